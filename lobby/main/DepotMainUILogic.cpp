@@ -60,6 +60,7 @@ std::string_view BoxOf(MainPlace place) {
 
 void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
   Screen::Init(std::move(Owner), std::move(UIObj), {*this, [this](const Ref<Node>&) {
+                                                      if (!mAway.empty()) return OnClickShowHideVehicle();
                                                       if (mPlay && mPlay->IsOpen()) return mPlay->CloseModes();
                                                       SDKChannelManager::Quit();
                                                     }});

@@ -26,7 +26,7 @@ void ItemDialogUILogic::ShowUI(const Param& param) {
   if (!mData) OnCloseWindow({});
 }
 
-void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(mData->mItem.Num); }
+void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(Most()); }
 
 void ItemDialogUILogic::ReloadDatas() {
   if (!mData) return;

@@ -19,6 +19,7 @@ protected:
   virtual void OnClickFOneKeyButton();               // uses all of them
   virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
   virtual std::string Description() const;
+  virtual std::uint32_t Most() const { return mData->mItem.Num; }  // that the player can pick
 
   const StdItem& Row() const { return *mData->mItemData; }
   std::uint32_t Picked() const { return mCountControler.GetItemCount(); }

@@ -1,12 +1,16 @@
 #include "garage/items/screens/StorageUILogic.h"
 
+#include "base/Format.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/items/ItemToasts.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -38,6 +42,7 @@ void StorageUILogic::ShowUI(const Param& param) {
   Listen(events.OnReceiveUpdateItem, &StorageUILogic::Reflesh);
   Listen(events.OnReceiveDeleteItem, &StorageUILogic::ItemGone);
   Listen(events.OnUsed, &StorageUILogic::ItemUsed);
+  Listen(BattlePassEvents::Ins().OnReceiveBPLevelUpdate, &StorageUILogic::PassRose);
   if (mTabs.empty()) return;
   if (returns) return mTabs[mCurrent].page->Reflesh();
   const auto wanted = std::ranges::find_if(
@@ -59,6 +64,10 @@ void StorageUILogic::ItemGone(const Param& stack) {
   if (!stack) Reflesh();
 }
 void StorageUILogic::ItemUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used) { ItemToasts::ShowUsed(used); }
+
+void StorageUILogic::PassRose(std::uint32_t levels) {
+  UIHelper::ShowToast({Format(L("ID_BattlePassLevelPromoteTip"), levels)});
+}
 
 void StorageUILogic::ReloadDatas() {
   for (const Tab& tab : mTabs) {

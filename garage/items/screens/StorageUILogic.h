@@ -21,6 +21,7 @@ private:
   void Select(std::size_t tab);
   void ItemGone(const Param& stack);  // without a stack: all of it
   void ItemUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used);
+  void PassRose(std::uint32_t levels);
   void OnClickCloseButton();
 
   std::vector<Tab> mTabs;

@@ -2,6 +2,7 @@
 
 #include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
+#include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -73,7 +74,9 @@ void StuffSubUI::OnClickItem(const std::shared_ptr<ItemData>& item) {
   const bool compounds = std::ranges::any_of(GetMetaDataMap<StdStuffType>(), [&](const StdStuffType& row) {
     return row.type == item->mItemData->material_type && row.IfSynthesis;
   });
-  if (compounds)
+  const bool hasRecipe = std::ranges::any_of(
+      GetMetaDataMap<StdSynthesis>(), [&](const StdSynthesis& row) { return row.TargetItem == item->mItemData->id; });
+  if (compounds && hasRecipe)
     UISubsystem::PushUIPlugin<CompoundUILogic>(nullptr, item);
   else
     UISubsystem::PushUIPlugin<SellItemUILogic>(nullptr, item);

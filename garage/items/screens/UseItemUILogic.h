@@ -3,6 +3,8 @@
 #include "economy/draws/DrawOdds.h"
 #include "widgets/items/ItemDialogUILogic.h"
 
+#include <algorithm>
+
 // Uses an item from the bag, or opens it if it is a box.
 class UseItemUILogic : public ItemDialogUILogic {
 public:
@@ -12,6 +14,7 @@ public:
 private:
   void OnClickFunctionButton() override { Use(Picked()); }
   void OnClickFOneKeyButton() override;
+  std::uint32_t Most() const override { return std::max(Openable(), 1u); }
   void OnClickPreviewButton();
   void Use(std::uint32_t count);
   void UseAll();

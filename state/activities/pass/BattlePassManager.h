@@ -90,5 +90,6 @@ private:
 };
 
 struct BattlePassEvents : RunDatas<BattlePassEvents> {
-  VoidFunctionCallback OnReceiveBPRewardUpdate;  // either pass has changed, except for its tasks
+  VoidFunctionCallback OnReceiveBPRewardUpdate;                 // either pass has changed, except for its tasks
+  Callback<void(std::uint32_t levels)> OnReceiveBPLevelUpdate;  // either has risen by so many
 };

@@ -13,8 +13,11 @@ template <PassKind kKind, class Record> void ReceivePass(const Record& message) 
   BattlePassEvents::Ins().OnReceiveBPRewardUpdate();
 }
 template <PassKind kKind, class Record> void ReceivePassUpdate(const Record& message) {
-  BattlePassManager::Of(kKind).Update(message);
+  BattlePassManager& pass = BattlePassManager::Of(kKind);
+  const std::uint32_t before = pass.BattlePassLevel;
+  pass.Update(message);
   BattlePassEvents::Ins().OnReceiveBPRewardUpdate();
+  if (pass.BattlePassLevel > before) BattlePassEvents::Ins().OnReceiveBPLevelUpdate(pass.BattlePassLevel - before);
 }
 
 void ReceivePassTasks(const PROTO_BATTLEPASS::TSM_TASK_LIST& message) {

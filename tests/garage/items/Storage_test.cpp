@@ -2,8 +2,13 @@
 #include "garage/items/screens/StorageUILogic.h"
 #include "garage/items/screens/UseItemUILogic.h"
 #include "localserver/garage/Bag.h"
+#include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/ItemKind.h"
+#include "tables/rows_general.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -176,6 +181,7 @@ TEST(Storage, LockedCratesNeedTheirKey) {
   ui.Step(0.6);
   UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, InBag(kLocked));
   ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("AddButton")) << "one key opens one";
   ui.Click("OneKeyButton");
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("DialogDescTmp"), "Use all of these at once: Locked crate × 1?");
@@ -200,6 +206,34 @@ TEST(Storage, SellsSomeOrAll) {
   ui.Step(0.6);
   EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 7u);
   EXPECT_FALSE(ui.Shown("StuffSellDialogFrame"));
+}
+
+TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
+  constexpr std::uint32_t kCrewBook = 16002;
+  PlayerRig ui;
+  for (const StdItem& row : GetMetaDataMap<StdItem>()) {
+    const bool elsewhere = IsOfType(&row, EStdItemType::Material) && row.material_type && !row.can_sell;
+    EXPECT_TRUE(!elsewhere || GetMetaData<StdQuickJump>(row.jump)) << row.id;
+  }
+  ui.Have(kCrewBook, 3);
+  ui.Pictures("crew-book", [&] {
+    UISubsystem::PushUIPlugin<StorageUILogic>();
+    ui.Step(0.6);
+    ui.Click("StuffButton");
+    ui.Step(0.3);
+    ui.Click("ItemItem");
+    ui.Step(0.6);
+    EXPECT_TRUE(ui.Shown("StuffSellDialogFrame/GotoButton"));
+  });
+}
+
+TEST(Storage, AnnouncesNewLevelsOfThePass) {
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Receive(PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE{.level = 3});
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("Description"), "Pass levels gained: 2");
 }
 
 TEST(Storage, ShowsAnyNumberOfItems) {

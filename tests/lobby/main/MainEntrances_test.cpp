@@ -413,6 +413,11 @@ TEST_F(MainScreenTest, HidesWhileThePlayerLooksAtTheirVehicle) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayButton"));
   ui.Click("ShowUserVehicleButton");
+  ui.Step(0.5);
+  UISubsystem::BackUI(true);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("PlayButton")) << "the Back key returns, too";
+  ui.Click("ShowUserVehicleButton");
   UISubsystem::PushUIPlugin<OtherUILogic>();  // another screen restores all parts
   ui.Step(1);
   UISubsystem::PopUIPlugin();
