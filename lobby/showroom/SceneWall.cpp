@@ -70,9 +70,10 @@ void UICommonUtil::ShowWallWords(bool shown) {
 }
 
 void UICommonUtil::ShowWallChart(int events) {
-  constexpr float kNarrow = 1.5f;  // aspect ratio up to which other buttons cover it
-  constexpr int kBeside = 3;       // buttons of events that leave it free
-  if (const Ref<Node> wall = Wall())
-    SetActive(UIBase::GetUIGameObject(wall, "Chart"),
-              events <= kBeside && engine::Module<engine::Screen>().Aspect() > kNarrow);
+  constexpr float kNarrow = 1.5f;  // aspect ratio up to which panels cut off the words, too
+  constexpr int kBeside = 3;       // buttons of events that leave the chart free
+  const Ref<Node> wall = Wall();
+  if (!wall) return;
+  ShowWallWords(engine::Module<engine::Screen>().Aspect() > kNarrow);
+  SetActive(UIBase::GetUIGameObject(wall, "Chart"), events <= kBeside);
 }

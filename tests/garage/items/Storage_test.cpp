@@ -149,7 +149,7 @@ TEST(Storage, ABoxGivesTheSelectedItems) {
   ui.Click("FunctionButton");
   ui.Step(0.8);
   ASSERT_TRUE(ui.Shown("ChoiceItemFrame"));
-  EXPECT_EQ(ui.Text("Tip"), "Choose up to 1. You get the same from all 2 crates");
+  EXPECT_EQ(ui.Text("Tip"), "Choose 1. You get the same from all 2 crates");
   EXPECT_EQ(ui.Text("ItemItem#1/ItemCount"), "40");
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is selected";
