@@ -6,6 +6,8 @@
 #include "lobby/unlock/NewFunctions.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -143,6 +145,15 @@ TEST_F(UnlockTest, Pictures) {
     UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
     ui.Step(0.6);
   });
+  for (const FunctionType type : {FunctionType::Friend, FunctionType::Commander})  // as its button, and by its name
+    ui.Pictures("unlock-" + std::to_string(int(type)), [&] {
+      GlobalDatas::Datas().MilitaryUpStart = 0;  // no promotion covers the main screen
+      UISubsystem::PushUIPlugin<DepotMainUILogic>();
+      ui.Step(0.6);
+      UISubsystem::PushUIPlugin<FunctionUnlockUILogic>([type](const Ref<FunctionUnlockUILogic>& shown) {
+        shown->PlayUnlockAnimation({GetMetaData<StdFunctionOpen>(int(type))});
+      });
+    });
 }
 
 }  // namespace
