@@ -77,6 +77,7 @@ void RechargeUILogic::LoadResource() {
   need("RechargeBlackGoldTab").click(this, &RechargeUILogic::OnClickRechargeBlackGoldTab);
   need("VipButton").click(this, &RechargeUILogic::OnClickVipButton);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->SetClickCallback(CurrencyType_BlackGold, {*this, [this] { SwitchRechargeTab(Tab::BlackGold); }});
   need("Wallet", mWallet);
   need("FirstPayReset", mFirstPayReset);
   need("VipHead", mVip);

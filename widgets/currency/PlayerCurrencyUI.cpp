@@ -74,8 +74,7 @@ std::optional<engine::Color> InkOf(std::int32_t type) {
 
 class PlayerCurrencyUI::CurrencyItem : public UIItemBase<std::int32_t> {
 public:
-  CurrencyItem(Ref<engine::Node> object, PlayerCurrencyUI& bar, bool IsClick)
-      : UIItemBase(std::move(object), IsClick), mBar(bar) {}
+  CurrencyItem(Ref<engine::Node> object, PlayerCurrencyUI& bar) : UIItemBase(std::move(object), true), mBar(bar) {}
 
   void LoadUI() override {
     need("Count", mCount);
@@ -92,8 +91,8 @@ public:
     const bool item = GetMetaData<StdItem>(type);
     UpdateActive(mIcon, !item);
     UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(type), item);
-    const Sale* sale = IsCanClick() ? SaleOf(type) : nullptr;
-    UpdateActive(mPlusSign, sale || (IsCanClick() && mBar.ClickCallbacks.contains(type)));
+    const Sale* sale = IsSoldHere(type) ? nullptr : SaleOf(type);
+    UpdateActive(mPlusSign, sale || mBar.ClickCallbacks.contains(type));
     ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
                UICommonUtil::GetCurrencySpriteName(type, true));
     if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));
@@ -107,6 +106,9 @@ public:
   }
 
 private:
+  bool IsSoldHere(std::int32_t type) const {
+    return type == CurrencyType_Gold && mBar.mOwner && mBar.mOwner->GetUIID() == kScreenType<RechargeUILogic>.name;
+  }
   // Shows all digits as long as there is room for them.
   void ShowAmount(std::uint32_t amount, bool rolling) {
     constexpr std::uint32_t kLong = 1'000'000;
@@ -163,13 +165,10 @@ void PlayerCurrencyUI::ShowUsual() { ReloadDatas({CurrencyType_Medals, CurrencyT
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
   if (!mObjTemplate) return;
   const bool first = mCurrencyItems.empty();
-  const bool recharge = mOwner && mOwner->GetUIID() == kScreenType<RechargeUILogic>.name;
   for (std::size_t i = 0; i < types.size(); ++i) {
     const std::int32_t type = types[i];
-    if (i == mCurrencyItems.size()) {
-      const bool click = type != CurrencyType_ArmyMoney && !(type == CurrencyType_Gold && recharge);
-      mCurrencyItems.push_back(MakeCell<CurrencyItem>(UIBinding::NewUIObjectInstance(mObjTemplate), *this, click));
-    }
+    if (i == mCurrencyItems.size())
+      mCurrencyItems.push_back(MakeCell<CurrencyItem>(UIBinding::NewUIObjectInstance(mObjTemplate), *this));
     mCurrencyItems[i]->SetActive(true);
     mCurrencyItems[i]->Reload(type, rolling);
     if (first) mCurrencyItems[i]->SlideIn();

@@ -6,8 +6,12 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "rules/economy/Prices.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -92,6 +96,29 @@ TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenHandlesIt) {
   EXPECT_EQ(asked, 1);
 }
 
+// The shop's tabs show different currencies in the same places.
+TEST_F(CurrencyTest, WhatCanBeBoughtDoesntDependOnWhatWasShownBefore) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  bar.ReloadDatas({CurrencyType_ArmyMoney});
+  EXPECT_FALSE(ui.Shown("CurrencyItem/PlusSign"));
+  bar.ReloadDatas({CurrencyType_Silver});
+  EXPECT_TRUE(ui.Shown("CurrencyItem/PlusSign"));
+  ui.Click("CurrencyItem");
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+}
+
+// Otherwise nothing explains it in the bar, and nothing happens when the player can't pay.
+TEST_F(CurrencyTest, EveryMoneyHasAName) {
+  for (const StdItem& item : GetMetaDataMap<StdItem>())
+    if (const std::uint32_t money = CurrencyOf(&item)) {
+      const auto* row = GetMetaData<StdCurrencyType>(money);
+      ASSERT_TRUE(row) << money;
+      EXPECT_EQ(row->item_id, item.id);
+      EXPECT_NE(L(row->item_name), row->item_name);
+    }
+}
+
 TEST_F(CurrencyTest, FuelGlowsOnlyWhenTheTankIsFull) {
   PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
   GlobalDatas::Datas().Medals = 60;
@@ -156,6 +183,15 @@ TEST_F(TrailTest, FlyFromPlaceToPlaceAndEnd) {
   EXPECT_EQ(Flights(), 1u) << "the object of the first trail is reused";
   Fly(CurrencyType_Silver, 1);
   EXPECT_EQ(Flights(), 2u);
+}
+
+TEST_F(TrailTest, EndWhenTheScreenCloses) {
+  UISubsystem::PushUIPlugin<Above>();
+  ui.Step(0.5);
+  Fly(CurrencyType_Gold);
+  EXPECT_TRUE(ui.Find(kGold));
+  UISubsystem::CloseUI(UISubsystem::GetTopUI());
+  EXPECT_FALSE(ui.Find(kGold));
 }
 
 TEST_F(TrailTest, AStoppedTrailDoesntEndTheNextOne) {
