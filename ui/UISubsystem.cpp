@@ -20,6 +20,7 @@ using engine::Node;
 class OtherTipUILogic;
 class TipUILogic;
 class ToastUILogic;
+class TrailingUILogic;
 
 UISubsystem* UISubsystem::Ins() { return GameManager::GetSubsystem<UISubsystem>(); }
 
@@ -184,7 +185,8 @@ void UISubsystem::CloseUI(const Ref<UIBase>& UI) {
   all->stack_.Close(UI);
 }
 void UISubsystem::HideHelp() {
-  if (const Ref<UIBase> toasts = GetUI(kScreenType<ToastUILogic>)) toasts->OnOwnerUIClose();
+  for (const ScreenType* type : {&kScreenType<ToastUILogic>, &kScreenType<TrailingUILogic>})
+    if (const Ref<UIBase> ui = GetUI(*type)) ui->OnOwnerUIClose();
   HideotherTip();
 }
 void UISubsystem::PopAllUI() {

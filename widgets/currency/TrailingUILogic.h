@@ -21,6 +21,7 @@ public:
 
   void Init(Ref<UIBase> Owner, Object UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsHidePreUI() const override { return false; }
+  void OnOwnerUIClose() override { StopTrailingAnimation(); }  // the places that they fly between are gone
   void LoadResource() override;
 
 protected:
