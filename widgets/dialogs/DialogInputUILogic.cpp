@@ -16,6 +16,7 @@ void DialogInputUILogic::ReloadDatas() {
   const auto caption = [](const std::string& text, std::string_view fallback) {
     return text.empty() ? L(fallback) : text;
   };
+  if (std::exchange(mQuestion, mData->mDesStr) != mData->mDesStr && mInputLab) mInputLab->SetValue("");
   UIHelper::SetLabelInfo(mDesLab, mData->mDesStr);
   UIHelper::SetLabelInfo(mOkBtnObj, caption(mData->mOKStr, "ID_OK"));
   UIHelper::SetLabelInfo(mCancelBtnObj, caption(mData->mCancelStr, "ID_Cancel"));

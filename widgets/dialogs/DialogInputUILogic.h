@@ -3,7 +3,7 @@
 #include "ui/Screen.h"
 #include "widgets/dialogs/DialogData.h"
 
-// Asks for a text. It keeps what was typed the last time.
+// Asks for a text. It keeps what was typed when the same question was asked the last time.
 class DialogInputUILogic : public Dialog<DiaLogInputData> {
 public:
   void LoadResource() override;
@@ -14,6 +14,7 @@ private:
   void OnOkClick(Ref<engine::Node>);
   void OnCancelClick(Ref<engine::Node>);
 
+  std::string mQuestion;  // the last one
   Ref<engine::Label> mDesLab;
   Ref<engine::InputField> mInputLab;
   Ref<engine::Button> mOkBtnObj, mCancelBtnObj;

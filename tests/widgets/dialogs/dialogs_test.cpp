@@ -208,6 +208,15 @@ TEST(Dialogs, TakeATypedText) {
   ui.Type("InputLab", "红隼");
   ui.Click("OKButton");
   EXPECT_EQ(name, "红隼");
+  ui.Step(0.5);
+  for (const char* question : {"Your name?", "What went wrong?"}) {  // only the same question keeps the answer
+    UISubsystem::PushUIPlugin<DialogInputUILogic>(
+        nullptr, DiaLogInputData{question, [&](const std::string& text) { name = text; }});
+    ui.Step(0.5);
+    ui.Click("OKButton");
+    ui.Step(0.5);
+    EXPECT_EQ(name, std::string_view(question) == "Your name?" ? "红隼" : "");
+  }
   EXPECT_EQ(ui.Problems(), "");
 }
 
