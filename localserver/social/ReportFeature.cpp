@@ -14,7 +14,8 @@ using namespace PROTO_REPORT;
 
 namespace {
 
-constexpr std::size_t kLongestComplaint = 400;  // bytes of a remark, or of what was said
+constexpr std::size_t kLongestComplaint = 400;  // bytes of a remark
+constexpr std::size_t kLongestLine = 2000;      // bytes of a line of the chat, which may contain a link
 
 constexpr std::string_view kReasons[] = {"inactive", "sabotages the team", "cheats", "insults others",
                                          "has an offensive name"};  // ID_ReportCause_1 …
@@ -78,7 +79,7 @@ void ReportFeature(Lobby& lobby) {
              Format("{0}\n{1}\nBattle {2}. {3}", ReasonsIn(complaint), complaint.contont, battle, DeedsIn(complaint)));
   });
   lobby.On([](Player& player, const PROTO_CHAT::TCM_CHAT_REPORT& complaint) {
-    if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestComplaint ||
+    if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestLine ||
         complaint.to_role_id.size() > 40)
       throw Refused(eRoom_TooMuch);
     Complain(player, complaint.to_role_id, Format("{0}\nThey wrote: {1}", complaint.remark, complaint.text));
