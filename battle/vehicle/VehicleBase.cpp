@@ -266,10 +266,7 @@ void VehicleBase::UpdateCheckTerrainOut() {
 }
 
 void VehicleBase::UpdateCamera(float DeltaTime) {
-  const Ref<CameraFallow>& camera = GetCameraFallow();
-  if (!camera) return;
-  camera->UpdateCameraZoomFactor(mCachedCamAxisDelta.z);
-  camera->UpdateCamera(DeltaTime);
+  if (const Ref<CameraFallow>& camera = GetCameraFallow()) camera->UpdateCamera(DeltaTime);
 }
 
 void VehicleBase::LateUpdate(float) { UpdateSyncAimedTarget(); }

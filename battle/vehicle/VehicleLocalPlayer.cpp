@@ -107,8 +107,11 @@ void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
   SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
 }
 
+// Only the scope zooms. Without one, as for spectators, the camera would enter the vehicle.
 void VehicleLocalPlayer::DoScrollCameraKickoff() {
-  if (!mVehicle || mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery) return;
+  if (!mVehicle || !mVehicle->IsCameraFocused() || mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery)
+    return;
+  mCamFollow->UpdateCameraZoomFactor(mVehicle->GetCachedCamAixsDelta().z);
   const bool scope = mCamFollow->IsCameraZoomTriggerCameraKickoff();
   if (scope == CameraView::Ins().CameraKickoff()) return;
   mCamFollow->KickOffCamera(scope, true);

@@ -126,6 +126,16 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
   EXPECT_TRUE(scoped());
   Play("wheel -1", 0.5);
   EXPECT_FALSE(scoped());
+  Play("wheel -1", 2);
+  const auto distance = [] {
+    return Distance(CameraView::Ins().CameraPosition, CameraView::Ins().CameraTargetPosition);
+  };
+  const float usual = distance();
+  Tank().SetDisableKickOff(true);
+  Play("wheel 1", 1);
+  EXPECT_FALSE(scoped()) << "the scope is damaged";
+  EXPECT_NEAR(distance(), usual, 0.5f) << "the camera doesn't enter the vehicle";
+  Tank().SetDisableKickOff(false);
 
   Play("key alt down");
   EXPECT_FALSE(input.captured);
