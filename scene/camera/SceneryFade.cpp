@@ -44,6 +44,15 @@ void SceneryFade::Update(float DeltaTime) {
     mCameraCollisionUpdateTime = kProbeTime;
     Probe();
   }
+  Step(DeltaTime);
+}
+
+void SceneryFade::Restore(float DeltaTime) {
+  for (CamCollisionResult& result : mCachedCollisionObjs) result.inTheWay = false;
+  Step(DeltaTime);
+}
+
+void SceneryFade::Step(float DeltaTime) {
   std::erase_if(mCachedCollisionObjs, [DeltaTime](CamCollisionResult& result) {
     if (!result.Render) return true;
     result.Step(DeltaTime);

@@ -16,6 +16,7 @@ inline constexpr int kSeeThroughQueue = 3200;
 class SceneryFade : public RunDatas<SceneryFade> {
 public:
   void Update(float DeltaTime);
+  void Restore(float DeltaTime);  // instead, while the camera looks at nothing in particular: all become visible again
 
   std::size_t GetCachedCollisionObjsCount() const { return mCachedCollisionObjs.size(); }
 
@@ -30,6 +31,7 @@ private:
     void Step(float DeltaTime);
   };
   void Probe();
+  void Step(float DeltaTime);
 
   float mCameraCollisionUpdateTime = 0;  // seconds until the next look
   std::vector<CamCollisionResult> mCachedCollisionObjs;

@@ -6,6 +6,7 @@
 #include "io/input/InputSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
+#include "scene/camera/SceneryFade.h"
 
 #include <algorithm>
 
@@ -60,6 +61,7 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   const bool flies = mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam;
   if (!flies) return LookAtVehicle(DeltaTime);
   mLastPivot.reset();
+  SceneryFade::Ins().Restore(DeltaTime);
   if (mWatchViewMode == EWatchViewMode::MoveCam)
     MoveCam(DeltaTime);
   else
@@ -102,7 +104,8 @@ CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
 // ---- WatchCameraFallow: free flight
 
 void WatchCameraFallow::OnKey(const Ref<engine::Node>& button, Direction dir, bool down) {
-  if (CameraView::Ins().bTopViewWatch || !IsFreeView()) return;
+  // A release always counts: the camera may have left this view while the key was down.
+  if (down && (CameraView::Ins().bTopViewWatch || !IsFreeView())) return;
   const bool ahead = dir == Direction::Forward || dir == Direction::Back;
   const float way = dir == Direction::Forward || dir == Direction::Right ? kStep : -kStep;
   (ahead ? mMove.y : mMove.x) = down ? way : 0;

@@ -2,6 +2,7 @@
 
 #include "core/setting/GameQuality.h"
 #include "engine/physics/query.h"
+#include "scene/camera/WatchCameraFallow.h"
 #include "tests/scene/camera/CameraTest.h"
 
 namespace {
@@ -72,6 +73,16 @@ TEST_F(Fade, TreesVanishFromTheScopeView) {
   camera.KickOffCamera(false, true);
   Run(camera, 0.1f);
   EXPECT_TRUE(seen());
+}
+
+TEST_F(Fade, TreesComeBackWhenASpectatorFliesAway) {
+  WatchCameraFallow spectator;
+  spectator.Setup(&vehicle);
+  Run(spectator, 0.8f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  spectator.SetWatchViewMode(EWatchViewMode::FreeView);
+  Run(spectator, 0.5f);
+  EXPECT_EQ(&Look(), material.get());
 }
 
 TEST_F(Fade, NothingFadesAtLowGraphics) {

@@ -119,4 +119,16 @@ TEST_F(Watch, FliesToThePlaceMarkedOnTheMinimap) {
   ExpectNear(Eye().Position(), {150, 80, 50}, 0.1f);
 }
 
+TEST_F(Watch, StopsForAKeyThatWasReleasedDuringTheFlight) {
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  camera.OnKeyDown({}, Forward);
+  camera.SetWatchViewMode(EWatchViewMode::MoveCam);
+  Run(camera, 3);
+  camera.OnKeyUp({}, Forward);
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  const Vec3 place = Eye().Position();
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), place);
+}
+
 }  // namespace
