@@ -3,6 +3,7 @@
 #include "ui/uibase.h"
 
 #include <cstdint>
+#include <utility>
 
 // Shown while the game starts: the current step, and the progress of an update. It is on the canvas of the loading
 // scene, outside the stack.
@@ -18,7 +19,7 @@ private:
   void UpdateProcess(float progress);
   void UpdateTotalZipSize(std::int64_t total);
   void StartDown(std::int64_t size) { mCurDownloadZipSize = size; }
-  void EndDown() { mDownloadTotalSize += mCurDownloadZipSize; }
+  void EndDown() { mDownloadTotalSize += std::exchange(mCurDownloadZipSize, 0); }
 
   Ref<engine::Label> mTitleLabel, mTipMsg;
   Ref<engine::Slider> mProgressBar;  // seen while something is downloaded

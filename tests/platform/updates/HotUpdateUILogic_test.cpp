@@ -27,6 +27,10 @@ TEST(HotUpdateScreen, TellsHowMuchHasArrived) {
   events.OnUpdateProgress(0.5f);
   ui.Step();
   EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 7MB of 10MB");
+  events.OnEndDownload();
+  events.OnUpdateProgress(1);  // the whole update ends
+  ui.Step();
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 10MB of 10MB");
   EXPECT_FALSE(ui.Text("TipMsg").starts_with("ID_"));
   screen.Destory();
 }
