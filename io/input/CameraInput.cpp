@@ -12,6 +12,7 @@
 #include "ui/controls/CanvasEventListener.h"
 
 #include <cmath>
+#include <vector>
 
 using engine::Touch;
 using engine::TouchPhase;
@@ -31,6 +32,10 @@ void ReleaseAimedTarget(FollowedVehicle* vehicle, bool release) {
   if (vehicle) vehicle->ReleaseAimedTarget = release;
 }
 
+bool Drives(const FollowedVehicle* vehicle, const Touch& touch) {
+  return vehicle && vehicle->ArenaVehicle() && touch.finger == Joystick::GetTouchID();
+}
+
 }  // namespace
 
 Vec3 CameraInput::GetVehicleCameraAxis(FollowedVehicle* Vehicle) {
@@ -38,7 +43,7 @@ Vec3 CameraInput::GetVehicleCameraAxis(FollowedVehicle* Vehicle) {
   bool onControl = false;
   Vec2 delta = FollowStick(Vehicle, FollowFinger(Vehicle, onControl)) + FollowMouse(Vehicle);
   if (IsShowroom(Vehicle)) delta = mCachedRotateFactor = (mCachedRotateFactor + (onControl ? Vec2() : delta)) * 0.5f;
-  Vec3 axis{delta.x, delta.y, GetCameraZoomFactor()};
+  Vec3 axis{delta.x, delta.y, GetCameraZoomFactor(Vehicle)};
   if (Vehicle && !Vehicle->CanZoomCamera()) axis.z = 0;
   Block(axis);
   return axis;
@@ -61,8 +66,7 @@ bool CameraInput::IsOnControl(const FollowedVehicle* vehicle, const Touch& touch
 // A new finger takes over the camera, unless the finger that controls it is earlier in the list.
 Vec2 CameraInput::FollowFinger(FollowedVehicle* vehicle, bool& onControl) {
   for (const Touch& touch : Input().Touches()) {
-    const bool drives = vehicle && vehicle->ArenaVehicle() && touch.finger == Joystick::GetTouchID();
-    if (drives) continue;
+    if (Drives(vehicle, touch)) continue;
     if (touch.phase == TouchPhase::Began || mCachedTouchID == -1) {
       onControl = IsOnControl(vehicle, touch);
       mCachedTouchID = onControl ? -1 : touch.finger;
@@ -109,15 +113,20 @@ Vec2 CameraInput::FollowStick(FollowedVehicle* vehicle, Vec2 delta) const {
 
 // ---- CameraInput: zoom
 
-float CameraInput::GetCameraZoomFactor() {
-  int steps = Pinch();
+float CameraInput::GetCameraZoomFactor(const FollowedVehicle* vehicle) {
+  int steps = Pinch(vehicle);
   if (steps == 0) steps = TurnWheel();
   return float(steps) * kZoomStep * float(GameManager::TARGET_FPS()) / 30;
 }
 
-// 1 when the first two fingers move apart, -1 when they come together.
-int CameraInput::Pinch() const {
-  const std::span<const Touch> touches = Input().Touches();
+// 1 when the first two fingers move apart, -1 when they come together. In battle, fingers that drive or press a button
+// don't count: otherwise the scope would open and close while the player drives and looks around.
+int CameraInput::Pinch(const FollowedVehicle* vehicle) {
+  const bool fights = vehicle && vehicle->ArenaVehicle();
+  std::vector<Touch> touches;
+  for (const Touch& touch : Input().Touches())
+    if (!fights || (!Drives(vehicle, touch) && !CanvasEventListener::IsFingerIDTouch(touch.finger)))
+      touches.push_back(touch);
   if (touches.size() < 2) return 0;
   const Vec2 way = touches[1].position - touches[0].position, before = way - (touches[1].delta - touches[0].delta);
   const float wider = Length(way) - Length(before);

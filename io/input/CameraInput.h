@@ -23,7 +23,6 @@ public:
   // What was done to the camera of this vehicle since the last frame: x to the right and y upwards in pixels, z a step
   // nearer. To be asked once a frame.
   engine::Vec3 GetVehicleCameraAxis(FollowedVehicle* Vehicle);
-  float GetCameraZoomFactor();  // z alone
 
 private:
   bool IsOnControl(const FollowedVehicle* vehicle, const engine::Touch& touch) const;
@@ -31,7 +30,8 @@ private:
   engine::Vec2 FollowMouse(FollowedVehicle* vehicle);
   engine::Vec2 FollowStick(FollowedVehicle* vehicle, engine::Vec2 delta) const;
   void Block(engine::Vec3& axis) const;
-  int Pinch() const;
+  float GetCameraZoomFactor(const FollowedVehicle* vehicle);
+  static int Pinch(const FollowedVehicle* vehicle);
   int TurnWheel();
 
   int mCachedTouchID = -1;            // the finger that turns the camera

@@ -4,6 +4,7 @@
 #include "io/input/Joystick.h"
 #include "scene/camera/FollowedVehicle.h"
 #include "tests/rig/UiRig.h"
+#include "ui/controls/CanvasEventListener.h"
 
 #include <gtest/gtest.h>
 
@@ -31,12 +32,19 @@ protected:
 
 TEST_F(Camera, FollowsTheFingerThatDoesNotDrive) {
   Joystick::Ins().JoystickTouchID = 1;
-  CameraInput::Ins().BlockCameraAxisZ = true;
   EXPECT_EQ(After({"touch 1 down 100 100", "touch 2 down 900 300"}), Vec3());
   EXPECT_TRUE(vehicle.ReleaseAimedTarget);
   EXPECT_EQ(After({"touch 1 move 150 100", "touch 2 move 910 295"}), Vec3(10, -5, 0));
   EXPECT_EQ(After({"touch 2 up 950 295"}), Vec3());
   EXPECT_FALSE(vehicle.ReleaseAimedTarget);
+}
+
+TEST_F(Camera, DoesNotZoomWhileTheOtherFingerPressesAButton) {
+  CanvasEventListener::AddTouchFingerID(1);
+  After({"touch 1 down 100 100", "touch 2 down 900 300"});
+  EXPECT_EQ(After({"touch 2 move 950 300"}).z, 0);
+  CanvasEventListener::RemoveTouchFingerID(1);
+  EXPECT_EQ(After({"touch 2 move 990 300"}).z, 8.75f);
 }
 
 TEST_F(Camera, LetsGoWhenTheWindowLosesTheFocus) {
