@@ -6,6 +6,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
 #include "engine/ui/touch.h"
+#include "io/input/BattleCover.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/controls/CustomPosition.h"
 
@@ -73,8 +74,13 @@ void ButtonJoystickUI::BindThrottle() {
 }
 
 void ButtonJoystickUI::UpdateJoystickMState(bool up) {
-  const int step = int(mJoystickMState) + (up ? 1 : -1);
-  mJoystickMState = Throttle(engine::Clamp(step, int(Throttle::Back), int(Throttle::Full)));
+  const auto step = [&] {
+    const int next = int(mJoystickMState) + (up ? 1 : -1);
+    mJoystickMState = Throttle(engine::Clamp(next, int(Throttle::Back), int(Throttle::Full)));
+  };
+  step();
+  if (mJoystickMState == Throttle::Half && !GameSetting::AutoManualControlPc()) step();
+  if (LRButtonPressState[Left] || LRButtonPressState[Right]) ApplyHeldTurn();  // now vehicles on wheels can turn
 }
 
 void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
@@ -93,7 +99,7 @@ void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   const auto& input = engine::Module<engine::Input>();
   const bool up = input.Held(BattleActions::Key(BattleAction::Forward)),
              down = input.Held(BattleActions::Key(BattleAction::Back));
-  if (up == down || input.typing) {
+  if (up == down || input.typing || BattleCover::StopsKeys()) {
     mHeldTime = 0;
   } else if (!IsGameReady()) {
     mHeldTime = kStep;

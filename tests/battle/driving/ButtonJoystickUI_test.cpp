@@ -1,5 +1,6 @@
 #include "battle/driving/ButtonJoystickUI.h"
 
+#include "core/setting/GameSetting.h"
 #include "tests/battle/driving/TestDriver.h"
 
 namespace {
@@ -59,6 +60,15 @@ TEST_F(Buttons, ThrottleStaysWhereKeysLeaveIt) {
   EXPECT_EQ(Joystick::GetMoveSpeedFlag(), 5);
 }
 
+TEST_F(Buttons, ThrottleCanDoWithoutHalfSpeed) {
+  GameSetting::AutoManualControlPc.Set(false);
+  control->UpdateSwitchPCControlMode();
+  After("key w tap");
+  EXPECT_EQ(Lights(), "F");
+  After("key s tap");
+  EXPECT_EQ(Lights(), "S");
+}
+
 TEST_F(Buttons, AHeldKeyRaisesTheThrottleAlsoFromBeforeTheBattle) {
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) Frame();
@@ -105,8 +115,8 @@ TEST_F(Buttons, OnWheelsTurnOnlyWhileDriving) {
   vehicle().HasRotateDirWheel = true;
   EXPECT_EQ(After("key a down"), Vec2());
   EXPECT_EQ(Joystick::GetCachedRotateOp(), 1);
+  EXPECT_LT(After("key w tap").x, 0);  // with the key that is still held
   After("key a up");
-  After("key w tap");
   EXPECT_LT(After("key a down").x, 0);
 }
 
