@@ -53,6 +53,9 @@ void ArenaBattleUI::LoadResource() {
                                     {this, &ArenaBattleUI::OnSwitchPCControlMode});
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeCamKickoffMode,
                                     {*this, [this](const MessageObject&) { PlaceControls(); }});
+  PlayedByFingers::Ins().changed += {*this, [this] {
+                                       if (!GameSetting::AutoManualControl()) OnSwitchJoystickMode({});
+                                     }};
   OnSwitchJoystickMode({});
   OnSwitchPCControlMode({});
   BindActions();
@@ -101,8 +104,9 @@ void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
   anchor->ResetTrans();
 }
 
+// The joystick is for fingers. Keys always move the throttle.
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
-  const bool buttons = GameSetting::AutoManualControl();
+  const bool buttons = GameSetting::AutoManualControl() || !PlayedByFingers::Now();
   mButtonJoystickUI->ActiveJoystick(buttons);
   mFreeJoystickUI->ActiveJoystick(!buttons);
 }

@@ -7,7 +7,6 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
-#include "core/setting/GameSetting.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
@@ -30,10 +29,6 @@ bool Applies(BattleAction action, VehicleBase& own) {
   if (action >= Weapon1 && action <= Weapon3) return has(action) && has(Weapon2);  // selecting needs a second weapon
   if (action >= Ability1 && action <= Command) return has(action);
   switch (action) {
-    case Forward:
-    case Back:
-    case Left:
-    case Right: return GameSetting::AutoManualControl();
     case SlideLeft:
     case SlideRight: return own.IsHelicopter();
     case NightVision: return NightfVisionSetter::IsNightfVisionScene();

@@ -2,10 +2,12 @@
 #include "battle/hud/parts/HpBar.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "core/setting/GameSetting.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
 #include "io/input/BattleCover.h"
 #include "io/input/CameraInput.h"
+#include "io/input/Joystick.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -189,4 +191,19 @@ TEST(HudFrame, TouchLayoutsHaveAllObjects) {
     ++checked;
   }
   EXPECT_GT(checked, 0);
+}
+
+TEST(HudFrame, KeysDriveAlsoIfTheFingersHaveAJoystick) {
+  HudRig hud;
+  hud.Begin();
+  GameSetting::AutoManualControl.Set(false);
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  hud.Play("key w tap");
+  EXPECT_EQ(Joystick::GetPosition(), engine::Vec2(0, 1));
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  EXPECT_TRUE(hud.Shown("CanvasJoystick1") && !hud.Shown("CanvasJoystick"));
+  EXPECT_EQ(Joystick::GetPosition(), engine::Vec2());
+  for (const char* key : {"key w tap", "key w tap"}) hud.Play(key);  // the first one changes the controls
+  EXPECT_EQ(Joystick::GetPosition(), engine::Vec2(0, 1));
 }
