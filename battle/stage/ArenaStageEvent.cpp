@@ -60,9 +60,9 @@ void ArenaStageEvent::OnEnter() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   if (!voice) return;
   voice->MicCloseAndListenCloseProceedSDKDeseroy = true;
-  if (mCacheMicOpen || listens)
-    voice->SDKJoinChannel(ArenaMatch::Ins().VoiceRoomId, std::uint32_t(GlobalDatas::Datas().RoleNumID), mCacheMicOpen,
-                          listens, {}, "extra");
+  const std::string& room = ArenaMatch::Ins().VoiceRoomId;
+  if (!room.empty() && (mCacheMicOpen || listens))
+    voice->SDKJoinChannel(room, std::uint32_t(GlobalDatas::Datas().RoleNumID), mCacheMicOpen, listens, {}, "extra");
 }
 
 void ArenaStageEvent::OnSceneReady() {

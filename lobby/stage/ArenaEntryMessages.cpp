@@ -119,6 +119,11 @@ std::vector<engine::Vec3> Places(const std::vector<TPosition>& points) {
   return places;
 }
 
+void UseRaceGravity() {
+  if (const auto* gravity = GetMetaData<StdOther>(OtherRow::RaceGravity))
+    MoveSettings::Ins().GRAVITY = gravity->type_int;
+}
+
 void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   ArenaMatch& match = ArenaMatch::Ins();
   match.ArenaBGM = scene.music;
@@ -129,13 +134,15 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   match.BattleMode = match.OnlyBattleMode = EBattleMode(scene.battleMode);
   match.IsShowBattleGifDes = scene.demoSwitch != 0;
   match.Running = scene.running;
-  if (match.BattleMode != EBattleMode::EBattleModePVPDefendAthena) {
-    match.BirthMapPosA = Places(scene.smallMapPosA);
-    match.BirthMapPosB = Places(scene.smallMapPosB);
-  }
+  const bool bases = match.BattleMode == EBattleMode::EBattleModePVPDefendAthena;  // the map shows them instead
+  match.BirthMapPosA = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosA);
+  match.BirthMapPosB = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosB);
+  if (match.BattleMode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();  // for spectators
   StorePlayers(scene.players, scene.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
-  match.VoiceRoomId = scene.battleId + "_" + std::to_string(match.ArenaSelfCamp);
+  const bool alone = scene.watchWar || GameArenaManager::IsDriveMode() || GameArenaManager::IsMeleeBattleMode() ||
+                     GameArenaManager::IsPataBattleMode();
+  match.VoiceRoomId = alone ? "" : scene.battleId + "_" + std::to_string(match.ArenaSelfCamp);
 
   GlobalDatas& player = GlobalDatas::Datas();
   player.IsLookBattle = scene.watchWar;
@@ -154,8 +161,7 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
 }
 
 void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
-  if (const auto* gravity = GetMetaData<StdOther>(OtherRow::RaceGravity))
-    MoveSettings::Ins().GRAVITY = gravity->type_int;
+  UseRaceGravity();
   ArenaMatch& match = ArenaMatch::Ins();
   match.Running = race.running;
   const auto* map = GetMetaData<StdLogicMapMatchRace>(race.mapId);
@@ -170,6 +176,7 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
   StorePlayers(race.players, race.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
   match.BirthMapPosA = match.BirthMapPosB = {};
+  match.VoiceRoomId.clear();
   GlobalDatas::Datas().IsLookBattle = false;
   Begin({.battleId = race.battleId,
          .players = int(race.player_count),

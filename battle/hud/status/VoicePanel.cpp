@@ -25,11 +25,12 @@ std::unique_ptr<RealTimeVoiceCanvasButton> VoicePanel::AddButton(BattleAction ac
       button, Callback<void(Ref<engine::Node>)>(*this, [this, type](Ref<engine::Node>) { Press(type); }));
 }
 
-// Spectators can't join the channel.
+// Only for players with a side of their own: there is nobody else to talk to.
 void VoicePanel::EnabledRealTimeVoiceCallback() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   const bool active = voice && VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() &&
-                      GameSetting::EnabledRealTimeVoice() && !GlobalDatas::Datas().IsLookBattle;
+                      GameSetting::EnabledRealTimeVoice() && !GlobalDatas::Datas().IsLookBattle &&
+                      !ArenaMatch::Ins().VoiceRoomId.empty();
   if (voice && voice->IsInChannel() && voice->IsMicOpen() && !active) voice->SDKMuteLocalAudioStream(true, false);
   mVoiceButton->ActiveButton(active);
   mMicButton->ActiveButton(active);
