@@ -138,7 +138,10 @@ bool Battle::IsStuck(const Seat& seat) const {
   if (!plan.map.Contains(seat.place)) return true;
   return seat.ordered > seat.stoodSince && frame_ - seat.stoodSince > 5 * kFramesPerSecond;
 }
-int Battle::FramesLeft() const { return std::max(0, (plan.countdown + plan.seconds) * kFramesPerSecond - frame_); }
+int Battle::FramesLeft() const {
+  const int planned = (plan.countdown + plan.seconds) * kFramesPerSecond;
+  return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
+}
 std::uint32_t Battle::Random(std::uint32_t below) { return std::uint32_t(std::uint64_t(random_()) * below >> 32); }
 bool Battle::Empty() const {
   return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });

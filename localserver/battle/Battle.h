@@ -204,6 +204,7 @@ public:
   // The mode's rules for every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
   bool relives = true;  // false: destroyed players become spectators
+  int endsAt = 0;       // frame in which it ends, if that is before the plan's time is over; 0: it isn't
   int reliveSeconds = plan.reliveSeconds;
   // For battles against the computer: text of the loading screen. Set it before the first player enters, too.
   std::optional<PROTO_ARENA_LOADING::TRule> mission;

@@ -61,10 +61,10 @@ public:
 
   void Step() {
     if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveComputerPlayers();
-    const bool over = battle_.FramesLeft() <= 0 || (endsAt_ && battle_.Frame() >= endsAt_);
+    const bool over = battle_.FramesLeft() <= 0;
     if (over || battle_.Frame() % kFrames == 0) Rank();
     if (!over) return;
-    if (endsAt_) BringHome();
+    if (battle_.endsAt) BringHome();
     const auto winner = std::ranges::find(battle_.Seats(), 1u, &Seat::raceRank);
     battle_.End(winner->raceTime ? winner->camp : BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultKillCount);
   }
@@ -88,7 +88,7 @@ public:
       for (const RacePoint& point : points) circle.points.push_back(point->Name);
     }
     battle_.To(newcomer, passed);
-    if (endsAt_) battle_.To(newcomer, Countdown());
+    if (battle_.endsAt) battle_.To(newcomer, Countdown());
   }
 
   // Where a vehicle respawns: at the last gate that it has passed, or at the start.
@@ -182,9 +182,7 @@ private:
     return {.guid = seat.id, .pointId = NameOf(laps.last), .circle = std::uint32_t(laps.RaceCircle)};
   }
 
-  TSM_RACE_COUNTDOWN Countdown() const {
-    return {.countdown = std::uint32_t(std::max(0, endsAt_ - battle_.Frame()) * Battle::kFrameMs)};
-  }
+  TSM_RACE_COUNTDOWN Countdown() const { return {.countdown = std::uint32_t(battle_.FramesLeft() * Battle::kFrameMs)}; }
 
   // After the first racer has finished, the others have limited time. When all players have finished, the race ends
   // after a short delay.
@@ -193,11 +191,12 @@ private:
     who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
     battle_.ToAll(
         TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
-    const bool first = endsAt_ == 0;
-    if (first) endsAt_ = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
+    int& end = battle_.endsAt;
+    const bool first = end == 0;
+    if (first) end = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
     const bool last =
         std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; });
-    if (last) endsAt_ = std::min(endsAt_, battle_.Frame() + kLookBack);
+    if (last) end = std::min(end, battle_.Frame() + kLookBack);
     if (first || last) battle_.ToAll(Countdown());
   }
 
@@ -230,7 +229,6 @@ private:
   RaceCourse course_;
   std::map<std::string, Place> gates_;
   std::map<std::uint32_t, Racer> racers_;  // by seat
-  int endsAt_ = 0;                         // no racer has finished
 };
 
 }  // namespace

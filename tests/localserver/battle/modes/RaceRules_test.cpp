@@ -53,6 +53,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
   EXPECT_EQ(battle[1].Last<TSM_RACE_STATUS>().playerStatus.at(2).circle, 1u);
   EXPECT_LT(battle[1].Last<TSM_RACE_COUNTDOWN>().countdown, 41000u);
+  EXPECT_LE(battle[1].Last<TSM_BATTLE_START>().leftTime, 40u);  // not the whole race's
 
   battle.Live(42);
   ASSERT_TRUE(battle.battle->Over());
