@@ -28,15 +28,17 @@ namespace {
 constexpr double kSettle = 2;              // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
 
-// Friends who return to their room stay in its voice chat, with their microphones as they were.
-void ReturnToRoomChat(VoiceChatSubSystem& voice) {
-  const TeamRoomKind* room = OwnTeamRoom();
-  if (!room || !voice.IsInChannel()) return voice.SDKLeaveChannel(true);
-  voice.SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), voice.IsMicOpen(),
-                       voice.IsListenOpen(), {}, "extra");
-}
+VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
 
 }  // namespace
+
+// Friends who return to their room stay in its voice chat, with their microphones as they were.
+void ArenaStageEvent::ReturnToRoomChat(const VoiceChat& chat) {
+  const TeamRoomKind* room = OwnTeamRoom();
+  if (!room || !chat.joined) return Voice()->SDKLeaveChannel(true);
+  Voice()->SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), chat.talks, chat.listens,
+                          {}, "extra");
+}
 
 ArenaStageEvent& ArenaStageEvent::Ins() { return engine::Module<ArenaStageEvent>(); }
 
@@ -45,19 +47,20 @@ void ArenaStageEvent::RegisteArenaStageEvent() { Ins().Serve(StageSubsystem::Are
 // ---- the stage
 
 void ArenaStageEvent::OnCreate() {
-  auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  auto* voice = Voice();
   if (!voice) return;
   if (const auto own = OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid); own && own->IsGetRoleInfo)
     GameSetting::RealTimeVoiceEnableBattleCount.Set(int(own->about.battle_count));
   mCacheMicOpen = GuideDatas::IsFinished() && (voice->IsMicOpen() || GameSetting::LocalCacheMicOpen()) &&
                   GameSetting::IsRealTimeVoiceEnableBattleCount();
-  if (voice->IsInChannel()) voice->SDKLeaveChannel(true);
+  mRoomChat = {voice->IsInChannel(), voice->IsMicOpen(), voice->IsListenOpen()};
+  if (mRoomChat.joined) voice->SDKLeaveChannel(true);
 }
 
 void ArenaStageEvent::OnEnter() {
   NoActionCounts::Ins().ReceiveNoActionCount = NoActionCounts::Ins().SendNoActionCount = 0;
   const bool listens = GameSetting::LocalCacheListenOpen();
-  auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  auto* voice = Voice();
   if (!voice) return;
   voice->MicCloseAndListenCloseProceedSDKDeseroy = true;
   const std::string& room = ArenaMatch::Ins().VoiceRoomId;
@@ -98,9 +101,10 @@ void ArenaStageEvent::OnLeave() {
   CameraInput::Ins().BlockCameraAxis = false;
   MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
   Clearing::Ins().radius = 0;
-  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
+  if (auto* voice = Voice()) {
     voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
-    ReturnToRoomChat(*voice);
+    const bool silent = ArenaMatch::Ins().VoiceRoomId.empty();  // the battle had no voice chat
+    ReturnToRoomChat(silent ? mRoomChat : VoiceChat{voice->IsInChannel(), voice->IsMicOpen(), voice->IsListenOpen()});
   }
 }
 

@@ -22,4 +22,9 @@ private:
   void WatchForStart();
 
   bool mCacheMicOpen = false;  // talks in this battle
+  struct VoiceChat {
+    bool joined = false, talks = false, listens = false;
+  };
+  VoiceChat mRoomChat;  // as it was before the battle
+  static void ReturnToRoomChat(const VoiceChat& chat);
 };
