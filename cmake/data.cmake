@@ -12,7 +12,10 @@ function(tw_data name)
 endfunction()
 
 # A version of four numbers: downloads belong to one version of the program.
-file(CONFIGURE OUTPUT ${CMAKE_SOURCE_DIR}/build/assets/PackageVersion.txt CONTENT "${PROJECT_VERSION}.0\n")
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/rules/lobby/GameVersion.h)
+file(STRINGS ${CMAKE_SOURCE_DIR}/rules/lobby/GameVersion.h game_version REGEX "return \"")
+string(REGEX MATCH "[0-9.]+" game_version "${game_version}")
+file(CONFIGURE OUTPUT ${CMAKE_SOURCE_DIR}/build/assets/PackageVersion.txt CONTENT "${game_version}.0\n")
 
 tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)

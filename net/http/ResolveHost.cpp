@@ -10,6 +10,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
+#include <algorithm>
 #include <random>
 #include <vector>
 
@@ -64,8 +65,11 @@ void StartResolveDNS() {
   const std::string host = Launcher().host;
   if (host.empty()) return;
   SocketHelper::LookUp(host, [](std::vector<std::string> found) {
-    engine::MainThread::Post([found = std::move(found)] {
-      Addresses::Ins().isIPV6 = !found.empty() && found.front().find(':') != std::string::npos;
+    engine::MainThread::Post([found = std::move(found)]() mutable {
+      const auto isV6 = [](const std::string& address) { return address.find(':') != std::string::npos; };
+      Addresses::Ins().isIPV6 = !found.empty() && isV6(found.front());
+      // Our server listens on IPv4, so IPv6 is for hosts that have nothing else.
+      if (!std::ranges::all_of(found, isV6)) std::erase_if(found, isV6);
       SetServerIps(found);
     });
   });
