@@ -35,7 +35,7 @@ void KeepSelectionReady() {
   SelectedVehicle::Ins().changed();
 }
 
-void CountOnWall() { UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size()); }
+void CountOnWall() { UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehiclesHaveList.size()); }
 
 void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleDatas::Ins().TakeList(list.Vehicle);

@@ -141,6 +141,7 @@ void DepotMainUILogic::HideUI() {
 
 void DepotMainUILogic::ReloadDatas() {
   DepotVehicleDatas::Ins().GetCurDepotVehicle();  // shows the vehicle in the hall
+  DepotVehicleDatas::Ins().RefreshWall();
   ShowMoney();
   Refresh();
 }

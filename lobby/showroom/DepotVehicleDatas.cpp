@@ -16,7 +16,7 @@ void UpdateWall(const AVehicle& vehicle) {
   if (player.Name.empty()) return;
   UICommonUtil::SetRadarData(vehicle);
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
-  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
+  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehiclesHaveList.size());
 }
 
 DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {
@@ -121,5 +121,9 @@ void DepotVehicleDatas::TakeListAnew() {
   if (!mCurDepotVehicle) return;
   reload(mCurDepotVehicle->Vehicle);
   if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();
-  UpdateWall(*mCurDepotVehicle->Vehicle);
+  RefreshWall();
+}
+
+void DepotVehicleDatas::RefreshWall() {
+  if (mCurDepotVehicle) UpdateWall(*mCurDepotVehicle->Vehicle);
 }
