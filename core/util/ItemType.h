@@ -20,7 +20,7 @@ namespace UICommonUtil {
 
 // The colour in which names of this quality are written, as text mark-up has it: "[ff9900]…[-]".
 constexpr std::string_view Quality16Color(int quality) {
-  constexpr std::string_view kColors[] = {"ffffff", "00ff00", "0033ff", "9933ff", "ff9900"};  // from 1 on
+  constexpr std::string_view kColors[] = {"ffffff", "00ff00", "3caafa", "c855ff", "ff9900"};  // from 1 on
   return kColors[quality >= 1 && quality <= 5 ? quality - 1 : 0];
 }
 

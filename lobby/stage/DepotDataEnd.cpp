@@ -3,6 +3,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
 #include "lobby/notice/RollingNotice.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "scene/SceneSubsystem.h"
@@ -37,6 +38,8 @@ void Finish() {
 void OnCreateUI() {
   State::Ins().BackDepotFromArenaFlag = false;
   LoadingUILogic::LogStr() += "_OnCreateUI";
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (player.MilitaryUpStart != 0) player.IsMilitaryUp = true;  // a battle began between two of the new ranks
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>,
                             [](const Ref<UIBase>& ui) {
                               if (!ui) return;

@@ -58,6 +58,7 @@ public:
     Run(LeaveSteps());
     GameManager::StopRecordFps();
     GameManager::CalculateFPSAvg(false);
+    GamePrefs::SaveGamePrefs();  // the battle may not end well
     State::Ins().mIsLoadingSceneLoadFinished = false;
     if (auto* resources = GameManager::GetSubsystem<DepotResReplaceSubSystem>()) resources->Clear();
   }

@@ -26,9 +26,7 @@ void TouchParticle::OnUpdate() {
                                                    made->SetParent(&canvas->Node(), engine::Keep::Local);
                                                  }});
   const auto touches = engine::Module<engine::Input>().Touches();
-  const auto began = std::ranges::find_if(touches, [](const engine::Touch& touch) {
-    return touch.finger == 0 && touch.phase == engine::TouchPhase::Began;
-  });
+  const auto began = std::ranges::find(touches, engine::TouchPhase::Began, &engine::Touch::phase);
   if (!mTouchParticleObj || began == touches.end()) return;
   const engine::Vec2 at = engine::FromScreen(canvas->Node(), began->position);
   mTouchParticleObj->SetLocalPosition({at.x, at.y, 0});
