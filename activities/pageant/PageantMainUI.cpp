@@ -33,6 +33,12 @@ int Percent(std::int64_t part) {
   return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
 }
 
+// Of a mark. Rounded up, so that none seems to be reached too early.
+int MarkPercent(const StdPageantserveraward& mark) {
+  const std::int64_t end = std::max<std::int64_t>(1, PageantManager::WayEnd());
+  return int((std::int64_t(mark.serverintegral) * 100 + end - 1) / end);
+}
+
 constexpr std::int64_t kLastPlace = 9999;  // lower end of an open bracket
 
 // The points for the place above the player's: one more than its player has, or what a free place requires. Without a
@@ -88,7 +94,7 @@ void PageantAwardPreUI::InitData() {
     std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
   } else {
     for (const StdPageantserveraward* row : PageantWay())
-      add(*row, int(row->id), Format("{0}%", Percent(row->serverintegral)), row->Forintegral);
+      add(*row, int(row->id), Format("{0}%", MarkPercent(*row)), row->Forintegral);
   }
   UpdateLabel("Title", L(mPlaces ? "ID_StdPageant_ranking" : "ID_StdPageant_preview"));
 }
@@ -210,9 +216,9 @@ void PageantMainUI::ShowProgress() {
   const auto* next = contest.Next();
   if (!next) return;
   const PageantManager::Progress now = contest.ProgressNow();
-  UpdateLabel("ProgressPercentDesLab",
-              now == ReceivedAll ? L("ID_StdPageant_getfinish")
-                                 : Format(L("ID_StdPageant_next"), Percent(next->serverintegral), next->Forintegral));
+  UpdateLabel("ProgressPercentDesLab", now == ReceivedAll
+                                           ? L("ID_StdPageant_getfinish")
+                                           : Format(L("ID_StdPageant_next"), MarkPercent(*next), next->Forintegral));
   mProAwardItemList.Show(PageantRewards(*next), &PublicRewardItem::ShowReward);
   UpdateActive("GetAwardBtn", now == CanReceive);
   UpdateLabel("WhyNot", now == WorldScoreNotEnough  ? L("ID_StdPageant_Not_enough_points")

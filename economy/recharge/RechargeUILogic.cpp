@@ -56,9 +56,10 @@ public:
     UpdateLabel("CardText", card ? L(card->describe) : "");
     UpdateLabel("CardTime", card ? row.TimeLeft(*card) : "");
     const auto offer = ChargeDatas::Ins().GetCardChargeItem(row.card);
-    const std::uint32_t gold = offer ? offer.item->Diamond : 0;
+    const bool sells = !card || CardDatas::Ins().CanBuy(*card);
+    const std::uint32_t gold = offer && sells ? offer.item->Diamond : 0;
     UpdateLabel("AtOnce", gold ? Format(L("ID_GetImmediately"), gold) : "");
-    if (card && !CardDatas::Ins().CanBuy(*card))
+    if (!sells)
       mPay->ShowDone(L("ID_Shop_Owned"));
     else
       mPay->Show({.tag = std::string(row.card)});

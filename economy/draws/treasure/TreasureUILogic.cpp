@@ -1,6 +1,9 @@
 #include "economy/draws/treasure/TreasureUILogic.h"
 
 #include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/PrefsType.h"
+#include "core/state/GlobalDatas.h"
 #include "core/util/ItemType.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -16,6 +19,14 @@
 #include "widgets/offers/VehicleIn.h"
 
 using namespace PROTO_SNATCH_TREASURE;
+
+namespace {
+
+// Each player of this machine chooses for themselves.
+std::string SkipKey() { return GlobalDatas::Datas().Uid + std::string(PrefsType_TreasureShowAni); }
+bool SkipsAnimation() { return GamePrefs::GetBoolValue(SkipKey()); }
+
+}  // namespace
 
 void TreasureUILogic::LoadResource() {
   ClosesWith("CloseButton", &TreasureUILogic::OnClickCloseButton);
@@ -66,7 +77,7 @@ void TreasureUILogic::ReloadDatas() {
   const auto* hunt = Store::Ins().GetTreasureData();
   if (!hunt) return;
   UpdateActive("MaskPanel", mBoard.IsPlaying());
-  UpdateActive("SkipMark", SkipTreasureAni());
+  UpdateActive("SkipMark", SkipsAnimation());
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));
   const bool open = Store::IsOpen(*hunt);
   mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
@@ -143,7 +154,7 @@ void TreasureUILogic::OnClickTreasure(std::size_t offer) {
   const auto* hunt = Store::Ins().GetTreasureData();
   const auto offers = hunt ? Store::OffersOf(*hunt) : std::vector<const StdSnatchTreasurecurrency*>();
   if (offer >= offers.size() || mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits()) return;
-  const bool skips = SkipTreasureAni();
+  const bool skips = SkipsAnimation();
   const TCM_SNATCH_TREASURE_LOTTERY request{.count = std::uint32_t(offers[offer]->id),
                                             .show = skips,
                                             .activityID = hunt->activityID,
@@ -171,8 +182,8 @@ void TreasureUILogic::TreasureAniPlayEnd() {
 // ---- other buttons
 
 void TreasureUILogic::OnClickSkipAniBtn() {
-  SkipTreasureAni.Set(!SkipTreasureAni());
-  UpdateActive("SkipMark", SkipTreasureAni());
+  GamePrefs::SetBoolValue(SkipKey(), !SkipsAnimation());
+  UpdateActive("SkipMark", SkipsAnimation());
 }
 
 void TreasureUILogic::OnClickExchange() { PushUIBase(mExchange); }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/setting/Setting.h"
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/treasure/JackpotBoard.h"
 #include "lobby/showroom/PreviewController.h"
@@ -31,8 +30,6 @@ protected:
 
 private:
   using Store = TreasureDataNewManager;
-  static constexpr Setting<bool> SkipTreasureAni{"PrefsType_TreasureShowAni", false,
-                                                 "the treasure hunt shows at once what it brings"};
   using Result = PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT;
   void OnClickTreasure(std::size_t offer);
   void OnResult(const Result& result, bool& shown);
