@@ -2,6 +2,7 @@
 
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/main/Arrival.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
 #include "resources/GamePathHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -23,7 +24,7 @@ void FightBar::LoadResource() {
   mPicker = AddSubUI<VehicleSelectionUILogic>("VehiclePicker");
   mPicker->OnSelect = {this, &FightBar::OnSelectVehicle};
   mPicker->OnlyReady();
-  mPicker->OfAllKinds();
+  mKinds = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
@@ -48,6 +49,8 @@ void FightBar::Offer(std::uint32_t mode, int difficulty) {
   if (!mSelectVehicle) mSelectVehicle = FromTheHall();
   std::vector<EVehicleType> kinds;
   for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
+  mAllKinds = kinds.empty();
+  mPicker->OfAllKinds(!mAllKinds);
   mPicker->FilterVehicleByVehicleType(std::move(kinds));
   ReloadDatas();
 }
@@ -113,6 +116,7 @@ void FightBar::OnClickVehicle() { ShowPicker(!mPicker->IsVisible()); }
 
 void FightBar::ShowPicker(bool shown) {
   shown ? mPicker->ShowUI({}) : mPicker->HideUI();
+  shown&& mAllKinds ? mKinds->ShowUI({}) : mKinds->HideUI();
   UpdateActive("BottomAnchor", shown);
   UpdateActive("BotLeftbgSprite", !shown);  // the list covers the start button
   const StdTeamMode* team = Team();

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 struct StdTeamMode;
 
@@ -45,6 +46,8 @@ private:
   int mDifficulty = 1;
   VehicleDatas::Vehicle mSelectVehicle;
   Ref<VehicleSelectionUILogic> mPicker;
+  Ref<NewDVehicleTypeSelectUILogic> mKinds;
+  bool mAllKinds = true;  // may fight today, so the player can restrict the list by themselves
   Ref<ScienePageSelectUILogic> mPages;
   Ref<engine::Button> mStart;
 };

@@ -92,8 +92,8 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
     if (vehicle->VehicleTimeOut) return OfferToKeep(*vehicle);
     return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   }
-  OnSelect(vehicle);
   HighlightUserVehicle(vehicle);
+  OnSelect(vehicle);  // may highlight another one
 }
 
 // The time of a lent vehicle is over, and it is given back whatever the player answers. Its fight_convert_id is the ID

@@ -14,9 +14,8 @@ public:
   // Restricts the list further, in addition to the player's type filter (NewDVehicleTypeSelectUILogic).
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
-  void OnlyReady() { onlyReady_ = true; }  // hides vehicles that are in a battle or have expired
-  // Ignores the type filter, for screens without its button.
-  void OfAllKinds() { allKinds_ = true; }
+  void OnlyReady() { onlyReady_ = true; }         // hides vehicles that are in a battle or have expired
+  void OfAllKinds(bool all) { allKinds_ = all; }  // ignores the type filter
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
 
   void LoadResource() override;

@@ -7,12 +7,20 @@
 #include "state/crew/members/MemberDataManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
+#include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "widgets/items/StarManager.h"
+#include "widgets/tips/TipData.h"
 
 class SimpleMemberItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
+  void LoadUI() override {
+    mStars = StarManager(Part<engine::Node>("StartGrid"));
+    AddWidgetPressCallback(RootObj, {this, &SimpleMemberItem::OnHold});
+  }
   void Init(const std::shared_ptr<MemberData>& member) {
     const StdMember& row = *member->protoMember;
     Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
@@ -20,7 +28,22 @@ public:
     Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
     Text("MebmerName", member->MemberName());
     Text("MemberLev", std::to_string(member->serverMember.Level));
+    mStars.UpdateStartCount(int(row.memberstar));
+    mCard = GetMetaData<StdItem>(row.itemid);
   }
+
+private:
+  void OnHold(Ref<engine::Node>, bool held) {
+    if (!held) return UISubsystem::HideTip();
+    if (!mCard) return;
+    const auto face = Part<engine::Picture>("MemberTexture");
+    TipData tip(face ? face->texture : nullptr, *mCard);
+    tip.Owner = RootObj;
+    UISubsystem::ShowTip(std::move(tip));
+  }
+
+  StarManager mStars;
+  const StdItem* mCard = nullptr;
 };
 
 void ViewAllPCMUILogic::LoadUI() {
