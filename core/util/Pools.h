@@ -9,7 +9,8 @@
 #include <typeindex>
 #include <unordered_map>
 
-// Objects that battles need by the thousand and soon give back, kept by their exact class.
+// Keeps objects for reuse, by their exact class. Nothing needs it at present: battles only reuse the buffers of their
+// records (battle/lockstep/SerialMemPool.h).
 namespace GameUtil {
 
 inline constexpr std::size_t MAX_POOL_ELEMENT_COUNT = 50;  // of one class

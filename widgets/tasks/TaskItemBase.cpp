@@ -21,7 +21,8 @@ std::string ProgressText(const TaskData& task) {
   const auto shown = [&](std::int64_t number) {
     return task.needed < kLong ? std::to_string(number) : GlobaConvertManager::Ins().GetCarrying(std::uint64_t(number));
   };
-  return Format("{0}/{1}", shown(task.reached), shown(task.needed));
+  // The record of a claimed task may lack its progress.
+  return Format("{0}/{1}", shown(task.status == kTaskClaimed ? task.needed : task.reached), shown(task.needed));
 }
 
 }  // namespace
@@ -49,7 +50,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   };
   text("TaskName", mTData.name);
   text("TaskDes", mTData.text);
-  text("Process", runs || waits ? ProgressText(mTData) : "");
+  text("Process", ProgressText(mTData));
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
   Shown("MoreSign", mTData.more);
   Look("TaskIcon", mTData.icon);
@@ -81,15 +82,15 @@ void TaskItemBase::Go() {
 
 void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
   SoundReplace::PlayUISound("任务完成领取");
-  int index = 0;
+  constexpr int kTrails = 4;  // of each reward
   mRewards.Each([&](PublicRewardItem& cell, int place) {
     const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);
     const auto currency = std::int32_t(CurrencyOf(GetMetaData<StdItem>(item)));
     const Ref<engine::Node> to = currency ? CurrencyBars::Ins().IconOf(currency) : nullptr;
     if (!to) return;
-    TrailingUILogic::PlayTrailingAnimation(cell.GetItemObj(), to, currency, index++);
+    for (int i = 0; i < kTrails; ++i) TrailingUILogic::PlayTrailingAnimation(cell.GetItemObj(), to, currency, i);
     UISoundPlayer::PlayCurrencyUpSound(item);
   });
   if (mTData.points)
-    for (const Ref<engine::Node>& bar : points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, bar, index);
+    for (const Ref<engine::Node>& bar : points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, bar, 1);
 }

@@ -106,6 +106,7 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
   laps.Pass(Course(), point);
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     mVehicle.RaceCompleted = true;
+    if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
     mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
   }
   NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});

@@ -72,13 +72,17 @@ static std::string FollowUpRewards(const StdTaskAch& row) {
   return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), names);
 }
 
+// What its name leaves open, and below it what later steps bring.
+static std::string TextOf(const StdTaskAch& row, bool claimed) {
+  const std::string about = row.describe.empty() ? "" : L(row.describe), later = claimed ? "" : FollowUpRewards(row);
+  return about.empty() || later.empty() ? about + later : about + "\n" + later;
+}
+
 TaskData Achievements::Describe(const StdTaskAch& row) const {
   const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
   return {.id = std::uint32_t(row.protoID),
           .name = L(row.taskName),
-          .text = !row.describe.empty()          ? L(row.describe)
-                  : StateOf(row) == kTaskClaimed ? ""
-                                                 : FollowUpRewards(row),
+          .text = TextOf(row, StateOf(row) == kTaskClaimed),
           .icon = Format("task_type_2{0}", row.icon),
           .status = StateOf(row),
           .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(row.complete_id1)), row.complete_data1),
