@@ -20,8 +20,9 @@ namespace {
 
 // The event that limits when the presents are available.
 std::uint32_t EventOfPresents() {
-  const auto& rows = GetMetaDataMap<StdTaskNewYear>();
-  return rows.begin() == rows.end() ? 0 : std::uint32_t((*rows.begin()).ActivityID);
+  for (const StdTaskNewYear& row : GetMetaDataMap<StdTaskNewYear>())  // one row names it
+    if (row.ActivityID) return std::uint32_t(row.ActivityID);
+  return 0;
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ template <class Row> Items RewardsIn(const Row& row) {
 
 template <class Row> void AddBoxes(EventPlan& plan, int group) {
   for (const Row& row : GetMetaDataMap<Row>()) {
-    if (row.ID / kBoxes != group) continue;
+    if (std::max(1, int(row.ID / kBoxes)) != group) continue;
     EventPlan::Box box{.id = std::uint32_t(row.ID), .needs = row.ID % kBoxes, .rewards = RewardsIn(row)};
     if constexpr (requires { row.Mark; }) {
       box.name = row.BoxName;

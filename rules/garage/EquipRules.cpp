@@ -105,7 +105,9 @@ bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
   if (equip.equip_id == slot.init_weapon_id) return true;
   constexpr int kVersions = 1000;  // versions of the same part have the same id modulo 1000
-  const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id
+  const std::array own{equip.extra_vehicleid_1, equip.extra_vehicleid_2, equip.extra_vehicleid_3,
+                       equip.extra_vehicleid_4, equip.extra_vehicleid_5};
+  const bool made = equip.extra_vehicleid_1 ? std::ranges::count(own, slot.vehicle_id) > 0
                     : equip.VehicleType1    ? equip.VehicleType1 == vehicle->type
                                             : equip.equip_id % kVersions == slot.init_weapon_id % kVersions;
   return made && equip.equip_star <= std::max(rank, 1);

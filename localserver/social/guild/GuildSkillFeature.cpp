@@ -6,6 +6,7 @@
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
 #include "rules/social/GuildSkills.h"
+#include "tables/helpers.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -97,9 +98,8 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) 
       "INSERT INTO guild_skill_given VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET given = given + excluded.given",
       guild.id, player.role, row->Donation);
   Did(player, PROTO_TASKCOND::ETaskCondType_ArmySkillDonate);
-  if (row->Thegifts1)
-    player.Give({row->Thegifts1, row->ThegiftsNum1},
-                {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has shown it
+  if (const auto gifts = ReadPairs(*row, "Thegifts{}", "ThegiftsNum{}", PairRule::SkipEmptyIds); !gifts.empty())
+    player.Give(gifts, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has shown them
   if (BeginLevel(guild, skill))
     lobby.Part<GuildLogs>().Note(guild, kGuildSkill,
                                  {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});

@@ -13,13 +13,15 @@ Promotions::Rewarded VehicleRDPromotionDataManager::Rewarded() const {
 std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePromote& step) const {
   std::vector<TaskData> open;
   for (const auto* task : Promotions::TasksOf(step))
-    if (Promotions::IsOpen(*task, Rewarded()))
+    if (Promotions::IsOpen(*task, Rewarded())) {
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
                                  .name = L(task->taskname),
                                  .text = L(task->Taskdescription),
                                  // new vehicles have no progress yet
                                  .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),
                                  .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)}));
+      if (!task->iscount) open.back().needed = 0;  // no progress is shown
+    }
   return open;
 }
 
