@@ -22,7 +22,8 @@ public:
   }
   void Show(const StdCapsuletoysTopup& pack) {
     mTickets->Init(ItemData::CreatItemData(CapsuleRules::TicketItem(), std::uint32_t(pack.Num)));
-    mBuy->Show({.tag = std::string(pack.Product)});
+    mBuy->Show({.tag = std::string(pack.Product),
+                .blocked = CapsuleToyUIManager::Ins().IsTimeToClose() ? L("ID_StdCapsuletoys_finish") : ""});
   }
 
 private:

@@ -182,11 +182,12 @@ void CapsuleToyUILogic::ShowButtons() {
   UpdateActive("ProtectPlace", price && datas.StarNum >= CapsuleRules::kSafeFrom);
   UpdateActive("StopButton", begun);
   UpdateActive("Running", begun);
-  std::string odds = price && begun ? Format("capsules{0}", datas.StarNum) : "";
-  if (odds == mOddsOf && begun) return;
+  const bool plays = price && closed.empty();
+  std::string odds = plays && begun ? Format("capsules{0}", datas.StarNum) : "";
+  if (odds == mOddsOf && !odds.empty()) return;
   mOddsOf = std::move(odds);
-  UpdateLabel("Chance", begun ? "" : L("ID_Capsules_Begin"));
-  UpdateLabel("ChanceNote", ended ? "" : L(begun ? "ID_Capsules_Other" : "ID_Capsules_BeginNote"));
+  UpdateLabel("Chance", plays && !begun ? L("ID_Capsules_Begin") : "");
+  UpdateLabel("ChanceNote", plays ? L(begun ? "ID_Capsules_Other" : "ID_Capsules_BeginNote") : closed);
   if (!mOddsOf.empty()) NetSubsystem::Send(PROTO_SHOP::TCM_DRAW_ODDS{.draw = mOddsOf});
 }
 
