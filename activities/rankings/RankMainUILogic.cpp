@@ -172,8 +172,9 @@ void RankMainUILogic::ReloadDatas() {
   if (mTabs.empty()) return;
   const bool grades = SeasonDataManager::Ins().IsShowRed();
   mTabItems.Show(mTabs, [this, grades](TabCell& cell, const Tab& tab, int index) {
-    cell.Show(tab, index, index == mCurTab,
-              grades && index != mCurTab && tab.boards.front().id == BoardId::SingleLadder);
+    const std::uint32_t id = tab.boards.front().id;
+    const bool ladder = id == BoardId::SingleLadder || id == BoardId::Ladder;
+    cell.Show(tab, index, index == mCurTab, grades && index != mCurTab && ladder);
   });
   UpdateActive("Filters", mTabs[std::size_t(mCurTab)].boards.size() > 1);
   const auto& rewards = GetMetaDataMap<StdRankReward>();

@@ -6,6 +6,8 @@
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
+#include <utility>
+
 void TaskFollowUpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("SelectedTaskItem", mSelectedTaskItem);
@@ -25,7 +27,9 @@ void TaskFollowUpUILogic::ReloadDatas() {
   const Achievements& all = Achievements::Ins();
   const auto* chosen = GetMetaData<StdTaskAch>(mStdID);
   if (!chosen) return;
-  mSelectedTaskItem->ReloadDatas(all.Describe(*chosen));
+  TaskData now = all.Describe(*chosen);
+  if (std::exchange(mWaits, now.status == kTaskWaits) && now.status == kTaskClaimed) mSelectedTaskItem->FlyRewards({});
+  mSelectedTaskItem->ReloadDatas(std::move(now));
   std::vector<TaskData> following;
   for (const StdTaskAch* next : all.Following(*chosen)) following.push_back(all.Describe(*next));
   mTasks.Show(std::move(following), mStdID);

@@ -10,10 +10,14 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
-  void Choose(std::uint32_t achievement) { mStdID = achievement; }  // before it is shown
+  void Choose(std::uint32_t achievement) {  // before it is shown
+    mStdID = achievement;
+    mWaits = false;
+  }
 
 private:
   std::uint32_t mStdID = 0;
+  bool mWaits = false;  // its reward could be claimed when it was last shown
   std::shared_ptr<TaskItemBase> mSelectedTaskItem;
   TaskSubUI mTasks;
 };

@@ -4,6 +4,18 @@
 #include "core/util/TimeText.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+bool HasReward(SeasonDataManager::Ladder ladder) {
+  return std::ranges::count(SeasonDataManager::Ins().GetAwardDataList(ladder), std::uint32_t(kTaskWaits),
+                            &TaskData::status) > 0;
+}
+
+}  // namespace
+
 void SeasonLadderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Grades", mGrades);
@@ -13,13 +25,19 @@ void SeasonLadderAwardUILogic::LoadResource() {
                      }};
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &SeasonLadderAwardUILogic::OnTab};
-  mTabs.LoadNames({{"ID_LadderAlone", SeasonDataManager::Alone}, {"ID_LadderTeam", SeasonDataManager::Team}});
+  for (const auto& [text, ladder] :
+       {std::pair("ID_LadderAlone", SeasonDataManager::Alone), {"ID_LadderTeam", SeasonDataManager::Team}})
+    mTabDataList.push_back(std::make_shared<CommonTabData>(
+        CommonTabData{.TabIndex = int(mTabDataList.size()), .CustomID = ladder, .TabName = L(text), .TextId = text}));
+  mTabs.LoadGrid(mTabDataList);
 }
 
 void SeasonLadderAwardUILogic::ShowUI(const Param& param) {
   Listen(SeasonDataManager::Ins().changed, &SeasonLadderAwardUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  mTabs.OnClickTabByIndex(0);
+  const bool onlyTeam = SeasonDataManager::Ins().IsSingleOrTeam && !HasReward(SeasonDataManager::Alone) &&
+                        HasReward(SeasonDataManager::Team);
+  mTabs.OnClickTabByIndex(onlyTeam ? 1 : 0);
 }
 
 void SeasonLadderAwardUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
@@ -30,6 +48,8 @@ void SeasonLadderAwardUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
 void SeasonLadderAwardUILogic::ReloadDatas() {
   const SeasonDataManager& season = SeasonDataManager::Ins();
   UpdateActive("Tabs", season.IsSingleOrTeam);
+  for (const auto& tab : mTabDataList) tab->IsShowRedPoint = HasReward(SeasonDataManager::Ladder(tab->CustomID));
+  mTabs.RefreshItem();
   UpdateLabel("Score", std::to_string(season.CurrentGradeScore(mLadder)));
   const std::int64_t left =
       season.SeasionInfo ? std::int64_t(season.SeasionInfo->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;

@@ -17,6 +17,7 @@ private:
   void OnTab(std::shared_ptr<CommonTabData> tab);
 
   SeasonDataManager::Ladder mLadder = SeasonDataManager::Alone;
+  std::vector<std::shared_ptr<CommonTabData>> mTabDataList;
   CommonTabUILogic mTabs;
   TaskSubUI mGrades;
 };

@@ -14,6 +14,14 @@ struct ListedTask {
   TaskData task;
 };
 
+// What the name leaves open, and whether the task ends with its week.
+std::string AboutOf(const StdTaskBattlePass& row) {
+  std::string about = TaskExplanation(row.taskName);
+  if (!row.Specialtask) return about;
+  const std::string ends = L("ID_Pass_ThisWeekOnly");
+  return about.empty() ? ends : Format("{0} · {1}", ends, about);
+}
+
 // The tasks of a list that the server has sent. Red dots ask often, so no data is made for other tasks.
 std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) {
   std::vector<ListedTask> all;
@@ -24,6 +32,7 @@ std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) 
     all.push_back({.sort = int(row.ID),
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
+                            .text = TaskExplanation(row.taskName),
                             .icon = Format("task_type_1{0}", row.icon),
                             .points = row.BattlePassExp,
                             .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
@@ -39,7 +48,7 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list) {
       all.push_back({.sort = row.Sort,
                      .task = {.id = std::uint32_t(row.protoID),
                               .name = L(row.taskName),
-                              .text = row.Specialtask ? L("ID_Pass_ThisWeekOnly") : "",
+                              .text = AboutOf(row),
                               .icon = Format("task_type_1{0}", row.icon),
                               .points = row.BattlePassExp,
                               .jump = row.guideButton}});

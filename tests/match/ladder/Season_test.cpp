@@ -67,6 +67,12 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Season, TheListOpensWithTheLadderThatHasRewards) {
+  Receive(40, 60);
+  Open();
+  EXPECT_EQ(ui.Text("LadderAwardPanel/Score"), "60") << "the team's";
+}
+
 TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   using Data = SeasonDataManager;
   EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
