@@ -101,7 +101,8 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
 // ---- MemberClubGiveGiftUILogic: one member
 
 void MemberClubGiveGiftUILogic::LoadResource() {
-  ClosesWith("CloseButton", "GgMask");
+  ClosesWith("CloseButton", &MemberClubGiveGiftUILogic::OnClickClose);
+  ClosesWith("GgMask");
   need("GgMemberItem", mCard, false);
   need("GgInviteButton").click(this, &MemberClubGiveGiftUILogic::OnClickInvite);
   mInviting.Holds(Find<engine::Node>("GgInviteButton"));
@@ -112,6 +113,7 @@ void MemberClubGiveGiftUILogic::LoadResource() {
 
 void MemberClubGiveGiftUILogic::ShowUI(const Param& member) {
   if (auto shown = member.As<MemberClubMemberData>()) mMember = std::move(shown);
+  mShownProgress = mMember ? mMember->mFriendProgress : 0;
   mReturned.clear();
   mChoice->SetMember(nullptr);
   Screen::ShowUI(member);
@@ -128,6 +130,9 @@ void MemberClubGiveGiftUILogic::HideUI() {
 void MemberClubGiveGiftUILogic::ReloadDatas() {
   if (!mMember) return;
   const StdMember& row = *mMember->mStdMember;
+  const std::uint32_t progress = mMember->mFriendProgress, before = std::exchange(mShownProgress, progress);
+  if (progress > before)  // the gifts have come
+    UIHelper::ShowToast({.mDesc = Format("{0} +{1}", L("ID_MemberClub_Feeling"), progress - before)});
   mCard->ReloadDatas(mMember);
   UpdateLabel("GgTitle", L(row.member_name));
   UpdateLabel("GgMemberDesc", L(row.describe));
@@ -144,6 +149,9 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
     mChoice->SetMember(mMember);
   }
 }
+
+// The Back key first takes what the member gives in return, so that the player sees it.
+void MemberClubGiveGiftUILogic::OnClickClose() { mReturned.empty() ? NamedUI::Close(this) : OnTakeReturned(); }
 
 void MemberClubGiveGiftUILogic::OnClickInvite() {
   mInviting.Send<TSM_UPDATE_MEMBER_INFO>(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});

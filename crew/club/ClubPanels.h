@@ -42,12 +42,14 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void OnClickClose();
   void OnClickInvite();
   void OnAddMember(std::shared_ptr<struct MemberData> member);
   void OnReturnGifts(const PROTO_MEMBER_CLUB::TSM_MEMBER_RETURN_GIFTS& gifts);
   void OnTakeReturned();
 
   MemberClubManager::Member mMember;
+  std::uint32_t mShownProgress = 0;  // of the friendship
   std::shared_ptr<MemberClubMemberItemLogic> mCard;
   std::vector<PROTO_MEMBER_CLUB::TReturnGift> mReturned;
   Ref<MemberClubGiveGiftSubUILogic> mChoice;

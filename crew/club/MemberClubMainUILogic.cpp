@@ -40,7 +40,12 @@ void MemberClubMemberItemLogic::ReloadDatas(MemberClubManager::Member member) {
   Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
   Look("VehicleType", UICommonUtil::GetVehicleType(row.ship_type));
   Text("MebmerName", L(row.member_name));
-  for (int star = 1; star <= 5; ++star) Shown(Format("S{0}", star).c_str(), star <= row.memberstar);
+  Shown("SpecialSprite", row.member_sign == 1);
+  for (int star = 1; star <= 5; ++star) {
+    const std::string sprite = Format("S{0}", star);
+    Look(sprite.c_str(), row.StarColour == 1 ? "member_card_star2" : "member_card_star");
+    Shown(sprite.c_str(), star <= row.memberstar);
+  }
   const int percent = mMember->GetFeelingPercent();
   Text("GgGoodFeelingLabel", Format("{0}%", percent));
   if (const auto line = Part<engine::Sprite>("ExpLine")) UpdateFillAmount(line, float(percent) / 100);

@@ -46,7 +46,9 @@ void CommanderStrategyPageSelectUILogic::ReloadDatas() {
 }
 
 void CommanderStrategyPageSelectUILogic::OnClickSort() {
-  UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({});
+  if (UIDropDown->IsVisible()) return UIDropDown->HideUI();
+  ReloadDatas();  // a tap on a locked page has moved the mark
+  UIDropDown->ShowUI({});
 }
 
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {

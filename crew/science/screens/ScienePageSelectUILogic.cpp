@@ -71,7 +71,11 @@ void ScienePageSelectUILogic::ReloadDatas() {
   UpdateActive("RenameSprite", CanBuy);
 }
 
-void ScienePageSelectUILogic::OnClickSort() { UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({}); }
+void ScienePageSelectUILogic::OnClickSort() {
+  if (UIDropDown->IsVisible()) return UIDropDown->HideUI();
+  ReloadDatas();  // pages run out, and a tap on a locked one has moved the mark
+  UIDropDown->ShowUI({});
+}
 
 void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
