@@ -59,14 +59,15 @@ void GrowFundLogic::LoadResource() {
 }
 
 void GrowFundLogic::ShowUI(const Param& param) {
+  const bool returns = IsCovered();  // from the shop for what the fund costs, for example
   Services::Ins().PointEvent("查看成长基金", "");
   GrowFundDataManager& funds = GrowFundDataManager::Ins();
   Listen(funds.changed, &GrowFundLogic::ReloadDatas);
   Listen(funds.tasks.changed, &GrowFundLogic::ReloadDatas);
   Listen(funds.onFundUpdate, &GrowFundLogic::OnFundUpdate);
-  mClickTabFundID = 0;
+  if (!returns) mClickTabFundID = 0;
   Screen::ShowUI(param);
-  mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
+  if (!returns) mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST);  // a new rank may have unlocked another fund
 }
 

@@ -86,7 +86,11 @@ void RechargeUILogic::LoadResource() {
 
 void RechargeUILogic::ShowUI(const Param& param) {
   const auto page = param.Int();
-  if (!page || *page == 1) mTab = page ? Tab::BlackGold : Tab::Gold;
+  const bool returns = UISubsystem::IsExistUI(this);  // from a card, for example
+  if (page == 1)
+    mTab = Tab::BlackGold;
+  else if (!page && !returns)
+    mTab = Tab::Gold;
   mFromVip = param.As<OpenedByVip>() != nullptr;
   Listen(ChargeEvents::Ins().onChargeListUpdate, &RechargeUILogic::ReloadDatas);
   Listen(CardDatas::Ins().changed, &RechargeUILogic::ReloadDatas);

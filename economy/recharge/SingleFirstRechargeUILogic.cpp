@@ -54,8 +54,10 @@ void SingleFirstRechargeUILogic::LoadResource() {
 }
 
 void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
-  CurrentClickTabID = 0;
-  CurrentClickDateID = 0;
+  if (!IsCovered()) {  // otherwise the player returns from a day's vehicle
+    CurrentClickTabID = 0;
+    CurrentClickDateID = 0;
+  }
   FirstRechargeScreen::ShowUI(param);
 }
 

@@ -34,7 +34,10 @@ void SolderFriendUILogic::ShowUI(const Param& param) {
 void SolderFriendUILogic::HideUI() {
   mOperateBox->Close();
   Switch(Nothing);
-  if (!IsCovered()) mChosen = IsLed;
+  if (!IsCovered()) {
+    PopAllUI();
+    mChosen = IsLed;
+  }
   Screen::HideUI();
 }
 

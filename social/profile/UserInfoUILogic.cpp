@@ -112,7 +112,10 @@ void UserInfoUILogic::LoadResource() {
 }
 
 void UserInfoUILogic::ShowUI(const Param& param) {
-  otherRoleID = DataAs<std::string>(param);
+  if (param || !UISubsystem::IsExistUI(this)) {  // otherwise the player returns to this profile
+    PopAllUI();
+    otherRoleID = DataAs<std::string>(param);
+  }
   auto& events = DepotStageEvent::Events::Ins();
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
@@ -120,7 +123,7 @@ void UserInfoUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void UserInfoUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();
   Screen::HideUI();
 }
 

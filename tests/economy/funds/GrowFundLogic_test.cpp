@@ -1,5 +1,6 @@
 #include "economy/funds/GrowFundLogic.h"
 
+#include "economy/recharge/RechargeUILogic.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
 #include "protocol/PROTO_VIP.h"
@@ -80,6 +81,18 @@ TEST_F(FundScreen, EachFundHasItsOwnPayment) {
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "fund1");
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(FundScreen, KeepsItsTabWhileThePlayerBuysGoldForIt) {
+  Open(1);
+  ui.Click("FundTab#2");
+  ui.Step(0.5);
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("TitleMiddle"), "700 gold over 120 battles");
+  EXPECT_TRUE(ui.Shown("Toggle"));
 }
 
 TEST_F(FundScreen, ABoughtFundPaysItsRewards) {

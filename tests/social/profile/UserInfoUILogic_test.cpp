@@ -97,6 +97,16 @@ TEST_F(Profile, NeverShowsThePreviousPlayer) {
   EXPECT_EQ(ui.Text("RoleName"), "HammerAmber99x") << "before the server has answered";
 }
 
+TEST_F(Profile, IsStillThatOfTheOtherPlayerAfterAnotherScreen) {
+  Open("20");
+  UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("RoleName"), "Lindqvist");
+  EXPECT_FALSE(ui.Shown("ChangeNameBut"));
+}
+
 TEST_F(Profile, ShowsBothLadders) {
   ui.Receive(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
   Open("20");
