@@ -27,6 +27,13 @@ MemberDataManager::Member HolderOfPost(const MemberDataManager::Member& member) 
   return member;
 }
 
+// Somebody of the reserve, as the server's latest list has them: a reconnection brings a new one.
+MemberDataManager::Member InReserve(const MemberDataManager::Member& member) {
+  for (const auto& one : MemberDataManager::Ins().GetLeaveMemberList(member->MVehicleType()))
+    if (one->serverMember.MemberID == member->serverMember.MemberID) return one;
+  return member;
+}
+
 }  // namespace
 
 // ---- MemberCurSelectSubUILogic: the crew of one class of vehicles
@@ -121,6 +128,8 @@ void MemberHandleSubUILogic::ReloadDatas() {
   if (mServes) {
     mMemberdata = HolderOfPost(mMemberdata);
     ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  } else {
+    mMemberdata = InReserve(mMemberdata);
   }
   UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
   UpdateActive("RightSprite", !ListMemberOfVT.empty() && ListMemberOfVT.back() != mMemberdata);
