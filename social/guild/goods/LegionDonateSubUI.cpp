@@ -108,7 +108,6 @@ void LegionDonateSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
   ShowLevel();
-  UpdateLabel("LegionName", guild.Info->Name);
   for (std::size_t i = 0; i < mDonateItems.size(); ++i) {
     const bool offered = i < guild.CacheDonateData.size();
     mDonateItems[i]->SetActive(offered);

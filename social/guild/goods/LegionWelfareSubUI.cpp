@@ -66,7 +66,12 @@ void LegionWelfareSubUI::ShowUI(const Param& param) {
   mTurntableAnimation->Reset();
   DepotStageEvent::SendLegionWelfareInfoToServer();
 }
+// If the player leaves before the pointer has reached all prizes, the main screen shows the others.
 void LegionWelfareSubUI::HideUI() {
+  const auto unseen = ObtainItemData::CreatObtainItemData();
+  for (std::size_t i = mReached; i < mWon.size(); ++i)
+    unseen->Add(ItemData::CreatItemData(mWon[i].ItemID, mWon[i].Count));
+  if (!unseen->ItemList.empty()) ObtainedEarlier::Ins().Add(unseen);
   mAsked = false;
   mTurntableAnimation->Reset();
   OnStopHandler();
@@ -138,6 +143,7 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
   shown = true;
   std::vector<TurntablTargetParameter> targets;
   mTwelfare.clear();
+  mWon.clear();
   mReached = 0;
   const Places* places = &mPlaces;
   for (const TWelfareList& drawn : result.List) {
@@ -145,6 +151,7 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
     if (place < std::min(places->size(), mWelfareItems.size())) {
       targets.push_back({mTurntableAnimation->GetAngle(mWelfareItems[place]->GetItemObj()), int(place)});
       mTwelfare.push_back(drawn.NextList);
+      mWon.push_back((*places)[place]);
     }
     places = &drawn.NextList;
   }
@@ -170,6 +177,7 @@ void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
 
 void LegionWelfareSubUI::OnStopHandler() {
   mTwelfare.clear();
+  mWon.clear();
   mReached = 0;
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
   ShowLog();

@@ -35,6 +35,7 @@ private:
   std::array<std::shared_ptr<LegionWelfareItem>, 12> mWelfareItems;
   Places mPlaces;                 // as the wheel shows them
   std::vector<Places> mTwelfare;  // after each of the draws under way
+  Places mWon;                    // by these draws
   std::size_t mReached = 0;       // of these
   AnswerWait mDrawing;
   bool mAsked = false;  // the pointer turns, and the answer hasn't arrived yet

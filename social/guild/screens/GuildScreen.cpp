@@ -1,6 +1,7 @@
 #include "social/guild/screens/GuildScreen.h"
 
 #include "base/Format.h"
+#include "core/util/TimeText.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/layout.h"
@@ -33,6 +34,9 @@ void GuildScreen::ShowButtons() {
 void GuildScreen::ShowLevel() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
+  UpdateLabel("LegionName", guild.Info->Name);
+  UpdateLabel("CreateTimeLabel",
+              Format(L("ID_Legion_Create_Time_Title"), GameUtil::DateText(std::int64_t(guild.Info->CreateTime))));
   UpdateLabel("LevelLabel", std::to_string(guild.Level()));
   UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
   UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(guild.Level()));

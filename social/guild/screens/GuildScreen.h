@@ -21,7 +21,7 @@ public:
 protected:
   void MakeButtons();  // those whose place is in this layout
   void ShowButtons();
-  void ShowLevel();                                     // the guild's, and its experience
+  void ShowLevel();                                     // and the guild's name, age and experience
   Ref<engine::Node> MakeOver(std::string_view layout);  // over the whole screen
 
 private:

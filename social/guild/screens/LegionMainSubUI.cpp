@@ -1,12 +1,12 @@
 #include "social/guild/screens/LegionMainSubUI.h"
 
 #include "base/Format.h"
-#include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/people/OtherRoles.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
@@ -44,10 +44,7 @@ void LegionMainSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;  // not received yet
   const TSM_ARMY_INFO& info = *guild.Info;
-  UpdateLabel("LegionName", info.Name);
   UpdateLabel("CorpsIdLable", Format(L("ID_Legion_Number"), info.NameID));
-  UpdateLabel("CreateTimeLabel",
-              Format(L("ID_Legion_Create_Time_Title"), GameUtil::DateText(std::int64_t(info.CreateTime))));
   UpdateLabel("MemberNum", Format("{0}/{1}", info.Member, info.MemberMax));
   UpdateLabel("RankLevel", std::to_string(info.Rank));
   UpdateTexture("RankBg",
@@ -74,15 +71,16 @@ void LegionMainSubUI::CelebrateLevel() {
 void LegionMainSubUI::ShowOfficers() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const auto show = [this](const char* label, const std::string& role) {
+    const char* const ink = role.empty() ? "dim" : GlobalDatas::Datas().IsSelf(role) ? "accent" : "text";
     UIBase::UpdateLabel(Find<engine::Label>(label), role.empty() ? L("ID_Legion_Default") : NameOf(role),
-                        UICommonUtil::Ink(role.empty() ? "dim" : "text"));
+                        UICommonUtil::Ink(ink));
   };
   const auto holder = [&guild](EArmyJob job, std::size_t number = 0) -> std::string {
     for (const TJobInfo& one : guild.JobInfos)
       if (one.Job == job && number-- == 0) return one.MemberID;
     return {};
   };
-  UpdateLabel("LeaderName", NameOf(guild.Info->MasterID));
+  show("LeaderName", guild.Info->MasterID);
   show("SecLeader1Name", holder(eArmyJob_ViceMaster));
   const std::string second = holder(eArmyJob_ViceMaster, 1);
   UpdateActive("SecLeader2", !second.empty());

@@ -25,8 +25,9 @@ void LegionWarRankingListUILogic::LoadResource() {
 }
 
 void LegionWarRankingListUILogic::ShowUI(const Param& param) {
+  const bool returns = IsCovered();  // from a player's vehicles: keep the selected ranking
   Screen::ShowUI(param);
-  mTabs.OnClickTabByIndex(0);
+  mTabs.OnClickTabByIndex(returns ? mTab : 0);
 }
 void LegionWarRankingListUILogic::HideUI() {
   mOperateBox->Close();
@@ -36,6 +37,7 @@ void LegionWarRankingListUILogic::HideUI() {
 }
 
 void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
+  mTab = tab->TabIndex;
   const bool guilds = RankBoards::IsOfGuilds(tab->CustomID);
   const auto& shown = guilds ? mLegionRanking : mLegionPersonRanking;
   const auto& other = guilds ? mLegionPersonRanking : mLegionRanking;

@@ -23,6 +23,7 @@ private:
   void OpenPopUpBox(const RankRow& row);
 
   CommonTabUILogic mTabs;
+  int mTab = 0;  // the selected one
   Ref<RankListUILogic> mLegionRanking, mLegionPersonRanking;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };

@@ -1,6 +1,7 @@
 // The pages on which members donate, draw prizes and buy.
 #include "protocol/PROTO_SHOP.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/GuildRig.h"
 #include "ui/motion/TurntableAnimation.h"
 
@@ -119,6 +120,15 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_EQ(stops, (std::vector{3, 10, 3}));
   EXPECT_FALSE(pointer->IsTurning());
   EXPECT_EQ(ui.Text("DrawButton"), "None left");
+}
+
+TEST_F(GuildGoodsPages, PrizesThatThePointerHasntReachedAreShownLater) {
+  Turn(0, 3);
+  Open(LegionTabType::TabWelfare);
+  ui.Click("DrawButton");
+  ui.Receive(TSM_WELFARE_RESULT{.List = {{.ID = 2, .NextList = Places()}}, .Count = 1});
+  UISubsystem::ClearAllUI();
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
 }
 
 TEST_F(GuildGoodsPages, GuildMoneyBuys) {
