@@ -16,6 +16,10 @@ void TaskFollowUpUILogic::LoadResource() {
     PlayerReports::TaskClaimed(PlayerReports::Achievement, achievement);
     DepotStageEvent::SendToServerTaskAchGetReward(achievement);
   };
+  mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
+                     Choose(achievement);
+                     ReloadDatas();
+                   }};
 }
 
 void TaskFollowUpUILogic::ShowUI(const Param& param) {
@@ -31,6 +35,9 @@ void TaskFollowUpUILogic::ReloadDatas() {
   if (std::exchange(mWaits, now.status == kTaskWaits) && now.status == kTaskClaimed) mSelectedTaskItem->FlyRewards({});
   mSelectedTaskItem->ReloadDatas(std::move(now));
   std::vector<TaskData> following;
-  for (const StdTaskAch* next : all.Following(*chosen)) following.push_back(all.Describe(*next));
+  for (const StdTaskAch* next : all.Following(*chosen)) {
+    if (!following.empty()) following.back().more = true;  // a tap shows it on top, with its own next steps
+    following.push_back(all.Describe(*next));
+  }
   mTasks.Show(std::move(following), mStdID);
 }
