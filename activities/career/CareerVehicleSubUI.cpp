@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 using namespace PROTO_CAREER;
@@ -61,11 +62,13 @@ void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType typ
   mYear = season.Year();
   mMonth = season.Month();
   mCurrentSelectType = type;
+  mJump = true;
 }
 void CareerVehicleSubUI::FilterByYear(int year) {
   mYear = year;
   const std::vector<const Seasons*> seasons = CareerManager::Ins().GetSeasonsByYear(year);
   if (!Season() && !seasons.empty()) mMonth = seasons.front()->Month();  // the player came later than in this month
+  mJump = true;
   ReloadDatas();
 }
 void CareerVehicleSubUI::FilterByType(HighLadderRankType type) {
@@ -82,9 +85,13 @@ const Seasons* CareerVehicleSubUI::Season() const { return CareerManager::Ins().
 
 void CareerVehicleSubUI::ReloadDatas() {
   const Seasons* season = Season();
+  const std::vector<const Seasons*> seasons = CareerManager::Ins().GetSeasonsByYear(mYear);
+  constexpr int kBefore = 2;
+  const WrapReload there{.startIndex =
+                             std::max(int(std::ranges::find(seasons, season) - seasons.begin()) - kBefore, 0)};
   mMonthFilter.Show(
-      CareerManager::Ins().GetSeasonsByYear(mYear),
-      [season](MonthFilterItem& cell, const Seasons* one) { cell.Show(one, one == season); }, kKeepPlace);
+      seasons, [season](MonthFilterItem& cell, const Seasons* one) { cell.Show(one, one == season); },
+      std::exchange(mJump, false) ? there : kKeepPlace);
   if (!season) return;
   const CareerPropData& props = season->Of(mCurrentSelectType);
   const bool marked = props.Mark();

@@ -30,6 +30,7 @@ private:
   void ShowVehicle(std::uint32_t vehicle);
 
   int mYear = 0, mMonth = 0;
+  bool mJump = false;  // scrolls the months to that one at the next change
   HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
   CellList<MonthFilterItem> mMonthFilter;
   CellList<Statistic> mStatistics;
