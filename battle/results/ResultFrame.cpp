@@ -46,10 +46,13 @@ void ResultFrame::AddTab(std::string_view button) {
 
 void ResultFrame::ShowUI(const Param& param) {
   if (!HasReport()) return;
+  const bool returns = UISubsystem::IsExistUI(this);  // from a player's profile, for example
   mCover.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
   UpdateLabel("QuitBtn", L(WayFromResult()));
-  mChosen = mLocked = false;
+  mLocked = false;
+  if (returns && mChosen) return Open(mTab);
+  mChosen = false;
   ShowOutcome();
   After(kFirstTab, [this] {
     if (!mChosen && IsVisible()) Open(FirstTab());
@@ -77,6 +80,7 @@ void ResultFrame::Open(std::size_t tab) {
   if (std::exchange(mLocked, true)) return;
   After(kTabLock, [this] { mLocked = false; });
   mChosen = true;
+  mTab = tab;
   for (std::size_t i = 0; i < mTabs.size(); ++i) UpdateEnabled(mTabs[i], i != tab);
   mPlayerOperateBox->Close();
   if (const Ref<UIBase> panel = PanelOf(tab)) {

@@ -53,6 +53,7 @@ private:
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
   Ref<engine::Node> mVictory, mVictoryEffect, mOverEffect, mFail, mFailEffect;
+  std::size_t mTab = 0;       // the last one that was opened
   bool mChosen = false;       // a tab is open
   bool mLocked = false;       // the last one has just come
   bool mSoundPlayed = false;  // the sound of this outcome

@@ -99,6 +99,13 @@ TEST(Results, AreStillThereAfterAnotherScreen) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("NormalModeAward/TotalValue"));
+  ui.Click("WarStatisticsBtn");
+  ui.Step(1);
+  UISubsystem::PushUIPlugin<ShareMVPUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("NormalModeBattle")) << "at the tab that was open";
 }
 
 // The result of a convoy waits behind that of another battle.
