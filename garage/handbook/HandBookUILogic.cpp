@@ -20,11 +20,13 @@ class VehicleUpgradeUILogic;
 
 namespace {
 
-// The vehicle that represents a place of a set: one that the player owns, or else the first that fits.
+// The vehicle that represents a place of a set: the newest one that the player owns, or else the first that fits.
 VehicleDatas::Vehicle VehicleForPlace(const std::vector<std::int32_t>& vehicles) {
-  const auto own =
-      std::ranges::find_if(vehicles, [](std::int32_t id) { return VehicleDatas::Ins().IsOwnVehicleById(id); });
-  return VehicleDatas::Ins().Of(std::uint32_t(own == vehicles.end() ? vehicles.front() : *own));
+  const VehicleDatas::Vehicles& all = VehicleDatas::Ins().CurVehiclesHaveList;
+  const auto own = std::find_if(all.rbegin(), all.rend(), [&vehicles](const VehicleDatas::Vehicle& one) {
+    return one->IsOwn() && std::ranges::count(vehicles, one->Id()) > 0;
+  });
+  return own == all.rend() ? VehicleDatas::Ins().Of(std::uint32_t(vehicles.front())) : *own;
 }
 
 std::string ScopeOf(const StdCollection& set) {

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
@@ -30,6 +31,7 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   Text("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);
+  Look("UnlockRankSprite", UICommonUtil::RankSign(skill.UnlockRank));
   Shown("SelectSprite", chosen);
 }
 

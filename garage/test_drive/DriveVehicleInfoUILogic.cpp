@@ -36,8 +36,7 @@ void DriveVehicleInfoUILogic::HideUI() {
 void DriveVehicleInfoUILogic::ReloadDatas() {
   if (!IsInitUI() || !mCurrAvehicle) return;
   mVehiclePropertyUILogic->Init(mCurrAvehicle, VehicleUpgradeProperty::At::Now);
-  const VehicleSetup setup = mCurrAvehicle->Setup();
-  mRDEquipList.Show(std::vector<stEquip>(setup.All<stEquip>().begin(), setup.All<stEquip>().end()),
+  mRDEquipList.Show(RDEquipItem::AllOf(*mCurrAvehicle),
                     [this](RDEquipItem& cell, const stEquip& equip) { cell.Init(*mCurrAvehicle, equip); });
 }
 

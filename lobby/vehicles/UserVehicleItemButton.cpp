@@ -1,5 +1,6 @@
 #include "lobby/vehicles/UserVehicleItemButton.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
@@ -52,7 +53,10 @@ void UserVehicleItemButton::UpdateLimitVehicleTime() {
   const bool lent = record && !mTData->VehicleTimeOut && (record->DueTime || record->UseCount);
   UpdateActive("LimitLabel", lent);
   if (!lent) return;
-  const std::int64_t left = std::int64_t(record->DueTime) - GlobalDatas::Datas().CurServerTime();
-  UpdateLabel("LimitLabel", record->DueTime ? GameUtil::FormatTimerToStringEx1(std::max<std::int64_t>(left, 0), true)
-                                            : Format(L("ID_UseVehicleTimecount"), record->UseCount));
+  if (!record->DueTime) return UpdateLabel("LimitLabel", Format(L("ID_UseVehicleTimecount"), record->UseCount));
+  const auto left = std::max<std::int64_t>(std::int64_t(record->DueTime) - GlobalDatas::Datas().CurServerTime(), 0);
+  // In the last hour it counts down: "59:08".
+  UpdateLabel("LimitLabel", left < Clock::kHour
+                                ? Format("[ff503c]{0}[-]", GameUtil::FormatTimerToStringClockFixed(left))
+                                : GameUtil::FormatTimerToStringEx1(left, true));
 }

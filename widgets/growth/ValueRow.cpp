@@ -10,7 +10,7 @@ void ValueRow::Show(const PropertyChange& change) {
   const bool adds = change.from != PropertySource::S_Vehicle;
   const PropShowProperty now = change.Now(), gain = change.Gain();
   const std::string value = adds ? gain.ValueUI() : now.AttrValueUI();
-  const std::string unit = (change.row->AttrFormat == 1 ? "" : " ") + now.ShowUnit();  // "2.8%", "45 m"
+  const std::string unit = (now.ShowUnit() == "%" ? "" : " ") + now.ShowUnit();  // "2.8%", "45 m"
   Write(NameInList(change), (change.shells > 1 ? Format("{0} × ", change.shells) : "") + value + unit,
         !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
   ShowIcon(*change.row);

@@ -13,6 +13,18 @@
 #include "widgets/tips/TipData.h"
 
 #include <algorithm>
+#include <tuple>
+
+std::vector<PROTO_VEHICLE::stEquip> RDEquipItem::AllOf(const AVehicle& vehicle) {
+  using PROTO_VEHICLE::stEquip;
+  const VehicleSetup setup = vehicle.Setup(vehicle.VehicleData()->rank_max);
+  std::vector<stEquip> equips(setup.All<stEquip>().begin(), setup.All<stEquip>().end());
+  std::ranges::stable_sort(equips, {}, [](const stEquip& equip) {
+    const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
+    return std::tuple(slot ? slot->unlock_rank : 0, equip.EquipSlotStdID);
+  });
+  return equips;
+}
 
 void RDEquipItem::LoadUI() {
   AddWidgetClickCallback(RootObj,

@@ -3,6 +3,8 @@
 #include "garage/equipment/EquipCard.h"
 #include "tables/rows_equip.h"
 
+#include <vector>
+
 class AVehicle;
 
 // A slot of the vehicle with its weapon, on the garage's screen. Slots that a higher rank unlocks are locked.
@@ -10,6 +12,10 @@ class RDEquipItem : public EquipCard {
 public:
   using EquipCard::EquipCard;
   TFunctionCallback<RDEquipItem&> OnSelect;
+
+  // The equipment in all slots, beginning with those that the lowest ranks unlock. Those of later ranks are included,
+  // so that players see what is to come.
+  static std::vector<PROTO_VEHICLE::stEquip> AllOf(const AVehicle& vehicle);
 
   void LoadUI() override;
   void Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip);

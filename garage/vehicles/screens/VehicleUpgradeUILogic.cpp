@@ -10,6 +10,7 @@
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
@@ -41,7 +42,6 @@
 #include "widgets/offers/Paying.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 using namespace PROTO_VEHICLE;
@@ -180,7 +180,8 @@ void VehicleUpgradeUILogic::ReloadDatas() {
                    [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
   mAdvanceParts->Init(vehicle);
   mVehicleRewardUI->Show(vehicle);
-  const bool withCrew = vehicle.SharedSetup && !vehicle.SharedSetup->All<PROTO_MEMBER::TMember>().empty();
+  const bool withCrew = vehicle.SharedSetup && (!vehicle.SharedSetup->All<PROTO_MEMBER::TMember>().empty() ||
+                                                !vehicle.SharedSetup->All<PROTO_COMMANDER::TCommander>().empty());
   UpdateActive("VehicleParts", !withCrew);
   UpdateActive("ShareRankDataShow", withCrew);
   if (withCrew) mViewAllPCMUI->Init(vehicle);
@@ -211,17 +212,10 @@ void VehicleUpgradeUILogic::ShowSigns() {
   UpdateActive(GetUIGameObject(object, "RedState"), due);
 }
 
-// Slots that a later rank unlocks are listed, too, so that players see what is to come.
 void VehicleUpgradeUILogic::ShowEquipList() {
   const AVehicle& vehicle = *m_CurAvehicle;
-  const VehicleSetup setup = vehicle.Setup(vehicle.VehicleData()->rank_max);
-  std::vector<stEquip> equips(setup.All<stEquip>().begin(), setup.All<stEquip>().end());
-  std::ranges::stable_sort(equips, {}, [](const stEquip& equip) {
-    const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
-    return std::tuple(slot ? slot->unlock_rank : 0, equip.EquipSlotStdID);
-  });
   mRDEquipList.Show(
-      std::move(equips),
+      RDEquipItem::AllOf(vehicle),
       [this](RDEquipItem& cell, const stEquip& equip) {
         cell.Init(*m_CurAvehicle, equip);
         cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);

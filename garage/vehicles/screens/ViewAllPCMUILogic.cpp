@@ -5,6 +5,7 @@
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "state/crew/members/MemberDataManager.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
@@ -74,7 +75,12 @@ void ViewAllPCMUILogic::Init(const AVehicle& vehicle) {
   UpdateActive("Paints", !paints.empty());
   UpdateActive("Commanders", !commanders.empty());
   UpdateActive("Crew", !members.empty());
-  mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) { cell.ShowLook(*paint, false); });
+  mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) {
+    cell.ShowLook(*paint, false);
+    const std::string onlyFor = PaintUIHelper::GetExtraName(*paint);  // vehicles, or their class
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "Used"), !onlyFor.empty());
+    UpdateLabel(GetUIComponet<engine::Label>(cell.GetItemObj(), "UsedLabel"), onlyFor);
+  });
   mCommanderItemList.Show(std::move(commanders), [](CommanderCard& cell, const CommanderData& commander) {
     cell.Show(commander);
     // players can't promote the commanders of others
