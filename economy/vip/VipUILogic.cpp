@@ -83,7 +83,9 @@ void VipUILogic::LoadResource() {
 
 void VipUILogic::ShowUI(const Param& param) {
   mFromRecharge = param.As<OpenedByRecharge>() != nullptr;
-  mOpenAt = int(VipDatas::Ins().GetVipLv());
+  const int own = int(VipDatas::Ins().GetVipLv());
+  const bool same = std::exchange(mOwnLv, own) == own;
+  if (!same || !UISubsystem::IsExistUI(this)) mOpenAt = own;  // otherwise the player returns to the visible page
   Listen(VipEvents::Ins().onVipUpdate, &VipUILogic::ReloadDatas);
   Listen(VipEvents::Ins().onVipChanged, &VipUILogic::ReloadDatas);
   Screen::ShowUI(param);
