@@ -2,6 +2,8 @@
 #include "economy/store/StorePage.h"
 #include "rules/economy/OfferRules.h"
 
+#include <algorithm>
+
 namespace NewStoreNamespace {
 namespace {
 
@@ -11,6 +13,14 @@ std::vector<Offer> DailyBags(std::int32_t tab) {
     if (GetMetaData<StdShopRecommendGroup>(group.shop_group)->ShopSortLabelNumber == tab)
       if (auto bag = OfferOf(OfferRules::kBagShop, group)) bags.push_back(std::move(*bag));
   return bags;
+}
+
+bool HasRewards(std::int32_t tab) {
+  return std::ranges::any_of(
+      ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kBagShop), [tab](const ShopOffers::Group& group) {
+        return GetMetaData<StdShopRecommendGroup>(group.shop_group)->ShopSortLabelNumber == tab &&
+               ShopOffers::RewardsOf(group) > 0;
+      });
 }
 
 }  // namespace
@@ -31,6 +41,7 @@ StorePage DailyStorePage() {
           .text = "ID_StoreDescBags",
           .open = [] { return ShopOffers::Ins().Sells(OfferRules::kBagShop); },
           .red = [] { return ShopOffers::Ins().RewardsIn(OfferRules::kBagShop) > 0; },
+          .redIn = HasRewards,
           .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); },
           .awaits = [] { return ShopOffers::Ins().Awaits(OfferRules::kBagShop); }};
 }

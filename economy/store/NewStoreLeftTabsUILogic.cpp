@@ -37,7 +37,7 @@ public:
       UpdateSprite("PageButton", entry.chosen ? "tab.on" : "tab");
     else
       UpdateEnabled(Find<engine::Button>("TabButton"), !entry.chosen);
-    UpdateActive("RedPoint", entry.red);
+    UpdateActive(isPage ? "RedPoint" : "TabRed", entry.red);
     UpdateActive("NewTag", entry.isNew);
   }
 
@@ -91,8 +91,11 @@ void NewStoreLeftTabsUILogic::ReloadDatas() {
     rows.push_back({page.type, 0, page.name, chosen, !chosen && page.red && page.red(), page.IsNew()});
     const auto tabs = page.Tabs();
     if (chosen && mUnfolded && tabs.size() > 1)
-      for (const StdShopSort* tab : tabs)
-        rows.push_back({page.type, tab->labelNumber, tab->labelName, tab->labelNumber == mTab});
+      for (const StdShopSort* tab : tabs) {
+        const bool open = tab->labelNumber == mTab;
+        rows.push_back(
+            {page.type, tab->labelNumber, tab->labelName, open, !open && page.redIn && page.redIn(tab->labelNumber)});
+      }
   }
   mRows.Show(std::move(rows), &Row::Show);
 }

@@ -3,8 +3,19 @@
 #include "rules/economy/OfferRules.h"
 #include "state/economy/shop/ShopOffers.h"
 
+#include <algorithm>
+
 namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;
+}
+
+// The store's page also shows a vehicle that the player has bought in this fortnight.
+static bool SellsVehicle() {
+  return std::ranges::any_of(ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop),
+                             [](const ShopOffers::Group& group) {
+                               const auto& bag = group.items_list.front();
+                               return !bag.sum_count || bag.buy_count < bag.sum_count;
+                             });
 }
 
 // The vehicle of the fortnight has its own button; players reach the rest of the store through the shop.
@@ -15,11 +26,10 @@ void StoreEntrance(MainEntrances& main) {
             .order = 145,
             .text = "ID_Offer_VehicleOfTheFortnight",
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kVehiclePage),
-            .shown = [] { return ShopOffers::Ins().Sells(OfferRules::kVehicleShop); },
+            .shown = SellsVehicle,
             .page = 37,
-            .ends =
-                [] {
-                  const auto vehicles = ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
-                  return vehicles.empty() ? 0 : ShopOffers::EndOf(vehicles.front());
-                }});
+            .ends = [] {
+              const auto vehicles = ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
+              return vehicles.empty() ? 0 : ShopOffers::EndOf(vehicles.front());
+            }});
 }

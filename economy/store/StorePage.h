@@ -44,6 +44,7 @@ struct StorePage {
   std::string_view text{};                    // id of a line that explains the page; empty: none
   bool (*open)() = nullptr;                   // default: always open
   bool (*red)() = nullptr;                    // something free can be claimed
+  bool (*redIn)(std::int32_t tab) = nullptr;  // the same for one of its tabs
   bool isNew = false;                         // marked until the player has seen it, each time it opens again
   bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
   bool (*awaits)() = nullptr;                 // new goods are on their way: the store stays on this page

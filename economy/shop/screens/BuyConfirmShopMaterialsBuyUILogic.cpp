@@ -1,13 +1,13 @@
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 
 #include "base/Format.h"
+#include "economy/shop/screens/CommonItem.h"
 #include "engine/ui/markup.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "rules/crew/CommanderRules.h"
 #include "rules/economy/Crates.h"
 #include "rules/economy/ItemKind.h"
-#include "state/garage/items/ItemManager.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_commander.h"
@@ -82,7 +82,8 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
   UpdateLabel("TitleLabel", L(mBuy.IsPreview ? "ID_Details" : "ID_Shop_BuyTitle"));
-  UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::HowMany(mData->ItemStdID())));
+  UpdateActive("OwnCount", !TurnsInto(&Row(), PROTO_ITEMPACK::ItemType_Member));
+  UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ShopUI::OwnCount(Row())));
   UpdateActive("LeftCount", !mBuy.Left.empty());
   UpdateLabel("LeftCount", mBuy.Left);
   UpdateActive("ContentsButton", KindOfBox(&Row()) != BoxKind::None);

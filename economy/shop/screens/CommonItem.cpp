@@ -7,10 +7,13 @@
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/economy/ShopKinds.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/vip/VipDatas.h"
+#include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -79,7 +82,7 @@ std::string LeftText(const GoodsOffer& offer) {
 // A line for how many are left, and one for how many the player has.
 std::string StockText(const GoodsOffer& offer) {
   const std::string left = LeftText(offer);
-  const std::uint32_t has = ItemManager::HowMany(std::uint32_t(offer.item->id));
+  const std::uint32_t has = OwnCount(*offer.item);
   if (!has) return left;
   return (left.empty() ? "" : left + "\n") + Format(L("ID_Shop_Own"), has);
 }
@@ -98,6 +101,16 @@ template <class Row> std::string WhyLocked(const Row& row) {
 
 std::string Locked(const StdShopCommonItem& row) { return WhyLocked(row); }
 std::string Locked(const StdShopCommon& row) { return WhyLocked(row); }
+
+// Weapons and advance parts are counted whether they are mounted or in the storage.
+std::uint32_t OwnCount(const StdItem& item) {
+  if (ItemData::ShowOwnTip(&item)) return 1;
+  if (!TurnsInto(&item, PROTO_ITEMPACK::ItemType_Equip)) return ItemManager::HowMany(std::uint32_t(item.id));
+  const auto kind = std::uint32_t(item.item_to_param2);
+  return std::uint32_t(
+      std::ranges::count(EquipManager::Ins().mEquipList, kind, &EquipManager::Equip::EquipStdID) +
+      std::ranges::count(AdvencePartManager::Ins().mAdPartList, kind, &AdvencePartManager::AdPart::AdvencePartStdID));
+}
 
 bool IsGone(const GoodsOffer& offer) { return Left(offer.goods) == 0 || ItemData::ShowOwnTip(offer.item); }
 

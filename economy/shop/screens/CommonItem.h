@@ -22,7 +22,8 @@ struct GoodsOffer {
 std::string Locked(const StdShopCommon& shop);
 std::string Locked(const StdShopCommonItem& goods);
 
-bool IsGone(const GoodsOffer& offer);  // sold out, or owned and had only once
+std::uint32_t OwnCount(const StdItem& item);  // how many the player has, whatever the item turns into; 0 for members
+bool IsGone(const GoodsOffer& offer);         // sold out, or owned and had only once
 
 // Asks how many to buy, or shows why a purchase isn't possible. Any widget can use it to sell goods.
 void OfferToBuy(const GoodsOffer& offer);

@@ -1,3 +1,5 @@
+#include "base/Format.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
@@ -49,6 +51,15 @@ TEST_F(BuyConfirm, ShowsWhatIsForSale) {
     EXPECT_EQ(answer, (Answer{goods.item, 77, 1}));
     EXPECT_FALSE(ui.Shown(goods.frame));
   }
+}
+
+// A weapon isn't in the bag: it has become one of the player's weapons.
+TEST_F(BuyConfirm, SaysHowManyWeaponsThePlayerHas) {
+  const auto kind = std::uint32_t(GetMetaData<StdItem>(5303)->item_to_param2);
+  for (const char* id : {"own1", "own2"})
+    EquipManager::Ins().AddEquip({.EquipID = id, .EquipStdID = kind, .Rank = 1, .Level = 1});
+  Offer(5303);
+  EXPECT_EQ(ui.Text("OwnCount"), Format(L("ID_Shop_Own"), 2));
 }
 
 TEST_F(BuyConfirm, StaysOpenIfThePlayerCantPay) {

@@ -121,6 +121,16 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the black gold shop";
 }
 
+// The shop's red dot leads through the store's page to the tab with the reward.
+TEST_F(OfferScreens, TheTabWithARewardIsMarked) {
+  ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5002, .shop_items_list = {GroupOf(5201), GroupOf(5221, 5)}});
+  OpenStore(202001);
+  EXPECT_TRUE(ui.Shown("TabRed"));
+  OpenStore(202003);
+  EXPECT_FALSE(ui.Shown("TabRed")) << "the bag itself has a red dot";
+  EXPECT_TRUE(ui.Shown("RewardRed"));
+}
+
 // At midnight other lists may come before the new bags of the day.
 TEST_F(OfferScreens, TheStoreStaysOnTheBagsOfTheDayOverMidnight) {
   const auto showsToday = [this] {
