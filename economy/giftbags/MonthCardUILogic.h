@@ -10,6 +10,7 @@ class CardScreen : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
 
 private:
   std::shared_ptr<WalletView> mWallet;

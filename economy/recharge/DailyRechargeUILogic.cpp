@@ -23,9 +23,10 @@ void DailyRechargeUILogic::LoadResource() {
 
 void DailyRechargeUILogic::ShowUI(const Param& param) {
   Listen(DailyRechargeGiftDataManager::Ins().changed, &DailyRechargeUILogic::ReloadGiftData);
-  mOpenAt = DailyRechargeGiftDataManager::Ins().GetFirstShowIndex();
+  const bool returns = IsCovered();  // from a vehicle in a gift
+  if (!returns) mOpenAt = DailyRechargeGiftDataManager::Ins().GetFirstShowIndex();
   Screen::ShowUI(param);
-  mNotToday->Show("PrefsType_DailyRecharge", param.Int() == 1);
+  if (!returns) mNotToday->Show("PrefsType_DailyRecharge", param.Int() == 1);
 }
 
 void DailyRechargeUILogic::ReloadGiftData(bool others) {
