@@ -6,6 +6,7 @@
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/BattleQuickVoice.h"
+#include "battle/hud/HudModes.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/minimap/MipmapUI.h"
@@ -61,9 +62,7 @@ void ArenaBattleUI::LoadResource() {
   BindActions();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode() ? EBattleMode::EBattleModeRunMap
-                        : StageSubsystem::IsGuideStage() ? EBattleMode::EBattleModeGuide
-                                                         : ArenaMatch::Ins().BattleMode);
+  HudPanels::Ins().Make(HudMode::CurrentMode());
   InputSubsystem::LockCursor(true);
 }
 
@@ -75,6 +74,7 @@ void ArenaBattleUI::OnDestory() {
 void ArenaBattleUI::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
   UpdateActive(mQuitRankMapButton, GameArenaManager::IsRunMapMode());
+  UpdateActive(GetUIGameObject(mRoot, "Op4"), !StageSubsystem::IsGuideStage());
 }
 
 // ---- driving controls
@@ -102,6 +102,7 @@ void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
   anchor->side = right ? engine::Side::BottomRight : engine::Side::BottomLeft;
   anchor->offset = right ? kRight : kLeft;
   anchor->ResetTrans();
+  button->SetLocalScale(engine::kOne);
 }
 
 // The joystick is for fingers. Keys always move the throttle.
@@ -177,11 +178,11 @@ void ArenaBattleUI::OnScrollCameraKickoff() {
 
 // ---- buttons
 
-// The Back key first closes the chat input or the large map.
+// The Back key first closes the chat input or the large map. The tutorial has no options: it needs its own controls.
 void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->DeactivateInput();
   if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();
-  ShowOptions();
+  if (!StageSubsystem::IsGuideStage()) ShowOptions();
 }
 
 void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }

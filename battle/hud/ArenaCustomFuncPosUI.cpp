@@ -35,6 +35,9 @@ constexpr struct {
     {"C_J_ShiftRight_Free", "JoystickFree", "ShiftRightButton"},
 };
 
+// The battle itself places the scope's button, on the side that the player has chosen.
+bool IsScope(std::string_view type) { return type == BattleActions::Of(BattleAction::Scope).place; }
+
 Vec2 ScreenSize() {
   const auto& screen = engine::Module<engine::Screen>();
   return {float(screen.width), float(screen.height)};
@@ -92,7 +95,7 @@ void ArenaCustomFuncPosUI::HideUI() {
 void ArenaCustomFuncPosUI::Begin() {
   ArenaBattleUI::PlaceScope(GetUIGameObject(mRoot, BattleActions::Of(BattleAction::Scope).button));
   for (CustomPosInfo& one : mControls) {
-    if (one.original == kUnread) one.original = one.control->LocalPosition();
+    if (one.original == kUnread || IsScope(one.type)) one.original = one.control->LocalPosition();
     one.Read();
   }
   Choose(0);
@@ -164,7 +167,7 @@ void ArenaCustomFuncPosUI::SavePos() {
 
 void ArenaCustomFuncPosUI::ResetPos() {
   for (CustomPosInfo& one : mControls) {
-    const bool kept = GamePrefs::HasPrefsType(one.type);
+    const bool kept = GamePrefs::HasPrefsType(one.type) && !IsScope(one.type);
     GamePrefs::ClearKey(one.type);
     one.Read();
     if (kept) one.Save();  // so that the running battle moves it back, too

@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "ui/ScreenType.h"
 #include "ui/language/StringMessageLoc.h"
@@ -41,6 +43,8 @@ constexpr HudMode kModes[] = {
     {EBattleModeArmyBattleGame,  "EBattleModeArmyBattleGame",   HudMode::kChat,         true,  kInfo,   true,  false, false, HudMode::kSeen,       true},
     {EBattleModeArmyBoss,        "EBattleModeArmyBoss",         HudMode::kChat,         true,  kInfo,   true,  false, false, HudMode::kSeen,       true},
     {EBattleModeInfinite,        "EBattleModeInfinite",         HudMode::kChat,         true,  kEndless, true, false, true,  HudMode::kSeen,       true},
+    {EBattleModeRunMap,          "EBattleModeNormal",           HudMode::kNoButton,     true,  nullptr, false, true,  false, HudMode::kSeen,       false},
+    {EBattleModeGuide,           "EBattleModeNormal",           HudMode::kNoChat,       false, nullptr, false, false, false, HudMode::kSeen,       false},
     // clang-format on
 };
 
@@ -50,7 +54,11 @@ const HudMode& HudMode::Of(EBattleMode mode) {
   const auto* found = std::ranges::find(kModes, mode, &HudMode::mode);
   return found == std::end(kModes) ? kModes[0] : *found;
 }
-const HudMode& HudMode::Current() { return Of(ArenaMatch::Ins().BattleMode); }
+EBattleMode HudMode::CurrentMode() {
+  return GameArenaManager::IsRunMapMode() ? EBattleModeRunMap
+         : StageSubsystem::IsGuideStage() ? EBattleModeGuide
+                                          : ArenaMatch::Ins().BattleMode;
+}
 std::string HudMode::HowToWin() const {
   const int kills = int(ArenaRoster::Ins().WinScroe);
   if (kills > 0 && (mode == EBattleModeNormal || mode == EBattleModeArmyBattle))

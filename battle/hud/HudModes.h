@@ -20,7 +20,8 @@ struct HudMode {
   bool tasks = true;
 
   static const HudMode& Of(EBattleMode mode);
-  static const HudMode& Current();
+  static const HudMode& Current() { return Of(CurrentMode()); }
+  static EBattleMode CurrentMode();  // free drives and the tutorial count as modes of their own
   // Localised. In custom rooms players always respawn; how many kills win is known once the battle is entered.
   std::string HowToWin() const;
 };

@@ -159,6 +159,11 @@ TEST_F(Tutorial, WaitsForThePlayerAndAcceptsOnlyTheInputOfItsStep) {
     Play(other, 0.5);
   EXPECT_EQ(StepNumber(), 30011);
   EXPECT_LT(Distance(Tank().GetPosition(), before), 0.5);
+  Play("key tab down", 0.5);
+  EXPECT_FALSE(engine::Find("BluePlayers")) << "there are no players to list";
+  Play("key tab up");
+  Play("key escape tap", 1);
+  EXPECT_TRUE(engine::Find("CanvasArenaUI")) << "there are no options";
   Play("key w tap", 1);
   EXPECT_EQ(StepNumber(), 30012);
   DrivingGuide::Ins().OnStop();  // like a wall

@@ -61,7 +61,7 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
 void OwnTasksUI::Bind() {
   need("Tasks", mTasks);
   PlaceForFingers(mTasks, engine::Side::TopRight, {22, 272});  // between the vehicle's state and the abilities
-  if (!HudMode::Current().tasks || GameArenaManager::IsRunMapMode()) return;
+  if (!HudMode::Current().tasks) return;
   for (std::size_t i = 0; i < mTaskItemList.size(); ++i) {
     mTaskItemList[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
     mTaskItemListChallenge[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));

@@ -7,6 +7,7 @@
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
 #include "io/input/BattleCover.h"
@@ -90,7 +91,8 @@ void SkillButtonsUI::Update(float seconds) {
 void SkillButtonsUI::UpdateReload() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const auto weapon = vehicle && vehicle->IsLocalVehicle() ? vehicle->ActivedWeapon : nullptr;
-  UpdateActive(mRegainBulletButton, weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1);
+  UpdateActive(mRegainBulletButton,
+               weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1 && !StageSubsystem::IsGuideStage());
   if (weapon && mReloadIcon)
     mReloadIcon->color =
         weapon->CanManualReloadSkill() ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 1};

@@ -55,9 +55,10 @@ std::vector<engine::Vec3> Grouped(const std::vector<engine::Vec3>& places) {
   return middles;
 }
 
-bool MayEnlarge() {
-  return HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle && !StageSubsystem::IsGuideStage();
-}
+bool MayEnlarge() { return HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle; }
+
+// A server frees vehicles that are stuck.
+bool HasServer() { return !GameArenaManager::IsRunMapMode() && !StageSubsystem::IsGuideStage(); }
 }  // namespace
 
 void MipmapUI::Bind() {
@@ -176,10 +177,12 @@ void MipmapUI::BindActions() {
   BattleActions::Bind(*this, NightVision, [] {
     if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
   });
-  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
-               drives && !GameArenaManager::IsRunMapMode());
+  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }), drives && HasServer());
   UpdateActive(BattleActions::Bind(*this, CameraDistance,
-                                   [] { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }),
+                                   [] {
+                                     if (!StageSubsystem::IsGuideStage())
+                                       GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
+                                   }),
                drives);
 }
 
@@ -200,7 +203,7 @@ void MipmapUI::OnUpCloseBattleInfo() {
 void MipmapUI::OnCheckVehiclePosValid() {
   constexpr double kCooldown = 30, kRaceCooldown = 3;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  if (!own || !own->IsLocalVehicle() || GameArenaManager::IsRunMapMode()) return;
+  if (!own || !own->IsLocalVehicle() || !HasServer()) return;
   const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
   if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
   if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});

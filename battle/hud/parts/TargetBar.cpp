@@ -19,9 +19,11 @@ void TargetBar::Show(int hp, int maxHp, float seconds) {
   constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
   const float before = mBar.Share();
   mBar.Show(hp, maxHp, seconds);
-  mBar.SetColor(mBar.Share() < kLittle ? kRed : mColor);
-  const bool heavy = std::exchange(mHp, hp) - hp > kHeavy, fell = before > 0 && mBar.Share() <= 0;
-  if (!(heavy || fell) || !mBurst) return;
+  const float share = mBar.Share();
+  mBar.SetColor(share <= kLittle ? kRed : mColor);
+  const int lost = std::exchange(mHp, hp) - hp;  // negative in the first frame
+  const bool falls = (before > kLittle && share <= kLittle) || (before > 0 && share <= 0);
+  if (!(lost > kHeavy || (lost > 0 && falls)) || !mBurst) return;
   mBurst->SetActive(true);
   UICommonUtil::PlayAnimation(mBurst);
 }

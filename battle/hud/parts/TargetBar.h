@@ -5,7 +5,7 @@
 #include <string>
 
 // The hit points of something that a battle is about: an HpBar under its name, red when little is left, with an effect
-// ("Burst") at heavy hits and when it falls.
+// ("Burst") at heavy hits, when it turns red, and when it falls.
 class TargetBar {
 public:
   TargetBar() = default;

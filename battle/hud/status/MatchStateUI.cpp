@@ -35,9 +35,10 @@ void MatchStateUI::Bind() {
   UpdateActive(mGameModeGuideDesc, false);
   mClock = MatchClock(mClockObj);
   const HudMode& mode = HudMode::Current();
-  UpdateActive(mClockObj, mode.clock && !GameArenaManager::IsRunMapMode());
+  UpdateActive(mClockObj, mode.clock);
   if (GameArenaManager::IsRunMapMode()) {  // nothing to win in this mode
     UpdateActive(mDesc, false);
+    bShowBattleGif = false;
     return;
   }
   if (GameArenaManager::IsPataBattleMode()) {  // each floor has its own task

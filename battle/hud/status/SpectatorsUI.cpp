@@ -30,7 +30,11 @@ void WatchPlayerItem::ReloadDatas(Ref<VehicleBase> vehicle) {
   UISetters::UpdateLabel(GetUIComponet<engine::Label>(RootObj, "PlayerName"), vehicle->Name, color);
 }
 
-void WatchPlayerItem::OnClickItem(Ref<engine::Node>) { ArenaWatch::Watch(mTData); }
+void WatchPlayerItem::OnClickItem(Ref<engine::Node>) {
+  if (!mTData || mTData->IsDie()) return;
+  ArenaWatch::Watch(mTData);
+  if (const auto panel = Hud<SpectatorsUI>()) panel->HideList();  // also if they are watched already
+}
 
 void SpectatorsUI::Bind() {
   need("SpectatorsOffset", mSpectatorsOffset);
@@ -130,8 +134,10 @@ void SpectatorsUI::LeaveWreck(float seconds) {
 
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), vehicle->Name);
-  UpdateActive(mWatchPlayerInfo, false);  // a player was chosen: close the list
+  HideList();
 }
+
+void SpectatorsUI::HideList() { UpdateActive(mWatchPlayerInfo, false); }
 
 // ---- list of players to watch
 

@@ -25,6 +25,7 @@ public:
   void Bind() override;
   void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>& vehicle) override;
+  void HideList();
 
 private:
   void BindKeys();

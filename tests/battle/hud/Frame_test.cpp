@@ -2,6 +2,8 @@
 #include "battle/hud/parts/HpBar.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/BattleEvents.h"
+#include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
@@ -163,6 +165,7 @@ TEST(HudFrame, ThePlayerCanArrangeTheButtons) {
   hud.Click("RestButton");
   hud.Click("OKButton");
   EXPECT_NEAR(at("KickoffButton").x, before.x, 1);
+  EXPECT_FALSE(GamePrefs::HasPrefsType("C_KickOff")) << "its side can be chosen again";
   UISubsystem::ClearAllUI();
   hud.Pictures("arrange", [&] {
     touch();
