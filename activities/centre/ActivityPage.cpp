@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
+#include <vector>
 
 using namespace PROTO_ACTIVITY;
 
@@ -39,10 +41,16 @@ void ActivityPage::LoadResource() {
 }
 
 void ActivityPage::ShowUI(const Param& activity) {
-  mActivity = std::uint32_t(activity.Int().value_or(0));
+  const auto id = std::uint32_t(activity.Int().value_or(0));
+  const bool another = std::exchange(mActivity, id) != id;
   Listen(ActivityDatas::Ins().changed, &ActivityPage::ReloadDatas);
   Listen(ActivityLines::Ins().changed, &ActivityPage::ReloadDatas);
   Screen::ShowUI(activity);
+  if (!another) return;
+  // Events of one type share their page: each begins at its top.
+  std::vector<Ref<engine::ScrollView>> views;
+  mRoot->Collect(views, engine::Include::All);
+  for (const Ref<engine::ScrollView>& view : views) view->ResetPosition();
 }
 
 void ActivityPage::ReloadDatas() {

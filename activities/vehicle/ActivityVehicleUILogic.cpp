@@ -104,6 +104,7 @@ void ActivityVehicleUILogic::ShowGift(const Group& group) {
   Goods goods{.name = L("ID_ActivityVehicle_Desc"),
               .items = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
               .until = group.gift->end_time};
+  if (group.gift->max_num > 1) goods.left = Format(L("ID_Pass_BoughtOf"), group.gift->buy_num, group.gift->max_num);
   if (!left)
     goods.done = L("ID_OP_Bought");
   else if (row->currency > 0)

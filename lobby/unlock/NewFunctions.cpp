@@ -4,6 +4,7 @@
 #include "core/log/ConsoleSubSystem.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockUILogic.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
@@ -38,6 +39,13 @@ bool OpensByItself(const StdFunctionOpen& row) {
     return true;
   UISubsystem::PushUIPlugin(row.unlock_popup, {});
   return true;
+}
+
+// The new activity centre has a dot of its own: the events that run already don't need one each.
+void SeeAllEvents() {
+  const ActivityDatas& events = ActivityDatas::Ins();
+  for (const auto& list : {events.GetDaylyActivityList(), events.GetTimeLimitActivityList()})
+    for (const auto* event : list) ActivityDatas::SetSeen(*event);
 }
 
 }  // namespace
@@ -96,6 +104,7 @@ void FunctionUnlockManager::UnlockAnimationComplete() {
   bool opened = false;
   for (const StdFunctionOpen* row : std::exchange(unlocks.PreUnlockFunctionList, {})) {
     MarkNew(row->ID);
+    if (row->ID == std::int32_t(FunctionType::Activity)) SeeAllEvents();
     opened = opened || OpensByItself(*row);
   }
   unlocks.UnlockCompleteHandler();

@@ -5,6 +5,7 @@
 #include "core/Services.h"
 #include "core/util/TimeText.h"
 #include "rules/activities/TaskTexts.h"
+#include "state/activities/tasks/TaskLog.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -101,7 +102,7 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
                   .name = L(name),
                   .text = TaskExplanation(name),
                   .status = StatusOf(task),
-                  .needed = condition ? condition->ConditionP1 : 0,
+                  .needed = GetTaskCompleteMaxValue(std::uint32_t(task.condition)),
                   .points = task.points,
                   .rewards = task.rewards,
                   .jump = task.jump};

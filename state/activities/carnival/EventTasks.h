@@ -5,6 +5,7 @@
 #include "protocol/PROTO_TASKCARNIVAL.h"
 #include "protocol/PROTO_TASKHALFMONTH.h"
 #include "rules/activities/EventPlan.h"
+#include "rules/activities/TaskConditions.h"
 #include "state/activities/tasks/TaskData.h"
 #include "state/economy/RewardBox.h"
 
@@ -35,8 +36,9 @@ public:
     for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
-        progress.reached += one.progressval;
-        progress.needed += one.max_count;
+        const std::int64_t unit = TaskConditions::UnitOf(one.id);
+        progress.reached += one.progressval / unit;
+        progress.needed += one.max_count / unit;
         progress.isDone &= one.progressval >= one.max_count;
       }
     }
