@@ -1,5 +1,6 @@
 #include "battle/hud/combat/HitBadgesUI.h"
 
+#include "battle/arena/ArenaRoster.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -19,6 +20,9 @@ void HitBadgesUI::Bind() {
     mSlots[i].object = GetUIGameObject(mRoot, "DamegeInfo" + std::to_string(i + 1));
   BattleEvents::Ins().hit += {this, &HitBadgesUI::OnHit};
   BattleEvents::Ins().stats += {this, &HitBadgesUI::OnStats};
+  // After a reconnection the old ones may come before the display is there.
+  for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats) mKnown[id] = stat.value;
+  mFirstStats = mKnown.empty();
 }
 
 void HitBadgesUI::Update(float seconds) {

@@ -57,7 +57,7 @@ std::vector<engine::Vec3> Grouped(const std::vector<engine::Vec3>& places) {
 
 bool MayEnlarge() { return HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle; }
 
-// A server frees vehicles that are stuck.
+// Free drives and the tutorial have none. It frees stuck vehicles, and says where the sides spawn.
 bool HasServer() { return !GameArenaManager::IsRunMapMode() && !StageSubsystem::IsGuideStage(); }
 }  // namespace
 
@@ -100,8 +100,8 @@ void MipmapUI::ShowBirths() {
   const Ref<engine::Node> birth = GetUIGameObject(mRoot, "Birth");
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!birth || !own) return;
-  const ArenaMatch& match = ArenaMatch::Ins();
+  if (!birth || !own || !HasServer()) return;
+  const ArenaMatch& match = ArenaMatch::Ins();  // still knows the last battle
   for (const int camp : {0, 1}) {
     const std::vector<engine::Vec3> places = Grouped(camp == 0 ? match.BirthMapPosA : match.BirthMapPosB);
     for (std::size_t i = 0; i < places.size(); ++i) {
