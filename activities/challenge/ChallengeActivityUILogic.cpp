@@ -160,9 +160,11 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &ChallengeActivityUILogic::OnReceiveAddVe);
   const Data& event = Data::Ins();
-  SelectDayIndex = 1;  // the last open day
-  for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
-    if (event.IsDayOpen(day)) SelectDayIndex = day;
+  if (!IsCovered()) {  // else the player returns to the day that they were looking at
+    SelectDayIndex = 1;
+    for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
+      if (event.IsDayOpen(day)) SelectDayIndex = day;
+  }
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
@@ -200,13 +202,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day) days.push_back(day);
   mListDaycard.Show(std::move(days),
                     [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == SelectDayIndex); });
-  const auto tasks = event.DayInTask(SelectDayIndex);
-  UpdateLabel("TaskTipsLabel",
-              event.IsDayOpen(SelectDayIndex) ? L("ID_ChallengeTips")
-              : SelectDayIndex > event.Today() && std::cmp_equal(event.DoneOf(SelectDayIndex - 1), tasks.size())
-                  ? L("ID_ChallengeUnlockTomorrow")
-                  : L("ID_ChallengeUnlockDes1"));
-  mListTaskCard.Show(tasks, &TaskCardItem::ReloadDatas);
+  mListTaskCard.Show(event.DayInTask(SelectDayIndex), &TaskCardItem::ReloadDatas);
 
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
   UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");
@@ -227,6 +223,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   UpdateLabel("RenTimeCountLabel", event.CanPlay() ? Format(L("ID_ChallengeOrders"), orders, MostOrders()) : "");
   UpdateActive("RentButton", event.CanPlay() && lease > 0);
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
+  UpdateActive("LeasedAll", event.CanPlay() && orders > 0 && lease <= 0);
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (sold)
     mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
@@ -238,13 +235,27 @@ void ChallengeActivityUILogic::ReloadDatas() {
   EverySecond();
 }
 
+// What counts on the selected day, or when it opens.
+std::string ChallengeActivityUILogic::TipOfDay() const {
+  const Data& event = Data::Ins();
+  if (!event.CanPlay()) return "";
+  if (event.IsDayOpen(SelectDayIndex)) return L("ID_ChallengeTips");
+  const std::uint32_t before = SelectDayIndex - 1;
+  if (std::cmp_less(event.DoneOf(before), event.DayInTask(before).size())) return L("ID_ChallengeUnlockDes1");
+  const std::int64_t opens = event.BeginTime + std::int64_t(before) * Clock::kDay;
+  return Format(L("ID_TimeToStart"), GameUtil::FormatTimerToStringClock(opens - GlobalDatas::Datas().CurServerTime()));
+}
+
 void ChallengeActivityUILogic::EverySecond() {
   const Data& event = Data::Ins();
+  UpdateLabel("TaskTipsLabel", TipOfDay());
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool runs = now < event.RewardTime;
+  if (!runs && event.IsGetVehicled)
+    return UpdateLabel("TimeLabel", L(event.JudeCanRewardAllTasks() ? "ID_StdPageant_closed" : "ID_ActivityClosed"));
   const std::int64_t left = (runs ? event.RewardTime : event.EndTIme) - now;
   UpdateLabel("TimeLabel", Format(L(runs ? "ID_ChallengeActivityRewardTime" : "ID_ChallengeOver"),
                                   GameUtil::FormatTimerToStringEx(std::max<std::int64_t>(left, 0))));

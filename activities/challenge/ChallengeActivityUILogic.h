@@ -9,6 +9,7 @@
 #include "widgets/offers/VehicleIn.h"
 
 #include <memory>
+#include <string>
 
 // The peak event: its days, the tasks of the selected day, and the vehicle for them.
 class ChallengeActivityUILogic : public Screen {
@@ -26,6 +27,7 @@ private:
   void ShowVehicle();
   void OnRentVehicleClick();
   void OnReceiveAddVe(std::uint32_t vehicle);
+  std::string TipOfDay() const;
   std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
   std::uint32_t SelectDayIndex = 1;

@@ -47,6 +47,7 @@ void MedalExchangeGiveSubUI::FillRow(PersonCell& row, const std::string& role) {
 }
 
 void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
+  UpdateLabel("NoPeople", L(FriendUILogic::GetFriendDataList().empty() ? "ID_NoFriend" : "ID_MedalExchange_Juniors"));
   const auto& medals = MedalExchangeDataManager::Ins();
   const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
   const bool runs = MedalExchangeDataManager::Runs();

@@ -29,14 +29,19 @@ using namespace PROTO_PAGEANT;
 
 namespace {
 
-int Percent(std::int64_t part) {
-  return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
-}
-
 // Of a mark. Rounded up, so that none seems to be reached too early.
 int MarkPercent(const StdPageantserveraward& mark) {
   const std::int64_t end = std::max<std::int64_t>(1, PageantManager::WayEnd());
   return int((std::int64_t(mark.serverintegral) * 100 + end - 1) / end);
+}
+
+// Of what all have reached, in tenths of a percent; not below the marks that are reached, since these are rounded up.
+int ReachedTenths() {
+  const std::int64_t reached = PageantManager::Ins().reached;
+  std::int64_t tenths = reached * 1000 / std::max<std::int64_t>(1, PageantManager::WayEnd());
+  for (const StdPageantserveraward* mark : PageantWay())
+    if (reached >= mark->serverintegral) tenths = std::max<std::int64_t>(tenths, MarkPercent(*mark) * 10);
+  return int(std::min<std::int64_t>(1000, tenths));
 }
 
 constexpr std::int64_t kLastPlace = 9999;  // lower end of an open bracket
@@ -112,7 +117,11 @@ public:
   void ShowSeat(const PageantManager::Seat& seat) {
     board = BoardId::Pageant;
     ReloadDatas({seat.who, seat.points, seat.place});
-    if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
+    if (seat.who.empty()) {
+      Text("RoleName", L("ID_PageantXuweiyidai"));
+      Text("RankLabel", std::to_string(seat.place));
+      Shown("RankSprite", false);  // medals are for players
+    }
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
     mRewards.Show(RewardsOfPlace(seat.place), &PublicRewardItem::ShowReward);
   }
@@ -191,6 +200,7 @@ void PageantMainUI::ShowUI(const Param& param) {
 
 void PageantMainUI::HideUI() {
   Ask(CM_ACTIVITY_PAGEANT_CLOSE);
+  if (!IsCovered()) mCurrentStateIsRank = true;
   Screen::HideUI();
 }
 
@@ -211,8 +221,10 @@ void PageantMainUI::ReloadDatas() {
 void PageantMainUI::ShowProgress() {
   using enum PageantManager::Progress;
   const PageantManager& contest = PageantManager::Ins();
-  UpdateLabel("ProgressValue", Format("{0}%", Percent(contest.reached)));
-  UpdateValue(Find<engine::Slider>("ProgressValueSpr"), float(Percent(contest.reached)) / 100);
+  const int tenths = ReachedTenths();
+  UpdateLabel("ProgressValue",
+              tenths % 10 ? Format("{0}.{1}%", tenths / 10, tenths % 10) : Format("{0}%", tenths / 10));
+  UpdateValue(Find<engine::Slider>("ProgressValueSpr"), float(tenths) / 1000);
   const auto* next = contest.Next();
   if (!next) return;
   const PageantManager::Progress now = contest.ProgressNow();

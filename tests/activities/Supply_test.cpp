@@ -111,6 +111,11 @@ TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   EXPECT_EQ(ui.Text("RankItem#1/RankLabel"), "1");
   EXPECT_EQ(ui.Text("RankItem#1/ValueLabel"), "1500") << "a free rank shows the required points";
   EXPECT_EQ(ui.Text("RankItem#2/ValueLabel"), "1100");
+  for (const auto& [reached, percent] : {std::pair(279u, "46.5%"), {280u, "47%"}}) {  // 280 is the mark "at 47%"
+    ui.Receive(TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
+    ui.Step(0.1);
+    EXPECT_EQ(ui.Text("ProgressValue"), percent);
+  }
   ui.Click("GetAwardBtn");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_REWARD>()->reward_id, 2u);
   EXPECT_EQ(ui.Problems(), "");
