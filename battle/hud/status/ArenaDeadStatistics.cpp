@@ -1,5 +1,6 @@
 #include "battle/hud/status/ArenaDeadStatistics.h"
 
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 
@@ -10,7 +11,9 @@ void ArenaDeadStatistics::Begin() {
   ListAssist_RemoteID.clear();
   DicAllAssist.clear();
   mBattleStat.clear();
-  mBefore.clear();
+  // After a reconnection: what the player did before.
+  for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats) mBattleStat.push_back(stat);
+  BeginLife();
   const auto subscribe = [this](auto& event, auto method) {
     event -= {this, method};
     event += {this, method};
