@@ -95,12 +95,17 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   mFirePlace = mFirePlace + (place - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
   mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
 
-  // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit.
+  // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit. Not
+  // for missiles and artillery, which don't fly straight.
+  using enum EVehicleEquipmentType;
+  const EVehicleEquipmentType weapon = mVehicle->ActivedWeapon ? mVehicle->ActivedWeapon->WeaponType : Equipment_None;
+  const bool curved =
+      weapon == Equipment_Missile || weapon == Equipment_CassetteArtillery || weapon == Equipment_Artillery;
   const Vec3 from = CameraView::Ins().CameraTargetPosition;
   const float whole = Distance(from, hit), free = Distance(from, real);
   const float blocked = whole > 0 ? std::clamp(5 * (1 - free / whole), 0.f, 1.f) : 0;
   const Vec3 end = camera.WorldToScreen(real);
-  if (mFirePosSprite) mFirePosSprite->color = {1, 1, 1, end.z > 0 ? blocked : 0};
+  if (mFirePosSprite) mFirePosSprite->color = {1, 1, 1, end.z > 0 && !curved ? blocked : 0};
   const Vec2 at = Units(end);
   mFirePos->SetLocalPosition({at.x, at.y, 0});
 }
