@@ -16,6 +16,7 @@ public:
 protected:
   // Sorted by the attributes' numbers. Without `now` only the range at the highest rank is shown.
   void ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now);
+  virtual engine::Color InkOf(const AttributeKind& kind) const;  // of the range at the highest rank
 
 private:
   class AttributeViewProfile;

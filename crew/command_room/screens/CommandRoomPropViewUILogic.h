@@ -6,4 +6,7 @@
 class CommandRoomPropViewUILogic : public AttributeView {
 public:
   void ShowUI(const Param& param) override;  // CommandRoomRules::Piece
+
+private:
+  engine::Color InkOf(const AttributeKind& kind) const override;
 };

@@ -43,6 +43,11 @@ void EquipCommandUpgradSubUILogic::LoadResource() {
   need("ViewButton").click(this, &EquipCommandUpgradSubUILogic::OnClickView);
 }
 
+void EquipCommandUpgradSubUILogic::ShowUI(const Param& param) {
+  bUpQuliatyState = false;
+  CommandRoomPanel::ShowUI(param);
+}
+
 void EquipCommandUpgradSubUILogic::ReloadDatas() {
   const auto piece = Worn();
   const StdCommandRoom* row = piece ? CommandRoomManager::GetStdCommandRoom(*piece) : nullptr;

@@ -27,6 +27,7 @@ public:
   VoidFunctionCallback OnReplace;
 
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:

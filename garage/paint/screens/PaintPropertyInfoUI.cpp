@@ -153,7 +153,9 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
   if (!mPaint) return;
   SoundReplace::PlayUISound("点击卸载");
   TimeDiaLogData question;
-  question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mPaint->paint_name), ReturnsText(*mPaint));
+  const bool lendsLook = mPaint->type <= int(EPaintType::Mascot);  // themes and paints for weapons don't
+  question.Desc = Format(L(lendsLook ? "ID_Paint_BreakOk_Desc" : "ID_Paint_BreakOk_Gone"), L(mPaint->paint_name),
+                         ReturnsText(*mPaint));
   question.OKStr = L("ID_Paint_Break");
   question.OKCallback = {*this, [id = std::uint32_t(mPaint->id)] {
                            NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});

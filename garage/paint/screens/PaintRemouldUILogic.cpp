@@ -8,15 +8,17 @@
 #include "rules/garage/PaintRules.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/offers/Paying.h"
 
-#include <algorithm>
+#include <utility>
 
 using namespace PROTO_PAINTING;
 
@@ -32,6 +34,7 @@ void PaintRemouldUILogic::LoadResource() {
 void PaintRemouldUILogic::ShowUI(const Param& param) {
   if (const auto id = param.Int()) mPaint = GetMetaData<StdPaint>(*id);
   mLook = mPaint ? GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id))) : nullptr;
+  mOpened = false;
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_PaintCloneTitle");
   Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintRemouldUILogic::ReloadDatas);
@@ -42,16 +45,18 @@ void PaintRemouldUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// The paint itself, then the ones that the player owns permanently, then those that they have broken down.
-std::vector<const StdPaint*> PaintRemouldUILogic::Looks() const {
+// The paint itself, then the ones that the player owns permanently, then those that they have broken down. Otherwise in
+// the order of the paint screen.
+std::vector<const StdPaint*> PaintRemouldUILogic::Looks(const AVehicle& vehicle) const {
   const PaintDataManager& store = PaintDataManager::Ins();
+  const auto all = PaintUIHelper::ListPaints(vehicle, EPaintType(mPaint->type));
   std::vector<const StdPaint*> looks{mPaint};
   for (const bool broken : {false, true})
-    for (const StdPaint& one : GetMetaDataMap<StdPaint>()) {
-      const auto* known = store.GetPaint(one.id);
-      if (known && CanLookLike(*mPaint, one) &&
-          (broken ? known->status == EPS_Breaked : store.CheckIsForeveryHave(one.id)))
-        looks.push_back(&one);
+    for (const StdPaint* one : all) {
+      const auto* known = store.GetPaint(one->id);
+      if (known && CanLookLike(*mPaint, *one) &&
+          (broken ? known->status == EPS_Breaked : store.CheckIsForeveryHave(one->id)))
+        looks.push_back(one);
     }
   return looks;
 }
@@ -60,10 +65,15 @@ void PaintRemouldUILogic::ReloadDatas() {
   const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle();
   if (!mPaint || !hall) return;
   const auto shown = std::int32_t(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id)));
-  mPaintItems.Show(Looks(), [this, shown](PaintItemUI& cell, const StdPaint* look) {
-    cell.ShowLook(*look, look->id == shown);
-    cell.OnSelected(look == mLook);
-  });
+  auto looks = Looks(*hall->Vehicle);
+  const WrapReload place = std::exchange(mOpened, true) ? kKeepPlace : InSight(looks, mLook);
+  mPaintItems.Show(
+      std::move(looks),
+      [this, shown](PaintItemUI& cell, const StdPaint* look) {
+        cell.ShowLook(*look, look->id == shown);
+        cell.OnSelected(look == mLook);
+      },
+      place);
   const bool chosen = mLook && mLook->id != shown, own = mLook == mPaint;
   const ItemCount price = PaintLookPrice();
   const bool payable = own || ItemManager::CanPay(Items{price});

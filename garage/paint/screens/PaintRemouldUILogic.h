@@ -16,12 +16,13 @@ public:
   void ReloadDatas() override;
 
 private:
-  std::vector<const StdPaint*> Looks() const;  // the possible looks
+  std::vector<const StdPaint*> Looks(const AVehicle& vehicle) const;  // the possible looks
   void Choose(const StdPaint* look);
   void OnClickInstallButton();
 
   const StdPaint* mPaint = nullptr;
   const StdPaint* mLook = nullptr;
+  bool mOpened = false;  // the list has been scrolled to the current look
   CellList<PaintItemUI> mPaintItems;
   Ref<TitleUILogic> mTitle;
 };

@@ -267,9 +267,9 @@ TEST_F(Shop, BreaksDownPermanentPaints) {
   EXPECT_EQ(rig.Player().Count(kTins), 2);
 }
 
-// Forest looks like Reeds for all players.
+// Forest looks like Honeycomb for all players.
 TEST_F(Shop, GivesAPaintTheLookOfAnother) {
-  constexpr std::uint32_t kForest = 1101, kReeds = 1107;
+  constexpr std::uint32_t kForest = 1101, kHoneycomb = 1121;
   rig.World().lobby.Do("gifts", [&] {
     Player player = rig.Player();
     GivePaints(player);
@@ -286,7 +286,7 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Click("CloneButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("PaintRemouldFrame"); }));
   rig.Step(1);
-  rig.Click("Paint1107");
+  rig.Click("Paint1121");
   rig.Step(1);
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-look.png", pictures));
   rig.Click("InstallButton");
@@ -295,14 +295,14 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   const auto seen = [&] {
     return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle.paints.at(0).stdID;
   };
-  ASSERT_TRUE(rig.Until([&] { return seen() == kReeds; }));
+  ASSERT_TRUE(rig.Until([&] { return seen() == kHoneycomb; }));
   EXPECT_EQ(gold - rig.Player().Count(kGold), 50);
   EXPECT_EQ(WornBy(rig.Player(), std::uint32_t(Own()->Id())), std::vector{kForest});
   rig.Step(1);
   rig.Click("BackButton");
   rig.Step(2);
   const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
-  EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
+  EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kHoneycomb);
 
   constexpr std::uint32_t kTiger = 1108;  // changed while the connection was lost, so the game doesn't know it yet
   rig.World().db.Run("UPDATE paint_look SET look = ?", kTiger);
