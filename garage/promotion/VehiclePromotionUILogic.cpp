@@ -53,6 +53,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
     vehicle->GetVehicleScore(false);
     cell.ReloadDatas(vehicle);
     cell.SetHighlight(vehicle == mLookedAt);
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "NextArrow"), Promotions::NextOf(*of) != nullptr);
   });
   using enum EPromotionState;
   const EPromotionState state = data.VehiclePromotionState(*CurClickVehicleData);
@@ -95,5 +96,6 @@ void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
   CurClickVehicleData = made;  // it stays in the hall when this panel closes
-  garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string());
+  garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string(),
+                       "razi_ui_jinshengchenggong");
 }

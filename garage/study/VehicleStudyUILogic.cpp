@@ -18,6 +18,7 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TrailingUILogic.h"
 #include "widgets/growth/Risen.h"
@@ -77,11 +78,13 @@ void StudyTaskItem::LoadUI() {
 }
 
 void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint32_t vehicle) {
+  const bool exchanged = mVehicle == vehicle && mTask.task_id && mTask.task_id != task.task_id;
   mTask = task;
   mVehicle = vehicle;
   const auto* row = GetMetaData<StdVehicleStudyTask>(task.task_id);
   const auto* asks = GetMetaData<StdTaskComplete>(task.task_id);
   if (!row || !asks) return;
+  if (exchanged) UIHelper::PlayParitcle(Part<engine::Node>("ExchangeLight"), true);
   Text("TaskName", L(row->TaskName));
   Text("TaskDes", Format(L(row->TaskDescribe), asks->ConditionP1));
   Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));

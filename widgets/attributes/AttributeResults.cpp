@@ -1,5 +1,6 @@
 #include "widgets/attributes/AttributeResults.h"
 
+#include "engine/ui/tween_kinds.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
@@ -35,6 +36,13 @@ public:
     else
       mValues.Show(result.attributes, &AttributeItem::Init);
     Shown("SelectSprite", chosen);
+  }
+  // New results become clear one after the other.
+  void Appear(int index) {
+    for (const char* values : {"Values", "Alone"}) {
+      UpdateAlpha(Part<engine::Widget>(values), 0.1f);
+      engine::BeginTween<engine::TweenAlpha>(Part<engine::Node>(values), 0.15f, 1.0f, 0.1f + 0.05f * float(index));
+    }
   }
 
 private:
@@ -84,6 +92,7 @@ void AttributeResults::ShowResults(std::vector<Result> results, std::vector<Attr
   mFrom = std::move(from);
   mChosen = -1;
   ReloadDatas();
+  mAttributeProfileList.Each(&ResultItem::Appear);
 }
 
 // Asks before gold is spent. A new roll replaces the last results, so it also asks if there are good ones, or some for

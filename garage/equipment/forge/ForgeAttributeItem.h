@@ -3,7 +3,7 @@
 #include "rules/garage/EquipForging.h"
 #include "widgets/attributes/AttributeItem.h"
 
-// One slot for a forged attribute: a `ForgeAttributeItem` in the layout.
+// One slot for a forged attribute: a `ForgeAttributeItem` in the layout. While it is held, it explains a forged skill.
 class ForgeAttributeItem : public AttributeItem {
 public:
   using AttributeItem::AttributeItem;
@@ -14,6 +14,7 @@ public:
 
 private:
   std::uint32_t mNumber = 0;
+  Attribute mForged;
 };
 
 // Converts a slot for the cells and screens of widgets/attributes/.

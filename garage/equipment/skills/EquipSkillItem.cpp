@@ -4,9 +4,12 @@
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/attributes/AttributeItem.h"
 
 void EquipSkillItem::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mTData); }});
+  AddWidgetPressCallback(
+      RootObj, {*this, [this](const Ref<engine::Node>&, bool held) { ExplainSkillOf(mSkill, RootObj, held); }});
 }
 
 void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::stEquip& equip) {
@@ -16,7 +19,9 @@ void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::
   Shown("LevLabel", skill != nullptr);
   Shown("LockSprite", !skill && !place.IsOpen(equip));
   Shown("AddSprite", !skill && place.IsOpen(equip));
+  mSkill = {};
   if (!skill) return;
+  mSkill = {.type = AttributeType::Skill, .what = skill->EquipSkillStdID, .value = int(skill->EquipSkillLevel)};
   Picture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
   Text("LevLabel", Format(L("ID_Lv"), skill->EquipSkillLevel));
 }

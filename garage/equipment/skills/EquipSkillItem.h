@@ -1,9 +1,10 @@
 #pragma once
 
 #include "rules/garage/EquipSkills.h"
+#include "rules/growth/RolledAttributes.h"
 #include "ui/LooseCell.h"
 
-// A skill slot of a weapon: an `EquipSkillItem` in the layout.
+// A skill slot of a weapon: an `EquipSkillItem` in the layout. While it is held, it explains its skill.
 class EquipSkillItem : public LooseCell<EquipSkills::Place> {
 public:
   using LooseCell<EquipSkills::Place>::LooseCell;
@@ -11,6 +12,9 @@ public:
 
   void LoadUI() override;
   void Init(const EquipSkills::Place& place, const PROTO_VEHICLE::stEquip& equip);
+
+private:
+  Attribute mSkill;
 };
 
 namespace EquipSkillText {
