@@ -8,6 +8,7 @@
 #include "resources/looks/Vehicles.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
@@ -67,6 +68,7 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
   Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
   Listen(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
+  Listen(ItemPackEvents::Ins().changed, &CommanderMainUILogic::OnItemsChanged);
 }
 
 void CommanderMainUILogic::HideUI() {
@@ -220,6 +222,12 @@ void CommanderMainUILogic::OnCommandersChanged() {
   OnSelect(mChosen);
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
+}
+
+// Letters and medals decide who can be recruited or promoted.
+void CommanderMainUILogic::OnItemsChanged() {
+  ShowCards(kKeepPlace);
+  if (const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen)) ShowOrders(*chosen);
 }
 
 void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {

@@ -48,6 +48,7 @@ private:
   void OnRecruitAgain();
   void SendSynthesisMsg();
   void OnCommandersChanged();
+  void OnItemsChanged();
   void OnRankUpResult(CommanderData before, bool success);
   void OnEffectClick();
 
