@@ -2,6 +2,7 @@
 
 #include "core/util/ItemType.h"
 #include "rules/economy/Crates.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
