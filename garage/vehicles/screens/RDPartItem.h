@@ -8,4 +8,5 @@ class RDPartItem : public ChoiceCell<std::size_t> {
 public:
   using ChoiceCell::ChoiceCell;
   void Init(const AVehicle& vehicle, std::size_t part);
+  void SetHighlight(bool on) { UpdateActive("SelectSprite", on); }
 };

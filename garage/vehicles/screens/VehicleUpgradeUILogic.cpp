@@ -263,6 +263,7 @@ void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
   SoundReplace::PlayUISound("点击配件");
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
+  mRDPartList.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
 }
 
 void VehicleUpgradeUILogic::OnClickAdvencePart(const StdEquipSlot* slot) {
@@ -293,6 +294,7 @@ void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle&
 void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
   mCurSelectSlot = slot;
   mRDEquipList.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
+  mRDPartList.Each([](RDPartItem& cell, int) { cell.SetHighlight(false); });
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
     hall->CameraAimEquipment(slot ? hall->GetVehicleEquipmentBySlotID(int(slot->id)) : nullptr);
 }
@@ -526,6 +528,7 @@ void VehicleUpgradeUILogic::OnViewVehicle() {
   if (view) SoundReplace::PlayUISound("点击观看模式");
   if (!view) UpdateActive("CanleViewButton", false);
   PopAllUI();
+  AimAt(nullptr);
   for (const char* object : kAround) UpdateActive(object, !view);
   for (const char* object : {"TweenLeft", "Bottom"}) UpdateActive(object, !view);
   UpdateActive("Logo", view);  // for screenshots

@@ -87,7 +87,7 @@ std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::opt
     all.push_back({.kind = AdvanceParts::KindAt(part, int(one.AttributeNum)),
                    .value = one.AttributeValue,
                    .colour = int(one.Color),
-                   .next = one.AttributeNextValue,
+                   .next = locks ? 0 : one.AttributeNextValue,  // only of interest before a new rank
                    .locked = locks ? std::optional(AdvanceParts::IsLocked(one, *locks)) : std::nullopt});
   for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place)
     all.push_back({.opensAt = AdvanceParts::OpensAt(*row, place)});
