@@ -14,6 +14,7 @@
 #include "platform/channels/LocalSDK.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/journal/PlayerReports.h"
+#include "platform/push/JPushSDKManager.h"
 #include "state/economy/recharge/ChargeItemManager.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/login/LoginData.h"
@@ -296,6 +297,8 @@ void SetGameInfo(const GameInfo& info) {
     Services::Ins().PointEvent("角色创建", "2|");
   }
   Connector()->SetLoginGameInfo(info);
+  const auto channel = JsonText::Object(Connector()->GetSDKChannelMsg());
+  JPushSDKManager::UpDatePushToken("HuaWeiPushSDK", Text(channel, "push_token"));
 }
 
 void OnRoleLevelUp(const GameInfo& info) {
