@@ -1,6 +1,7 @@
 #include "activities/career/CareerVehicleSubUI.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "engine/ui/drawn.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -17,7 +18,7 @@ using namespace PROTO_CAREER;
 
 std::string CareerText::Percent(float share) {
   const int tenths = int(share * 1000 + 0.5f);
-  return tenths % 10 ? Format("{0}.{1}%", tenths / 10, tenths % 10) : Format("{0}%", tenths / 10);
+  return tenths % 10 ? GameUtil::Localized(Format("{0}.{1}%", tenths / 10, tenths % 10)) : Format("{0}%", tenths / 10);
 }
 
 class CareerVehicleSubUI::MonthFilterItem : public Cell<const Seasons*> {
