@@ -113,7 +113,8 @@ def add_translations(texts, faults=None):
 
 
 # what opencc translates otherwise
-TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼", "“": "「", "”": "」"}
+TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼", "“": "「", "”": "」", "充值": "儲值",
+             "首充": "首儲", "重新整理": "刷新", "二維碼": "QR碼", "攝像頭": "相機"}
 
 
 def add_traditional(texts):
