@@ -73,13 +73,19 @@ std::string NameOf(const Items& goods) {
   return all;
 }
 
+std::string QuestionBefore(const ActivityLines::Trade& trade) {
+  if (AsksHowMany(trade)) return {};
+  if (trade.takes.size() != 1) return L("ID_AreyousureBuy");
+  return Format(L("ID_Shop_RecommendBuyTip"), trade.takes[0].count, UICommonUtil::GetItemName(trade.takes[0].id));
+}
+
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
   Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
   if (trade.most) goods.left = Format(L(trade.sold ? "ID_Pass_BoughtOf" : "ID_Act_Had"), trade.done, trade.most);
   if (!trade.IsLeft()) goods.done = L("ID_Shop_SellOut");
   goods.price = {.items = trade.takes,
                  .before = trade.before,
-                 .question = AsksHowMany(trade) ? "" : L("ID_AreyousureBuy"),
+                 .question = QuestionBefore(trade),
                  .blocked = open ? "" : L("ID_ActivityItemUnOpen")};
   return goods;
 }

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <map>
 #include <tuple>
+#include <utility>
 
 using namespace BATTLEPROP;
 
@@ -59,6 +60,16 @@ PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCa
           .titles = {player.Player.titles.begin(), player.Player.titles.end()}};
 }
 
+void NumberTeams(std::vector<PlayerFacts>& players) {
+  std::map<std::pair<bool, std::uint32_t>, std::uint32_t> numbers;  // by side and the server's number
+  for (const PlayerFacts& player : players)
+    if (player.team) numbers[{player.ownCamp, player.team}] = 0;
+  std::uint32_t next[2] = {};  // of each side
+  for (auto& [team, number] : numbers) number = ++next[team.first];
+  for (PlayerFacts& player : players)
+    if (player.team) player.team = numbers[{player.ownCamp, player.team}];
+}
+
 PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   PlayerCamps camps;
   if (roster.empty()) return camps;
@@ -67,14 +78,7 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   for (const LoadingPlayerInfo& player : roster)
     if (!player.Player.rolename.empty())  // the convoy's truck has no player
       (player.Camp == own ? camps.own : camps.others).push_back(PlayerFacts::Of(player, own));
-  for (auto* camp : {&camps.own, &camps.others}) {  // teams are numbered from 1 in each camp
-    std::map<std::uint32_t, std::uint32_t> numbers;
-    for (const PlayerFacts& player : *camp)
-      if (player.team) numbers[player.team] = 0;
-    std::uint32_t next = 0;
-    for (auto& [team, number] : numbers) number = ++next;
-    for (PlayerFacts& player : *camp) player.team = player.team ? numbers[player.team] : 0;
-  }
+  for (auto* camp : {&camps.own, &camps.others}) NumberTeams(*camp);
   return camps;
 }
 

@@ -27,6 +27,9 @@ struct PlayerFacts {
   static PlayerFacts Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp);
 };
 
+// Numbers the teams of each side from 1, for display.
+void NumberTeams(std::vector<PlayerFacts>& players);
+
 // A battle's players by side, the own one first. Spectators see the first player's side as their own.
 struct PlayerCamps {
   std::vector<PlayerFacts> own, others;

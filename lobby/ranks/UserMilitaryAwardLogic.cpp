@@ -7,6 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_ranking.h"
@@ -40,6 +41,7 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   UpdateLabel("VehicleScore", GameUtil::Localized(AVehicleHelper::GetVehicleScore(vehicle.id, vehicle.rank_begin)));
   UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicle.item_icon));
   UpdateSprite("UnlockVehicleType", UICommonUtil::GetVehicleType(vehicle.type));
+  UpdateLabel("UnlockGet", L(ComesWithRank(vehicle) ? "ID_GetVehicleTip" : "ID_RankOpensResearch"));
 }
 
 void UserMilitaryAwardItem::OnVehicle() {

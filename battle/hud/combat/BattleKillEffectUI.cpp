@@ -50,7 +50,9 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   const auto* row = GetMetaData<StdTitlemodule>(own ? own->ID : kEveryones);
   const auto kind = std::size_t(streak.effect);
   if (!streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
-  if (streak.vehicle->IsCameraFocused()) streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
+  const bool hasOwnEffect = own && row && !streak.target->IsLocalVehicle();  // instead of the usual one
+  if (!hasOwnEffect && streak.vehicle->IsCameraFocused())
+    streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
   constexpr std::size_t kPlain = 1;
   if (!row || (kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {

@@ -18,6 +18,7 @@ std::vector<PlayerFacts> PlayersPanel::PlayersByPlace() const {
   std::vector<PlayerFacts> players;
   for (const auto* entry : report.places)
     players.push_back(PlayerFacts::Of(*entry, int(players.size()) + 1, report.own ? report.own->camp : 0));
+  NumberTeams(players);
   return players;
 }
 
