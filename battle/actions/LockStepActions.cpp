@@ -178,10 +178,9 @@ void LockStepManager::Drop(const SyncFrameActionBase& action) {
     FrameLogicManager::Instance().GetActionLock(*owner).SetActorState(action.GetActionLockValue(), false, -1);
 }
 
-// New values from the server stay, since it sends them only once.
 void LockStepManager::RemoveOwnerAction(int playerGuid) {
   const auto owned = [playerGuid](const FrameActionPtr& action) {
-    const FrameActionOwner* owner = action->Command() == SM_SYNC_EXTEND_ACTION ? nullptr : action->GetActionOwner();
+    const FrameActionOwner* owner = action->GetActionOwner();
     if (!owner || owner->GetActionOwnerGUID() != playerGuid) return false;
     Drop(*action);
     return true;

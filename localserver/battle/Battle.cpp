@@ -265,8 +265,8 @@ void Battle::Change(Seat& of, std::vector<TProp> props) {
       of.vehicle.props.push_back(prop);
   }
   const TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .props = std::move(props), .slotIndex = -1};
-  // Vehicles move by such values, so they must change in the same game frame on all clients. Clients that are loading
-  // have no frames yet.
+  // Vehicles move by such values, so they must change in the same game frame on all clients. Two cases can't wait for
+  // that frame: loading clients have no frames yet, and actions of a destroyed vehicle would be lost when it respawns.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
   PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{
@@ -276,7 +276,7 @@ void Battle::Change(Seat& of, std::vector<TProp> props) {
   inStep.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   const Package later = Pack(inStep);
   for (auto* list : {&seats_, &watchers_})
-    for (Seat& seat : *list) Send(seat, seat.Present() ? later : atOnce, Seat::Loaded);
+    for (Seat& seat : *list) Send(seat, seat.Present() && !of.dead ? later : atOnce, Seat::Loaded);
 }
 
 std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter) {

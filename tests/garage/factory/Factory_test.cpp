@@ -1,9 +1,14 @@
+#include "engine/ui/label.h"
+#include "engine/ui/touch_router.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <span>
 
 class DepotMainUILogic;
 class VehicleFactoryUILogic;
@@ -86,8 +91,12 @@ TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
   ui.Click("ActiveMaterialButton");
   ui.Step(0.5);
   if (const char* folder = std::getenv("PICTURES")) ui.Shot(Format("{0}/supplies.png", folder));
-  EXPECT_EQ(ui.Text("Supply/Left"), "Orders left: 2");
-  ui.Click("Supply/EnterButton");
+  const std::span<engine::Node* const> supplies = ui.Find("Supply")->Parent()->Children();
+  const auto factory = std::ranges::find_if(supplies, [](const engine::Node* supply) {
+    return engine::FindBelow(*supply, "Left")->Get<engine::Label>()->Text() == "Orders left: 2";
+  });
+  ASSERT_NE(factory, supplies.end());
+  engine::Module<engine::TouchRouter>().Press(*engine::FindBelow(**factory, "EnterButton"));
   ui.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
 }
