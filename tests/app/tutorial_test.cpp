@@ -163,7 +163,9 @@ TEST_F(Tutorial, WaitsForThePlayerAndAcceptsOnlyTheInputOfItsStep) {
   EXPECT_FALSE(engine::Find("BluePlayers")) << "there are no players to list";
   Play("key tab up");
   Play("key escape tap", 1);
-  EXPECT_TRUE(engine::Find("CanvasArenaUI")) << "there are no options";
+  EXPECT_TRUE(engine::Find("DialogFrame")) << "it asks whether to quit: there are no options";
+  Play("key escape tap", 1);
+  EXPECT_TRUE(engine::Find("CanvasArenaUI"));
   Play("key w tap", 1);
   EXPECT_EQ(StepNumber(), 30012);
   DrivingGuide::Ins().OnStop();  // like a wall
