@@ -116,7 +116,8 @@ void FightBar::OnClickVehicle() { ShowPicker(!mPicker->IsVisible()); }
 
 void FightBar::ShowPicker(bool shown) {
   shown ? mPicker->ShowUI({}) : mPicker->HideUI();
-  shown&& mAllKinds ? mKinds->ShowUI({}) : mKinds->HideUI();
+  const bool filters = shown && mAllKinds;
+  filters ? mKinds->ShowUI({}) : mKinds->HideUI();
   UpdateActive("BottomAnchor", shown);
   UpdateActive("BotLeftbgSprite", !shown);  // the list covers the start button
   const StdTeamMode* team = Team();

@@ -1,7 +1,7 @@
 #include "activities/career/CareerVehicleSubUI.h"
 
 #include "base/Format.h"
-#include "core/util/Text.h"
+#include "core/util/PercentText.h"
 #include "engine/ui/drawn.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -16,10 +16,7 @@
 
 using namespace PROTO_CAREER;
 
-std::string CareerText::Percent(float share) {
-  const int tenths = int(share * 1000 + 0.5f);
-  return tenths % 10 ? GameUtil::Localized(Format("{0}.{1}%", tenths / 10, tenths % 10)) : Format("{0}%", tenths / 10);
-}
+std::string CareerText::Percent(float share) { return GameUtil::PercentText(int(share * 1000 + 0.5f)); }
 
 class CareerVehicleSubUI::MonthFilterItem : public Cell<const Seasons*> {
 public:

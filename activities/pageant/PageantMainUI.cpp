@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/util/PercentText.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -222,8 +223,7 @@ void PageantMainUI::ShowProgress() {
   using enum PageantManager::Progress;
   const PageantManager& contest = PageantManager::Ins();
   const int tenths = ReachedTenths();
-  UpdateLabel("ProgressValue",
-              tenths % 10 ? Format("{0}.{1}%", tenths / 10, tenths % 10) : Format("{0}%", tenths / 10));
+  UpdateLabel("ProgressValue", GameUtil::PercentText(tenths));
   UpdateValue(Find<engine::Slider>("ProgressValueSpr"), float(tenths) / 1000);
   const auto* next = contest.Next();
   if (!next) return;

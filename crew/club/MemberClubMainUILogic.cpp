@@ -11,6 +11,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/crew/MemberBigCard.h"
 
 #include <algorithm>
 
@@ -41,11 +42,7 @@ void MemberClubMemberItemLogic::ReloadDatas(MemberClubManager::Member member) {
   Look("VehicleType", UICommonUtil::GetVehicleType(row.ship_type));
   Text("MebmerName", L(row.member_name));
   Shown("SpecialSprite", row.member_sign == 1);
-  for (int star = 1; star <= 5; ++star) {
-    const std::string sprite = Format("S{0}", star);
-    Look(sprite.c_str(), row.StarColour == 1 ? "member_card_star2" : "member_card_star");
-    Shown(sprite.c_str(), star <= row.memberstar);
-  }
+  ShowMemberStars(RootObj, row);
   const int percent = mMember->GetFeelingPercent();
   Text("GgGoodFeelingLabel", Format("{0}%", percent));
   if (const auto line = Part<engine::Sprite>("ExpLine")) UpdateFillAmount(line, float(percent) / 100);

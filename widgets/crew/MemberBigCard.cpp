@@ -10,6 +10,14 @@
 #include "ui/UISubsystem.h"
 #include "widgets/tips/TipData.h"
 
+void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row) {
+  for (int star = 1; star <= 5; ++star) {
+    const auto sprite = UIBinding::GetUIComponet<engine::Sprite>(card, Format("S{0}", star));
+    UISetters::UpdateSprite(sprite, row.StarColour == 1 ? "member_card_star2" : "member_card_star");
+    UISetters::UpdateActive(sprite, star <= row.memberstar);
+  }
+}
+
 void MemberBuffer::LoadUI() { AddWidgetPressCallback(RootObj, {this, &MemberBuffer::OnHold}); }
 
 void MemberBuffer::OnHold(Ref<engine::Node>, bool held) {
@@ -46,11 +54,7 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   Text("MemberTypeLabel", mTData->MemberTypeName());
   Text("MebmerName", mTData->MemberName());
   Text("MemberLev", Format(L("ID_Lv"), mTData->serverMember.Level));
-  for (int star = 1; star <= 5; ++star) {
-    const std::string sprite = Format("S{0}", star);
-    Look(sprite.c_str(), row.StarColour == 1 ? "member_card_star2" : "member_card_star");
-    Shown(sprite.c_str(), star <= row.memberstar);
-  }
+  ShowMemberStars(RootObj, row);
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),

@@ -6,6 +6,11 @@
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 
+struct StdMember;
+
+// The sprites "S1" to "S5" of a crew member's card.
+void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row);
+
 // A bonus that a stage unlocks; dark until then.
 class MemberBuffer : public LooseCell<> {
 public:

@@ -46,7 +46,7 @@ void MemberLeaveSubUILogic::HideUI() {
 }
 
 void MemberLeaveSubUILogic::ReloadDatas() {
-  auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
+  const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
   UpdateActive("NoMember", all.empty());
   UpdateActive("AllSelect", !all.empty());
   const auto has = [&all](int star) {
@@ -57,18 +57,24 @@ void MemberLeaveSubUILogic::ReloadDatas() {
     UpdateActive(StarButton(star), has(star));
     UpdateNormalSprite(Find<engine::Button>(StarButton(star)), star == mStar ? "tab.on" : "button.quiet");
   }
-  if (mStar) std::erase_if(all, [this](const auto& one) { return one->protoMember->memberstar != mStar; });
-  std::erase_if(mTicked, [&all](const std::string& id) {  // whoever isn't listed can't be dismissed
-    return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
+  auto listed = Listed();
+  std::erase_if(mTicked, [&listed](const std::string& id) {  // whoever isn't listed can't be dismissed
+    return std::ranges::none_of(listed, [&id](const auto& one) { return one->serverMember.MemberID == id; });
   });
   mLeaveMemberList.Show(
-      std::move(all),
+      std::move(listed),
       [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {
         card.ReloadDatas(member);
         card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
       },
       kKeepPlace);
   RefresDismissMemberNum();
+}
+
+MemberDataManager::Members MemberLeaveSubUILogic::Listed() const {
+  auto listed = MemberDataManager::Ins().GetLeaveMemberList(mType);
+  if (mStar) std::erase_if(listed, [this](const auto& one) { return one->protoMember->memberstar != mStar; });
+  return listed;
 }
 
 MemberDataManager::Members MemberLeaveSubUILogic::DismissMemList() const {
@@ -91,8 +97,7 @@ void MemberLeaveSubUILogic::OnSelectStar(int star) {
 
 void MemberLeaveSubUILogic::OnSelectAll() {
   std::set<std::string> listed;
-  for (const auto& one : MemberDataManager::Ins().GetLeaveMemberList(mType))
-    if (!mStar || one->protoMember->memberstar == mStar) listed.insert(one->serverMember.MemberID);
+  for (const auto& one : Listed()) listed.insert(one->serverMember.MemberID);
   if (std::ranges::includes(mTicked, listed))
     for (const std::string& id : listed) mTicked.erase(id);
   else

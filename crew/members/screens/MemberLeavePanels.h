@@ -23,6 +23,7 @@ private:
   void OnTick(MemberDataManager::Member member);
   void OnSelectStar(int star);  // lists only those with so many stars; again: all
   void OnSelectAll();           // ticks all who are listed; again: none of them
+  MemberDataManager::Members Listed() const;
   void RefresDismissMemberNum();
 
   MemberVehicleTypeEnum mType{};
