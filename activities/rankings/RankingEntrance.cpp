@@ -5,6 +5,7 @@
 #include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "tables/row_names.h"
+#include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -13,11 +14,31 @@ class RankMainUILogic;
 
 namespace {
 
-void OpenContest() {
+// "Opens in 2 d 3 h"; empty once the contest has begun.
+std::string ContestOpensIn() {
   const std::int64_t left =
       std::int64_t(ActivityRankingManager::Ins().contest.begin_time) - GlobalDatas::Datas().CurServerTime();
-  if (left <= 0) return UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
-  UIHelper::ShowToast({Format(L("ID_TimeToStart"), GameUtil::FormatTimerToStringEx(left))});
+  return left > 0 ? Format(L("ID_TimeToStart"), GameUtil::FormatTimerToStringEx(left)) : "";
+}
+
+void OpenContest() {
+  const std::string opens = ContestOpensIn();
+  opens.empty() ? UISubsystem::PushUIPlugin<ActivityRankingUILogic>() : UIHelper::ShowToast({opens});
+}
+
+void AnnounceContest(const Ref<engine::Node>& page) {
+  const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
+  const std::string opens = ContestOpensIn();
+  UISetters::UpdateActive(tip, !opens.empty());
+  if (!tip || opens.empty()) return;
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(tip, "BubblePrize"), false);
+  UISetters::UpdateLabel(tip, "BubbleTipLabel", opens);
+}
+
+// Afterwards only the winners are shown, so the page says that the contest has ended.
+std::int64_t ContestChanges() {
+  const bool over = GlobalDatas::Datas().CurServerTime() >= ActivityRankingManager::Ins().contest.end_time;
+  return over ? 0 : ActivityDatas::Ends<EventId::Ranking>();
 }
 
 }  // namespace
@@ -38,6 +59,7 @@ void RankingEntrance(MainEntrances& main) {
             .function = FunctionType::ActivityRank,
             .open = OpensBy<ActivityRankingUILogic>(OpenContest),
             .shown = [] { return ActivityRankingManager::Ins().IsActivityEnter(); },
+            .tick = AnnounceContest,
             .page = 31,
-            .ends = ActivityDatas::Ends<EventId::Ranking>});
+            .ends = ContestChanges});
 }

@@ -15,8 +15,11 @@ void LumoServerItem::Init(LoginData::Server server) {
   UpdateActive(RootObj, bool(mServerInfo));
   if (!mServerInfo) return mServerManager.EndCheckSvrDelay();
   UpdateLabel(mServerLab, mServerInfo->Name);
-  if (another) mServerDelayTime = -1;
-  if (another) mServerManager.StartCheckSvrDelay(mServerInfo, {*this, [this](int delay) { SetDelayTime(delay); }});
+  if (another) {
+    mServerDelayTime = -1;
+    UpdateLabel(mDelayLab, "");
+    mServerManager.StartCheckSvrDelay(mServerInfo, {*this, [this](int delay) { SetDelayTime(delay); }});
+  }
   if (mServerInfo->Entrance.empty()) SetDelayTime(SelectSvrManager::kNoAnswer);
 }
 

@@ -54,6 +54,9 @@ public:
     UpdateLabel("ItemTitleText", L(title.empty() ? mEntrance->text : std::string_view(title)));
     if (!page.row->texture_path.empty())
       UpdateTexture("ItemTexture", Format("GUI/Textures/Activityad/{0}", page.row->texture_path));
+    // What another event had announced here. Only some events announce something.
+    UpdateActive("BubblePrize", true);
+    UpdateActive("BubbleTip", false);
     Refresh();
   }
   void Refresh() {

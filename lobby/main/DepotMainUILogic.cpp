@@ -207,9 +207,10 @@ void DepotMainUILogic::FitEvents() {
 void DepotMainUILogic::OnClickShowHideVehicle() {
   if (mAway.empty() && !GuideDatas::IsFinished()) return;
   if (mAway.empty()) {
-    const Ref<Node> button = Find<Node>("ShowUserVehicleButton");
+    mPlay->CloseModes();  // their panel disappears by itself, and mustn't come back with the others
     for (Node* part : mRoot->Children())
-      if (part != button.get() && part->ActiveSelf()) mAway.emplace_back(part);
+      if (part->name != "ShowUserVehicleButton" && part->name != "MatchType" && part->ActiveSelf())
+        mAway.emplace_back(part);
     for (const auto& part : mAway) UpdateActive(part, false);
   } else {
     for (const auto& part : std::exchange(mAway, {})) UpdateActive(part, true);

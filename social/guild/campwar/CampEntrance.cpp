@@ -1,7 +1,9 @@
+#include "base/Format.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/social/CampRules.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/social/guild/campwar/CampDatas.h"
+#include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -25,6 +27,15 @@ bool HasSomethingToDo() {
          (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);
 }
 
+// "Camp war in" before it, and later who has won.
+void NamePhase(const Ref<engine::Node>& page) {
+  const auto title = UIBinding::GetUIComponet<engine::Label>(page, "ItemTitleText");
+  const Phase phase = CampDatas::PhaseNow();
+  const std::uint32_t best = phase == Phase::Over ? LeadingCamp(CampDatas::Ins().mCampIntegrals) : 0;
+  UISetters::UpdateLabel(title, best ? Format(L("ID_Camp_Won"), CampDatas::Name(best))
+                                     : L(phase == Phase::Announced ? "ID_Camp_BeforeStart" : "ID_Camp"));
+}
+
 }  // namespace
 
 void CampEntrance(MainEntrances& main) {
@@ -36,6 +47,7 @@ void CampEntrance(MainEntrances& main) {
             .open = OpensBy<WarCampEnterUILogin>(OpenCampWar),
             .shown = [] { return CampDatas::PhaseNow() != Phase::None; },
             .red = HasSomethingToDo,
+            .tick = NamePhase,
             .page = 32,
             .ends = CampDatas::EndOfPhase});
 }

@@ -7,7 +7,10 @@
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/social/guild/campwar/CampDatas.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
@@ -20,10 +23,12 @@
 
 #include <set>
 
+class ActivityRankingUILogic;
 class ChallengeActivityUILogic;
 class MadeUpUILogic;
 class OtherUILogic;
 class UnwrittenUILogic;
+class WarCampEnterUILogin;
 
 namespace {
 
@@ -228,6 +233,11 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
                               .open = {.run = [this, page = page] { opened = page; }},
                               .shown = [&held, page = page] { return held.contains(page); },
                               .red = [this, page = page] { return red && page == 101; },
+                              .tick =
+                                  [page = page](const auto& cell) {
+                                    if (page == 103)
+                                      UISetters::UpdateActive(UIBinding::GetUIGameObject(cell, "BubbleTip"), true);
+                                  },
                               .page = page,
                               .ends = [page = page] { return kNow + (page == 18 ? 7200 : 3600); }});
   GlobalDatas::Datas().SetMilitaryrank(3);
@@ -260,6 +270,10 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   held = {103, 101};
   ui.Step(1.5);
   EXPECT_EQ(inFront(), 101) << "the last remaining page";
+  EXPECT_TRUE(ui.Shown("ThreeButton/BubbleTip"));
+  held = {101};
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("OneButton/BubbleTip")) << "that was the other event's";
   held = {103};
   ui.Step(1.5);
   EXPECT_EQ(inFront(), 103);
@@ -378,6 +392,39 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
     EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the challenge hasn't begun";
   }
   EXPECT_EQ(titles, "Trials in|Trials|Trial rewards|gone");
+}
+
+// An announced event's page counts down to its beginning, which mustn't look like its end.
+TEST_F(MainScreenTest, PagesSayWhetherTheirEventRuns) {
+  TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 31 1\n2 32 2\n"}}};
+  AddEmptyScreens({&kScreenType<ActivityRankingUILogic>, &kScreenType<WarCampEnterUILogin>});
+  constexpr std::uint32_t kStart = 1700000000, kCampWar = 14;
+  const PROTO_ACTIVITY::TACTIVITY contest{.activity_id = EventId::Ranking,
+                                          .start_time = kStart + 100,
+                                          .end_time = kStart + 200,
+                                          .show_start_time = kStart,
+                                          .show_end_time = kStart + 300,
+                                          .tab_hide = 1};
+  PROTO_ACTIVITY::TACTIVITY war = contest;
+  war.activity_id = 1400;
+  war.activity_type = kCampWar;
+  ActivityDatas::Ins().AddActivityList({contest, war});
+  ActivityRankingManager::Ins().contest = {.begin_time = contest.start_time,
+                                           .end_time = contest.end_time,
+                                           .show_start_time = contest.show_start_time,
+                                           .show_end_time = contest.show_end_time};
+  CampDatas::Ins().mCampIntegrals = {10, 30, 20};
+  std::string contests, wars;
+  Show();
+  for (const int now : {50, 150, 250}) {
+    GlobalDatas::Datas().SetCurServerTime(kStart + now);
+    ui.Step(0.5);
+    contests += ui.Shown("TrophyButton/BubbleTip") ? ui.Text("TrophyButton/BubbleTipLabel") + "|" : "";
+    contests += ui.Text("TrophyButton/ItemTimeText") + "|";
+    wars += ui.Text("CampWarButton/ItemTitleText") + "|";
+  }
+  EXPECT_EQ(contests, "Opens in 50 s|50s|50s|Ended|");
+  EXPECT_EQ(wars, "Camp war in|Camp war|Red Flame has won|");
 }
 
 TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
