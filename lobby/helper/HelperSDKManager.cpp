@@ -6,6 +6,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "core/setting/PageVolume.h"
+#include "core/state/GlobalDatas.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
@@ -27,7 +28,9 @@ constexpr struct {
     {"club", "clubpot", "sdk/club.html"},
 };
 
-std::string SeenKey(std::string_view module) { return Format("HelperPageSeen_{0}", module); }
+std::string SeenKey(std::string_view module) {
+  return Format("{0}_HelperPageSeen_{1}", GlobalDatas::Datas().Uid, module);
+}
 
 bool Flag(const nlohmann::ordered_json& json, std::string_view name) {
   std::string text = JsonText::Text(json, name);

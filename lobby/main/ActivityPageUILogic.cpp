@@ -33,7 +33,9 @@ std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
 }
 
 // The setting that holds the end of the event that the player last opened: a later run of it has another end.
-std::string SeenKey(const MainEntrance& entrance) { return Format("ActivityPage_{0}", entrance.page); }
+std::string SeenKey(const MainEntrance& entrance) {
+  return Format("{0}_ActivityPage_{1}", GlobalDatas::Datas().Uid, entrance.page);
+}
 
 }  // namespace
 

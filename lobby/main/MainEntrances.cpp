@@ -100,8 +100,10 @@ void MainEntrances::SetArriving(FunctionType function, bool arriving) {
   if (arriving) arriving_.push_back(function);
 }
 
+// Players see all ways into battle from the start, with the rank that unlocks them.
 bool MainEntrances::IsShown(const MainEntrance& entrance) {
-  const bool hidden = LockOf(entrance.function) == FunctionEntranceLockType::Hide &&
+  const bool hidden = entrance.place != MainPlace::Modes &&
+                      LockOf(entrance.function) == FunctionEntranceLockType::Hide &&
                       std::ranges::find(Ins().arriving_, entrance.function) == Ins().arriving_.end();
   return IsWritten(entrance.open) && !hidden && (!entrance.shown || entrance.shown());
 }
