@@ -2,6 +2,7 @@
 
 #include "base/BBCodeHelper.h"
 #include "base/Format.h"
+#include "base/Split.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
@@ -49,8 +50,7 @@ void TeamChatUILogic::LoadResource() {
   need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
   need("ChannelButton").click(this, &TeamChatUILogic::OnChannel);
   need("EmojiPart", mEmojis);
-  mEmojis->OnPick = {*this,
-                     [this](const std::string& emoji) { mNormalInput->SetValue(mNormalInput->Value() + emoji); }};
+  mEmojis->Input = mNormalInput;
   need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) {
                                mEmojis->Toggle();
                                ReloadDatas();
@@ -104,7 +104,7 @@ void TeamChatUILogic::OnSubmit(const std::string&) {
 void TeamChatUILogic::OnClickSendButton() {
   if (mNormalInput->Value().empty()) return;
   const std::string text = BBCodeHelper::Format(mNormalInput->Value());
-  if (text.empty()) return UIHelper::ShowToast({L("ID_NoContent")});
+  if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
   DepotStageEvent::SendTeamChatMsgToServer(text, mGroup);
   mNormalInput->SetValue("");
 }

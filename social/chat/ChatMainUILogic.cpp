@@ -94,7 +94,7 @@ void ChatMainUILogic::LoadResource() {
   mInput->onSubmit += {this, &ChatMainUILogic::OnSubmit};
   need("SendButton").click(this, &ChatMainUILogic::OnClickSendButton);
   need("EmojiPart", mEmojis);
-  mEmojis->OnPick = {this, &ChatMainUILogic::OnClickEmojiItem};
+  mEmojis->Input = mInput;
   need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) { mEmojis->Toggle(); }});
 }
 
@@ -218,8 +218,6 @@ void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
 }
 
 // ---- writing
-
-void ChatMainUILogic::OnClickEmojiItem(const std::string& emoji) { mInput->SetValue(mInput->Value() + emoji); }
 
 void ChatMainUILogic::OnSubmit(const std::string&) {
   OnClickSendButton();

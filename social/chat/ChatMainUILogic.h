@@ -52,7 +52,6 @@ private:
   void OnChoicePrivateChatPerson(const std::string& role);
   void OnClickOperatePrivateChat(const std::string& role);
   void ShowPartner(const OtherRoleInfo& who);
-  void OnClickEmojiItem(const std::string& emoji);
   void OnSubmit(const std::string&);
   void OnClickSendButton();
   bool SendChatMsg(const std::string& text);  // false: refused, the typed text stays

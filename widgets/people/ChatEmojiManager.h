@@ -1,13 +1,16 @@
 #pragma once
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "engine/engine.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/skin.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
 #include <string>
+#include <utility>
 #include <vector>
 
 // A picture that can be part of chat lines: the sprite of its name, "E07".
@@ -27,14 +30,14 @@ public:
 // All emojis, in a grid that a button opens beside an input. It stays open, since players often add several:
 //
 //   std::shared_ptr<ChatEmojiManager> mEmojis;   need("EmojiPart", mEmojis);
-//   mEmojis->OnPick = {this, &Mine::AddToInput};
+//   mEmojis->Input = mNormalInput;
 class ChatEmojiManager : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override {
     mItems.Take(RootObj);
     mItems.OnNew([this](ChatEmojiItem& item) {
-      item.OnClick = {*this, [this](const std::string& name) { OnPick(name); }};
+      item.OnClick = {*this, [this](const std::string& name) { Append(name); }};
     });
     SetActive(false);
   }
@@ -43,9 +46,16 @@ public:
     if (mItems.Count() == 0) mItems.Show(All(), &ChatEmojiItem::ReloadDatas);
     engine::ArrangeSoon(*RootObj->Parent());
   }
-  TFunctionCallback<const std::string&> OnPick;
+  Ref<engine::InputField> Input;
 
 private:
+  // Only whole emojis, since the rest would be sent as letters.
+  void Append(const std::string& emoji) {
+    const std::string text = Input->Value() + emoji;
+    if (Input->characterLimit == 0 ||
+        std::cmp_less_equal(GameUtil::GetStringLength(text, false), Input->characterLimit))
+      Input->SetValue(text);
+  }
   static std::vector<std::string> All() {
     std::vector<std::string> names;
     for (int i = 0; i < 100; ++i)

@@ -117,6 +117,18 @@ TEST_F(ChatScreen, ThePrivateChatAlwaysShowsItsNewestLine) {
   EXPECT_TRUE(ui.Shown("EmojiPart") && newest());
 }
 
+TEST_F(ChatScreen, AddsOnlyEmojisForWhichThereIsRoom) {
+  Open();
+  const auto input = ui.Find("NormalInput")->Get<engine::InputField>();
+  ui.Click("EmojiButton");
+  for (const std::string sent : {"E01", ""}) {
+    const std::string text(std::size_t(input->characterLimit) - (sent.empty() ? 2 : 3), 'a');
+    input->SetValue(text);
+    ui.Click("EmojiItem");
+    EXPECT_EQ(input->Value(), text + sent);
+  }
+}
+
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   GlobalDatas::Datas().SetMilitaryrank(5);
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});
