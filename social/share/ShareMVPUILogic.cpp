@@ -15,7 +15,8 @@ using namespace BATTLEPROP;
 
 void ShareMVPUILogic::ReloadDatas() {
   const std::size_t side = ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2;
-  UpdateLabel("MapName", Format("{0} {1}v{1}", L(ArenaMatch::Ins().ArenaMapName), side));
+  // After a restart, only the report of the last battle is known.
+  UpdateLabel("MapName", side ? Format("{0} {1}v{1}", L(ArenaMatch::Ins().ArenaMapName), side) : "");
   ShowBattle();
 }
 

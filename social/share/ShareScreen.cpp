@@ -10,6 +10,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <utility>
+
 namespace {
 
 void Toast(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mTime = 2.5f}); }
@@ -23,7 +25,7 @@ void ShareScreen::LoadResource() {
 }
 
 void ShareScreen::ShowUI(const Param& param) {
-  mData = param.As<PROTO_SHARE::TSM_VEHICLE_MOMENT>();
+  if (auto data = param.As<PROTO_SHARE::TSM_VEHICLE_MOMENT>()) mData = std::move(data);  // none on the way back
   Screen::ShowUI(param);
   UpdateActive("MomentsButton", ShareManager::GetMomentOnOff());
   const auto code = ShareManager::GetQRCode();
