@@ -81,10 +81,14 @@ void BluePrintUILogic::LoadResource() {
 
 void BluePrintUILogic::ShowUI(const Param& param) {
   using enum PROTO_ITEMPACK::CurrencyType;
+  const bool returns = IsCovered();  // from where the player gets what an upgrade costs
   FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
   Screen::ShowUI(param);
   PlayerCurrency->ReloadDatas({CurrencyType_BluePrint, CurrencyType_Silver, CurrencyType_Gold});
-  OnClickVehicleButton(SelectVehicleType);
+  if (!returns) {
+    SelectBluePrintSiftID = 0;
+    OnClickVehicleButton(kBluePrintTabs[0].second);
+  }
   for (VoidFunctionCallback* event :
        {&BluePrintEvents::Ins().OnBluePrintsChanged, &ItemPackEvents::Ins().changed,
         &CurrencyEvents::Ins().OnReceiveCurrencyupdate})  // the player may have bought what was missing

@@ -1,7 +1,11 @@
 // Blueprints, from the research screen.
 #include "garage/blueprints/BluePrintUILogic.h"
+
+#include "engine/ui/controls/button.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+
+class StorageUILogic;
 
 namespace blueprint_screen_test {
 
@@ -51,6 +55,16 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   ui.Click("SkillClickBg");
   ui.Click("UpgradeCost/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()) << "the player's blueprints have too little value";
+  const auto tanks = [&ui] { return !ui.Find("RaziButton")->Get<engine::Button>()->IsEnabled(); };
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_FALSE(tanks()) << "players return to what they were looking at";
+  UISubsystem::PopUIPlugin();
+  UISubsystem::PushUIPlugin<BluePrintUILogic>();
+  ui.Step(0.6);
+  EXPECT_TRUE(tanks());
   EXPECT_EQ(ui.Problems(), "");
 }
 
