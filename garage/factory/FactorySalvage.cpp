@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/currency/TrailingUILogic.h"
 
 #include <algorithm>
 
@@ -131,6 +132,7 @@ void VehicleFactoryUILogic::OnFinishedAVehicle(Routine& steps) {
     SoundReplace::PlayUISound("配件装备完成闪光");
     UIHelper::ShowToast({.mDesc = L("ID_Assembly_success")});
     UpdateActive("Complete", true);
+    TrailingUILogic::PlayTrailingSpecialAnimation(Find<Node>("Model"), Find<Node>("ProgressBar"), 0);
   });
   steps.Wait(kDisplayTime).Do([this] {
     if (Next() == Step::Finish) OnStartBtnClick();

@@ -18,8 +18,9 @@ std::span<const StageMessage> VehicleFactoryMessages() {
          if (!update.factory) return;
          VehicleFactoryManager::Ins().Update(*update.factory);
          VehicleFactoryManager::Ins().mCurrentSalvage_count_free = update.salvage_count_free;
-         if (update.factory->factory_id == VehicleFactoryManager::Ins().mCurrentFactoryId)
-           VehicleFactoryEvents::Ins().OnFound(update.factory->salvage_list);
+         // The player may have looked at another factory meanwhile, and finds are only sent once.
+         VehicleFactoryManager::Ins().mCurrentFactoryId = update.factory->factory_id;
+         VehicleFactoryEvents::Ins().OnFound(update.factory->salvage_list);
          VehicleFactoryEvents::Ins().OnChanged();
        }},
       {CMD_TYPE_VEHICLEFACTORY, SM_SALVAGE_ORDER_END,

@@ -82,6 +82,18 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   ui.Pictures("factory", [&] { Show(); });
 }
 
+TEST_F(FactoryPage, ShowsAFindThoughThePlayerLooksAtAnotherFactory) {
+  Begin(Order({1, 3}));
+  Show();
+  ui.Click("FindButton/UpgradeButton");
+  ui.Click("GroupItem#2");
+  EXPECT_EQ(VehicleFactoryManager::Ins().mCurrentFactoryId, 2u);
+  Find({1, 3, 5});
+  EXPECT_TRUE(ui.Shown("Mask"));
+  ui.Step(7);
+  EXPECT_TRUE(ui.Shown("module5"));
+}
+
 TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
   GlobalDatas::Datas().SetMilitaryrank(12);
   FunctionUnlockManager::Init(12);
