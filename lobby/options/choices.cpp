@@ -67,6 +67,12 @@ constexpr OptionChoice PlainRate(std::string_view object) {
   return {object, "30 FPS", [] { OptionChoices::PressFrameRate(kPlainRate); }, [] { return HighFps() <= kPlainRate; }};
 }
 
+void SwitchShadows() {
+  SetEnableDynamicShadow(!EnableDynamicShadow());
+  const Services& services = Services::Ins();
+  if (Quality() == EQuality_Low) services.Toast(services.L("ID_OP_LowHasNoShadows"));
+}
+
 // The vehicle in the hall changes at once.
 void SwitchArmor() {
   HideArmor.Set(!HideArmor());
@@ -81,7 +87,7 @@ constexpr OptionChoice kCommon[] = {
     ResolutionLevel<EResolution_Low>("LResolution", "ID_OP_L_Quality"),
     ResolutionLevel<EResolution_Medium>("MResolution", "ID_OP_M_Quality"),
     ResolutionLevel<EResolution_High>("HResolution", "ID_OP_H_Quality"),
-    Box<EnableDynamicShadow, SetEnableDynamicShadow>("Setting1", "ID_OP_Shadow"),
+    {"Setting1", "ID_OP_Shadow", &SwitchShadows, &EnableDynamicShadow},
     Box<ShowPlayerType>("Setting2", "ID_OP_Show_Player_HP"),
     Box<EnableBloomPostProcess, SetEnableBloomPostProcess>("Setting3", "ID_OP_Screen_PP"),
     Box<AimedToFire>("Setting4", "ID_OP_Aimed_To_Fire"),

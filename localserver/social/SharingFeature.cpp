@@ -79,9 +79,9 @@ Items Claim(const Player& player) {
 
 // ---- vehicles, in their current state
 
-Garage::Owned Need(const Player& owner, std::uint32_t vehicle) {
+Garage::Owned Need(const Player& owner, std::uint32_t vehicle, ServerError otherwise = eShare_NoVehicle) {
   const auto owned = Garage::Find(owner, vehicle);
-  if (!owned) throw Refused(eRoom_NotYourVehicle);
+  if (!owned) throw Refused(otherwise);
   return *owned;
 }
 
@@ -155,7 +155,9 @@ void SharingFeature(Lobby& lobby) {
   });
   lobby.Part<UnclaimedRewards>().Add(Claim);
   // Only a check: the chat line links to the vehicle.
-  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) { Need(player, request.VehicleStdID); });
+  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) {
+    Need(player, request.VehicleStdID, eRoom_NotYourVehicle);
+  });
   lobby.On(SendVehicle);
   lobby.On(SendRanked);
 }

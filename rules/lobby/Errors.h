@@ -51,5 +51,6 @@ enum ServerError : std::uint32_t {
   eRoom_StorageFull = 1098,  // for weapons, advance parts, pieces of the command room or crew members
   eRoom_Closed = 1099,       // disabled by the server's operators
   eScience_Closed = 1110,    // the skill's tier, or research, isn't open yet
+  eShare_NoVehicle = 1111,   // the other player doesn't have the vehicle any more
   eArena_Idle = 10002,       // from a battle: the player was dismissed because they did nothing
 };

@@ -5,6 +5,7 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SHARE.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -65,7 +66,7 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
   EXPECT_GE(message.Equip.size(), 1u);
   for (const auto& [role, vehicle] : {std::pair(player.Uid(), 99u), std::pair(std::string("x"), kKestrel)}) {
     ben.Send(TCM_VEHICLE_INFO{.RoleID = role, .VehicleStdID = vehicle});
-    ben.Await<PROTO_SHARE::TSM_ERROR>();
+    EXPECT_EQ(ben.Await<PROTO_SHARE::TSM_ERROR>().error, eShare_NoVehicle);
   }
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   ben.Await<PROTO_SHARE::TSM_ERROR>();  // no battle yet
