@@ -1,6 +1,6 @@
 #include "activities/carnival/EventTasksScreen.h"
 #include "base/Clock.h"
-#include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
@@ -42,10 +42,8 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
 }
 
 // Returning players are welcomed once per device.
-constexpr std::string_view kWelcomed = "PrefsType_VeteranPop";
-
 void WelcomeVeteran() {
-  GamePrefs::SetBoolValue(kWelcomed, true);
+  GameSetting::VeteranPop.Set(true);
   UISubsystem::PushUIPlugin<VeteransUILogic>();
 }
 
@@ -96,6 +94,6 @@ void CarnivalEntrance(MainEntrances& main) {
             .page = 17,
             .ends = ActivityDatas::Ends<EventId::HalfMonth>});
   main.Greet({.order = 10,
-              .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
+              .due = [] { return Runs<E_Veteran>() && !GameSetting::VeteranPop(); },
               .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});
 }
