@@ -61,9 +61,7 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   UISubsystem::PopUIPlugin();
   ui.Step(0.6);
   EXPECT_FALSE(tanks()) << "players return to what they were looking at";
-  UISubsystem::PopUIPlugin();
-  UISubsystem::PushUIPlugin<BluePrintUILogic>();
-  ui.Step(0.6);
+  open();
   EXPECT_TRUE(tanks());
   EXPECT_EQ(ui.Problems(), "");
 }
