@@ -15,6 +15,7 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
@@ -223,15 +224,28 @@ void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
 
 // ---- update in each frame
 
+namespace {
+struct LastScope : RunDatas<LastScope> {
+  bool open = false;
+};
+}  // namespace
+
+// Whether the player has just opened or closed the scope. Its camera is as low as the gun, so the view must turn a
+// little to stay on the same point.
+static bool ScopeMoves(const VehicleBase& vehicle) {
+  const bool open = CameraView::Ins().bKickoffCamera;
+  return vehicle.IsLocalVehicle() && std::exchange(LastScope::Ins().open, open) != open;
+}
+
 // The order matters. To add something that runs each frame, add a step here, and keep the code in its own file.
 void VehicleBase::Update(float DeltaTime) {
-  ReliveTime = std::max(0.f, ReliveTime - DeltaTime);
+  ReliveTime = std::max(0.f, ReliveTime - GameManager::RealDeltaTime());  // the server's clock doesn't wait
   UpdateVehicleMovement(DeltaTime);
   UpdateVisualMovement(DeltaTime);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);
   if (mRace) mRace->UpdateVehicleRaceInfo(DeltaTime);
   UpdateCamAxisDelta();
-  UpdateAimedTarget(DeltaTime, false);
+  UpdateAimedTarget(DeltaTime, ScopeMoves(*this));
   UpdateCameraRotateInput(DeltaTime);
   UpdateCameraRotate();
   UpdateCameraToFireRotate();

@@ -70,7 +70,7 @@ void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
 }
 
 void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
-  if (!mVehicle) return;
+  if (!mVehicle || !mVehicle->IsLocalVehicle()) return;  // spectators steer nothing
   mVehicle->mCachedRotateOp = ERotateDirection(Joystick::GetCachedRotateOp());
   mVehicle->mMoveSpeedFlag = EMoveSpeedFlag(Joystick::GetMoveSpeedFlag());
   mVehicle->UpdateVehicleMovement(DeltaTime, mVehicle->GetVehicleMoveAxis(Joystick::GetPosition()),

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "core/util/Geometry.h"
 #include "engine/input_script.h"
@@ -76,6 +77,22 @@ TEST_F(Aiming, MovementIncreasesTheSpreadForAWhile) {
   Order(own, ControlEvent::ForwardEnd);
   Run(5);
   EXPECT_NEAR(radius(), calm, 0.3f * calm);
+}
+
+// Its camera is lower than the one behind the vehicle.
+TEST_F(Aiming, TheScopeKeepsThePointThatMachineGunsAimAt) {
+  own = Vehicle(1, {0, kGround, 0});
+  Block({0, kGround, 60}, {60, 40, 2});
+  Begin();
+  own->ActiveWeapon(EVehicleEquipmentType::Equipment_CassetteGun);
+  Run(1);
+  const Vec3 before = own->GetCameraAimedPosition();
+  ASSERT_NEAR(before.z, 59, 0.1);
+  for (const bool opens : {true, false}) {
+    VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+    Run(0.5);
+    EXPECT_NEAR(own->GetCameraAimedPosition().y, before.y, 0.2) << opens;
+  }
 }
 
 // A target in tall grass is outlined, until it leaves the grass or the player is destroyed.
