@@ -21,6 +21,7 @@
 #include "scene/camera/CameraView.h"
 #include "tables/constants.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
@@ -486,7 +487,8 @@ void ArenaGuideManage::Hurt(const BulletEnd& bullet) {
   const int damage = GuidePlaces::RandomDamage(!row ? "" : main ? row->mainWeapon : row->viceWeapon);
   // The player can't lose their first battle.
   const int least = bullet.target == Vehicles.SelfVehicler ? 1 : 0;
-  GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target,
+  const Ref<VehicleWeapon> gun = bullet.skill->WeaponOwner();
+  GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, gun ? gun->EquipData().equip_id : 0, *bullet.target,
                                         std::max(least, bullet.target->GetHP() - damage));
 }
 

@@ -184,12 +184,14 @@ void GuideStageEvent::LowerQuality() {
 
 // ---- messages that a battle server would send
 
-void GuideStageEvent::ExecuteHpChangeLogic(const VehicleBase& shooter, const VehicleBase& target, int NewHp) {
+void GuideStageEvent::ExecuteHpChangeLogic(const VehicleBase& shooter, std::int64_t weapon, const VehicleBase& target,
+                                           int NewHp) {
   TSynHP change;
   change.RemoteID = std::uint32_t(target.GetVehicleID());
   change.NewHP = std::uint32_t(NewHp);
   change.slotID = std::uint32_t(-1);
   change.SourceRemoteID = std::uint32_t(shooter.GetVehicleID());
+  change.weaponId = std::uint32_t(weapon);
   TSM_SYN_HP record;
   record.hps.push_back(change);
   EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(record)));

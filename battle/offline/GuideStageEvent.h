@@ -16,8 +16,9 @@ public:
   static void LowerQuality();  // if the tutorial ran slowly; called by the lobby
   int CurGuideStep() const { return mGuideManage ? mGuideManage->CurGuideStep() : 0; }
 
-  // What a battle server would send for a hit, and for a destroyed vehicle.
-  static void ExecuteHpChangeLogic(const VehicleBase& shooter, const VehicleBase& target, int NewHp);
+  // What a battle server would send for a hit, and for a destroyed vehicle. `weapon`: a row of StdEquip.
+  static void ExecuteHpChangeLogic(const VehicleBase& shooter, std::int64_t weapon, const VehicleBase& target,
+                                   int NewHp);
   static void Destroy(const VehicleBase& shooter, const VehicleBase& target);
 
 private:
