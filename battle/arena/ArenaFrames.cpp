@@ -61,23 +61,24 @@ void GameArenaManager::UpdateVehicleManager() {
   TrapManager::UpdateMineManager(time);
 }
 
-// Counts the teammates that see each enemy: what one sees, the whole team sees.
+// Counts the teammates that see each enemy: what one sees, the whole team sees. Spectators see what the side of the
+// vehicle that they watch sees.
 void GameArenaManager::UpdateVehicleTeamView(float time) {
   if ((mUpdateVehicleViewTime -= time) > 0) return;
   mUpdateVehicleViewTime = kViewInterval;
-  const Ref<VehicleBase> local = GetLocalVehicle();
-  if (!local) return;
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  if (!followed) return;
   bool found = false;
   for (VehicleBase* enemy : mVehicles) {
     enemy->EnemyTeamViewFlag = 0;
-    if (enemy->ArenaCamp == local->ArenaCamp) continue;
+    if (enemy->IsTeam(*followed)) continue;
     for (const VehicleBase* mate : mVehicles)
-      if (mate->ArenaCamp == local->ArenaCamp && !mate->IsDie() && VehicleSight::IsInVehicleViewDistance(*mate, *enemy))
+      if (mate->IsTeam(*followed) && !mate->IsDie() && VehicleSight::IsInVehicleViewDistance(*mate, *enemy))
         ++enemy->EnemyTeamViewFlag;
     found = found || enemy->EnemyTeamViewFlag > 0;
   }
   if (found && !std::exchange(IsFoundEnemyEnemyFlag, true))
-    SoundManager::PlayAudioSource("arena_voice_foundane", local->GetPosition());
+    SoundManager::PlayAudioSource("arena_voice_foundane", followed->GetPosition());
 }
 
 void GameArenaManager::SortVehicles(float time) {

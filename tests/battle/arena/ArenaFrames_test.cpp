@@ -1,3 +1,4 @@
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "tests/battle/TestBattle.h"
 
 #include <gtest/gtest.h>
@@ -9,4 +10,17 @@ TEST(GameArenaManager, ClockCountsTheTimeInWhichTheGameStoodStill) {
   battle.Step(10);
   battle.arena->UpdateVehicleManager();
   EXPECT_EQ(battle.arena->GetGameTime(), 90);
+}
+
+TEST(GameArenaManager, SpectatorsSeeWhatTheWatchedSideSees) {
+  TestBattle battle;
+  const Ref<VehicleBase> first = battle.arena->GetLocalVehicle(), second = battle.Vehicle(2);
+  second->ArenaCamp = 1;
+  battle.arena->UpdateVehicleManager();
+  EXPECT_EQ(second->EnemyTeamViewFlag, 1);
+  VehicleLocalPlayer::LocalPlayer()->SwitchCameraTarget(second);
+  battle.Step(1);
+  battle.arena->UpdateVehicleManager();
+  EXPECT_EQ(first->EnemyTeamViewFlag, 1);
+  EXPECT_EQ(second->EnemyTeamViewFlag, 0);
 }
