@@ -3,6 +3,7 @@
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -55,6 +56,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
       vehicle->SendVehicleSizeToServer();
     }
     finished(vehicle);
+    if (vehicle) ServerUpdates::OnSetUp(*vehicle);
   };
   const std::shared_ptr<VehicleBase> owned = make->second(made);
   const Ref<VehicleBase> vehicle = owned.get();

@@ -104,33 +104,35 @@ void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
 
 // ---- hits, destruction and respawning
 
-void ReceiveSynHP(const TSM_SYN_HP& record) {
+void TakeHp(const TSynHP& entry) {
   constexpr int kHull = -1, kShield = -2, kSilently = -3;
-  for (const TSynHP& entry : record.hps) {
-    const Ref<VehicleBase> vehicle = Vehicle(entry.RemoteID);
-    if (!vehicle) continue;
-    const int slot = int(entry.slotID), now = int(entry.NewHP);
-    int change = now;
-    if (slot == kHull || slot == kSilently) {
-      change = now - vehicle->GetHP();
-      vehicle->SetHp(now);
-      if (slot == kSilently) continue;
-    } else if (slot != kShield) {
-      const auto part = vehicle->GetVehicleEquipmentBySlotID(slot);
-      if (!part) continue;
-      change = now - part->GetHP();
-      part->SetHp(now);
-      if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
-    }
-    const Ref<VehicleBase> hitter = Vehicle(entry.SourceRemoteID);
-    OnBeHitted(*vehicle, hitter, entry.weaponId, entry.shake);
-    BattleEvents::Ins().hit({.vehicle = vehicle, .hitter = hitter, .change = change, .record = entry});
+  const Ref<VehicleBase> vehicle = Vehicle(entry.RemoteID);
+  if (!vehicle || ServerUpdates::Waits(*vehicle, [entry] { TakeHp(entry); })) return;
+  const int slot = int(entry.slotID), now = int(entry.NewHP);
+  int change = now;
+  if (slot == kHull || slot == kSilently) {
+    change = now - vehicle->GetHP();
+    vehicle->SetHp(now);
+    if (slot == kSilently) return;
+  } else if (slot != kShield) {
+    const auto part = vehicle->GetVehicleEquipmentBySlotID(slot);
+    if (!part) return;
+    change = now - part->GetHP();
+    part->SetHp(now);
+    if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
   }
+  const Ref<VehicleBase> hitter = Vehicle(entry.SourceRemoteID);
+  OnBeHitted(*vehicle, hitter, entry.weaponId, entry.shake);
+  BattleEvents::Ins().hit({.vehicle = vehicle, .hitter = hitter, .change = change, .record = entry});
+}
+
+void ReceiveSynHP(const TSM_SYN_HP& record) {
+  for (const TSynHP& entry : record.hps) TakeHp(entry);
 }
 
 void ReceivePlayerDie(const TSM_DIE& record) {
   const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
-  if (!vehicle) return;
+  if (!vehicle || ServerUpdates::Waits(*vehicle, [record] { ReceivePlayerDie(record); })) return;
   vehicle->ReliveTime = float(record.reliveCountDown);
   vehicle->ReliveRemainCount = int(record.remainImmReliveCount);
   vehicle->RelivePveRemainCount = int(record.remainPVEReliveCount);
@@ -144,7 +146,7 @@ void ReceivePlayerDie(const TSM_DIE& record) {
 
 void ReceivePlayerRelive(const TSM_RELIVE& record) {
   const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
-  if (!vehicle) return;
+  if (!vehicle || ServerUpdates::Waits(*vehicle, [record] { ReceivePlayerRelive(record); })) return;
   const float angle = float(record.Angle);
   vehicle->DieFlag = 0;
   vehicle->OnRelive();

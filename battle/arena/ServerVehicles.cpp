@@ -38,7 +38,7 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
-  vehicle.DieFun(vehicle.DieFlag, true, 0);
+  if (!vehicle.IsDie()) vehicle.DieFun(vehicle.DieFlag, true, 0);  // a wreck doesn't explode again
 }
 
 void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {

@@ -6,6 +6,7 @@
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
+#include <utility>
 
 using PROTO_ARENA_LOGIC::TFlag, PROTO_ARENA_LOGIC::TSM_UPDATE_PROP, PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE;
 
@@ -43,7 +44,26 @@ constexpr Flag kFlags[] = {
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
 
+// Of vehicles that are still loading.
+struct EarlyChanges : RunDatas<EarlyChanges> {
+  std::vector<std::pair<Ref<VehicleBase>, std::function<void()>>> all;
+};
+
 }  // namespace
+
+bool ServerUpdates::Waits(VehicleBase& vehicle, std::function<void()> again) {
+  if (vehicle.VehicleResLoadFinished) return false;
+  EarlyChanges::Ins().all.emplace_back(&vehicle, std::move(again));
+  return true;
+}
+
+void ServerUpdates::OnSetUp(const VehicleBase& vehicle) {
+  for (const auto& [of, again] : std::exchange(EarlyChanges::Ins().all, {}))
+    if (of.get() == &vehicle)
+      again();
+    else if (of)
+      EarlyChanges::Ins().all.emplace_back(of, again);
+}
 
 void ServerUpdates::ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
   for (const TFlag& flag : flags)
@@ -54,7 +74,7 @@ void ServerUpdates::ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& f
 void ServerUpdates::Apply(const TSM_UPDATE_PROP& change) {
   const Battlefield* arena = Battlefield::Now();
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
-  if (!vehicle) return;
+  if (!vehicle || Waits(*vehicle, [change] { Apply(change); })) return;
   if (change.slotID == -1) {
     ApplyFlags(*vehicle, change.flags);
     return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points

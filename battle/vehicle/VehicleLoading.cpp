@@ -35,7 +35,8 @@ void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     GetVehicleVisual()->LoadModel(model, made.Root);
     SetShape(GetVehicleVisual()->Shape());
-    if (made.AIModeScale > 0) model->SetLocalScale(engine::kOne * made.AIModeScale);  // bosses are larger
+    if (made.AIModeScale > 0 && made.AIModeScale <= 10)
+      model->SetLocalScale(engine::kOne * made.AIModeScale);  // bosses are larger
     GetVehicleVisual()->Painted().PaintingVehicle(PaintsOf(made));
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()),
                             {*this, [this, skills = made.Skills] { AddSkillCounters(*this, skills); }});
