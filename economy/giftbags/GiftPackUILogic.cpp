@@ -54,7 +54,7 @@ void GiftPackUILogic::LoadResource() {
 }
 
 void GiftPackUILogic::ShowUI(const Param& param) {
-  if (mCurTabType == GiftPackType::None) mCurTabType = GiftPackType::GiftPack_Daily;
+  if (!IsCovered()) mCurTabType = GiftPackType::GiftPack_Daily;
   Listen(GiftPackManager::Ins().ReLoadDataCallback, &GiftPackUILogic::ReloadDatas);
   Listen(VipEvents::Ins().onVipUpdate, &GiftPackUILogic::ReloadDatas);
   Screen::ShowUI(param);
