@@ -9,6 +9,7 @@
 #include "widgets/items/PublicItemUI.h"
 
 #include <algorithm>
+#include <utility>
 
 class GiftOfChoiceUILogic::GiftTab : public Cell<const StdSelectGift*> {
 public:
@@ -75,7 +76,10 @@ void GiftOfChoiceUILogic::ReloadDatas() {
   if (gifts.empty()) return;
   if (std::ranges::find(gifts, mGift, &StdSelectGift::ID) == gifts.end()) mGift = gifts[0]->ID;
   const StdSelectGift& gift = *GetMetaData<StdSelectGift>(mGift);
-  if (!GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
+  const auto* packet = GiftOfChoiceDatas::Ins().GetPacket(mGift);
+  const std::uint32_t bought = packet ? packet->count : 0;
+  // After each purchase the player chooses anew.
+  if (std::exchange(mBought, bought) != bought || !GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
   mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); });
   mGroups.Show(GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
                [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {
@@ -83,8 +87,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
                  cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
                });
   mLeft->Until(ActivityDatas::Ins().EndOf(std::uint32_t(gift.ActivityID)));
-  const auto* packet = GiftOfChoiceDatas::Ins().GetPacket(mGift);
-  UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), packet ? packet->count : 0, gift.PurchaseLimit));
+  UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), bought, gift.PurchaseLimit));
   ShowPrice(gift);
 }
 

@@ -24,6 +24,7 @@ private:
   void OnBuy();
 
   std::int32_t mGift = 0;
+  std::uint32_t mBought = 0;                     // how often, when it was last shown
   std::map<std::int32_t, std::int32_t> mChosen;  // row ID of the selected item, by group
   CellList<GiftTab> mTabs;
   CellList<GroupRow> mGroups;

@@ -36,7 +36,7 @@ public:
     UpdateSprite("Icon", row->background);
     UpdateLabel("TitleLab", L(row->title));
     const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
-    UpdateLabel("Content1Lab", open ? L(row->content1) : UICommon::LevelLimitText(row->functionopenID, L(row->title)));
+    UpdateLabel("Content1Lab", open ? L(TextOf(*row)) : UICommon::LevelLimitText(row->functionopenID, L(row->title)));
     UpdateActive("Lock", !open);
     const int waits = Welfare::Waits(Function());
     const bool owned = Welfare::Owns(Function());
@@ -52,6 +52,11 @@ public:
   }
 
 private:
+  // A card says something else to players who have its vehicle already.
+  std::string TextOf(const StdWelfare& row) const {
+    const auto* card = CardDatas::Ins().GetCardByName(Welfare::TagOf(Function()));
+    return card && CardDatas::IsReplaced(*card) ? std::string(card->describe) : row.content1;
+  }
   FunctionType Function() const { return FunctionType(mTData->functionopenID); }
   void Open() { UICommon::ShowQuickUI({mTData->functionopenID}); }
   std::shared_ptr<PriceButton> mBuy;

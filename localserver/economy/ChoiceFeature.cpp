@@ -4,6 +4,7 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/NeedRow.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
@@ -47,6 +48,7 @@ void SendChoices(const Player& player) {
 // The items of a gift: exactly one of each group. Refuses other choices, and players who have reached the purchase
 // limit.
 Items GiftItems(const Player& player, const StdSelectGift& gift, const std::vector<std::int64_t>& chosen) {
+  player.Need(FunctionType::GiftOfChoice);
   if (GiftsBought(player, gift, ChoiceRun(player)) >= gift.PurchaseLimit) throw Refused(eRoom_TooMuch);
   std::set<std::int32_t> groups, open;
   for (const StdSelectGiftAward& award : GetMetaDataMap<StdSelectGiftAward>())

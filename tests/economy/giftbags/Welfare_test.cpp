@@ -79,6 +79,20 @@ TEST_F(WelfareScreens, OwnedOffersComeFirst) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(WelfareScreens, OwnersOfACardsVehicleReadWhatTheyGetInstead) {
+  const auto offer = [](std::uint32_t vehicles) {
+    return PROTO_CARD::TSM_CARD_LIST{.List = {{.cardname = Cards::kVehicle,
+                                               .itemimmediately = {{4050, vehicles}, {2001, 680}},
+                                               .describe = "ID_CardText_68_Owner"}}};
+  };
+  ui.Receive(offer(1));
+  Open<WelfareUILogic>();
+  EXPECT_EQ(ui.Text("WelfareItem#4/Content1Lab"), L("ID_CardText_68zhongshengka"));
+  ui.Receive(offer(0));
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("WelfareItem#4/Content1Lab"), L("ID_CardText_68_Owner"));
+}
+
 TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   using namespace PROTO_SUBSCRIBE;
   ui.Pictures("membership", [&] { Open<SubscriptionUILogic>(); });
@@ -131,6 +145,9 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->packet_id, 1u);
   EXPECT_EQ(request->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
+  ui.Receive(list(1));
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 0 of 3") << "the next one is chosen anew";
   ui.Receive(list(3));
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";
