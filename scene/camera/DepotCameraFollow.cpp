@@ -101,7 +101,7 @@ void DepotCameraFollow::UpdateCamera(float) {
   // Read even if it isn't used, so that old input doesn't turn the camera afterwards.
   const Vec3 input = CameraInput::Ins().GetVehicleCameraAxis(mVehicle.get());
   if (!circles || EnableAutoRotate()) mCachedMoveDetal = {};
-  if (circles) mTurn.Step(DeltaTime, eye, pivot);
+  if (circles) mTurn.Step(engine::Time().smoothDelta, eye, pivot);
 
   Orbit orbit = Orbit::Of(eye.Position(), pivot);
   mFlew |= !circles;

@@ -479,7 +479,7 @@ void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, c
 // The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
 void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   constexpr double kLasts = 4.5;  // s
-  constexpr float kRound = 12;    // the hall's camera counts three per second
+  constexpr float kRound = 4;     // s
   mPreview = Preview::None;       // from now on the server's values are shown
   mCelebrates = ++mCelebrations;
   UpdateActive("Bottom", false);
