@@ -85,12 +85,21 @@ void SendGuideStep(std::uint32_t step) {
   if (GuideDatas::IsFinished()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
+// The main screen shows these ranks.
+void CelebrateAbove(std::uint32_t rank) {
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (player.MilitaryUpStart == 0) player.MilitaryUpStart = rank + 1;
+  player.IsMilitaryUp = true;
+}
+
 void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   const TcltRoleInfo& role = *message.RoleInfo;
   GlobalDatas& player = GlobalDatas::Datas();
-  if (player.Uid != role.Id) {  // after a lost connection, the player still has to see their new ranks
+  if (player.Uid != role.Id) {  // a reconnect keeps the ranks that the player hasn't seen yet
     player.IsMilitaryUp = false;
     player.MilitaryUpStart = 0;
+  } else if (role.Level > player.Militaryrank()) {  // the battle has ended while the connection was lost
+    CelebrateAbove(player.Militaryrank());
   }
   player.Uid = role.Id;
   player.RoleNumID = role.RoleNumID;
@@ -160,9 +169,8 @@ void ReceivRoleCountry(const TSM_CHANGE_COUNTRY& answer) {
 
 void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   GlobalDatas& player = GlobalDatas::Datas();
-  if (player.MilitaryUpStart == 0) player.MilitaryUpStart = player.Militaryrank() + 1;
+  CelebrateAbove(player.Militaryrank());
   player.SetMilitaryrank(rise.level);
-  player.IsMilitaryUp = true;
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
   MarketEvent::UserMilitaryrankEvent(GlobalDatas::Datas().Militaryrank());

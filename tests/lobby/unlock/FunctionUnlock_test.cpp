@@ -107,6 +107,16 @@ TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
   for (const char* button : {"FriendButton", "ShopButton", "SkillButton"}) EXPECT_TRUE(ui.Shown(button)) << button;
 }
 
+// The server doesn't repeat the promotion itself.
+TEST_F(UnlockTest, APromotionWhileTheConnectionWasLostIsShownAfterwards) {
+  PROTO_ROLE::TSM_ROLE_INFO again;
+  again.RoleInfo.Make() = {.Id = "7", .Level = 2, .NoviceGuidanceIndex = GuideDatas::kEnd};
+  ui.Receive(std::move(again));
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<MilitaryUpUILogic>());
+  EXPECT_EQ(ui.Text("MilitaryName"), "Private");
+}
+
 TEST_F(UnlockTest, LeavingEarlyUnlocksAllFunctions) {
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
