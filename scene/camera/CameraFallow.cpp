@@ -109,6 +109,7 @@ void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFu
   const FollowedVehicle::CameraData data = Vehicle->GetCameraData();
   CameraView& view = CameraView::Ins();
   view.bKickoffCamera = view.bTopview = false;
+  view.bShowKickOffTexture = true;  // the last battle may have ended in the view from above
   view.bHelicopter = data.Helicopter;
   SetLens(data.CameraFov, false, true);
   mCamera->fov = mTargetFov;

@@ -160,6 +160,10 @@ TEST_F(Follow, LooksDownAtTheArtillerysTarget) {
   Run(camera, 1);
   ExpectNear(Eye().Position(), {100, 2, 87});
   EXPECT_TRUE(GameActor::GetCachedCamera()->fog);
+
+  camera.TopViewCamera(true, false);
+  camera.Setup(&vehicle);
+  EXPECT_TRUE(CameraView::Ins().bShowKickOffTexture) << "the next vehicle's scope is drawn";
 }
 
 // ---- turns
