@@ -96,8 +96,10 @@ void EnvorimentSetter::OnAwake() { Setters::Ins().last = this; }
 void EnvorimentSetter::OnStart() {
   if (IngorEnvoriment) return Node().SetActive(false);
   Setters::Ins().current = this;
-  engine::Module<engine::ShaderGlobals>().properties.Set("_PowLookupTex",
-                                                         engine::assets::Load<engine::Texture>("Common/PowLookup"));
+  auto& shaders = engine::Module<engine::ShaderGlobals>().properties;
+  shaders.Set("_PowLookupTex", engine::assets::Load<engine::Texture>("Common/PowLookup"));
+  // At low quality, vehicles would keep the shadows of the previous map.
+  shaders.Set("_LightmapShadowTexture", std::shared_ptr<const engine::Texture>());
   SetSettins();
   GameActor::SetSceneColliders(SceneHasBridge, SceneHasJump);
   if (bDepot) return;

@@ -130,6 +130,12 @@ TEST_F(Actor, SurroundingsOfAMap) {
   EXPECT_TRUE(shaders().Picture("_LightmapShadowTexture"));
   CameraView::Ins().bHelicopter = true;
   EXPECT_FALSE(shaders().Picture("_LightmapShadowTexture"));
+
+  CameraView::Ins().bHelicopter = false;
+  EXPECT_TRUE(shaders().Picture("_LightmapShadowTexture"));
+  GameSetting::SetQuality(EQuality_Low);
+  Add("The next map", GameActor::LAYER_DEFAULT)->Add<EnvorimentSetter>();
+  EXPECT_FALSE(shaders().Picture("_LightmapShadowTexture")) << "shadows of the previous map";
 }
 
 }  // namespace
