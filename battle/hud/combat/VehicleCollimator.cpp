@@ -62,6 +62,11 @@ void VehicleCollimator::Follow(const Ref<VehicleBase>& vehicle) {
   mLandsAtOnce = true;
 }
 
+// Otherwise the picture would stay red behind the results.
+void VehicleCollimator::OnShow(bool shown) {
+  if (!shown) CameraBattleEffect::UpdateBloodAlpha(0);
+}
+
 Vec2 VehicleCollimator::Units(Vec3 pixel) const { return engine::FromScreen(*mRoot, {pixel.x, pixel.y}); }
 
 void VehicleCollimator::Update(float seconds) {

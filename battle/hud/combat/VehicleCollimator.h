@@ -16,6 +16,7 @@ public:
   void Bind() override;
   void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>& vehicle) override;
+  void OnShow(bool shown) override;
 
 private:
   void UpdateMarks(VehicleCollimation& aim, float seconds);
