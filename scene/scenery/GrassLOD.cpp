@@ -3,6 +3,7 @@
 #include "core/app/GameManager.h"
 #include "core/util/EffectRandom.h"
 #include "scene/GameActor.h"
+#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 
@@ -37,7 +38,10 @@ void GrassLOD::OnStart() {
 
 void GrassLOD::OnDestroy() { GameSetting::RemoveQualityCallback({this, &GrassLOD::OnQualityChanged}); }
 
-void GrassLOD::OnQualityChanged(EQuality Quality) { Node().SetActive(Quality != EQuality_Low); }
+// Pilots of helicopters never see it (GameSetting::UpdateGameSetting).
+void GrassLOD::OnQualityChanged(EQuality Quality) {
+  Node().SetActive(Quality != EQuality_Low && !CameraView::Ins().bHelicopter);
+}
 
 void GrassLOD::FindChunks() {
   for (const engine::Node* group : Node().Children())

@@ -1,5 +1,6 @@
 #include "scene/scenery/GrassLOD.h"
 
+#include "scene/camera/CameraView.h"
 #include "tests/scene/scenery/SceneryTest.h"
 
 namespace {
@@ -38,6 +39,9 @@ TEST_F(Grass, ThinsOutWithDistance) {
   EXPECT_EQ(Halves(EQuality_High), "211110");
   GrassLOD::ShowGrass(false);
   EXPECT_FALSE(root->Active());
+  CameraView::Ins().bHelicopter = true;
+  GameSetting::SetQuality(EQuality_Medium);
+  EXPECT_FALSE(root->Active()) << "helicopters fly without it";
 }
 
 TEST_F(Grass, WavesInTheWind) {
