@@ -179,14 +179,18 @@ void LockStepManager::Drop(const SyncFrameActionBase& action) {
 }
 
 void LockStepManager::RemoveOwnerAction(int playerGuid) {
-  const auto owned = [playerGuid](const FrameActionPtr& action) {
+  std::vector<FrameActionPtr> values;
+  const auto owned = [&](const FrameActionPtr& action) {
     const FrameActionOwner* owner = action->GetActionOwner();
     if (!owner || owner->GetActionOwnerGUID() != playerGuid) return false;
+    if (action->Command() == SM_SYNC_EXTEND_ACTION) values.push_back(action);
     Drop(*action);
     return true;
   };
   if (m_rPendingAction) m_rPendingAction->RemoveIf(owned);
   if (m_rPredictingAction) m_rPredictingAction->RemoveIf([&](const auto& info) { return owned(info.sab); });
+  // The server sends new values only once. Those that still wait take effect now, before any later ones arrive.
+  for (const FrameActionPtr& action : values) action->ProcessAction(0);
 }
 
 void LockStepManager::RemoveOwnerActionByType(int playerGuid, int command) {

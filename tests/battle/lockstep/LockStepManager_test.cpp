@@ -1,6 +1,10 @@
 #include "battle/lockstep/LockStepManager.h"
 
+#include "battle/actions/ControlActions.h"
+#include "net/codec/SerializeUtil.h"
 #include "net/session/NetSession.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/BattleProps.h"
 #include "tests/battle/TestBattle.h"
 
 #include <gtest/gtest.h>
@@ -199,6 +203,30 @@ TEST(LockStepManager, RemovingAVehicleRemovesItsActionsAndLocks) {
   while (battle.Engine().LockStepTurnID() < 5) battle.Step();
   EXPECT_TRUE(TestOrder::runs.empty());
   EXPECT_TRUE(battle.Engine().AddAction(TestOrder::Of(2, 7)));
+}
+
+// A vehicle that is destroyed or loses its connection must not miss what the server sends only once.
+TEST(LockStepManager, RemovingAVehicleAppliesItsWaitingValues) {
+  using namespace PROTO_ARENA_LOGIC;
+  TestBattle battle;
+  const Ref<VehicleBase> other = battle.Vehicle(2);
+  other->VehicleResLoadFinished = true;
+  battle.PlayOffline();
+  battle.Step();
+  const TSM_UPDATE_PROP change{
+      .RemoteID = 2, .slotID = -1, .props = {{.prop_id = VehicleProp::HitPoints, .prop_value = 900}}};
+  const auto package =
+      SerializeUtil::Serialize(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, SM_UPDATE_PROP, change.kRecord, &change);
+  const auto body = package.subspan(GameNetPackDefine::TPACK_HEAD_Length);
+  const auto action = std::make_shared<ExtendAction>();
+  action->m_iGuid = 2;
+  action->GameTurn = battle.Engine().GameTurn() + 4;
+  action->m_iCmd = SM_UPDATE_PROP;
+  action->m_abData = Bytes(body.begin(), body.end());
+  battle.Engine().ApplyAction(action, 2, 0);
+  EXPECT_NE(other->GetMaxHp(), 900);
+  battle.Engine().RemoveOwnerRelative(2);
+  EXPECT_EQ(other->GetMaxHp(), 900);
 }
 
 // ---- AI vehicles
