@@ -22,8 +22,8 @@ void BeginReport(const MessageObject& Msg) {
   reports.ReportFlag = BattleReportDataManager::EReportFlag::EFlag_UnKnown;
   reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
   reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
-  BattleRecord::Ins().Begin();
   const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>();
+  BattleRecord::Ins().Begin(scene ? scene->battleId : "");
   if (!scene) return;
   PVEDataManager::Ins().Take(*scene);
   SpecialBattle::Ins().Begin(*scene);

@@ -9,6 +9,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -22,15 +23,16 @@ std::string NameOf(const VehicleBase& vehicle) {
   return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", named ? driver->Player.rolename : vehicle.Name);
 }
 
+// As on the battle's clock.
 std::string Now() {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  return GameUtil::FormatTimerToStringClockFixed(arena ? arena->GetGameTimeFromRuning() : 0);
+  return GameUtil::FormatTimerToStringClockFixed(arena ? arena->GetGameTime() : 0);
 }
 
 }  // namespace
 
-void BattleRecord::Begin() {
-  mLines.clear();
+void BattleRecord::Begin(const std::string& battle) {
+  if (std::exchange(mBattle, battle) != battle || battle.empty()) mLines.clear();
   const auto subscribe = [this](auto& event, auto method) {
     event -= {this, method};
     event += {this, method};

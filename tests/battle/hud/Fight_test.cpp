@@ -109,10 +109,11 @@ TEST(HudFight, ASpecialKillHasABanner) {
 TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
   HudRig hud;
   hud.Begin();
-  BattleRecord::Ins().Begin();
+  BattleRecord::Ins().Begin("7");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   for (int victim = 2; victim <= 10; ++victim)
     BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(victim), .killer = hud.arena.GetVehicle(1)});
+  BattleRecord::Ins().Begin("7");  // the player reconnects
   UISubsystem::PushUIPlugin<ArenaBattleInfoUI>();
   hud.Step(0.3);
   const auto view = hud.Find("RecordView")->Get<engine::ScrollView>();
@@ -120,4 +121,6 @@ TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
   EXPECT_EQ(view->LargestOffset().y, 3 * 26);
   EXPECT_NE(hud.Text("RecordLabel").find("Player 10"), std::string::npos) << "the latest first";
   hud.Look("record", [&] { UISubsystem::PushUIPlugin<ArenaBattleInfoUI>(); });
+  BattleRecord::Ins().Begin("8");
+  EXPECT_TRUE(BattleRecord::Ins().Lines().empty());
 }
