@@ -11,6 +11,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "engine/scene.h"
+#include "scene/camera/CameraFallow.h"
 #include "scene/scenery/CornfieldActive.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -64,6 +65,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   const GlobalDatas& player = GlobalDatas::Datas();
   vehicle->IsLookBattleMode = player.IsLookBattle;
   vehicle->CanLookEnemy = player.CanLookEnemy;
+  vehicle->IsFreeView = CameraFallow::IsCameraFreeView();
   vehicle->TeamId = made.teamId;
   vehicle->ArenaCamp = made.ArenaCamp;
   constexpr float kLow = 15;  // metres; lower than usual, so that bases stay within range
