@@ -61,7 +61,7 @@ void BattleHitInfoUI::Update(float seconds) {
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr float kShown = 3;  // s
-  if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || hit.change >= 0)
+  if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || hit.change > 0)
     return;
   mAttacker = hit.hitter;
   mAttackerTime = kShown;
