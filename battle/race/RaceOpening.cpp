@@ -2,7 +2,6 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
@@ -17,7 +16,6 @@ bool PlayRaceOpening() {
   const auto* map = RaceRoadCheckPointManage::RaceMapInfo();
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
   if (!map || !player || !player->GetCameraFallow()) return false;
-  ArenaStageEvent::PlayBGMMusic();
   const auto begin = [player] {
     CameraView::Ins().EnabledUpdateCamera = true;
     player->GetCameraFallow()->Setup(player->GetVehicle(), true);

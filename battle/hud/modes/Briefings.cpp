@@ -4,6 +4,7 @@
 #include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/race/RaceOpening.h"
+#include "battle/stage/BattleStage.h"
 #include "core/state/ArenaMatch.h"
 
 #include <algorithm>
@@ -24,7 +25,9 @@ constexpr struct {
 
 void RegisterBriefings() {
   LockStepSettings::Ins().briefing = [] {
-    return std::ranges::any_of(kBriefings,
-                               [](const auto& one) { return one.mode == ArenaMatch::Ins().BattleMode && one.show(); });
+    const bool shown = std::ranges::any_of(
+        kBriefings, [](const auto& one) { return one.mode == ArenaMatch::Ins().BattleMode && one.show(); });
+    if (shown) BattleStage::PlayBGMMusic();
+    return shown;
   };
 }
