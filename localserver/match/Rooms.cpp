@@ -22,7 +22,6 @@ namespace {
 
 constexpr std::size_t kMostListed = 50, kLongestPassword = 12;  // characters
 constexpr int kLongestRoomName = 32;
-constexpr auto kCustom = std::uint32_t(EMatchMode::EMatchModeCustom);
 constexpr std::uint32_t kRoomWaits = 0, kRoomFights = 1;  // TCUSTOMTEAM::TeamStatus
 
 const StdTeamMode& ModeOf(const StdCustomMatchConfig& map) {
@@ -150,7 +149,7 @@ void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& request) {
   Room room = RoomOf(request);
   const StdTeamMode& mode = ModeOf(*room.map);
   room.number = ++lastRoom_;
-  Team team{.id = "R" + std::to_string(room.number), .mode = &mode, .captain = player.role, .room = std::move(room)};
+  Team team{.id = RoomTeamId(room.number), .mode = &mode, .captain = player.role, .room = std::move(room)};
   team.members.push_back({.role = player.role});
   teams_.push_back(std::make_unique<Team>(std::move(team)));
   Greet(player, *teams_.back());
@@ -284,7 +283,7 @@ void Teams::MakeUpRooms(int count) {
               .rules = std::uint32_t(rules[std::size_t(i / 2) % rules.size()].id),
               .seats = std::uint32_t(1 + i % map.Teamsize),
               .guests = i % 4 != 3};
-    Team team{.id = "R" + std::to_string(room.number), .mode = &ModeOf(map), .room = std::move(room)};
+    Team team{.id = RoomTeamId(room.number), .mode = &ModeOf(map), .room = std::move(room)};
     for (int people = i % 6 == 1 ? 50 : 1 + i % 7; people > 0; --people) {
       const auto place = PlaceIn(team);
       if (!place) break;  // every sixth room is full

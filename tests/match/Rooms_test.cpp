@@ -109,6 +109,9 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   EXPECT_EQ(ask(8, ""), "The team is full");
   EnterRoom({.RoomID = 3}, "12");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("FreedomRoomFrame"); }));
+  const auto* team = rig.World().lobby.Part<localserver::Teams>().Of(rig.Player().role);
+  ASSERT_TRUE(team);
+  EXPECT_EQ(FreedomModeDataManager::Ins().team->TeamID, team->id) << "their voice chat needs the same id";
   EXPECT_LT(RoomSeats(CAMP_BULE, 4'000'000'000, 5).size(), 100u)
       << "an invalid record must not create billions of seats";
 }

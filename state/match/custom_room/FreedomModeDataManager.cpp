@@ -47,7 +47,7 @@ void FreedomModeDataManager::Apply(const TSM_TEAM_CUSTOM_INFO& info) {
   const auto* map = CurRoomInfo.Map();
   team.Apply(TSM_TEAM_INFO{.StdModeID = map ? std::uint32_t(map->StdTeamModeid) : 0,
                            .Members = info.Members,
-                           .TeamID = std::to_string(CurRoomInfo->TeamID)});
+                           .TeamID = RoomTeamId(CurRoomInfo->TeamID)});
 }
 
 void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
