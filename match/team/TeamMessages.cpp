@@ -52,9 +52,9 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   EnterTeam(room);
 }
 
-// The player isn't in a team any more, for any reason.
+// The player isn't in a team any more, for any reason. In a battle the voice channel belongs to the side.
 void DestoryMatchTeam() {
-  LeaveVoice();
+  if (StageSubsystem::CurStateType() != StageType_Arena) LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
   ChatOutbox::Ins().LeaveTeam();
   for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();

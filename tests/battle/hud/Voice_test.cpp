@@ -1,5 +1,8 @@
 #include "core/setting/GameSetting.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TEAM.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +59,20 @@ TEST_F(HudVoice, KeysSwitchMicrophoneAndVoiceChat) {
   EXPECT_FALSE(Chat().IsMicOpen());
   GameSetting::SetEnabledRealTimeVoice(false);
   EXPECT_FALSE(hud.Shown("VoiceButton") || hud.Shown("MicButton"));
+}
+
+// After each login the server says so to players without a team.
+TEST_F(HudVoice, ItsChannelBelongsToTheSideAndOutlastsATeam) {
+  HudRig hud;
+  Open(hud);
+  IStageEventProcessor lobby;
+  lobby.RegisteStageEvents(AllLobbyMessages());
+  hud.Play("key b tap");
+  ASSERT_TRUE(Chat().IsInChannel());
+  EventSubsystem::InnerProcessMessage(
+      MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_EXIT));
+  hud.Step(1);
+  EXPECT_TRUE(Chat().IsInChannel());
 }
 
 TEST_F(HudVoice, SpectatorsHaveNone) {
