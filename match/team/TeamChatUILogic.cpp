@@ -21,6 +21,9 @@
 
 namespace {
 VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
+bool Talks() {
+  return VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
+}
 }  // namespace
 
 void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
@@ -70,13 +73,15 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
   if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   Screen::ShowUI(param);
-  OnSyncFunctionSwitchState();
   EnabledRealTimeCallback();
 }
 
-// The server can switch off the chat.
+// The server can switch off the lines. Players still talk.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
-  if (GetOwner() && GetOwner()->IsVisible()) ActiveRoot(GlobalConfig::Ins().EnableChat);
+  if (!GetOwner() || !GetOwner()->IsVisible()) return;
+  const bool writes = GlobalConfig::Ins().EnableChat;
+  UpdateActive("Texts", writes);
+  ActiveRoot(writes || Talks());
 }
 
 // ---- chat lines
@@ -122,11 +127,11 @@ void TeamChatUILogic::OnChannel() {
 // ---- voice chat
 
 void TeamChatUILogic::EnabledRealTimeCallback() {
-  const bool talks =
-      VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
+  const bool talks = Talks();
   mMicButton->ActiveButton(talks);
   mVoiceButton->ActiveButton(talks);
   if (UpdateActive("Voices", talks)) engine::ArrangeSoon(*mRoot->Parent());
+  OnSyncFunctionSwitchState();
   UpdateRealTimeButtonState();
 }
 void TeamChatUILogic::UpdateRealTimeButtonState() {

@@ -10,7 +10,9 @@
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
 #include "match/team/VehicleRange.h"
+#include "rules/lobby/Errors.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/pve/PVEDataManager.h"
@@ -18,6 +20,7 @@
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -27,6 +30,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <random>
 #include <utility>
 
@@ -144,8 +148,9 @@ void TeamRoom::ReloadDatas() {
 
 // Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
 void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
-  const std::pair now{own.VehicleID, vehicle.CurRank};
-  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mSentRank, now) == now) return;
+  const std::tuple now{own.VehicleID, vehicle.CurRank, std::lround(10 * vehicle.GradeScore())};
+  const std::tuple known{own.VehicleID, int(own.VehicleRank), long(own.VehicleScore)};
+  if (now == known || std::exchange(mSentRank, now) == now) return;
   DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }
 
@@ -206,6 +211,9 @@ void TeamRoom::OnStarFight() {
   const bool declares = Team().OwnerisCaptain() || !Team().OwnerisReady();
   const StdTeamMode* mode = Team().Mode();
   if (mode && declares && !MatchFuel::Need(*mode)) return;
+  if (mode && declares && EMatchMode(mode->battle_mode) == EMatchMode::EMatchModeLadder &&
+      !GlobalDatas::Datas().CreditEnough())
+    return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eTeam_Credit)});
   const VoidFunctionCallback go{*this, [this] {
                                   if (Team().OwnerisCaptain())
                                     Fight();

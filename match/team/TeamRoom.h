@@ -9,7 +9,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/people/PlayerOperateBox.h"
 
-#include <utility>
+#include <tuple>
 
 class InvitFriendsUILogic;
 class NewDVehicleTypeSelectUILogic;
@@ -73,6 +73,6 @@ private:
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
-  std::pair<std::uint32_t, int> mSentRank;   // of which vehicle, after it has risen
-  double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
+  std::tuple<std::uint32_t, int, long> mSentRank;  // a vehicle, its rank and score, after they have risen
+  double mInviteFrom = 0, mInviteAgain = 0;        // between two invitations to all
 };

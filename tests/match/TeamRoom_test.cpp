@@ -1,12 +1,17 @@
 // The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
+#include "core/setting/GameSetting.h"
+#include "core/state/GlobalConfig.h"
+#include "io/voice/VoiceEngine.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/invitations/InvitManager.h"
@@ -20,6 +25,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -72,6 +78,29 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
 }
 
+TEST_F(Room, RankedBattlesNeedCredit) {
+  FunctionUnlockManager::Init(12);
+  Open(2, false, 201);
+  GlobalDatas::Datas().Credit = 0;
+  ui.sent.clear();
+  ui.Click("StarFightButton");
+  ui.Step(0.5);
+  EXPECT_NE(ui.Text("ToastFrame"), "");
+  EXPECT_TRUE(ui.sent.empty());
+}
+
+TEST_F(Room, WithoutChatLinesPlayersStillTalk) {
+  VoicePlatform::Ins().create = [](VoiceEngine::Events) { return std::unique_ptr<VoiceEngine>(); };
+  GameSetting::SetEnabledRealTimeVoice(true);
+  GlobalConfig::Ins().EnableChat = false;
+  Open(2, true);
+  EXPECT_TRUE(ui.Shown("MicButton"));
+  EXPECT_FALSE(ui.Shown("NormalInput"));
+  GameSetting::SetEnabledRealTimeVoice(false);
+  EXPECT_FALSE(ui.Shown("TweenBottom"));
+  GlobalConfig::Ins().EnableChat = true;
+}
+
 TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   Open(2, true);
   ui.Type("NormalInput", "[b]left ford?[/b]");
@@ -79,6 +108,9 @@ TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   const auto line = ui.Sent<TCM_CHAT_TEAM>();
   ASSERT_TRUE(line);
   EXPECT_EQ(line->TextContent, "left ford?");
+  ui.Type("NormalInput", "  ");
+  ui.Click("SendButton");
+  EXPECT_EQ(ui.Text("ToastFrame"), "There is nothing to send");
   Say("3", "yes");
   EXPECT_NE(ui.Text("ContentLabel").find("yes"), std::string::npos) << ui.Text("ContentLabel");
 }
@@ -121,8 +153,15 @@ TEST_F(Room, AFullTeamStartsItsMissionByItself) {
   EXPECT_EQ(starts, 1);
 }
 
-TEST_F(Room, TheTeamLearnsTheNewRankOfEachVehicle) {
+TEST_F(Room, TheTeamLearnsTheNewRankAndScoreOfEachVehicle) {
   Open(2, true);
+  const auto score = std::uint32_t(std::lround(10 * VehicleDatas::Ins().GetVehicleById(110025)->GradeScore()));
+  for (const std::uint32_t told : {score, score - 1}) {
+    ui.sent.clear();
+    ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
+        .MemberID = "1", .VehicleID = 110025, .VehicleRank = 1, .VehicleScore = told, .MatchMode = 1});
+    EXPECT_EQ(bool(ui.Sent<TCM_TEAM_CHANGE_VEHICLE>()), told != score);
+  }
   for (const std::uint32_t id : {110024u, 110025u}) {
     PROTO_VEHICLE::TSM_VEHICLE_UPDATE upgraded;
     upgraded.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 3};
