@@ -12,9 +12,7 @@
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/queue/QueueEvents.h"
 #include "tables/enums.h"
-#include "tables/helpers.h"
 #include "tables/rows_match.h"
-#include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -146,15 +144,17 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
 
 // In ranked battles the next grade and its rewards replace the mode's description.
 void MatchTimeUILogic::ShowNextGrade(bool ladder) {
-  const StdSports* next = ladder ? SeasonDataManager::Ins().NextLadderGradeSportData() : nullptr;
-  UpdateActive("NextGrade", next);
+  const SeasonDataManager& season = SeasonDataManager::Ins();
+  const TeamRoomKind* room = OwnTeamRoom();
+  const bool team = season.IsSingleOrTeam && room && room->team().IsTeam();
+  const auto next = ladder ? season.NextLadderGradeSportData(team ? season.Team : season.Alone) : std::nullopt;
+  UpdateActive("NextGrade", next.has_value());
   UpdateActive("CurModeDesLabel", !next);
   if (!next) return;
   UpdateTexture("NextGradeIcon", GamePathHelper::GetIconPath(next->icon));
-  UpdateLabel("NextGradeName", Format(L("ID_LadderNext"), L(next->name)));
-  UpdateLabel("NextGradeScore", Format(L(next->Paragraphdescription), next->min));
-  mNextRewards.Show(ReadPairs(*next, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds),
-                    &PublicRewardItem::ShowReward);
+  UpdateLabel("NextGradeName", Format(L("ID_LadderNext"), next->name));
+  UpdateLabel("NextGradeScore", next->text);
+  mNextRewards.Show(next->rewards, &PublicRewardItem::ShowReward);
 }
 
 void MatchTimeUILogic::OnUpdate(float seconds) {

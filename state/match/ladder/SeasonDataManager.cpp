@@ -4,7 +4,6 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/looks/Players.h"
 #include "tables/enums.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -81,8 +80,9 @@ void SeasonDataManager::CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctio
                               .onCancel = std::move(cancel)});
 }
 
-const StdSports* SeasonDataManager::NextLadderGradeSportData() const {
-  if (!SeasionInfo || IsSettling()) return nullptr;
-  const StdSports* now = UICommonUtil::GetRank(CurrentGradeScore(Alone));
-  return now ? UICommonUtil::GetNextRank(int(now->id)) : nullptr;
+std::optional<TaskData> SeasonDataManager::NextLadderGradeSportData(Ladder ladder) const {
+  if (!SeasionInfo || IsSettling()) return std::nullopt;
+  for (TaskData& grade : GetAwardDataList(ladder))
+    if (grade.status == kTaskRuns) return std::move(grade);
+  return std::nullopt;
 }

@@ -9,8 +9,6 @@
 #include <optional>
 #include <vector>
 
-struct StdSports;
-
 // The season of ranked battles: its end, the player's scores, and the rewards of each grade. Single players and teams
 // have separate scores and grades (StdSports, StdTeamSports).
 struct SeasonDataManager : LoginDatas<SeasonDataManager> {
@@ -30,6 +28,6 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   bool IsSettling() const;  // the last minutes of a season: a battle may end in the next one
   // Asks before a ranked battle that begins in these minutes; otherwise `go` runs at once.
   static void CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go, VoidFunctionCallback cancel = {});
-  // A reward to show while the player waits for a ranked battle; null: none is left, or the season ends.
-  const StdSports* NextLadderGradeSportData() const;
+  // The next grade with a reward, to show while the player waits for a ranked battle. None near the season's end.
+  std::optional<TaskData> NextLadderGradeSportData(Ladder ladder) const;
 };

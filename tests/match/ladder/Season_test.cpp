@@ -75,13 +75,18 @@ TEST_F(Season, TheListOpensWithTheLadderThatHasRewards) {
 
 TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   using Data = SeasonDataManager;
-  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
-  Receive(0);
-  ASSERT_TRUE(Data::Ins().NextLadderGradeSportData()) << "a score of 0 is the lowest grade";
+  const auto next = [](Data::Ladder ladder = Data::Alone) {
+    const auto grade = Data::Ins().NextLadderGradeSportData(ladder);
+    return grade ? grade->name : "";
+  };
+  EXPECT_EQ(next(), "");
+  Receive(340, 60);
+  EXPECT_EQ(next(), "Gold I");
+  EXPECT_EQ(next(Data::Team), "Silver II");
   Receive(2300);
-  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
+  EXPECT_EQ(next(), "");
   Receive(340, 0, 300);
-  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
+  EXPECT_EQ(next(), "");
   int goes = 0;
   const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
   ask(EMatchMode::EMatchModeNormal);
