@@ -37,6 +37,7 @@ void PveModeBattleRaceUILogic::LoadResource() {
 
 void PveModeBattleRaceUILogic::ShowUI(const Param& param) {
   if (param) mPveModeid = DataAs<std::uint32_t>(param);
+  Listen(PVEDataManager::Ins().OnChange, &PveModeBattleRaceUILogic::ReloadDatas);
   Screen::ShowUI(param);
   mFight->ShowUI({});
 }

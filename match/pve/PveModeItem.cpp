@@ -34,10 +34,10 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
   const auto* today = pve.GetDayModeByBattleMode(mode);
-  const bool hot = today && OpeningTimes::IsHot(*today);
-  UpdateActive("HotSprite", hot);
+  mHot = IsHot();
+  UpdateActive("HotSprite", mHot);
   UpdateLabel(Find<engine::Label>("UI_CurTime1OpenLabel"), today ? OpeningTimes::Hours(week, *today) : "",
-              UICommonUtil::Ink(hot ? "accent" : "dim"));
+              UICommonUtil::Ink(mHot ? "accent" : "dim"));
   const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
   UpdateActive("Cost", costs && costs->cost_energy > 0);
   if (costs) UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));
@@ -61,7 +61,13 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateActive("ViewLabel", !leadsIn);
 }
 
+bool PveModeItem::IsHot() const {
+  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(std::uint32_t(mTData->id));
+  return today && OpeningTimes::IsHot(*today);
+}
+
 void PveModeItem::UpdateNexttimeOpen() {
+  if (mTData && IsHot() != mHot) return ReloadDatas(mTData);
   if (!mNextOpen) return;
   const std::int64_t left = *mNextOpen - GlobalDatas::Datas().CurServerTime();
   if (left < 0) return ReloadDatas(mTData);

@@ -13,14 +13,17 @@ public:
   using Cell<const StdPveMode*>::Cell;
   void LoadUI() override;
   void ReloadDatas(const StdPveMode* row) override;
-  void UpdateNexttimeOpen();  // each frame: counts down to the next opening
+  void UpdateNexttimeOpen();  // each frame: counts down to the next opening, and follows the bonus hours
 
   TFunctionCallback<const StdPveMode*> OnViewReward;  // of a mode that is closed
 
 private:
   void OnStartPveBattle();
 
+  bool IsHot() const;  // its bonus hours run
+
   bool IsOpen = false, IsLocked = false;  // open today, for all players; locked until a higher rank
+  bool mHot = false;
   std::optional<std::int64_t> mNextOpen;
   std::int64_t mShownSecond = -1;
 };
