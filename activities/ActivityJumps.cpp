@@ -1,6 +1,9 @@
+#include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/activities/pageant/PageantManager.h"
+#include "tables/enums.h"
+#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -30,6 +33,8 @@ std::span<const QuickJump> ActivityJumps() {
   static constexpr QuickJump kJumps[] = {
       {QUI_ChallengeTask, &OpenChallenge},
       {QUI_Carnival, &OpenCarnival, [] { return CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Trail); }},
+      {.id = int(FunctionType::MedalExchange), .isOpen = ActivityDatas::Runs<EventId::MedalExchange>},
+      {.id = int(FunctionType::RichMan), .isOpen = ActivityDatas::IsShown<EventId::BoardGame>},
       {.id = QUI_Pageant, .isOpen = [] { return PageantManager::Ins().IsShowPageant(); }},
   };
   return kJumps;

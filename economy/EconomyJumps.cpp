@@ -44,6 +44,7 @@ std::span<const QuickJump> EconomyJumps() {
       ToShop<1022>(QUI_RaridiShop),
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
+      {.id = int(FunctionType::CapsuleToyPrint), .isOpen = ActivityDatas::IsShown<EventId::Capsules>},
       {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<EventId::SupplyBoxes>},
       {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},

@@ -213,7 +213,7 @@ TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
   PlayerRig ui;
   for (const StdItem& row : GetMetaDataMap<StdItem>()) {
     const bool elsewhere = IsOfType(&row, EStdItemType::Material) && row.material_type && !row.can_sell;
-    EXPECT_TRUE(!elsewhere || GetMetaData<StdQuickJump>(row.jump)) << row.id;
+    EXPECT_TRUE((!elsewhere && !row.jump) || GetMetaData<StdQuickJump>(row.jump)) << row.id;
   }
   ui.Have(kCrewBook, 3);
   ui.Pictures("crew-book", [&] {
