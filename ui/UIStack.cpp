@@ -126,6 +126,7 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
       if (one == covered || (one && one->IsVisible())) HideNow(one, HideUIType::Forward);
   }
   coming_ = screen;
+  screen->CurHideUIType = HideUIType::None;  // opened anew, even if it was covered: the player doesn't return to it
   Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
   coming_ = nullptr;
   screens_.push_back(screen);

@@ -142,8 +142,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
                 .items = offer->goods,
                 .price = {.items = {offer->price},
                           .before = offer->before,
-                          .question = Format(L("ID_Shop_RecommendBuyTip"), offer->price.count,
-                                             UICommonUtil::GetItemName(offer->price.id)),
+                          .question = UICommonUtil::BuyQuestion(offer->price),
                           .blocked = Events().IsReached(offer->day) ? "" : Events().WhenOpen(offer->day)},
                 .left = L(offer->name)};
     if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");

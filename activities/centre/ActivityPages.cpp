@@ -76,7 +76,7 @@ std::string NameOf(const Items& goods) {
 std::string QuestionBefore(const ActivityLines::Trade& trade) {
   if (AsksHowMany(trade)) return {};
   if (trade.takes.size() != 1) return L("ID_AreyousureBuy");
-  return Format(L("ID_Shop_RecommendBuyTip"), trade.takes[0].count, UICommonUtil::GetItemName(trade.takes[0].id));
+  return UICommonUtil::BuyQuestion(trade.takes[0]);
 }
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {

@@ -8,7 +8,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/garage/VehicleItem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -211,10 +211,10 @@ void ChallengeActivityUILogic::ReloadDatas() {
   if (event.IsGetVehicled)
     mBuyButton->ShowDone(L("ID_OP_Bought"));
   else if (price)
-    mBuyButton->Show({.items = {{MoneyItem(std::uint32_t(price->Currency)), price->Parameter}},
-                      .caption = L("ID_ChallengeBuy"),
-                      .question = Format(L("ID_Shop_RecommendBuyTip"), price->Parameter,
-                                         UICommonUtil::GetCurrencyName(price->Currency))});
+    mBuyButton->Show(
+        {.items = {{MoneyItem(std::uint32_t(price->Currency)), price->Parameter}},
+         .caption = L("ID_ChallengeBuy"),
+         .question = UICommonUtil::BuyQuestion({MoneyItem(std::uint32_t(price->Currency)), price->Parameter})});
 
   const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
   const std::int64_t lease = std::min(orders, MostOrders() - left);
@@ -228,8 +228,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
   if (sold)
     mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
                          .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string),
-                         .question = Format(L("ID_Shop_RecommendBuyTip"), std::int64_t(sold->type_float),
-                                            UICommonUtil::GetCurrencyName(sold->type_int))});
+                         .question = UICommonUtil::BuyQuestion(
+                             {MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)})});
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
   UpdateActive("TmpButton", event.MayTryVehicle());
   EverySecond();

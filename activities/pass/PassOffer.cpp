@@ -4,7 +4,7 @@
 #include "base/Number.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -69,10 +69,7 @@ void PassOffer::Refresh(std::uint32_t count) {
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
-  mBuy->Show({.items = price,
-              .before = before,
-              .question = Format(L("ID_Shop_RecommendBuyTip"), price[0].count,
-                                 UICommonUtil::GetCurrencyName(offer.MoneyType))});
+  mBuy->Show({.items = price, .before = before, .question = UICommonUtil::BuyQuestion(price[0])});
 }
 
 void PassOffer::Buy() {

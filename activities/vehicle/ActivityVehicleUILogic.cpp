@@ -4,7 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/VehicleItem.h"
 #include "tables/helpers.h"
@@ -110,8 +110,7 @@ void ActivityVehicleUILogic::ShowGift(const Group& group) {
     goods.done = L("ID_OP_Bought");
   else if (row->currency > 0)
     goods.price = {.items = {{MoneyItem(std::uint32_t(row->currency)), row->Theprice}},
-                   .question = Format(L("ID_Shop_RecommendBuyTip"), row->Theprice,
-                                      UICommonUtil::GetCurrencyName(int(row->currency)))};
+                   .question = UICommonUtil::BuyQuestion({MoneyItem(std::uint32_t(row->currency)), row->Theprice})};
   else
     goods.price = {.tag = row->Product, .activity = Format("5|{0}", row->ID)};
   mGift->ShowGoods(goods);

@@ -46,7 +46,7 @@ void ResultFrame::AddTab(std::string_view button) {
 
 void ResultFrame::ShowUI(const Param& param) {
   if (!HasReport()) return;
-  const bool returns = UISubsystem::IsExistUI(this);  // from a player's profile, for example
+  const bool returns = IsCovered();  // from a player's profile, for example
   mCover.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
   UpdateLabel("QuitBtn", L(WayFromResult()));

@@ -42,6 +42,7 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
 void VehicleEquipment::OnModel(Loading& loading, const Ref<engine::Node>& mount, const Ref<engine::Node>& object) {
   if (object && mount && vehicle_) {
     GameUtil::AttachGameObject(mount, object);
+    if (slot_->scale > 0) object->SetLocalScale(object->LocalScale() * slot_->scale);
     loading.objects.push_back(object);
   } else if (object) {
     engine::DestroyNow(object);  // the vehicle was removed meanwhile

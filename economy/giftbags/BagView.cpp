@@ -1,7 +1,7 @@
 #include "economy/giftbags/BagView.h"
 
 #include "base/Format.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/GoodsPrice.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -11,10 +11,10 @@ Price PriceOf(const TimedBag& bag) {
   const auto& info = bag.info;
   if (!info.CurrencyType) return {.tag = info.RMBID};
   const std::int64_t price = GoodsPrice(info.CurrencyCount, info.Discount);
-  return {.items = {{MoneyItem(info.CurrencyType), price}},
+  const ItemCount money{MoneyItem(info.CurrencyType), price};
+  return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,
-          .question = Format(L("ID_Shop_RecommendBuyTip"), price,
-                             UICommonUtil::GetCurrencyName(std::int32_t(info.CurrencyType)))};
+          .question = UICommonUtil::BuyQuestion(money)};
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 
 #include "base/Format.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "state/activities/ActivityDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -104,7 +104,7 @@ void GiftOfChoiceUILogic::ShowPrice(const StdSelectGift& gift) {
     for (const auto& [group, award] : mChosen) price.activity += Format("|{0}", award);
   } else if (gift.currency) {
     price.items = {{MoneyItem(std::uint32_t(gift.currency)), gift.Number}};
-    price.question = Format(L("ID_Shop_RecommendBuyTip"), gift.Number, UICommonUtil::GetCurrencyName(gift.currency));
+    price.question = UICommonUtil::BuyQuestion(price.items[0]);
   }
   mBuy->Show(std::move(price));
 }

@@ -3,7 +3,6 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/recharge/ChargeDatas.h"
-#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 
@@ -17,7 +16,7 @@ void CardScreen::ShowUI(const Param& param) {
   Listen(CardDatas::Ins().changed, &CardScreen::ReloadDatas);
   Listen(ChargeEvents::Ins().onChargeListUpdate, &CardScreen::ReloadDatas);
   Screen::ShowUI(param);
-  const bool returns = UISubsystem::IsExistUI(this);  // from the shop, for example
+  const bool returns = IsCovered();  // from the shop, for example
   if (!returns) mNotToday->Show("PrefsType_PopWelfare", param.Int().value_or(0) == 1);
 }
 void CardScreen::HideUI() {

@@ -86,7 +86,7 @@ void RechargeUILogic::LoadResource() {
 
 void RechargeUILogic::ShowUI(const Param& param) {
   const auto page = param.Int();
-  const bool returns = UISubsystem::IsExistUI(this);  // from a card, for example
+  const bool returns = IsCovered();  // from a card, for example
   if (page == 1)
     mTab = Tab::BlackGold;
   else if (!page && !returns)

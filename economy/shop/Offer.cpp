@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "economy/shop/screens/ShopRecomRwardUILogic.h"
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/OfferRules.h"
 #include "tables/rows_item.h"
 #include "ui/UISubsystem.h"
@@ -18,9 +18,8 @@ bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.bu
 Price PriceOf(const StdShopRecommendItem& row) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
   const bool cheaper = row.discount >= 1 && row.discount < kWholeShare;
-  return {.items = {{MoneyItem(std::uint32_t(row.currencyType)), row.Price}},
-          .before = cheaper ? row.OriginalPrice1 : 0,
-          .question = Format(L("ID_Shop_RecommendBuyTip"), row.Price, UICommonUtil::GetCurrencyName(row.currencyType))};
+  const ItemCount price{MoneyItem(std::uint32_t(row.currencyType)), row.Price};
+  return {.items = {price}, .before = cheaper ? row.OriginalPrice1 : 0, .question = UICommonUtil::BuyQuestion(price)};
 }
 
 std::string LeftOf(const TShopItemInfo& item, bool repeats) {

@@ -5,6 +5,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
 #include "state/economy/recharge/ChargeDatas.h"
@@ -21,11 +22,7 @@ namespace {
 
 bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
 
-std::string Question(const Items& price) {
-  if (price.empty()) return {};
-  const auto currency = int(price[0].id - MoneyItem(0));
-  return Format(L("ID_Shop_RecommendBuyTip"), price[0].count, UICommonUtil::GetCurrencyName(currency));
-}
+std::string Question(const Items& price) { return price.empty() ? "" : UICommonUtil::BuyQuestion(price[0]); }
 
 // Whether the player can claim something of this level.
 bool Waits(std::uint32_t level) {
@@ -85,7 +82,7 @@ void VipUILogic::ShowUI(const Param& param) {
   mFromRecharge = param.As<OpenedByRecharge>() != nullptr;
   const int own = int(VipDatas::Ins().GetVipLv());
   const bool same = std::exchange(mOwnLv, own) == own;
-  if (!same || !UISubsystem::IsExistUI(this)) mOpenAt = own;  // otherwise the player returns to the visible page
+  if (!same || !IsCovered()) mOpenAt = own;  // otherwise the player returns to the visible page
   Listen(VipEvents::Ins().onVipUpdate, &VipUILogic::ReloadDatas);
   Listen(VipEvents::Ins().onVipChanged, &VipUILogic::ReloadDatas);
   Screen::ShowUI(param);

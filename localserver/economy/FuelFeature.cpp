@@ -60,6 +60,7 @@ bool Fuel::Take(const Player& player, std::int64_t cost) {
   Counter spent = Spent(player);
   if (const std::int64_t merit = MeritFor(spent + cost) - MeritFor(spent)) player.Give({kMerit, merit}, kQuiet);
   spent += cost;
+  player.Send(InfoOf(player));
   return true;
 }
 
@@ -69,6 +70,7 @@ void Fuel::Return(const Player& player, std::int64_t cost, const Source& source)
   if (merit > 0) player.Pay({kMerit, merit});
   spent = std::max<std::int64_t>(spent - cost, 0);
   player.Give({kItem, cost}, source);
+  player.Send(InfoOf(player));
 }
 
 TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {

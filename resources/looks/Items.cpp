@@ -32,6 +32,10 @@ std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t co
   return item ? GetItemNameIncludeColor(id, Quality16ColorByLegionLog(item->item_quality), count) : "";
 }
 
+std::string BuyQuestion(const ItemCount& price) {
+  return Format(L("ID_Shop_RecommendBuyTip"), price.count, GetItemName(price.id));
+}
+
 std::string GetItemIcon(std::int64_t id) {
   const StdItem* item = GetMetaData<StdItem>(id);
   return item ? GamePathHelper::GetIconPath(item->item_icon) : "";

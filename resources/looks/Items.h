@@ -1,5 +1,7 @@
 #pragma once
 
+#include "tables/helpers.h"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -14,6 +16,8 @@ std::string GetItemName(std::int64_t id, std::uint32_t count = 0);
 std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count = 0);
 std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count);
 std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count = 0);  // for lines of logs
+
+std::string BuyQuestion(const ItemCount& price);  // "Buy it for 60 Gold?"
 
 std::string GetItemIcon(std::int64_t id);  // path of the picture
 std::string MedalIcon(int medal);          // a sprite

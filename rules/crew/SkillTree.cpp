@@ -52,6 +52,7 @@ std::vector<const StdScience*> ResearchOf(int vehicleType) {
   if (vehicleType == 0) return all;
   for (const StdScience& row : GetMetaDataMap<StdScience>())
     if (row.apply_warshiptype == vehicleType && row.skill_tier == 0) all.push_back(&row);
+  std::ranges::stable_sort(all, {}, &StdScience::skill_line);
   return all;
 }
 

@@ -112,7 +112,7 @@ void UserInfoUILogic::LoadResource() {
 }
 
 void UserInfoUILogic::ShowUI(const Param& param) {
-  if (param || !UISubsystem::IsExistUI(this)) {  // otherwise the player returns to this profile
+  if (param || !IsCovered()) {  // otherwise the player returns to this profile
     PopAllUI();
     otherRoleID = DataAs<std::string>(param);
   }

@@ -25,9 +25,9 @@ Ref<VehicleBase> Own() {
   return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
 }
 // What a racer aims instead of the weapon, or null.
-Ref<BattlePropSkillBase> AimedItem() {
+BattlePropSkillBase* OwnItem() {  // that is being aimed
   const Ref<VehicleBase> vehicle = Own();
-  return vehicle && vehicle->Race() ? vehicle->Race()->Items.ActivedPropSkill() : nullptr;
+  return vehicle ? AimedItem(*vehicle) : nullptr;
 }
 bool Ready() {
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -117,8 +117,8 @@ void SkillButton::Select() {
 }
 
 void SkillButton::PullTrigger(bool down) {
-  if (const Ref<BattlePropSkillBase> aimed = down ? AimedItem() : nullptr) {
-    if (aimed.get() == Item() && Ready()) PressItem(*aimed, true);
+  if (BattlePropSkillBase* const aimed = down ? OwnItem() : nullptr) {
+    if (aimed == Item() && Ready()) PressItem(*aimed, true);
     return;
   }
   const BattleSkillBase* skill = Skill();
@@ -168,7 +168,7 @@ BattlePropSkillBase* SkillButton::Item() const {
 
 // A weapon's button or key only puts away the item that is being aimed.
 bool SkillButton::PutsItemAway() const {
-  if (!IsWeapon() || !AimedItem()) return false;
+  if (!IsWeapon() || !OwnItem()) return false;
   Own()->Race()->Items.ActivePropSkill(nullptr);
   return true;
 }

@@ -129,9 +129,7 @@ void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
 
 // ---- elevation, distance, reload times
 
-const BattlePropSkillBase* VehicleCollimator::Item() const {
-  return mVehicle && mVehicle->Race() ? mVehicle->Race()->Items.ActivedPropSkill().get() : nullptr;
-}
+const BattlePropSkillBase* VehicleCollimator::Item() const { return mVehicle ? AimedItem(*mVehicle) : nullptr; }
 
 // The gun's pitch within its range. At the limits, where the gun can't follow the view, the angle is shown as well.
 void VehicleCollimator::UpdateElevation() {

@@ -51,19 +51,15 @@ void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
 namespace {
 
 // What a racer aims instead of the weapon; null: nothing.
-const BattlePropSkillBase* ItemOf(const VehicleBase& vehicle) {
-  return vehicle.Race() ? vehicle.Race()->Items.ActivedPropSkill().get() : nullptr;
-}
-
 }  // namespace
 
 float VehicleCollimation::GetFireDistanceMax() const {
-  if (const BattlePropSkillBase* item = ItemOf(Vehicle)) return item->GetBulletMaxDistance();
+  if (const BattlePropSkillBase* item = AimedItem(Vehicle)) return item->GetBulletMaxDistance();
   return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;
 }
 
 // Guns hit the boxes that hang over a race's road. Items fly through them.
-std::uint32_t VehicleCollimation::CameraTargetLayer() const { return ItemOf(Vehicle) ? kHit : kHit | kBoxes; }
+std::uint32_t VehicleCollimation::CameraTargetLayer() const { return AimedItem(Vehicle) ? kHit : kHit | kBoxes; }
 
 bool VehicleCollimation::GetScreenAimedWorldPosition(std::uint32_t layers, Vec3& Pos) {
   constexpr float kFar = 10000;

@@ -111,3 +111,7 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
   }
   NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});
 }
+
+BattlePropSkillBase* AimedItem(const VehicleBase& vehicle) {
+  return vehicle.Race() ? vehicle.Race()->Items.ActivedPropSkill().get() : nullptr;
+}

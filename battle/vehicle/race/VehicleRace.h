@@ -46,3 +46,6 @@ private:
   bool bShowtRetrograde = false;         // the wrong-way sign is visible
   float mCheckRetrogradeTimeFactor = 2;  // s until it appears
 };
+
+// The item that a racer aims instead of a weapon; null for others.
+BattlePropSkillBase* AimedItem(const VehicleBase& vehicle);

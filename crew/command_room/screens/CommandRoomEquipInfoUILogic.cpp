@@ -1,5 +1,7 @@
 #include "crew/command_room/screens/CommandRoomEquipInfoUILogic.h"
 
+#include "base/Format.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
 #include "tables/rows_commander.h"
 #include "ui/UISubsystem.h"
@@ -29,7 +31,7 @@ void CommandRoomEquipInfoUILogic::ReloadDatas() {
   UpdateLabel("DescLabel", L("ID_PieceDesc_" + std::to_string(row->Trench)));
   mProperties.Show(ValuesOf(*mTEquip), &PieceProperty::Show);
   const Items remains = CommandRoomRules::RemainsOf(*mTEquip).value_or(Items());
-  UpdateLabel("MoneyLabel", std::to_string(remains.empty() ? 0 : remains.front().count));
+  UpdateLabel("MoneyLabel", Format("+{0}", remains.empty() ? 0 : remains.front().count));
 }
 
 void CommandRoomEquipInfoUILogic::OnClickBreak() {

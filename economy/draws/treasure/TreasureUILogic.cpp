@@ -5,6 +5,7 @@
 #include "core/setting/PrefsType.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/ItemType.h"
+#include "core/util/TimeText.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "scene/camera/DepotCameraFollow.h"
@@ -80,7 +81,14 @@ void TreasureUILogic::ReloadDatas() {
   UpdateActive("SkipMark", SkipsAnimation());
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));
   const bool open = Store::IsOpen(*hunt);
-  mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
+  const bool announced = GlobalDatas::Datas().CurServerTime() < hunt->begin_time;
+  if (announced)
+    mEnds->Until(hunt->begin_time, "ID_heartbeat_open");
+  else
+    mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
+  const std::string closed = announced ? Format(L("ID_Event_From"), GameUtil::DateText(hunt->begin_time))
+                             : open    ? ""
+                                       : L("ID_TreasureTimeEndClickTip");
   mBoxes.Show(Store::BoxesOf(*hunt), hunt->reward_score);
   UpdateLabel("DrawnLabel", Format(L("ID_TreasureDrawn"), hunt->reward_score));
   const auto offers = Store::OffersOf(*hunt);
@@ -94,7 +102,7 @@ void TreasureUILogic::ReloadDatas() {
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
                       .before = singly > offer->number ? singly : 0,
                       .note = gift ? Format("+ {0} ×{1}", L(gift->item_name), offer->Purchasequantity) : "",
-                      .blocked = open ? "" : L("ID_TreasureTimeEndClickTip")});
+                      .blocked = closed});
   }
   if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;
   const auto* about = GetMetaData<StdSnatchTreasureActivity>(hunt->activityID);

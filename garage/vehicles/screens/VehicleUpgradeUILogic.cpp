@@ -15,6 +15,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "scene/camera/DepotCameraFollow.h"
@@ -383,16 +384,16 @@ void VehicleUpgradeUILogic::AskToBuy() {
   if (price.empty()) return;
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!CanPayOrShowSources(price)) return;
-  UIHelper::PushDialog(
-      {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
-       .OKStr = L("ID_BuyVehicle"),
-       .OKCallback = {*this,
-                      [this, asked = m_CurAvehicle, price] {
-                        // The week's discount may have ended while the question was open.
-                        if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
-                        NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog({.Desc = UICommonUtil::BuyQuestion(price.front()),
+                        .OKStr = L("ID_BuyVehicle"),
+                        .OKCallback = {*this,
+                                       [this, asked = m_CurAvehicle, price] {
+                                         // The week's discount may have ended while the question was open.
+                                         if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
+                                         NetSubsystem::Send(
+                                             TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
