@@ -44,6 +44,14 @@ bool IsCanFireByYawDeltaAngle(VehicleBase& vehicle, const std::shared_ptr<Vehicl
   return now > body + group->FireYawAngleMin && now < pitch + body + group->FireYawAngleMax;
 }
 
+// Rocket pods, for example, are fixed to the hull and turn only a little way.
+bool TurnsTo(const VehicleBase& vehicle, const VehicleWeaponGroup& group, Vec3 at) {
+  if (group.FireAngleMax - group.FireAngleMin >= 360) return true;
+  if (const Ref<VehicleBase>& target = vehicle.GetAimedTarget()) at = target->GetPosition();
+  const float aside = GameUtil::DeltaAngle(vehicle.GetAngle(), GameUtil::GetLineAngle(vehicle.GetPosition(), at));
+  return aside >= group.FireAngleMin && aside <= group.FireAngleMax;
+}
+
 // `spread` is in metres on the ground for artillery, in degrees for all other vehicles.
 Vec3 Scattered(const VehicleBase& vehicle, Vec3 at, float spread) {
   if (vehicle.GetVehicleType() == EVehicleType::Vehicle_Artillery)
@@ -72,7 +80,7 @@ BattleSkillBase* AIArmsAttack::Choose(Vec3 at) const {
   Skills ready;
   for (const auto& skill : vehicle.SkillManager().Skills()) {
     const auto group = skill->WeaponGroup();
-    if (!group || !skill->AICanTrigger()) continue;
+    if (!group || !skill->AICanTrigger() || !TurnsTo(vehicle, *group, at)) continue;
     if (EquipType != Equipment_None) {
       if (group->WeaponType == EquipType) return skill->IsGroupSkill() ? skill->GetActiveSubSkill() : skill.get();
       continue;

@@ -62,6 +62,7 @@ AIMove::Outcome AIMove::Drive() {
   if (bStartMove && !AIDriver::IsDriving(vehicle) && now - mStartMoveGameTurn >= kAnswer) return Fail();
   if (GameUtil::DistanceWithoutY(vehicle.GetPosition(), to) <= float(mMoveFinishedRadius)) {
     if (std::exchange(bStartMove, false)) SendStop(vehicle);
+    FaceTarget();
     return Finished;
   }
   bStartMove = true;
@@ -114,6 +115,24 @@ bool AIMove::SomebodyAhead() {
     return true;
   }
   return false;
+}
+
+// A helicopter's rocket pods point ahead. While it hovers, it turns to its target by the order to fly a step that way.
+// If the target is behind it, it first turns to that side, since it would reverse to a place close behind.
+void AIMove::FaceTarget() {
+  constexpr int kAgain = 10;                              // game frames
+  constexpr float kAside = 25, kMost = 80, kStep = 0.8f;  // degrees, metres
+  const VehicleBase& vehicle = AIVehicleBase();
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  const int now = LockStepManager::Instance().GameTurn();
+  if (!vehicle.IsHelicopter() || !target || now - mStartMoveGameTurn < kAgain || AIDriver::IsDriving(vehicle)) return;
+  const float hull = vehicle.Logic().angle,
+              turn = GameUtil::DeltaAngle(hull, GameUtil::GetLineAngle(vehicle.GetPosition(), target->GetPosition()));
+  const Vec3 place = vehicle.GetPosition() + GameUtil::GetAngleVector(hull + std::clamp(turn, -kMost, kMost)) * kStep;
+  if (GameUtil::Abs(turn) < kAside || !PathFinder::OfBattle().IsFree(place)) return;
+  mCacheTargetPos = {};
+  SendToServerAIMove(place);
+  mStartMoveGameTurn = now;
 }
 
 void AIMoveStop::Activated() {

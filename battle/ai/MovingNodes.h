@@ -8,7 +8,8 @@
 
 // How vehicles choose positions and drive there.
 
-// Drives to a position. Requests each new goal from the server, and gives up if the vehicle is stuck.
+// Drives to a position. Requests each new goal from the server, and gives up if the vehicle is stuck. Helicopters turn
+// to their target there.
 struct AIMove final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Moving", "Finished", "Failed"}, .vars = {"MoveTargetPos"}};
   int mMoveFinishedRadius = 15;  // metres
@@ -22,6 +23,7 @@ private:
   bool SendToServerAIMove(engine::Vec3 position);
   bool CheckIsMove();
   bool SomebodyAhead();
+  void FaceTarget();
 
   bool bStartMove = false;
   int mStartMoveGameTurn = 0;    // game frame of the last request

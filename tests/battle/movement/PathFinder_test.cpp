@@ -8,11 +8,14 @@
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
+#include "net/session/NetSession.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tests/rig/WholeGame.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
+#include <tuple>
 
 using engine::Vec3;
 
@@ -145,4 +148,47 @@ TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
   for (int i = 0; i < 120; ++i) game.Step();
   EXPECT_NEAR(GameUtil::DistanceWithoutY(own->Logic().position, from), 9, 3);
   EXPECT_NEAR(GameUtil::DeltaAngle(own->Logic().angle, heading), 0, 5);
+}
+
+// Their rocket pods point ahead.
+TEST(AIMove, HelicoptersTurnToTheirTargetWhileTheyHover) {
+  constexpr int kHelicopter = 110038;
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  const auto add = [&](int id, Vec3 at) {
+    arena.CreateRemoteVehicle({.VehicleID = id,
+                               .StdVehicleID = kHelicopter,
+                               .ResFinishedCallback = [=](Ref<VehicleBase> made) { made->SetLogicPosition(at); }});
+    return arena.GetVehicle(id);
+  };
+  const Ref<VehicleBase> pilot = add(101, {178, 30, 160}), target = add(102, {178, 30, 100});
+  LockStepManager::Instance().RegistCollideAI({101});
+  pilot->InitAINode("nothing");
+  NetTap::Ins().sent = [&](SocketType, const MessageObject& message) {
+    if (const auto way = message.Rec<PROTO_ARENA_LOGIC::TCM_AI_VEHICLE_PATH_MOVE>())
+      AIDriver::DriveTo(*pilot, GameUtil::ToGamePos(way->posList.front()));
+  };
+  AIMainNode graph;
+  graph.bEnabled = true;
+  graph.AIVehicleBase = pilot.get();
+  auto& move = graph.Add<AIMove>("move");
+  auto& goal = graph.Add<VariableVector>("goal");
+  auto& begin = graph.Add<AIBegin>("begin");
+  graph.Link(begin, 0, move, 0);
+  graph.LinkVar(move, 0, goal);
+  std::tie(goal.x, goal.y, goal.z) = std::tuple(178.f, 30.f, 160.f);
+  for (const Vec3 at : {Vec3{178, 30, 100}, Vec3{240, 30, 160}, Vec3{110, 30, 170}}) {
+    target->SetLogicPosition(at);
+    for (int i = 0; i < 200; ++i) {
+      game.Step(0.05);
+      pilot->SetAimedTarget(target);
+      graph.QueueOp(begin);
+      graph.ExcuteActiveOps();
+    }
+    const Vec3 now = pilot->Logic().position;
+    EXPECT_LT(std::abs(GameUtil::DeltaAngle(pilot->Logic().angle, GameUtil::GetLineAngle(now, at))), 30) << at.x;
+    EXPECT_LT(GameUtil::DistanceWithoutY(now, {178, 30, 160}), 6) << at.x;
+  }
+  NetTap::Ins().sent = {};
 }

@@ -1,3 +1,4 @@
+#include "battle/ai/FightingNodes.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
@@ -9,7 +10,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 struct Strikes : WithServer {
-  static constexpr std::uint32_t kCluster = 7010, kBombers = 7011, kHeavyShell = 7017, kSupply = 7016;  // StdScience
+  static constexpr std::uint32_t kCluster = 7010, kBombers = 7011, kHeavyShell = 7017;  // StdScience
   static std::shared_ptr<BattleSkillBase> Grant(const Ref<VehicleBase>& vehicle, std::uint32_t science,
                                                 std::uint32_t id = 101) {
     TSM_APPEND_SKILL granted{.remoteID = std::uint32_t(vehicle->GetVehicleID())};
@@ -195,4 +196,28 @@ TEST_F(Strikes, RocketsReportTheirHitsAtOnce) {
     EXPECT_EQ(reports[0]->instID, id);
     EXPECT_EQ(reports[0]->HitInfo.at(0).HitRemoteID, 2u);
   }
+}
+
+// They are fixed to the hull.
+TEST_F(Strikes, PodsOfComputerOpponentsFireAhead) {
+  constexpr int kHelicopter = 110038;
+  const auto pilot = Vehicle(2, {0, kGround, 0}, 0, kHelicopter), target = Vehicle(1, {0, kGround, 80});
+  pilot->ArenaCamp = 1;
+  Begin();
+  AIMainNode graph;
+  graph.AIVehicleBase = pilot.get();
+  auto& attack = graph.Add<AIArmsAttack>("attack");
+  attack.EquipType = EVehicleEquipmentType::Equipment_Rocket;
+  const auto salvoAt = [&](engine::Vec3 at) {
+    target->SetLogicPosition(at);
+    target->SynVheicleStateImmediate(0);
+    Run(1);
+    pilot->SetAimedTarget(target);
+    sent.clear();
+    attack.Activated();
+    return Sent<TCM_AI_SKILLCAST_ACTION>().size();
+  };
+  EXPECT_EQ(salvoAt({80, kGround, 0}), 0u);
+  EXPECT_EQ(salvoAt({0, kGround, -80}), 0u);
+  EXPECT_EQ(salvoAt({-30, kGround, 80}), 1u);
 }
