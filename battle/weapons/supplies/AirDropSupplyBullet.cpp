@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "tables/rows_battle.h"
 
 #include <algorithm>
 
@@ -11,7 +12,8 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
   Launched(launch);
   bLanded = bBoom = false;
-  const bool fromAir = launch.Owner && launch.Owner->IsHelicopter();
+  const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
+  const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
   mThing.Lay(launch.Start, 0);
   Position = {mThing.Place().x, std::max(from.y, mThing.Place().y), mThing.Place().z};
@@ -54,8 +56,9 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
   if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  auto near =
-      VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return CanTriggerBoom(one); });
+  auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
+    return CanTriggerBoom(one) && Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from the air
+  });
   if (near.empty()) return;
   bBoom = true;
   std::ranges::swap(near.front(),
