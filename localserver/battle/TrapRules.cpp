@@ -19,8 +19,8 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;   // tolerance in metres: for the owner's position, and for the victims'
-constexpr std::uint32_t kDecoys = 10007;  // StdTrap
+constexpr float kReach = 15, kNear = 3;  // tolerance in metres: for the owner's position, and for the victims'
+constexpr std::uint32_t kGoesAlong = 10001, kDecoys = 10007;  // StdTrap; the first is smoke that goes with its vehicle
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
 // StdTrap that one in three destroyed vehicles leaves to the other side, or in melees to everybody
@@ -150,7 +150,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   }
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
-  if (!finder || finder->dead || Distance(PlaceOf(*trap.pos), finder->place) > touch) return;
+  if (!finder || finder->dead || !Reaches(*row, *finder) || Distance(PlaceOf(*trap.pos), finder->place) > touch) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
@@ -205,6 +205,8 @@ void TrapRules(Battle& battle) {
   battle.On(
       [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
+    for (const auto& [id, trap] : std::map(battle.Traps()))
+      if (trap.trapStdID == kGoesAlong && trap.RemoteID == dead.id) battle.Untrap(id);
     if (dead.camp == killer.camp || battle.Random(kOneIn) != 0) return;
     LayTrap(killer, battle.plan.IsMelee() ? kDroppedForAll : kDropped, PositionOf(dead.place));
   });
@@ -214,10 +216,12 @@ void TrapRules(Battle& battle) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
       if (!row || !row->buff || trap.needTriggle) continue;
       Seat* owner = battle.Find(trap.RemoteID);
+      if (!owner) continue;
       const bool good = IsGood(*row);
+      const Place at = trap.trapStdID == kGoesAlong ? owner->place : PlaceOf(*trap.pos);
       for (Seat& seat : battle.Seats())
-        if (owner && !seat.dead && (seat.camp == owner->camp) == good && (good || Reaches(*row, seat)) &&
-            Distance(PlaceOf(*trap.pos), seat.place) <= Metres(trap.damageDistance))
+        if (!seat.dead && (seat.camp == owner->camp) == good && (good || Reaches(*row, seat)) &&
+            Distance(at, seat.place) <= Metres(trap.damageDistance))
           GiveBuff(seat, *owner, std::uint32_t(row->buff));
     }
   });

@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 89de6982968eb936
+// content ec96b9e82f6bbf61

@@ -3,7 +3,7 @@
 #include "battle/weapons/traps/BattleTrapBase.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
-// A cloud of smoke that a vehicle has released. One kind goes with it; a helicopter can hide in another.
+// A cloud of smoke that a vehicle has released. One kind goes with its helicopter and hides it.
 class SmokeVeil final : public BattleTrapBase {
 public:
   ~SmokeVeil() override;

@@ -79,9 +79,25 @@ TEST(TrapRules, HelicoptersFlyOverFireAndMines) {
   fight.Lay();
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
   localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
+  const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kDropCrate, TrapBattle::At(fight.Seat(1).place));
+  TCM_TRIGGLE_TRAP touched{.trapID = crate};
+  touched.HitInfo.push_back({.HitRemoteID = 2});
+  fight.Say(2, touched);
   fight.Live(3);
-  EXPECT_EQ(fight.battle->Traps().size(), 2u);
+  EXPECT_EQ(fight.battle->Traps().size(), 3u);
   EXPECT_EQ(fight.Seat(2).hp, fight.Seat(2).maxHp);
+}
+
+TEST(TrapRules, AVeilGoesWithItsHelicopterAndEndsWithIt) {
+  constexpr std::uint32_t kVeil = 10001, kInSmoke = 1004;  // StdTrap, StdScienceBuff
+  TrapBattle fight;
+  localserver::Seat& pilot = fight.Seat(2);
+  const std::uint32_t veil = localserver::LayTrap(pilot, kVeil, TrapBattle::At(pilot.place));
+  pilot.place.x += 100;
+  fight.Live(4);
+  EXPECT_TRUE(std::ranges::any_of(pilot.buffs, [](const auto& one) { return one.second.stdBuffer == kInSmoke; }));
+  fight.battle->Kill(pilot, fight.Seat(1));
+  EXPECT_FALSE(fight.battle->FindTrap(veil));
 }
 
 TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
