@@ -223,6 +223,10 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
     ShiftOp = ShiftDir_None;
   }
   if (!self.CanRotate) MoveDelta.x = 0;
+  if (self.ResetClientJoysticAndFireToStop) {
+    MoveDelta = {};
+    ShiftOp = ShiftDir_None;
+  }
   if (self.IgnoreMoveDelta) return;
   const EMovementOpeation op = GetMovementOperate(MoveDelta);
   // The logic may have dropped an order, for example at a wall: send it again.

@@ -21,7 +21,8 @@ public:
   bool HalfSpeed = false;
   bool EnabelLOD = true;
   bool AntiDaoDan = false;  // guided rockets miss it
-  bool CanceledSkillTriggered = false, ResetClientJoysticAndFireToStop = false;
+  bool CanceledSkillTriggered = false;
+  bool ResetClientJoysticAndFireToStop = false;  // its driver is choosing a buff
   bool IsLastFrameHutBunker = false;             // ran into cover
   bool RaceCompleted = false, RaceOver = false;  // reached the finish; came too late
 

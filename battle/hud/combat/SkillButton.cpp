@@ -204,7 +204,7 @@ void SkillButton::UpdateSkillButton(float seconds) {
   BattleSkillBase* const skill = Skill();
   const bool shown = skill && (!vehicle->RacingVehicle || mSkillIndex == 0);
   UISetters::UpdateActive(mUIObj, shown);
-  if (!shown || vehicle->IsDie() || IsClosed()) Release();
+  if (!shown || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!shown) return;
   if (bPressed && IsWeapon()) {
     if (IsSelected() && !vehicle->CanceledSkillTriggered)

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/hud/minimap/MipmapUI.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/EffectRandom.h"
 #include "engine/ui/touch.h"
 #include "net/session/NetSubsystem.h"
@@ -13,6 +14,15 @@
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
+
+namespace {
+
+void HoldVehicle(bool hold) {
+  if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle())
+    vehicle->ResetClientJoysticAndFireToStop = hold;
+}
+
+}  // namespace
 
 // ---- InterminableBattleBufferSelectItem: one card
 
@@ -56,12 +66,14 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
 }
 
 void PVEInterminableBattleBufferSelectUILogic::ShowUI(const Param& param) {
-  mCover.emplace(BattleCover::kStopsAndHides);
+  mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
+  HoldVehicle(true);
   bClickSelectFinish = false;
   Screen::ShowUI(param);
 }
 void PVEInterminableBattleBufferSelectUILogic::HideUI() {
   mCover.reset();
+  HoldVehicle(false);
   Screen::HideUI();
 }
 

@@ -358,6 +358,28 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  const auto drives = [&] {
+    hud.Step(1);
+    return hud.Vehicle(1).IsMoveForward();
+  };
+  hud.Play("key w tap");
+  EXPECT_TRUE(drives());
+  InterminableBuffs::Ins().SelectBufferMaxTime = 4;
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+  hud.Step(1);
+  EXPECT_FALSE(drives());
+  hud.Play("key w tap");
+  EXPECT_FALSE(drives());
+  hud.Step(1);  // nothing is on offer, so the screen closes
+  hud.Play("key w tap");
+  EXPECT_TRUE(drives());
+}
+
 TEST(HudModes, ShowARacersRankLapAndTime) {
   HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
   hud.Begin(0, 200);
