@@ -110,6 +110,7 @@ private:
     if (battle_.Frame() < progress.rests) return false;
     if (row.IsSameVehicle && std::exchange(progress.target, target) != target) progress.count = 0;
     if (++progress.count < needed) return false;
+    if (row.actionid1 == kRepairs && owner.hp >= owner.maxHp) return false;  // it waits for the first damage
     progress = {.rests = battle_.Frame() + int(row.TriggerCD) / Battle::kFrameMs};
     return true;
   }

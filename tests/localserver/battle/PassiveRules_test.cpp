@@ -1,5 +1,7 @@
 #include "base/Format.h"
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "tests/localserver/battle/TestBattle.h"
@@ -62,6 +64,18 @@ TEST_F(Passives, RestoreHitPointsAfterKillsAtLowHitPointsAndAfterHits) {
   EXPECT_EQ(battle.Seat(1).hp, 1900);
   Hit(10, 2, 2);
   EXPECT_EQ(battle.Seat(1).hp, 1900 + kHp / 20);
+}
+
+// The shooter's game shows it as ready until it comes.
+TEST_F(Passives, ARepairWaitsForDamage) {
+  Grant(1, kRhythm);
+  for (int i = 0; i < 5; ++i) Hit(10, 2, 2);
+  EXPECT_EQ(battle[1].Count(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, SM_SKILL), 0);
+  battle.Seat(1).hp = 1000;
+  Hit(10, 2, 2);
+  EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
+  Hit(10, 2, 2);
+  EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
 }
 
 TEST_F(Passives, ReflectDamageWithACooldown) {
