@@ -25,9 +25,6 @@ protected:
   virtual PlayerCamps Players() const;  // on the left and on the right, the best first
 
 private:
-  static constexpr std::size_t kRecordLines = 6;  // that are seen at once
-  static constexpr float kRecordLine = 26;        // units
-
   RosterList mOwn, mOthers;
   CellList<RecordInfoItem> mRecord;
   std::optional<BattleCover> mCover;

@@ -120,6 +120,14 @@ TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
   EXPECT_EQ(view->View()->size.y, 6 * 26);
   EXPECT_EQ(view->LargestOffset().y, 3 * 26);
   EXPECT_NE(hud.Text("RecordLabel").find("Player 10"), std::string::npos) << "the latest first";
+
+  std::vector<PROTO_ARENA_LOADING::TArenaPlayer> room;  // the largest has twelve on each side
+  for (std::uint32_t i = 1; i <= 24; ++i)
+    room.push_back({.roleIndex = i, .rolename = Format("Player {0}", i), .index = i, .camp = i % 2});
+  ArenaRoster::Ins().Fill(room, 1);
+  BattleEvents::Ins().roster();
+  hud.Step(0.3);
+  EXPECT_GT(engine::ToScreen(view->View()->Node(), {0, -view->View()->size.y / 2}).y, 0) << "it ends on the screen";
   hud.Look("record", [&] { UISubsystem::PushUIPlugin<ArenaBattleInfoUI>(); });
   BattleRecord::Ins().Begin("8");
   EXPECT_TRUE(BattleRecord::Ins().Lines().empty());

@@ -88,6 +88,23 @@ TEST(Roster, TheLoadingScreenShowsWhoIsReady) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Roster, TwelvePlayersOnASideLeaveRoomForTheProgress) {
+  ReportRig ui;
+  ArenaRoster::Ins().Fill(Players(24), 1);
+  ui.Pictures("loading-room", [&] {
+    UISubsystem::PushUIPlugin<ArenaCustomLoadingUI>();
+    ui.Step(0.5);
+    constexpr float kProgress = 84, kRow = 44;  // units; data/ui/widgets/AreanLoadingFrame.ui
+    int rows = 0;
+    for (const engine::Node* row : ui.Find("RedPlayers")->Children()) {
+      if (!row->Active()) continue;
+      ++rows;
+      EXPECT_GE(engine::ToScreen(*row).y - kRow / 2, kProgress);
+    }
+    EXPECT_EQ(rows, 12);
+  });
+}
+
 TEST(Roster, TheGoalOfABattleIsKnownBeforeItBegins) {
   ReportRig ui;
   ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormal;
