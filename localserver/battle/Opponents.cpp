@@ -9,6 +9,7 @@
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -199,6 +200,14 @@ static void HireCompanies(BattlePlan& plan, std::mt19937& random) {
     if (seat.role.empty()) seat.player.army_name = kCompanies[(first + seat.camp) % kCompanies.size()];
 }
 
+// Lists show a flag beside each name.
+static std::uint32_t FlagOf(const std::string& name) {
+  std::vector<std::int32_t> flags;
+  for (const StdCountryFlag& country : GetMetaDataMap<StdCountryFlag>())
+    if (country.can_choose) flags.push_back(country.id);
+  return flags.empty() ? 0 : std::uint32_t(flags[std::hash<std::string>()(name) % flags.size()]);
+}
+
 void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer) {
   Names names(plan);
   for (SeatPlan& seat : plan.seats)
@@ -214,6 +223,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     if (!seat.role.empty()) continue;
     sides[seat.camp % 2].push_back(&seat);
     seat.vehicle.PlayerName = names.New(random);
+    seat.player.Country = FlagOf(seat.vehicle.PlayerName);
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
     if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = SimilarLadderScore(plan, random);
     Decorate(seat.vehicle, random);

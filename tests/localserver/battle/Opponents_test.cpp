@@ -71,7 +71,10 @@ TEST(Opponents, DontHaveTheNamesOfPlayers) {
   const std::string other = plan.seats[4].vehicle.PlayerName;
   RenameOpponents(plan, random, [&players](const std::string& name) { return players.contains(name); });
   std::set<std::string> names;
-  for (const SeatPlan& seat : plan.seats) names.insert(seat.vehicle.PlayerName);
+  for (const SeatPlan& seat : plan.seats) {
+    names.insert(seat.vehicle.PlayerName);
+    EXPECT_NE(seat.role.empty(), seat.player.Country == 0) << "like players, they have a flag";
+  }
   EXPECT_EQ(names.size(), plan.seats.size());
   for (const std::string& player : players) EXPECT_FALSE(names.contains(player));
   EXPECT_EQ(plan.seats[4].vehicle.PlayerName, other);
