@@ -169,6 +169,7 @@ void GradeBar::Fill(float share) {
 }
 
 void GradeBar::ShowGain(bool rolling) {
+  if (mGain == 0) return UpdateLabel(mAddExpLabel, "");
   const char* format = mGain < 0 ? "-{0}" : "+{0}";
   const auto amount = std::uint64_t(std::abs(mGain));
   UpdateColor(mAddExpLabel, mGain < 0 ? kLoss : kGain);

@@ -75,15 +75,15 @@ std::vector<StatLine> KillAndWeaponLines(const Stats& stats) {
 // One line for each weapon, and one for what no weapon did, such as rams, falls and abilities.
 std::vector<StatLine> DamageLines(const Stats& stats, std::uint32_t total) {
   std::vector<StatLine> lines;
-  const auto add = [&lines](std::string name, std::uint32_t value) {
-    lines.push_back({std::move(name), std::to_string(value), value == 0});
+  const auto add = [&lines](std::string name, std::uint32_t value, const char* icon) {
+    lines.push_back({std::move(name), std::to_string(value), value == 0, icon});
   };
   std::uint32_t other = total;
   for (const TStat& stat : stats) {
-    add(NameOf(stat.statID), stat.value);
+    add(NameOf(stat.statID), stat.value, BattleStatLook::Of(stat.statID).icon);
     other -= std::min(other, stat.value);
   }
-  add(L("ID_BattleOtherDamage"), other);
+  add(L("ID_BattleOtherDamage"), other, "damage.other");
   return lines;
 }
 
@@ -117,6 +117,8 @@ void OneofLabelItem::ReloadDatas(StatLine line) {
   const engine::Color ink = line.nothing ? kNothing : kShown;
   UISetters::UpdateLabel(Find<engine::Label>("NameLabel"), line.name, ink);
   UISetters::UpdateLabel(Find<engine::Label>("DameageValue"), line.value, ink);
+  UpdateActive("IconSprite", line.icon != nullptr);
+  if (line.icon) UpdateSprite("IconSprite", line.icon);
 }
 
 void BattleOneSelfSatitstiscLogic::LoadResource() {

@@ -18,7 +18,8 @@ public:
 // A line of numbers.
 struct StatLine {
   std::string name, value;
-  bool nothing;  // the value is 0
+  bool nothing;                // the value is 0
+  const char* icon = nullptr;  // sprite; null: none
 };
 class OneofLabelItem : public Cell<StatLine> {
 public:

@@ -40,6 +40,8 @@ constexpr BattleStatLook kLooks[] = {
     {54, "jz_daodan", "UI_Fight_Hit_5", ""},
     {36, "jz_dilei", "UI_Fight_Hit_5", ""},
     {55, "jz_dilei", "UI_Fight_Hit_5", ""},
+    {37, "jz_qihuo", "UI_Fight_Hit_5", ""},
+    {56, "jz_qihuo", "UI_Fight_Hit_5", ""},
 };
 constexpr BattleStatLook kSplash{67, "jz_daodan", "UI_Fight_Hit_1", ""}, kOther{0, "jz_huopao", "UI_Fight_Hit_5", ""};
 

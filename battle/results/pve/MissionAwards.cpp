@@ -130,6 +130,8 @@ MissionAwards::Mission ClimbTowerAwards::Get() const {
 // Of the battle's floor: the tower's page below this screen has selected the next one.
 void ClimbTowerAwards::AskForFastest() {
   const StdClimbingTower* floor = SpecialBattle::Ins().floor;
-  UpdateActive("Fastest", floor != nullptr);  // after a restart of the game, the floor isn't known
+  // Only elite floors can be fought again for a better time. After a restart of the game, the floor isn't known.
+  if (floor && floor->Elite != 1) floor = nullptr;
+  UpdateActive("Fastest", floor != nullptr);
   if (floor) DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, 3);
 }
