@@ -82,7 +82,7 @@ void Decorations::Show(bool shown) {
 }
 
 void Decorations::Update(float DeltaTime) {
-  constexpr float kWaves = 5, kFar = 14, kSpeed = 500;  // per second; degrees; degrees per second
+  constexpr float kWaves = 5, kFar = 14, kSpeed = 750;  // per second; degrees; degrees per second
   if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
   waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
   if (cloth_)

@@ -10,6 +10,7 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
 #include "core/setting/GameSetting.h"
+#include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -109,7 +110,8 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (!shown) return bar.hp.Jump();
   bar.follower->point = vehicle.GetPosition();
   bar.follower->above = vehicle.GetBodySize().y + kAbove;
-  bar.panel->alpha = vehicle.VehicleBlocked ? kBehindWall : 1;
+  const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
+  bar.panel->alpha = vehicle.VehicleBlocked && !above ? kBehindWall : 1;
   const bool team = vehicle.IsTeam();
   const engine::Color side = team ? kFriendColor : kEnemyColor;
   if (bar.name) bar.name->color = side;
@@ -130,7 +132,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
-  UpdateActive(bar.number, bar.aimed > 0);
+  UpdateActive(bar.number, bar.aimed > 0 && !vehicle.RacingVehicle);
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);
