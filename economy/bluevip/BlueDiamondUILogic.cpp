@@ -60,6 +60,7 @@ public:
     else
       UpdateSprite("BagSign", SignOfBag(*row));
     mAwards.Show(BlueVip::ItemsOf(*row), &PublicItemUI::ShowReward);
+    mGet->first = !state.is_blue_vip ? L("ID_Not_BlueVip") : NameOfBag(*row);
     mGet->Show(BlueVip::IsTaken(state, *row)                                       ? Claim::Taken
                : BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()) ? Claim::Now
                                                                                    : Claim::NotYet);

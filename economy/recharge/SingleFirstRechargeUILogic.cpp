@@ -3,7 +3,10 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "rules/economy/FirstPayments.h"
+#include "rules/economy/VipRewards.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
@@ -89,6 +92,10 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   UpdateLabel("ReceiveTips", L(row.receiveTips));
   const bool event = Type() == FirstRechargeType::E_Activity;
   UpdateActive("LimitTime", event);
+  const auto* vip = VipRewards::RowOf(1);  // the first payment leads there
+  UpdateActive("Vip", vip && !event && !VipDatas::Ins().GetVipLv());
+  UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
+  if (vip) UpdateLabel("VipBrings", L(vip->describe1));
   const auto date = [](std::uint64_t time) {
     const std::tm day = Clock::LocalDate(std::int64_t(time));
     return Format("{0}/{1:00}/{2:00} {3:00}:{4:00}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday, day.tm_hour,

@@ -1,6 +1,7 @@
 #include "widgets/crew/CommanderCells.h"
 
 #include "base/Format.h"
+#include "engine/ui/markup.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
@@ -19,13 +20,19 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   Look("QuatilySprite", UICommonUtil::GetCommanderQuitilyBigByRank(commander.CurRank(), 1));
   Text("MebmerName", commander.CommanderName());
   Text("MilitaryName", commander.isHave ? commander.MilitaryRankName() : L("ID_NoYetHave"));
-  Text("Level", commander.isHave ? std::to_string(commander.CurLevel()) : "");
   Shown("FlagSprite", commander.useFlag || commander.IsAideFlag);
   Look("FlagSprite", commander.useFlag ? "icon_commander_chief" : "icon_commander_deputy");
   Shown("SelectSprite", chosen);
   const StdSynthesis* recipe = commander.isHave ? nullptr : commander.SynthesisInfo();
-  Shown("RedPoint", commander.bCommanderISStageup() ||
-                        (recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}})));
+  const bool recruits = recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}});
+  Shown("RedPoint", commander.bCommanderISStageup() || recruits);
+  std::string number = commander.isHave ? std::to_string(commander.CurLevel()) : "";
+  if (recipe) {  // how many of the letters that recruiting takes
+    const std::string letters = std::to_string(ItemManager::HowMany(std::uint32_t(recipe->TargetItem)));
+    number =
+        Format("{0}/{1}", recruits ? letters : engine::InColor(letters, UICommonUtil::Ink("bad")), recipe->TargetNum);
+  }
+  Text("Level", number, UICommonUtil::Ink(recipe ? "text" : "accent"));
 }
 
 void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::UnlockSkillstruct& skill) {

@@ -4,7 +4,7 @@
 #include "widgets/skills/SkillText.h"
 
 // A commander in any layout that has some of these widgets, such as a `CommanderCard`. Those that the player doesn't
-// have are shadows.
+// have are shadows, with the letters that recruiting them takes instead of a level.
 class CommanderCard : public LooseCell<std::uint32_t> {
 public:
   explicit CommanderCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}

@@ -49,6 +49,7 @@ std::vector<DropDownData> ScienePageSelectUILogic::PagesOf(int vehicleType) {
     }
     entries.push_back({.DDText = std::move(text), .Index = int(page), .IsUnlock = pages.IsUnlockSciencePage(page)});
   }
+  std::ranges::sort(entries, {}, &DropDownData::Index);
   return entries;
 }
 

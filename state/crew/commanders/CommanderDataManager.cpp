@@ -118,8 +118,9 @@ std::vector<CommanderData> CommanderDataManager::ListstdCommander() const {
   std::vector<CommanderData> all;
   for (const StdCommander& row : GetMetaDataMap<StdCommander>())
     if (row.display == 1 || GetIsHave(row.commanderid)) all.push_back(*GetCommander(std::uint32_t(row.commanderid)));
-  std::ranges::stable_sort(all, std::greater(), [](const CommanderData& one) {
-    return std::tuple(one.useFlag, one.IsAideFlag, one.isHave, one.CurRank(), one.CurLevel());
+  std::ranges::sort(all, std::greater(), [](const CommanderData& one) {
+    return std::tuple(one.useFlag, one.IsAideFlag, one.isHave, one.CurRank(), one.CurLevel(),
+                      -one.protoCommander->commanderid);
   });
   return all;
 }

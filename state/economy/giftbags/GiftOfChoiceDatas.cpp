@@ -20,7 +20,8 @@ std::vector<const StdSelectGift*> GiftOfChoiceDatas::GiftOfChoiceInfo() const {
   std::vector<const StdSelectGift*> gifts;
   for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
     if (GetPacket(gift.ID)) gifts.push_back(&gift);
-  std::ranges::sort(gifts, {}, [this](const StdSelectGift* gift) { return std::pair(!IsCanBuy(*gift), gift->ID); });
+  std::ranges::sort(gifts, {},
+                    [this](const StdSelectGift* gift) { return std::pair(!IsCanBuy(*gift), -gift->Sequence); });
   return gifts;
 }
 
