@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content ec96b9e82f6bbf61
+// content 2f425bb42172c95a

@@ -104,6 +104,7 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   mChosen = commander;
   mCards.Each([this](CommanderCard& card, int) { card.SetSelected(mChosen); });
   mPortrait->Show(*chosen);
+  UpdateActive(GetUIGameObject(mPortrait->GetItemObj(), "Level"), chosen->isHave);  // letters are beside the button
   UpdateLabel("StoryLabel", chosen->CommanderDes());
   UpdateActive("LevelBar", chosen->isHave);
   UpdateFillAmount(Find<engine::Sprite>("LevelBar"), chosen->LevelShare());

@@ -105,6 +105,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ASSERT_TRUE(set);
   EXPECT_EQ(set->setList.size(), 2u);
   EXPECT_FALSE(ui.Shown("Recruiting"));
+  EXPECT_EQ(ui.Text("Commander2/Level"), "32/20") << "letters";
   OpenCommanders(ui, {"Commander2", "Recruiting/UpgradeButton"});
   const auto recruit = ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>();
   ASSERT_TRUE(recruit);
