@@ -1,6 +1,7 @@
 #include "widgets/toast/ToastUILogic.h"
 
 #include "base/Split.h"
+#include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "engine/ui/tween_kinds.h"
 
@@ -32,13 +33,18 @@ void ToastUILogic::LoadResource() {
 
 void ToastUILogic::ShowUI(const Param& param) {
   InitUI();
-  if (const auto data = param.As<ToastData>()) mToastDatas.push_back(*data);
+  if (const auto data = param.As<ToastData>()) mToastDatas.push_back({*data, engine::Time().frame});
   ActiveRoot(true);
+}
+
+// A message of this frame tells why the screen closes, or what that has done.
+void ToastUILogic::OnOwnerUIClose() {
+  std::erase_if(mToastDatas, [](const Waiting& one) { return one.frame != engine::Time().frame; });
 }
 
 void ToastUILogic::OnUpdate(float) {
   if (!mIsReady || !mToast || mToastDatas.empty()) return;
-  const ToastData data = std::move(mToastDatas.front());
+  const ToastData data = std::move(mToastDatas.front().data);
   mToastDatas.pop_front();
   mIsReady = false;
   InitToast(data, mToastDatas.empty() ? kLastHolds : 0);

@@ -3,6 +3,7 @@
 #include "ui/uibase.h"
 #include "widgets/toast/ToastData.h"
 
+#include <cstdint>
 #include <deque>
 
 // Shows short messages one after the other, above everything else: each unfolds, stays a moment, rises and fades.
@@ -12,8 +13,8 @@ public:
   bool IsHidePreUI() const override { return false; }
   bool IsBaseUI() const override { return true; }
   void LoadResource() override;
-  void ShowUI(const Param& param) override;                // ToastData, which waits for its turn
-  void OnOwnerUIClose() override { mToastDatas.clear(); }  // the visible one continues
+  void ShowUI(const Param& param) override;  // ToastData, which waits for its turn
+  void OnOwnerUIClose() override;            // drops those that wait; the visible one continues
 
 protected:
   void OnUpdate(float DeltaTime) override;
@@ -25,6 +26,10 @@ private:
 
   Ref<engine::Node> mToast;
   Ref<engine::Label> mDescLabel;
-  std::deque<ToastData> mToastDatas;
+  struct Waiting {
+    ToastData data;
+    std::uint64_t frame;  // in which it was requested
+  };
+  std::deque<Waiting> mToastDatas;
   bool mIsReady = true;
 };

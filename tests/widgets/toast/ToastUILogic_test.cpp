@@ -41,6 +41,11 @@ TEST(Toasts, ThatWaitAreDroppedWithTheClosedScreen) {
   UIHelper::ShowToast({"Next"});
   ui.Step(0.3);
   EXPECT_EQ(Toast(ui), "Next");
+  ui.Step(3);
+  UIHelper::ShowToast({"The event is over"});  // as the reason why a screen closes
+  UIHelper::HidToast();
+  ui.Step(0.3);
+  EXPECT_EQ(Toast(ui), "The event is over");
 }
 
 }  // namespace
