@@ -175,6 +175,12 @@ void OptionUILogic::ReloadDatas() {
   UpdateLabel(mChannel, channel.empty() ? "" : Format(L("ID_OP_Channel_ID"), channel));
 }
 
+// F11 switches the full screen, too.
+void OptionPCUILogic::OnUpdate(float) {
+  const bool full = GameSetting::EnabledFullScreen();
+  if (std::exchange(mFullScreen, full) != full) ReloadDatas();
+}
+
 void OptionUILogic::ShowForStage() {
   const StageType stage = StageSubsystem::CurStateType();
   const bool battle = stage == StageType_Arena, lobby = !battle && stage != StageType_RunMap;

@@ -71,4 +71,8 @@ private:
 class OptionPCUILogic : public OptionUILogic {
 protected:
   std::span<const OptionChoice> EditionChoices() const override;
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  bool mFullScreen = false;  // as shown
 };

@@ -133,6 +133,17 @@ TEST(OptionScreen, HoldsTheCameraWhileItIsOpen) {
   EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
 }
 
+TEST(OptionScreen, FollowsTheKeyForTheFullScreen) {
+  Options ui;
+  UISubsystem::PushUIPlugin<OptionPCUILogic>();
+  ui.Step(0.5);
+  for (const bool full : {true, false}) {
+    GameSetting::SetEnabledFullScreen(full);  // as F11 does
+    ui.Step(0.1);
+    EXPECT_EQ(ui.Chosen("Setting8"), full);
+  }
+}
+
 TEST(OptionScreen, AccountAndArmourBelongToTheLobby) {
   for (const StageType stage : {StageType_Depot, StageType_Arena}) {
     Options ui(stage);
