@@ -1,5 +1,6 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 
+#include "base/Format.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Quality.h"
@@ -60,6 +61,8 @@ std::uint32_t AmountOf(std::int32_t type) {
   return ItemManager::BalanceOf(type).value_or(ItemManager::HowMany(std::uint32_t(type)));
 }
 
+constexpr std::uint32_t kShortened = 1'000'000;  // from here on the bar has no room for all digits; the tip has them
+
 // The colours of currencies that cost real money, and of fuel when the tank is full.
 std::optional<engine::Color> InkOf(std::int32_t type) {
   using UICommonUtil::Rgb;
@@ -111,10 +114,9 @@ private:
   }
   // Shows all digits as long as there is room for them.
   void ShowAmount(std::uint32_t amount, bool rolling) {
-    constexpr std::uint32_t kLong = 1'000'000;
-    if (rolling && amount < kLong) return RollingNumber::Roll(mCount, amount);
+    if (rolling && amount < kShortened) return RollingNumber::Roll(mCount, amount);
     RollingNumber::Show(mCount, amount);
-    if (amount >= kLong) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
+    if (amount >= kShortened) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
   }
   void ShowSprite(const Ref<engine::Sprite>& sprite, std::string normal, std::string pressed) {
     UpdateSprite(sprite, std::move(normal));
@@ -133,6 +135,8 @@ private:
     const StdItem* item = GetMetaData<StdItem>(currency ? currency->item_id : ItemDatas());
     if (!item) return;
     TipData tip(mIconTexture ? mIconTexture->texture : nullptr, *item);
+    if (const std::uint32_t amount = AmountOf(ItemDatas()); amount >= kShortened)
+      tip.Desc += "\n" + Format(L("ID_LockOwnKeyCount"), tip.Name, amount);
     tip.Owner = RootObj;
     UISubsystem::ShowTip(tip);
     isShowTip = true;

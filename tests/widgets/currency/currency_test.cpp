@@ -2,7 +2,9 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/input.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/touch.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
@@ -18,6 +20,7 @@
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/currency/TrailingUILogic.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 class RechargeUILogic;
@@ -106,6 +109,18 @@ TEST_F(CurrencyTest, WhatCanBeBoughtDoesntDependOnWhatWasShownBefore) {
   ui.Click("CurrencyItem");
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+}
+
+TEST_F(CurrencyTest, TheTipHasAllDigits) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  GlobalDatas::Datas().Silver = 12345678;
+  bar.ReloadDatas({CurrencyType_Silver});
+  EXPECT_NE(ui.Text("CurrencyItem/Count"), "12345678");
+  const engine::Vec2 finger = engine::ToScreen(*ui.Find("CurrencyItem"));
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, finger);
+  ui.Step(0.4);
+  EXPECT_THAT(ui.Text("ItemDesc"), testing::HasSubstr("12345678"));
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Ended, finger);
 }
 
 // Otherwise nothing explains it in the bar, and nothing happens when the player can't pay.
