@@ -4,6 +4,7 @@
 #include "core/util/ItemType.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/markup.h"
+#include "engine/ui/touch.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
@@ -57,6 +58,10 @@ void PublicItemUI::LoadUI() {
   find("GetSprite", mGetSprite);
   find("razi_ui_ActivityFrame_lingqu", ParticleParent);
   find("PreviewItem", mPreviewItem).click(this, &PublicItemUI::OnClickPreviewItem);
+  if (const auto area = mPreviewItem ? mPreviewItem->Get<engine::TouchArea>() : nullptr) {
+    area->SetSize({34, 34});  // fingers need more room than the sign has
+    area->SetCenter({-4.5f, -4.5f});
+  }
   mStarManager = StarManager(GetUIGameObject(RootObj, "StartGrid"));
   if (mInput.click) AddWidgetClickCallback(RootObj, {this, &PublicItemUI::OnClickItem});
   if (mInput.press) AddWidgetPressCallback(RootObj, {this, &PublicItemUI::OnPressCallbackItem});
