@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
+#include "io/input/JoystickSubsystem.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_guide.h"
@@ -54,10 +55,12 @@ void CanvasGuideMainUILogic::ShowUI(const Param& param) {
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   InputSubsystem::RegisteDisableAllKeycodeFunc(kQuit);
   mCover.emplace();
+  if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->ShowMouse(mRoot);
   GuideConversation::ShowUI(param);
 }
 void CanvasGuideMainUILogic::HideUI() {
   mCover.reset();
+  if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->HideMouse(mRoot);
   InputSubsystem::UnRegisteDisableAllKeycodeFunc();
   GuideConversation::HideUI();
 }

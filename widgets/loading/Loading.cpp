@@ -2,9 +2,11 @@
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "engine/engine.h"
 #include "engine/ui/widget.h"
+#include "io/input/JoystickSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "widgets/UIHelper.h"
@@ -88,6 +90,7 @@ void UIHelper::CloseLoadingUI() {
   all.loading->HideUI();
   End(all.loading);
   std::exchange(all.closed, {})();
+  if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->SwitchStage(StageSubsystem::CurStateType());
 }
 
 // ---- the dialog above the loading screen
