@@ -37,7 +37,10 @@ bool Magazine::Fill(float until) {
 }
 
 std::optional<float> Magazine::Take(float now) {
-  if (size_ == 1) return now;  // the pause between two shots is limit enough
+  if (size_ == 1) {  // the pause between two shots is limit enough
+    left_ = 0;
+    return spent_ = now;
+  }
   // Only players' clients report returned rounds and changed ammunition, not those that drive for the computer.
   const bool held = now - std::exchange(tried_, now) > kHolds;
   if (fillsItself_ && held) Return(now, size_);
@@ -55,6 +58,14 @@ void Magazine::Change(float now) {
 void Magazine::Filled(float now) { Fill(now + kLine); }
 
 void Magazine::Returned(float now, int rounds) { Return(now + kLine, rounds); }
+
+float Magazine::Rest(float now) {
+  if (fillsItself_)
+    Return(now, size_);
+  else
+    Fill(now);
+  return std::max(0.f, now - spent_);
+}
 
 // Rounds return one by one while the weapon isn't firing.
 void Magazine::Return(float until, int rounds) {

@@ -20,8 +20,11 @@ public:
   void Change(float now);                // the driver begins to reload
   void Filled(float now);                // the driver reports a full magazine
   void Returned(float now, int rounds);  // the driver reports rounds that were regained automatically
+  // Regains what the driver couldn't report while they were away. Returns the frames since the last shot or reload.
+  float Rest(float now);
   void Add(int rounds) { left_ = left_ + rounds < size_ ? left_ + rounds : size_; }
   int Left() const { return left_ > 0 ? left_ : 0; }
+  bool Full() const { return left_ == size_; }
 
 private:
   bool Fill(float until);

@@ -107,13 +107,14 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   return &mount;
 }
 
-// Corrects the number of rounds in the driver's client.
-void SendRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
+// Corrects the number of rounds in the driver's client. `since`: frames for which an empty weapon has been reloading.
+void SendRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds, float since = 0) {
   battle.To(driver, TSM_WEAPON_STATUS{.RemoteID = driver.id,
                                       .slotID = std::uint32_t(VehicleSlot(driver.vehicle.StdVehicleID, int(slot))),
                                       .bulletCount = std::uint32_t(rounds),
                                       .reloading = rounds == 0,
-                                      .enable = true});
+                                      .enable = true,
+                                      .elapsingCDTime = std::uint32_t(since * float(Battle::kFrameMs))});
 }
 
 // The gun with the shells of this shot. `when`: the frame in which it was fired, which may be before they were loaded.
@@ -417,6 +418,14 @@ void WeaponRules(Battle& battle) {
     weapons->clocks.Forget(newcomer);
     for (auto& [key, mount] : weapons->mounts)
       if (key.first == newcomer.id) mount.fits = false;  // the player may have another vehicle now
+    // A game that was started again takes all weapons for loaded.
+    for (const TWEAPON_INFO& weapon : newcomer.vehicle.weapons) {
+      if (!weapons->mounts.contains({newcomer.id, weapon.index})) continue;
+      Mount* mount = MountOf(*weapons, newcomer, weapon.index);
+      if (!mount) continue;
+      const float since = mount->magazine.Rest(float(battle.Frame()));
+      if (!mount->magazine.Full()) SendRounds(battle, newcomer, weapon.index, mount->magazine.Left(), since);
+    }
     TSM_BREAKABLE_BROKEN broken{.IsRelogin = true};
     for (const auto& [cover, left] : weapons->covers)
       if (left <= 0) broken.BreakableID.push_back(cover);

@@ -3,6 +3,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tests/battle/weapons/Shooting.h"
 
@@ -71,4 +72,16 @@ TEST_F(Shooting, AWeaponThatIsSwitchedOffBeforeItIsLoadedStaysOff) {
   Begin();
   ASSERT_EQ(tank->ActivedWeapon->WeaponType, EVehicleEquipmentType::Equipment_MainCannon);
   EXPECT_FALSE(tank->ActivedWeapon->GetWeapons().front()->CanFire());
+}
+
+TEST_F(Shooting, AWeaponThatIsReloadingWhenItsPlayerReturnsFinishesThat) {
+  const auto tank = Vehicle(1, {0, kGround, 0}, 0, 110024);
+  const auto slot = std::uint32_t(VehicleSlot(110024, 1));
+  Receive(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .reloading = true, .enable = true, .elapsingCDTime = 1000});
+  Begin();
+  Run(1);
+  EXPECT_NEAR(Gun(tank).CoolDownCDT(), 2, 0.3);  // of 4 s
+  EXPECT_EQ(Gun(tank).Count(), 0);
+  Run(2.5);
+  EXPECT_EQ(Gun(tank).Count(), 1);
 }

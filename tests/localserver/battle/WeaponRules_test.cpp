@@ -161,6 +161,25 @@ TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
   }
 }
 
+TEST(WeaponRules, AReturnedPlayersGameLearnsWhatIsNotLoaded) {
+  Duel duel;
+  duel.Fire(1);
+  TCM_SUSTAINED_FIRE burst{.weaponSlotIndex = 2};
+  burst.fires.push_back({.clientTick = std::uint32_t(duel.now * 1000), .bulletID = 2});
+  burst.fires.back().fireVehiclePos.Make();
+  duel.Say(1, burst);
+  duel.Run(2);
+  duel.Load(1);
+  EXPECT_EQ(duel[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 1);  // the machine gun has filled up
+  const auto cannon = duel[1].Last<TSM_WEAPON_STATUS>();
+  EXPECT_TRUE(cannon.reloading);
+  EXPECT_NEAR(cannon.elapsingCDTime, 2000, 100);
+  duel.Forget();
+  duel.Live(4);
+  duel.Load(1);
+  EXPECT_EQ(duel[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 0);
+}
+
 // A modified client sends every message that could give it rounds, again and again, for a minute.
 TEST(WeaponRules, MagazinesCantBeReloadedTooFast) {
   constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {
