@@ -274,11 +274,13 @@ void LotteryUILogic::ShowBuyButtons() {
 void LotteryUILogic::ShowBoxes() {
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
   const std::uint32_t shown = mOver ? 0 : boxes - std::min(boxes, mOnTheWay);  // they were opened for the player then
+  const auto* row = Row();
   const auto button = Find<engine::Button>("LotteryButton");
   UpdateEnabled(button, shown > 0);
   UpdateNormalSprite(button, shown ? "button.main" : "button.quiet");
   UpdateLabel(Find<engine::Label>("LotteryButtonTitle"),
-              mOver && boxes ? L("ID_Boxes_Mailed") : Format(L("ID_XinDongOpenBox"), shown),
+              mOver && boxes ? L("ID_Boxes_Mailed")
+                             : Format(L("ID_XinDongOpenBox"), Format("{0}/{1}", shown, row ? row->limit_buy_count : 0)),
               UICommonUtil::Ink(shown ? "onmain" : "dim"));
   UpdateActive("BoxCanOpen", shown > 0);
 }
@@ -286,7 +288,7 @@ void LotteryUILogic::ShowBoxes() {
 void LotteryUILogic::ShowLuck() {
   const LotteryServerData& datas = LotteryServerData::Ins();
   const auto awards = datas.LuckyAwards(mSelected);
-  UpdateActive("CurrentLuckyParent", !awards.empty());
+  UpdateActive("CurrentLuckyParent", !awards.empty() && !mOver);  // after the end, the rest comes by mail
   UpdateLabel("CurrentLuckyValue", Format(L("ID_heartbeat_Lucky_value"), datas.LuckyValue(mSelected)));
   mLuck.Show(awards, datas.LuckyValue(mSelected));
 }
@@ -299,6 +301,7 @@ void LotteryUILogic::ShowState() {
   if (std::exchange(mOver, over) != over) {
     ShowBuyButtons();
     ShowBoxes();
+    ShowLuck();
   }
   const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
   UpdateActive("LotteryNumber", item->max_round > 0);
