@@ -19,6 +19,7 @@ std::int64_t MemberClubMemberData::MakingSort() const {
 MemberClubManager::MemberClubManager() {
   for (const StdMember& row : GetMetaDataMap<StdMember>())
     if (IsInClub(&row)) mMemberClubInRoleInfos.push_back(std::make_shared<MemberClubMemberData>(&row));
+  std::ranges::sort(mMemberClubInRoleInfos, {}, [](const Member& one) { return one->mStdMember->memberid; });
 }
 
 MemberClubManager::Member MemberClubManager::GetSingleMemberClubInRoleInfo(std::uint32_t member) const {

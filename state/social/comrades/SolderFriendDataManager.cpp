@@ -67,7 +67,7 @@ std::vector<TaskData> SolderFriendDataManager::GetSolderNewAwardList() const {
 }
 
 std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
-  constexpr int kVehicle = 2;  // value of BoxType: `iconName` is a picture
+  constexpr int kSprite = 1;  // value of BoxType: with the others, `iconName` is a picture
   std::vector<RewardBox> boxes;
   for (const StdFetterProgress& row : GetMetaDataMap<StdFetterProgress>()) {
     const auto id = std::uint32_t(row.ID);  // also the progress that the box needs
@@ -77,7 +77,7 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
                                      .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds),
                                      .claimed = std::ranges::count(progress.AwardGetted, id) > 0,
                                      .name = L(row.boxName)});
-    (row.BoxType == kVehicle ? box.picture : box.icon) = row.iconName;
+    (row.BoxType == kSprite ? box.icon : box.picture) = row.iconName;
   }
   return boxes;
 }
