@@ -58,6 +58,7 @@ std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::in
 std::optional<EquipVersion> NextVersion(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquipSkill>(equip.EquipStdID);
   if (!row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
+  // The price rows belong to the versions themselves, so StdEquip's shares don't change them.
   return EquipVersion{.kind = std::uint32_t(row->Liftequip), .price = PriceOf(row->Remouldformula)};
 }
 
