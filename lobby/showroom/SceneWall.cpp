@@ -51,12 +51,9 @@ void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
 }
 
 void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
-  SetSceneWallTotalInfo(vehicles, VipDatas::Ins().GetVipLv());
-}
-
-void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles, std::uint32_t vip) {
   const Ref<Node> wall = PaintedWall();
   if (!wall) return;
+  const std::uint32_t vip = VipDatas::Ins().GetVipLv();
   UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(vehicles));
   UIBase::UpdateLabel(wall, "tequan_number", vip > 0 ? Format("VIP {0}", vip) : "");
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
 
 class AVehicle;
 
@@ -9,10 +8,9 @@ class AVehicle;
 // node "WallOffset". Does nothing in a scene without one.
 namespace UICommonUtil {
 
-void SetRadarData(const AVehicle& vehicle);                           // the vehicle in front of it
-void SetSceneWallMilitaryRankinfo(int rank);                          // the player's
-void SetSceneWallTotalInfo(std::size_t vehicles);                     // that they have
-void SetSceneWallTotalInfo(std::size_t vehicles, std::uint32_t vip);  // of another player, whose vehicle stands here
+void SetRadarData(const AVehicle& vehicle);        // the vehicle in front of it
+void SetSceneWallMilitaryRankinfo(int rank);       // the player's
+void SetSceneWallTotalInfo(std::size_t vehicles);  // that they have; their VIP level, too
 void SetWallGameobjectActive(bool shown);
 void ShowWallWords(bool shown);  // other screens than the hall's own have panels before them
 void ShowWallChart(int events);  // unless the buttons of so many events cover it

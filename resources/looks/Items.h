@@ -9,10 +9,10 @@
 // How screens name and show items, by the ids of StdItem. Empty for an item that there isn't.
 namespace UICommonUtil {
 
-// "Steel", or with a count "Steelx12".
+// "Steel", or with a count "Steel x12".
 std::string GetItemName(std::int64_t id, std::uint32_t count = 0);
 
-// The same as text mark-up, in the colour of its quality or in any: "[00ff00]Steelx12[-]".
+// The same as text mark-up, in the colour of its quality or in any: "[00ff00]Steel x12[-]".
 std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count = 0);
 std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count);
 std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count = 0);  // for lines of logs

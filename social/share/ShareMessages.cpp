@@ -1,11 +1,11 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
+#include "resources/looks/Players.h"
 #include "rules/crew/CommanderRules.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/social/people/OtherRoles.h"
@@ -37,6 +37,15 @@ void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
 }
 
 namespace {
+
+// "Ann’s vehicle · Brigadier · VIP 3 · Vehicles: 12"
+std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
+  std::string text =
+      Format(L("ID_Share_VehicleOf"), who.RoleName) + " · " + UICommonUtil::GetMilitaryRankName(who.Level);
+  if (who.vip_level > 0) text += Format(" · VIP {0}", who.vip_level);
+  const std::uint32_t vehicles = who.razi_count + who.vavova_count + who.helicopter_count + who.artillery_count;
+  return text + Format(" · {0}: {1}", L("ID_ZAIJU_NUM_NAME"), vehicles);
+}
 
 // Shows another player's vehicle with its equipment in the garage.
 template <class T> void ShowVehicle(const std::string& owner, const T& message, VehicleSetup setup = {}) {
@@ -78,12 +87,7 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   OtherRoles::Ins().GetOtherRoleInfo(
       owner,
       [](const OtherRoleInfo& who) {
-        if (!who.IsGetRoleInfo) return;
-        UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
-        UICommonUtil::SetSceneWallMilitaryRankinfo(int(who.about.Level));
-        UICommonUtil::SetSceneWallTotalInfo(
-            std::size_t(who.about.razi_count) + who.about.vavova_count + who.about.helicopter_count,
-            who.about.vip_level);
+        if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = AboutOwner(who.about)});
       },
       false, false);
 }

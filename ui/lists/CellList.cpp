@@ -29,19 +29,25 @@ CellHolder::Made CellHolder::New(const Ref<Node>& object) const {
   return cell;
 }
 
-void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function<void()> then) {
+void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function<void(bool left)> then) {
   mThen = std::move(then);
   if (!mLeaving.empty()) return;
   ForEach([&](IUIWrapItem& cell, int index) {
     if (gone(index)) mLeaving.push_back(cell.GetItemObj());
   });
-  if (mLeaving.empty()) return std::exchange(mThen, nullptr)();
+  if (mLeaving.empty()) return std::exchange(mThen, nullptr)(false);
   double seconds = 0;
   for (const Ref<Node>& cell : mLeaving)
     seconds = std::max<double>(seconds, UIHelper::PlayTweenWithGroup(cell, ItemTweenBase::kPop));
   TimerSubsystem::After(seconds, {*this, [this] {
-                                    if (mThen) std::exchange(mThen, nullptr)();
+                                    if (mThen) std::exchange(mThen, nullptr)(true);
                                   }});
+}
+
+void CellHolder::SlideUp(const std::function<bool(int index)>& moved) {
+  ForEach([&moved](IUIWrapItem& cell, int index) {
+    if (moved(index)) UIHelper::PlayTweenWithGroup(cell.GetItemObj(), ItemTweenBase::kPushToUp);
+  });
 }
 
 void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& options) {

@@ -27,8 +27,11 @@ protected:
   using Make = Made (*)(const Ref<engine::Node>& object);
 
   void Show(int count, Make make, Fill fill, const WrapReload& options);
-  // Plays those cells out, and then calls; at once when there are none. Of several calls the last one counts.
-  void Leave(const std::function<bool(int index)>& gone, std::function<void()> then);
+  // Plays those cells out, and then calls with whether there were any; at once when there were none. Of several calls
+  // the last one counts.
+  void Leave(const std::function<bool(int index)>& gone, std::function<void(bool left)> then);
+  // Those cells slide up to their places.
+  void SlideUp(const std::function<bool(int index)>& moved);
   std::shared_ptr<const void> mShown;    // the data
   void ForEach(const Fill& call) const;  // cell that shows an entry
   std::function<void(IUIWrapItem& cell)> mOnNew;
@@ -44,7 +47,7 @@ private:
   std::string mNames;
   int mCount = 0;
   std::vector<Ref<engine::Node>> mLeaving;
-  std::function<void()> mThen;
+  std::function<void(bool left)> mThen;
 };
 
 // Shows data in equal cells, however many there are:
@@ -80,15 +83,20 @@ public:
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 
   // Shows the same data after a change, without scrolling. Cells whose entries are gone leave first, by the layout's
-  // tweens of group 11. Always the same type of data.
+  // tweens of group 11; those of group 12 then let the cells below close the gap. Always the same type of data.
   template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
     const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
     const auto gone = [&](int index) {
       return before && std::size_t(index) < before->size() &&
              std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
     };
-    std::function<void()> then = [this, all, fill] {
+    std::function<void(bool)> then = [this, before, all, fill](bool left) {
       Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true});
+      if (!left) return;
+      SlideUp([&](int index) {
+        const auto old = std::ranges::find(*before, all[std::size_t(index)]);
+        return old != before->end() && old - before->begin() > index;
+      });
     };
     Leave(gone, std::move(then));
   }

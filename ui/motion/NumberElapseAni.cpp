@@ -52,14 +52,21 @@ Ref<TweenPosition> NumberElapseAni::Slide(const Ref<Label>& digit, int value, fl
 
 void NumberElapseAni::PlayNumberElapseAni(int finishedValue, float moveDis, float intervalTime,
                                           const VoidFunctionCallback& callback) {
-  const int shown = mCurrentValue.value_or(finishedValue > 0 ? finishedValue - 1 : 9);
-  if (shown == finishedValue) return;
+  if (mEnter)
+    mEnter->value = finishedValue;
+  else
+    RollTo(finishedValue, moveDis, intervalTime, callback);
+}
+
+void NumberElapseAni::RollTo(int value, float moveDis, float intervalTime, const VoidFunctionCallback& callback) {
+  const int shown = mCurrentValue.value_or(value > 0 ? value - 1 : 9);
+  if (shown == value) return;
   const Ref<Label> old = Digit(kOld), next = Digit(kNew);
   if (!old || !next) return;
   mRoll = Slide(old, shown, 0, moveDis, intervalTime);
   mRoll->onFinished = callback;
-  Slide(next, finishedValue, -moveDis, 0, intervalTime);
-  mCurrentValue = finishedValue;
+  Slide(next, value, -moveDis, 0, intervalTime);
+  mCurrentValue = value;
 }
 
 void NumberElapseAni::PlayNumberEnterAni(int finishedValue, float moveDis, float intervalTime, float allTime,
@@ -83,7 +90,7 @@ void NumberElapseAni::GoOn(float seconds) {
   if (Rolls()) return;
   constexpr float kLastRolls = 3;  // the value itself appears in the time of the last rolls
   if (enter.left > kLastRolls * enter.interval)
-    return PlayNumberElapseAni(std::uniform_int_distribution(0, 8)(mRandom), enter.distance, enter.interval);
+    return RollTo(std::uniform_int_distribution(0, 8)(mRandom), enter.distance, enter.interval);
   const Entry last = *std::exchange(mEnter, {});
-  PlayNumberElapseAni(last.value, last.distance, std::max(last.left, last.interval));
+  RollTo(last.value, last.distance, std::max(last.left, last.interval));
 }

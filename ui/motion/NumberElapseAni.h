@@ -16,7 +16,8 @@ class NumberElapseAni : public engine::Component {
 public:
   static constexpr std::string_view kName = "NumberElapseAni";
 
-  // To a new value. If it is already shown, nothing happens and there is no callback.
+  // To a new value. If it is already shown, nothing happens and there is no callback. While the number is still
+  // spinning, it will settle on this one, without a callback.
   void PlayNumberElapseAni(int finishedValue, float moveDis, float intervalTime = 0.8f,
                            const VoidFunctionCallback& callback = {});
   // Through random digits to the value, for `allTime`; starts some time within `delayedTime`, so that neighbours don't
@@ -32,6 +33,7 @@ private:
     float distance = 0, interval = 0;
     float wait = 0, left = 0;
   };
+  void RollTo(int value, float moveDis, float intervalTime, const VoidFunctionCallback& callback = {});
   Ref<engine::Label> Digit(std::string_view name);
   Ref<engine::TweenPosition> Slide(const Ref<engine::Label>& digit, int value, float from, float to, float time);
   bool Rolls() const { return mRoll && mRoll->Enabled(); }

@@ -12,7 +12,10 @@
 class Countdown::Tick : public engine::Component {
 public:
   Ref<Countdown> owner;
-  void OnEnable() override { mSecond = -1; }
+  void OnEnable() override {
+    mSecond = -1;
+    if (owner) owner->mComes = true;
+  }
   void OnUpdate() override {
     const std::int64_t now = GlobalDatas::Datas().CurServerTime();
     if (owner && std::exchange(mSecond, now) != now) owner->Refresh();
@@ -73,11 +76,17 @@ void Countdown::Refresh() {
     Text("Left", std::move(text));
   for (const Digits& one : kDigits)
     ShowDigits(one.place, one.most ? left / one.seconds % one.most : left / one.seconds);
+  mComes = false;
   if (left == 0 && !std::exchange(mEnded, true)) OnEnd();
 }
 
 void Countdown::ShowDigits(const char* place, std::int64_t value) {
   const auto parent = Part<engine::Node>(place);
   const auto digits = parent ? GetUIComponet<engine::Label>(parent, "CDTime") : nullptr;
-  if (digits) digits->Node().GetOrAdd<NumberElapseAni>()->PlayNumberElapseAni(int(value), digits->size.y);
+  if (!digits) return;
+  const auto roll = digits->Node().GetOrAdd<NumberElapseAni>();
+  if (mComes)
+    roll->PlayNumberEnterAni(int(value), digits->size.y);
+  else
+    roll->PlayNumberElapseAni(int(value), digits->size.y);
 }

@@ -32,4 +32,5 @@ private:
   std::int64_t mUntil = 0;
   std::string mText;
   bool mEnded = true;  // and the callback has been called
+  bool mComes = true;  // it has just appeared: its digits spin before they settle
 };

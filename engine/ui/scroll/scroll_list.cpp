@@ -192,7 +192,9 @@ void ScrollList::Show(std::size_t number, int index, bool fill) {
     cell->GetOrAdd<Place>()->size = laidSlot;
     Arrange(*cell, laidSlot);
   }
-  cell->SetLocalPosition(PlaceOf(*widget, index));
+  const Ref<Place> place = cell->Get<Place>();
+  const Vec2 shift = place ? place->shift : Vec2();  // of a tween that plays
+  cell->SetLocalPosition(PlaceOf(*widget, index) + Vec3{shift.x, shift.y, 0});
   if (!changed && !fill) return;
   cell->SetLocalScale(kOne);
   onFill(*cell, int(number), index);

@@ -90,4 +90,39 @@ Test         box 400x300
 
 INSTANTIATE_TEST_SUITE_P(All, Lists, testing::Values("list", "grid cell=400x60 cols=1", "col"));
 
+// Also if the list is filled again meanwhile.
+TEST(RenewedList, LetsTheCellsBelowCloseTheGap) {
+  UiRig ui;
+  engine::Module<engine::Layouts>().Put("Test", R"(
+Test         box 400x300
+  View       scroll fill
+    Mails    list
+      Mail   cell 400x60
+        ~ alpha 1..0 0.1 group=11
+        ~ position 0,-60..0,0 0.2 group=12
+        Title label fill
+)");
+  Mailbox screen(ui.Make("Test"));
+  const auto fill = [](MailCell& cell, const std::string& title) { cell.Show({title}); };
+  const auto height = [&screen](std::string_view title) {
+    float found = 0;
+    screen.mails.Each([&](MailCell& cell, int) {
+      if (cell.mTitle->Text() == title) found = cell.GetItemObj()->LocalPosition().y;
+    });
+    return found;
+  };
+  screen.mails.Show(std::vector<std::string>{"first", "second", "third"}, fill);
+  ui.Step();
+  const float first = height("first"), second = height("second"), third = height("third");
+  screen.mails.Renew(std::vector<std::string>{"first", "third"}, fill);
+  EXPECT_EQ(height("third"), third);
+  ui.Step(0.2);
+  EXPECT_EQ(height("first"), first);
+  EXPECT_GT(height("third"), third);
+  EXPECT_LT(height("third"), second);
+  screen.mails.Refresh();
+  ui.Step(0.3);
+  EXPECT_EQ(height("third"), second);
+}
+
 }  // namespace

@@ -57,4 +57,12 @@ TEST_F(DigitTest, SpinsBeforeItSettles) {
   EXPECT_EQ(Seen(), "7");
 }
 
+TEST_F(DigitTest, SettlesOnTheLatestValue) {
+  roll->PlayNumberEnterAni(7, 42);
+  rig.Step(0.2);
+  roll->PlayNumberElapseAni(6, 42);
+  rig.Step(1.3);
+  EXPECT_EQ(Seen(), "6");
+}
+
 }  // namespace
