@@ -2,6 +2,7 @@
 #include "protocol/PROTO_SHARE.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -247,7 +248,11 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
     ui.Step(1);
   };
   ui.Pictures("garage-other", show);
+  const PROTO_ROLEABSTRACT::stRoleAbstract ann{
+      .RoleName = "Ann", .Level = 20, .vip_level = 3, .razi_count = 11, .artillery_count = 1};
+  OtherRoles::Ins().AddRoleAbstract("7", &ann);
   show();
+  EXPECT_EQ(ui.Text("ToastFrame"), "Ann’s vehicle · Brigadier · VIP 3 · Vehicles: 12");
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Bulwark");
   EXPECT_EQ(ui.Text("Paint1103/PaintName"), "Meadow") << "paints without a row are left out";
   EXPECT_TRUE(ui.Shown("CommanderItem"));
