@@ -6,6 +6,7 @@
 #include "core/util/TimeText.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/ActivityDatas.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -35,6 +36,14 @@ std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
 // The setting that holds the end of the event that the player last opened: a later run of it has another end.
 std::string SeenKey(const MainEntrance& entrance) {
   return Format("{0}_ActivityPage_{1}", GlobalDatas::Datas().Uid, entrance.page);
+}
+
+// Whether an event is in its last days, when rewards can only be claimed and spent: it then counts down to another end,
+// but isn't new again.
+bool IsOver(std::int64_t end) {
+  return std::ranges::any_of(ActivityDatas::Ins().activityList, [end](const ActivityDatas::Activity& one) {
+    return one.show_end_time == end && one.end_time <= GlobalDatas::Datas().CurServerTime();
+  });
 }
 
 }  // namespace
@@ -69,7 +78,8 @@ public:
                                                                              : L("ID_ChallengeActivityEnd"));
     const bool red = MainEntrances::IsRed(*mEntrance);
     UpdateActive("ItemRedPoint", red);
-    UpdateActive("ItemNew", !red && end && GamePrefs::GetIntValue(SeenKey(*mEntrance)) != int(end));
+    const bool isSeen = GamePrefs::GetIntValue(SeenKey(*mEntrance)) == int(end);
+    UpdateActive("ItemNew", !red && end && !isSeen && !IsOver(end));
     if (mEntrance->tick) mEntrance->tick(RootObj);
   }
 

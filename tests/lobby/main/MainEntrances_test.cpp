@@ -258,6 +258,9 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   EXPECT_EQ(inFront(), 103);
   EXPECT_FALSE(ui.Shown("ThreeButton/ItemNew")) << "the player has looked at it";
   EXPECT_TRUE(ui.Shown("OneButton/ItemNew"));
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.end_time = kNow, .show_end_time = kNow + 3600}}});
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("OneButton/ItemNew")) << "only rewards can still be claimed there";
   red = true;
   ui.Step(6);
   EXPECT_EQ(inFront(), 101);
