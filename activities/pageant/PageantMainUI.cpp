@@ -78,7 +78,7 @@ void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE
 
 void PageantAwardPreUI::LoadResource() {
   CommonRankRewardUILogic::LoadResource();
-  need("CloseButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+  ClosesWith("CloseButton");
 }
 
 void PageantAwardPreUI::InitData() {

@@ -11,7 +11,7 @@
 #include <optional>
 
 // The rewards of all progress steps, or of all ranks, with the points that they require.
-class PageantAwardPreUI : public Named<CommonRankRewardUILogic> {
+class PageantAwardPreUI : public ScreenOf<CommonRankRewardUILogic> {
 public:
   void Choose(bool places) { mPlaces = places; }  // before it is shown
   bool IsHidePreUI() const override { return false; }

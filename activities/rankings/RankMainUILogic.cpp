@@ -31,7 +31,7 @@ enum RankType : std::int32_t { OwnTab, AmongOthers, Courses = 3 };  // StdRank::
 
 void SeasonRewardPanel::LoadResource() {
   RankRewardUILogic::LoadResource();
-  need("CloseButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+  ClosesWith("CloseButton");
 }
 
 class RankMainUILogic::TabCell : public ChoiceCell<int> {

@@ -13,7 +13,7 @@
 class PlayerOperateBox;
 
 // The rewards of the shown leaderboard, in a window over it.
-class SeasonRewardPanel : public RankRewardUILogic {
+class SeasonRewardPanel : public ScreenOf<RankRewardUILogic> {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;

@@ -187,6 +187,16 @@ TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
   EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "01:23.45'");
 }
 
+TEST_F(RankMain, TheBackKeyClosesThePrizesFirst) {
+  Open(21);
+  ui.Click("SeasonButton");
+  ui.Step(0.4);
+  UISubsystem::BackUI();
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("RewardSub"));
+  EXPECT_TRUE(UISubsystem::IsTop<RankMainUILogic>());
+}
+
 TEST_F(RankMain, LooksGood) {
   for (const std::int32_t board : {21, 20, 8, 9, 7, 3, 5, 19})
     ui.Pictures(Format("rank{0}", board), [&] { Open(board); });

@@ -61,7 +61,7 @@ void SkillResearchItem::OnClickUnlockButton() {
 void SKillResearchUILogic::LoadResource() {
   need("RightSkillGrid", mSkillResearchUI);
   need("ExpstoreButton").click(this, &SKillResearchUILogic::OnClickExpstoreButton);
-  need("CloseButton").click(this, &SKillResearchUILogic::Back);
+  ClosesWith("CloseButton", &SKillResearchUILogic::Back);
   mExp = AddSubUI<SkillResearchExpUILogic>("ResearchExpSub");
 }
 

@@ -6,6 +6,7 @@
 #include "resources/GamePathHelper.h"
 #include "tables/row_names.h"
 #include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/offers/VehicleIn.h"
 
@@ -45,7 +46,7 @@ void ShopMaterialNewLotteryUILogic::LoadResource() {
   mItemLotteryTenButton->SetQuiet();
   need("OddsButton", mOdds);
   need("PreviewButton").click(this, &ShopMaterialNewLotteryUILogic::OpenPreview);
-  need("BackButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+  ClosesWith("BackButton", &ShopMaterialNewLotteryUILogic::Back);
   mWishList = AddSubUI<ShopWishListUI>("WishPanel");
 }
 
@@ -80,6 +81,11 @@ void ShopMaterialNewLotteryUILogic::ReloadDatas() {
   for (const auto& [button, count] : {std::pair(mItemLotteryButton, 1), {mItemLotteryTenButton, 10}})
     if (const auto* row = Manager::GetLotteryAllStdShopLotteryDrop(count))
       button->ShowOffer(DrawShopId::Materials, std::uint32_t(row->id));
+}
+
+// The tickets' tab has nothing to go back to, so there the Back key closes the shop.
+void ShopMaterialNewLotteryUILogic::Back() {
+  IsLotteryAll() ? GetOwner()->OnCloseUI(nullptr) : GetOwner()->PopUIBase();
 }
 
 void ShopMaterialNewLotteryUILogic::OnWish(const StdShopLotteryDrop* row) {

@@ -25,6 +25,7 @@ private:
   bool IsLotteryAll() const { return mRow && mRow->Subtypes == ShopMaterialNewLotteryManager::kTickets; }
   void OnWish(const StdShopLotteryDrop* row);
   void OpenPreview();
+  void Back();
 
   const StdShopLotteryDrop* mRow = nullptr;
   CellList<LotteryPreviewItem> mPreviewItemList, mPreviewVehicleItemList;
