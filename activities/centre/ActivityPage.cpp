@@ -55,7 +55,13 @@ void ActivityPage::ShowUI(const Param& activity) {
 
 void ActivityPage::ReloadDatas() {
   const Activity* event = Event();
-  if (!event) return;
+  UpdateActive("HttpBgTexture", event && showsPicture);
+  if (!event) {  // it is over, but others of the same screen still run
+    UpdateLabel("Title", L("ID_ActivityClosed"));
+    UpdateLabel("ActivityDesc", "");
+    UpdateActive("BoxParent", false);
+    return mLeft->Until(0);
+  }
   UpdateLabel("Title", L(event->activity_name));
   UpdateLabel("ActivityDesc", L(event->description));
   constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
@@ -65,13 +71,11 @@ void ActivityPage::ReloadDatas() {
     mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
   const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
   const bool isOwn = picture.find('/') == std::string::npos;
-  if (!showsPicture)
-    UpdateActive("HttpBgTexture", false);
-  else if (isOwn)
+  if (showsPicture && isOwn)
     UpdateTexture("HttpBgTexture",
                   Format("GUI/Textures/Activityad/{0}",
                          picture.empty() ? PictureOf(event->activity_type) : std::string_view(picture)));
-  else
+  else if (showsPicture)
     ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), picture);
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
   UpdateActive("BoxParent", box.has_value());

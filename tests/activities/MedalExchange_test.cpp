@@ -110,6 +110,15 @@ TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(MedalExchange, TasksEndADayBeforeTheExchange) {
+  ui.Receive(TSM_ACTIVITY_LIST{
+      .activities = {{.activity_id = 2208, .end_time = kNow + 1000, .show_end_time = kNow + 1000, .tab_hide = 1}}});
+  Open("RewardTab");
+  EXPECT_EQ(ui.Text("TaskPart/Title"), "Closed");
+  EXPECT_FALSE(ui.Shown("TaskPart/BoxParent"));
+  EXPECT_FALSE(ui.Shown("TaskPart/ActivityTime"));
+}
+
 TEST_F(MedalExchange, LookGood) {
   ui.Pictures("medals", [&] { Open(); });
   ui.Pictures("medals_give", [&] { Open("GiveTab"); });
