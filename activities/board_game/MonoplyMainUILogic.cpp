@@ -13,6 +13,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 class MonoplyGameUILogic;
@@ -60,6 +61,8 @@ void MonoplyRankUILogic::LoadResource() {
 }
 void MonoplyRankUILogic::ShowUI(const Param& param) {
   RankListUILogic::ShowUI(param);
+  const std::uint32_t coins = MonoplyGameManager::Ins().RichmanTotalScore;
+  if (std::exchange(mCoins, coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
   mRewards->ShowUI({});
 }
 

@@ -35,6 +35,7 @@ public:
 
 private:
   Ref<MonoplyRankRewards> mRewards;
+  std::uint32_t mCoins = 0;  // the player's when the list was last shown
 };
 
 // The board game's start screen: boxes for the collected coins, tasks, the leaderboard, and the button to the board.

@@ -29,8 +29,12 @@ std::span<const StageMessage> GuildDonationMessages() {
       {kDonations, SM_RANK_RESULT,
        [](const TSM_RANK_RESULT& message) {
          std::vector<RankBoard::Entry> guilds;
-         for (const TArmyInfo& one : message.List) guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
          ActivityDateManager& all = ActivityDateManager::Ins();
+         for (const TArmyInfo& one : message.List) {
+           guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
+           if (guilds.back().who == LegionDataMod::Ins().Id)
+             all.ActivityArmyIntegral = one.DonateIntegral;  // other members may have donated
+         }
          all.ReceiveActivityDonateRank(message.List);
          RankBoards::Ins().Take(BoardId::GuildCollection, all.DonateRank(LegionDataMod::Ins().Id),
                                 all.ActivityArmyIntegral, std::move(guilds));

@@ -131,6 +131,8 @@ TEST_F(Contests, AGuildCollects) {
   OpenCollection();
   EXPECT_EQ(ui.Text("LegionInfoRankLabel"), "1") << "also if it is the only guild";
   EXPECT_EQ(ui.Text("LegionIntegral"), "60");
+  ui.Receive(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{.List = {{.Rank = 1, .ID = "5", .DonateIntegral = 72}}});
+  EXPECT_EQ(ui.Text("LegionIntegral"), "72") << "another member has donated";
   ui.Click("DonateBtn");
   EXPECT_EQ(ui.Sent<TCM_DONATE>()->count, 1u);
   ui.Click("CheckRankBtn");
