@@ -1,6 +1,7 @@
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 
 #include "base/Format.h"
+#include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
@@ -24,7 +25,8 @@ public:
   void Show(const StdSnatchTreasureConvert& good, const TreasureDataNewManager::Hunt& hunt) {
     mGood = &good;
     const auto* item = GetMetaData<StdItem>(good.item);
-    mItem->Init(ItemData::CreatItemData(std::uint32_t(good.item), std::uint32_t(good.number)));
+    mItem->Init(ItemData::CreatItemData(std::uint32_t(good.item), std::uint32_t(good.number)),
+                good.number > 1 ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount);
     Text("Name", item ? L(item->item_name) : "");
     const std::uint32_t left = TreasureDataNewManager::LeftOf(hunt, good);
     const int limit = good.Buyingrestrictions;
@@ -33,14 +35,16 @@ public:
       mBuy->ShowDone(L("ID_Shop_SellOut"));
     else
       mBuy->Show({.items = {{TreasureDataNewManager::MoneyOf(hunt), good.tokennumber}},
-                  .blocked = TreasureDataNewManager::CanExchange(hunt) ? "" : L("ID_TreasureTimeEndClickTip")});
+                  .blocked = TreasureDataNewManager::CanExchange(hunt)
+                                 ? ""
+                                 : Format(L("ID_Event_From"), GameUtil::DateText(hunt.begin_time))});
   }
 
 private:
   // Asks for the quantity.
   void Buy() {
     const auto* hunt = TreasureDataNewManager::Ins().GetTreasureData();
-    if (!hunt) return;
+    if (!hunt) return UIHelper::ShowToast({L("ID_ActivityClosed")});
     const std::uint32_t money = TreasureDataNewManager::MoneyOf(*hunt);
     const auto* sign = GetMetaData<StdItem>(money);
     const std::uint32_t left = TreasureDataNewManager::LeftOf(*hunt, *mGood);

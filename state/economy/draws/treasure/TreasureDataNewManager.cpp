@@ -54,7 +54,8 @@ bool TreasureDataNewManager::IsShowRed() {
 }
 std::int64_t TreasureDataNewManager::ShowEndTime() {
   const Hunt* hunt = Ins().GetTreasureData();
-  return hunt ? std::int64_t(IsOpen(*hunt) ? hunt->end_time : hunt->show_end_time) : 0;
+  if (!hunt) return 0;
+  return Now() < hunt->begin_time ? hunt->begin_time : IsOpen(*hunt) ? hunt->end_time : hunt->show_end_time;
 }
 
 bool TreasureDataNewManager::IsOpen(const Hunt& hunt) { return hunt.begin_time <= Now() && Now() < hunt.end_time; }
