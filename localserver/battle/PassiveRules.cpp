@@ -140,7 +140,8 @@ void RepairPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, 
   constexpr int kRepairTime = 20 * Battle::kFramesPerSecond;
   for (TWEAPON_INFO& part : seat.vehicle.weapons) {
     const auto* equip = GetMetaData<StdEquip>(part.stdid);
-    if (!equip || !IsPlate(int(equip->Type)) || !equip->passive_skill1) continue;
+    if (!equip || !IsPlate(int(equip->Type)) || !equip->passive_skill1 || int(part.rank) < equip->unlock_rank1)
+      continue;
     const auto key = std::pair(seat.id, part.index);
     if (part.HP > 0 || seat.dead) {
       lost.erase(key);

@@ -11,7 +11,7 @@ using namespace PROTO_TASKCOND;
 
 namespace {
 
-// `parameter` is compared with ConditionP3, for weapon damage with ConditionP7. 0: any, except for kills.
+// `parameter` is compared with ConditionP3, for weapon damage with ConditionP7.
 struct Rule {
   ETaskCondType condition;
   int parameter;
@@ -57,10 +57,17 @@ constexpr Rule kRules[] = {
 bool TaskConditions::Counts(const StdTaskComplete& condition, std::uint32_t stat) {
   const auto parameter =
       condition.completeCondition == ETaskCondType_WeaponDamage ? condition.ConditionP7 : condition.ConditionP3;
+  const auto has = [&condition](auto wanted) {
+    return std::ranges::any_of(kRules, [&](const Rule& rule) {
+      return rule.condition == condition.completeCondition && rule.parameter == wanted;
+    });
+  };
+  // A parameter without a rule selects nothing: then the total counts, or each statistic if there is no total.
+  const auto selected = has(parameter) ? parameter : 0;
+  const bool each = !has(selected);
   return std::ranges::any_of(kRules, [&](const Rule& rule) {
-    const bool any = rule.parameter == 0 && rule.condition != ETaskCondType_Killed;
     return rule.condition == condition.completeCondition && std::uint32_t(rule.stat) == stat &&
-           (any || rule.parameter == parameter);
+           (each || rule.parameter == selected);
   });
 }
 

@@ -50,7 +50,8 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       if (bonus.rank <= int(equip.Rank))
         Improve(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
     const bool plate = IsPlate(row->Type);
-    if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // armour plates are handled one by one in battle
+    if (!plate && int(equip.Rank) >= row->unlock_rank1)  // armour plates are handled one by one in battle
+      shares.Grant(std::uint32_t(row->passive_skill1));
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)
       shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
     AddForged(equip, plate ? 0 : slot, shares);

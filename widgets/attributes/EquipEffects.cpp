@@ -35,16 +35,18 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
   std::vector<Effect> effects;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return effects;
-  const auto skill = [&effects](From from, std::uint32_t id, std::uint32_t level, std::string sign) {
+  const auto skill = [&effects](From from, std::uint32_t id, std::uint32_t level, std::string sign,
+                                bool reached = true) {
     const auto* science = GetMetaData<StdScience>(id);
     if (!science) return;
     effects.push_back({.from = from,
                        .icon = AttributeText::Icon({.type = AttributeType::Skill, .what = id}),
                        .name = L(science->name),
                        .text = SkillUIHelper::GetSkillDes(science, int(level)),
-                       .sign = std::move(sign)});
+                       .sign = std::move(sign),
+                       .reached = reached});
   };
-  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "");
+  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "", int(equip.Rank) >= row->unlock_rank1);
   for (const RankBonus& bonus : RankBonuses(*row)) {
     const Attribute share{.way = kShare, .what = bonus.share.prop_id, .value = int(bonus.share.prop_value)};
     effects.push_back({.from = From::ItsRanks,

@@ -23,8 +23,6 @@
 #include <algorithm>
 #include <map>
 
-using PROTO_ARENA_LOGIC::TStat;
-
 // ---- TaskItem: one line
 
 void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text) {
@@ -41,8 +39,12 @@ void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t pro
   Show(mBase);
 }
 
-void OwnTasksUI::TaskItem::UpdateText(const TStat& stat) {
-  if (taskComplete && TaskConditions::Counts(*taskComplete, stat.statID)) Show(std::uint64_t(mBase) + stat.value);
+void OwnTasksUI::TaskItem::UpdateText() {
+  if (!taskComplete) return;
+  std::uint64_t progress = mBase;
+  for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats)
+    if (TaskConditions::Counts(*taskComplete, id)) progress += stat.value;
+  Show(progress);
 }
 
 void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
@@ -68,14 +70,12 @@ void OwnTasksUI::Bind() {
   }
   UpdateActive(GetUIGameObject(mRoot, "TaskOffset"), InitChallengeTaskInBattle());
   ShowTasksOfTheDay();
-  BattleEvents::Ins().stats += {*this, [this](std::span<const TStat> stats) {
-                                  for (const TStat& stat : stats) Count(stat);
-                                }};
+  BattleEvents::Ins().stats += {*this, [this](std::span<const PROTO_ARENA_LOGIC::TStat>) { Count(); }};
 }
 
-void OwnTasksUI::Count(const TStat& stat) {
+void OwnTasksUI::Count() {
   for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
-    for (TaskItem& item : *items) item.UpdateText(stat);
+    for (TaskItem& item : *items) item.UpdateText();
 }
 
 // The task's description has one line for each of its conditions.
@@ -111,7 +111,7 @@ void OwnTasksUI::ShowTasksOfTheDay() {
   const auto& tasks = TaskChallenges::Ins().tasks;
   mFirstTask = tasks.empty() ? 0 : tasks.front().taskstdid;
   UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
-  for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats) Count(stat);  // what the player has already done
+  Count();  // what the player has already done
 }
 
 bool OwnTasksUI::InitTaskChallengeInBattle() {

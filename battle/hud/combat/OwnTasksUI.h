@@ -20,7 +20,7 @@ private:
     TaskItem() = default;
     explicit TaskItem(Ref<engine::Node> object) : mGameObj(std::move(object)) {}
     void InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text);
-    void UpdateText(const PROTO_ARENA_LOGIC::TStat& stat);
+    void UpdateText();  // counts what the player has done in this battle
 
   private:
     void Show(std::uint64_t progress);
@@ -33,7 +33,7 @@ private:
   bool InitChallengeTaskInBattle();
   bool InitTaskChallengeInBattle();
   void ShowTasksOfTheDay();
-  void Count(const PROTO_ARENA_LOGIC::TStat& stat);
+  void Count();
 
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;

@@ -450,6 +450,7 @@ TEST(HudModes, CountTheDailyTasks) {
   const auto fight = [&] {
     const TStat done[] = {{.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkKill), .value = 3},
                           {.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkOut), .value = 30000}};
+    for (const TStat& stat : done) ArenaRoster::Ins().OwnStats[stat.statID] = stat;
     BattleEvents::Ins().stats(done);
     hud.Step(0.5);
   };

@@ -75,6 +75,24 @@ TEST_F(TaskCountsTest, WhoShootsWithoutDrivingHasFought) {
   EXPECT_EQ(Reached(0), 2);
 }
 
+TEST(TaskConditions, AParameterSelectsAStatisticOrNothing) {
+  const auto counted = [](ETaskCondType type, int parameter) {
+    StdTaskComplete condition;
+    condition.completeCondition = type;
+    condition.ConditionP3 = parameter;
+    std::vector<std::uint32_t> stats;
+    for (const std::uint32_t stat :
+         {EBattleStatAtkKill, EBattleStatKillRazi, EBattleStatKillHelicopter, EBattleStatCannonHit, EBattleStatMineHit})
+      if (TaskConditions::Counts(condition, stat)) stats.push_back(stat);
+    return stats;
+  };
+  EXPECT_EQ(counted(ETaskCondType_Killed, 0), Ids{EBattleStatAtkKill});
+  EXPECT_EQ(counted(ETaskCondType_Killed, 1), Ids{EBattleStatKillRazi});
+  EXPECT_EQ(counted(ETaskCondType_Killed, 5), Ids{EBattleStatAtkKill});
+  EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 2), Ids{EBattleStatCannonHit});
+  EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 0), (Ids{EBattleStatCannonHit, EBattleStatMineHit}));
+}
+
 TEST_F(TaskCountsTest, BattlesBringTasksForwardFromWhenTheyBegin) {
   Fight(2);
   EXPECT_EQ(Moved(), Ids());
