@@ -1,8 +1,10 @@
 #include "state/match/GamePlayType.h"
+#include "state/match/MatchRequests.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
 #include "widgets/jumps/QuickJump.h"
+#include "widgets/teams/TeamRooms.h"
 
 class BattleModeSelectUILogic;
 class MatchTimeUILogic;
@@ -10,6 +12,13 @@ class PVEUILogic;
 
 namespace {
 void FindBattle(const Param&) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game); }
+
+void OpenTeam(const Param&) {
+  if (OwnTeamRoom())
+    ReturnToTeam();
+  else
+    DepotStageEvent::SendToServerCtreatTeam();  // its room opens with the answer
+}
 
 template <EMatchMode kMode> void FindMission(const Param&) {
   constexpr auto kId = std::uint32_t(kMode);
@@ -23,6 +32,7 @@ template <EMatchMode kMode> void FindMission(const Param&) {
 std::span<const QuickJump> MatchJumps() {
   static constexpr QuickJump kJumps[] = {{QUI_NormalBattle, &FindBattle},
                                          {QUI_HighLadderBattle, &FindBattle},
+                                         {QUI_Team, &OpenTeam},
                                          {QUI_PVE, &FindMission<EMatchMode::EMatchModePVEEscort>},
                                          {QUI_PVEDefendAthera, &FindMission<EMatchMode::EMatchModePVEDefend>}};
   return kJumps;

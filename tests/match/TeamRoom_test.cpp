@@ -20,6 +20,8 @@
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/UISubsystem.h"
+#include "widgets/jumps/UICommon.h"
 #include "widgets/teams/TeamModuleManager.h"
 
 #include <gtest/gtest.h>
@@ -76,6 +78,19 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   const auto ready = std::ranges::count_if(
       ui.sent, [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); });
   EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
+}
+
+TEST_F(Room, TasksForTeamsLeadToThePlayersTeamOrFoundOne) {
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  UICommon::ShowQuickUI({QUI_Team});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE));
+  EXPECT_FALSE(UISubsystem::IsTop<MatchTeamUILogic>()) << "there is nothing to show yet";
+  Open(2, true);
+  UISubsystem::ClearAllUI();
+  UICommon::ShowQuickUI({QUI_Team});
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<MatchTeamUILogic>());
 }
 
 TEST_F(Room, RankedBattlesNeedCredit) {

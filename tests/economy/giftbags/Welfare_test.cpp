@@ -76,6 +76,11 @@ TEST_F(WelfareScreens, OwnedOffersComeFirst) {
   ui.Click("WelfareItem#1/TitleLab");
   ui.Step(0.6);
   EXPECT_TRUE(UISubsystem::IsTop<LifeCardLogic>());
+  Open<WelfareUILogic>();
+  EXPECT_EQ(ui.Text("WelfareItem#5/TitleLab"), "Lifetime card II");
+  ui.Click("WelfareItem#5/TitleLab");
+  ui.Step(0.6);
+  EXPECT_TRUE(UISubsystem::IsTop<EquipLifeCardUILogic>());
   EXPECT_EQ(ui.Problems(), "");
 }
 
