@@ -17,6 +17,7 @@ enum GuildEvent : std::uint32_t {
   kGuildLeft = 1002,
   kGuildPost = 1003,
   kGuildSkill = 1007,
+  kGuildSkillSpedUp = 1008,
   kGuildExpelled = 1009,
 };  // StdNotice
 
@@ -24,7 +25,7 @@ class GuildLogs {
 public:
   explicit GuildLogs(Lobby& lobby);
 
-  // The parameters are roles, except for the last one of `kGuildPost`: the new post.
+  // The parameters are roles, except for the last one of `kGuildPost`: the new post. For skills: role, skill, level.
   void Note(const Guild& guild, GuildEvent event, const std::vector<std::string>& parameters) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogWelfare& drawn) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogDonate& given) const;

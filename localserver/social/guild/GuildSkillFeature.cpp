@@ -122,6 +122,7 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& re
   used += count;
   skill.complete = std::uint32_t(std::max<std::int64_t>(skill.complete - count * unit, Clock::UnixTime()));
   StoreSkill(guild, GuildSkills::At(skill, DueBy()), player.db);
+  lobby.Part<GuildLogs>().Note(guild, kGuildSkillSpedUp, {player.Uid(), std::to_string(skill.stdID)});
   SendSkillsToAll(lobby, guild);
 }
 
