@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 2f425bb42172c95a
+// content 006c3dc57ae30ba6
