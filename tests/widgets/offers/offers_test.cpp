@@ -90,7 +90,7 @@ TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
   ui.sent.clear();
   Press("PriceButton");
   EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
-  EXPECT_EQ(ui.Text("ToastFrame"), "You have $9.98. $30 more in 12 days");
+  EXPECT_EQ(ui.Text("ToastFrame"), "You have $9.98. $30 more in 12 d");
   Sell(2301);
   ui.Step(3);
   Press("PriceButton");
@@ -99,7 +99,7 @@ TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
   EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
   ui.Receive(TSM_CHARGE_ORDER{.OrderID = "7"});
   ui.Step(1);
-  EXPECT_EQ(ui.Text("DialogDescTmp"), "Pay $9.99 for “30 black gold”?\nYou have $23.01. $30 more in 12 days");
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "Pay $9.99 for “30 black gold”?\nYou have $23.01. $30 more in 12 d");
 }
 
 TEST_F(Offers, ACountdownEndsOnce) {
