@@ -31,11 +31,12 @@ void GameHall::Restart() { Relaunch(); }
 // its window.
 bool AskProgram(HelperProgram& program, const std::string& name, const std::vector<std::string>& arguments,
                 std::string_view account, std::string_view secret, const GameHall::Answer& done) {
-  constexpr int kLogin = 1;
+  constexpr int kLogin = 1, kSuccess = 1;
   return program.Start(name, arguments,
                        [=, answered = std::make_shared<bool>(false)](const nlohmann::ordered_json& message) {
                          if (!message.empty() && JsonText::Number(message, "type") != kLogin) return;
                          if (std::exchange(*answered, true)) return;
+                         if (JsonText::Number(message, "result") != kSuccess) return done({});
                          done({JsonText::Text(message, account), JsonText::Text(message, secret)});
                        });
 }
