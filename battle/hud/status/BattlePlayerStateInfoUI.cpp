@@ -73,9 +73,9 @@ void BattlePlayerStateInfoUI::UpdateArmor() {
   for (std::size_t i = 0; i < plates.size(); ++i) {
     UpdateActive(mArmor[i].group, plates[i] != nullptr);
     if (!plates[i]) continue;
-    const int left = 100 * plates[i]->GetHP() / std::max(plates[i]->GetMaxHP(), 1);
-    if (mArmor[i].plate) mArmor[i].plate->color.a = left > 0 ? 1 : 0.15f;
-    UpdateLabel(mArmor[i].value, left > 0 && left < 100 ? GameUtil::GetProcessingStr(left) : "");
+    const int hp = plates[i]->GetHP(), left = 100 * hp / std::max(plates[i]->GetMaxHP(), 1);
+    if (mArmor[i].plate) mArmor[i].plate->color.a = hp > 0 ? 1 : 0.15f;
+    UpdateLabel(mArmor[i].value, hp > 0 && left < 100 ? GameUtil::GetProcessingStr(left) : "");  // none: whole or gone
   }
 }
 
