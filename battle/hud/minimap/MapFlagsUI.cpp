@@ -45,9 +45,12 @@ void MapFlagsUI::Item::Show(const ArenaFlag& flag, float seconds) {
   const FlagShares shares = FlagShares::Of(flag);
   for (const auto& sprite : {ring, share, glow})
     if (sprite) sprite->size = {across, across};
-  for (const auto& sprite : {ring, share, icon, glow})
-    if (sprite) sprite->color = shares.color;
-  if (share) share->fillAmount = std::max(shares.team, shares.enemy);
+  for (const auto& sprite : {ring, icon, glow})
+    if (sprite) sprite->color = shares.holder;
+  if (share) {
+    share->color = shares.taker;
+    share->fillAmount = std::max(shares.team, shares.enemy);
+  }
   if (std::exchange(held, flag.IsHeld()) != flag.IsHeld()) takenTime = flag.IsHeld() ? kTakenShows : 0;
   takenTime -= seconds;
   UISetters::UpdateActive(taken, takenTime > 0);

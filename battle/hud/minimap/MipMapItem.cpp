@@ -36,6 +36,7 @@ MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>
       mHeading(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
       mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
   UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
+  UISetters::UpdateActive(mArrow, vehicle->GetVehicleType() != Vehicle_Blockhouse);
   Stack();
 }
 
@@ -76,6 +77,7 @@ engine::Color MipMapItem::Color() const {
   constexpr engine::Color kTurret{1, 70 / 255.f, 40 / 255.f, 1}, kRoadblock{1, 0, 0, 1},
       kConvoy{52 / 255.f, 243 / 255.f, 10 / 255.f, 1};
   const EVehicleType type = Vehicle->GetVehicleType();
+  if (type == Vehicle_Blockhouse) return {1, 1, 1, 1};  // its icon has the colour of its side
   if (type == Vehicle_Roadblock) return kRoadblock;
   if (type == Vehicle_EscortCar) return kConvoy;
   const bool turret = type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret;

@@ -74,6 +74,7 @@ void MipmapUI::Bind() {
   need("MarkSmall", mMarkSmall);
   need("MarkTouch", mMarkTouch);
   need("Extras", mExtras);
+  need("Birth", mBirth);
   need("CloseMap", mCloseMap).click({*this, [this](Ref<engine::Node>) { OnClickScaleOption(); }});
   if (texture) texture->SetTexture(EnvorimentSetter::GetMapTexture());
   MapView::Ins().size = MapView::kSmall;
@@ -91,25 +92,22 @@ void MipmapUI::Bind() {
   // It would cover the result.
   BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};
   ShowMarks();
-  ShowBirths();
   BindActions();
 }
 
 // Marks where both sides spawn: with a star, or with numbers if a side has several places.
-void MipmapUI::ShowBirths() {
-  const Ref<engine::Node> birth = GetUIGameObject(mRoot, "Birth");
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!birth || !own || !HasServer()) return;
+void MipmapUI::ShowBirths(const VehicleBase& followed) {
+  for (const Ref<engine::Node>& mark : std::exchange(mBirths, {})) engine::DestroyNow(mark);
+  if (!mBirth || !HasServer()) return;
   const ArenaMatch& match = ArenaMatch::Ins();  // still knows the last battle
   for (const int camp : {0, 1}) {
     const std::vector<engine::Vec3> places = Grouped(camp == 0 ? match.BirthMapPosA : match.BirthMapPosB);
     for (std::size_t i = 0; i < places.size(); ++i) {
-      const Ref<engine::Node> mark = NewUIObjectInstance(birth);
+      const Ref<engine::Node>& mark = mBirths.emplace_back(NewUIObjectInstance(mBirth));
       mark->SetActive(true);
       mark->SetSiblingIndex(0);
       mark->Add<MapMarker>()->point = places[i];
-      const bool one = places.size() == 1, team = own->ArenaCamp == camp;
+      const bool one = places.size() == 1, team = followed.ArenaCamp == camp;
       UpdateSprite(GetUIComponet<engine::Sprite>(mark, "Place"), one    ? (team ? "tp_zc_chusheng4" : "tp_zc_chusheng3")
                                                                  : team ? "tp_zc_chusheng2"
                                                                         : "tp_zc_chusheng1");
@@ -190,6 +188,7 @@ void MipmapUI::BindActions() {
 
 void MipmapUI::OnDownShowBattleInfo() {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
+  if (MapView::Ins().Enlarged()) return OnClickScaleOption();
   const ScreenType* info = HudMode::Current().info;
   if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
     UISubsystem::PushUIPlugin(*info, {}, {});
@@ -282,7 +281,7 @@ void MipmapUI::UpdateOwn() {
   UpdateArtillery(vehicle);
   const auto weapon = vehicle ? vehicle->ActivedWeapon : nullptr;
   const float reach = weapon ? weapon->GetFireDistanceMax() : 0;
-  if (mVehileRadius) mVehileRadius->Node().SetActive(reach > 0);
+  if (mVehileRadius) mVehileRadius->Node().SetActive(reach > 0 && !vehicle->RacingVehicle);
   if (!vehicle || !mVehileRadius || !mCamViewObj) return;
   const auto camera = CameraFallow::GetCameraFallow();
   const Ref<engine::Camera> eye = engine::Camera::Main();

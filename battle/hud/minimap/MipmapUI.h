@@ -15,6 +15,7 @@ class MipmapUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override { ShowBirths(*vehicle); }
   void OnShow(bool shown) override;
   void OnClickScaleOption();  // large or small
   void ShowSpeaker(const Ref<VehicleBase>& speaker, const StdQuickTalk& phrase) { mTalk->ShowSpeaker(speaker, phrase); }
@@ -23,7 +24,7 @@ public:
 private:
   void BindActions();
   void ShowMarks();
-  void ShowBirths();
+  void ShowBirths(const VehicleBase& followed);
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
@@ -36,7 +37,8 @@ private:
   void UpdateArtillery(const Ref<VehicleBase>& own);
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras,
-      mBattleInfoButton, mArtilleryFirePos;
+      mBattleInfoButton, mArtilleryFirePos, mBirth;
+  std::vector<Ref<engine::Node>> mBirths;
   Ref<engine::Widget> mVehileRadius;
   Ref<engine::UIToggle> mDisplayOur, mDisplayEnemy;  // names on the large map
   std::map<int, MipMapItem> mMapItems;               // by vehicle

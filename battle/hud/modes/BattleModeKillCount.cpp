@@ -1,8 +1,8 @@
 #include "battle/hud/modes/BattleModeKillCount.h"
 
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 
 void BattleModeKillCount::Bind() {
@@ -22,10 +22,9 @@ void BattleModeKillCount::Row::Show(int needed, int kills, engine::Color color) 
 
 void BattleModeKillCount::Update(float) {
   const ArenaRoster& roster = ArenaRoster::Ins();
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!own) return;
-  const ArenaRoster::Kills kills = roster.KillsOf(own->ArenaCamp);
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  if (!followed) return;
+  const ArenaRoster::Kills kills = roster.KillsOf(followed->ArenaCamp);
   mTeam.Show(int(roster.WinScroe), kills.own, kFriendColor);
   mEnemy.Show(int(roster.WinScroe), kills.others, kEnemyColor);
 }

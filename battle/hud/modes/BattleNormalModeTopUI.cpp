@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "resources/looks/Vehicles.h"
 
@@ -11,6 +12,13 @@ void BattleNormalModeTopUI::Bind() {
   mEnemyTemplate = GetUIGameObject(GetUIGameObject(mRoot, "EnemyBG"), "EnemyIcon");
   mTeamKillCountText = GetUIComponet<engine::Label>(mRoot, "TeamKill");
   mEnemyKillCountText = GetUIComponet<engine::Label>(mRoot, "EnemyKill");
+}
+
+// A spectator may change to the other side: its vehicles then belong on the left.
+void BattleNormalModeTopUI::Follow(const Ref<VehicleBase>&) {
+  for (const auto& [id, icon] : mVehicleStates)
+    if (icon) engine::DestroyNow(Ref<engine::Node>(&icon->Node()));
+  mVehicleStates.clear();
 }
 
 void BattleNormalModeTopUI::Update(float) {
@@ -42,10 +50,9 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
 }
 
 void BattleNormalModeTopUI::UpdateGameScores() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!own) return;
-  const ArenaRoster::Kills kills = ArenaRoster::Ins().KillsOf(own->ArenaCamp);
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  if (!followed) return;
+  const ArenaRoster::Kills kills = ArenaRoster::Ins().KillsOf(followed->ArenaCamp);
   UpdateLabel(mTeamKillCountText, std::to_string(kills.own));
   UpdateLabel(mEnemyKillCountText, std::to_string(kills.others));
 }

@@ -10,6 +10,7 @@ class BattleNormalModeTopUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
 
 private:
   void UpdateVehicleStates();

@@ -7,6 +7,7 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "core/util/Text.h"
 #include "tables/rows_battle.h"
@@ -20,10 +21,14 @@ namespace {
 constexpr engine::Color kWhite{1, 1, 1, 1};
 constexpr float kPausedAlpha = 0.4f;
 
+// Of a spectator: that of the player they watch, as for the colours of vehicles.
 int OwnCamp() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  return own ? own->ArenaCamp : 0;
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  return followed ? followed->ArenaCamp : 0;
+}
+
+engine::Color ColorOf(int camp) {
+  return camp == ArenaFlag::kNobody ? kWhite : camp == OwnCamp() ? kFriendColor : kEnemyColor;
 }
 
 void Fill(const Ref<engine::Sprite>& sprite, float share, bool paused) {
@@ -51,10 +56,7 @@ void ShowBonus(const Ref<engine::Node>& sign, const ArenaFlag& flag) {
                             : "ID_OccupyCamp_Buff_State_2";
   UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(sign, "BuffIcon"), bonus->icon);
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "BuffName"),
-                         Format(L(state), L(bonus->buffer_name)),
-                         !held ? kWhite
-                         : own ? kFriendColor
-                               : kEnemyColor);
+                         Format(L(state), L(bonus->buffer_name)), ColorOf(flag.OccupyCamp));
 }
 
 void MakeSigns(std::vector<Ref<engine::Node>>& signs, const Ref<engine::Node>& from) {
@@ -67,10 +69,10 @@ void MakeSigns(std::vector<Ref<engine::Node>>& signs, const Ref<engine::Node>& f
 }  // namespace
 
 FlagShares FlagShares::Of(const ArenaFlag& flag) {
-  if (flag.Camp == ArenaFlag::kNobody) return {.color = kWhite};
-  const float share = flag.IsHeld() ? 1 : flag.Prograss();
-  const bool team = flag.Camp == OwnCamp();
-  return {.team = team ? share : 0, .enemy = team ? 0 : share, .color = team ? kFriendColor : kEnemyColor};
+  FlagShares shares{.taker = ColorOf(flag.Camp), .holder = ColorOf(flag.OccupyCamp)};
+  if (flag.Camp != ArenaFlag::kNobody)
+    (flag.Camp == OwnCamp() ? shares.team : shares.enemy) = flag.IsHeld() ? 1 : flag.Prograss();
+  return shares;
 }
 
 bool FlagShares::EnemyCaptures(const ArenaFlag& flag) const { return enemy > 0 && enemy < 0.9999f && !flag.Paused; }
@@ -112,11 +114,10 @@ void BattleModeMultiFlag::Update(float) {
   MakeSigns(mFlags, mFlagTemplate);
   for (std::size_t i = 0; i < mFlags.size(); ++i) {
     ArenaFlag& flag = *ArenaFlags::Ins().all[i];
-    const FlagShares shares = FlagShares::Of(flag);
-    ShowSign(mFlags[i], flag, shares);
-    flag.UpdateFlagOccupyState(!flag.IsHeld()    ? EArenaFlagState::Normal
-                               : shares.team > 0 ? EArenaFlagState::Friend
-                                                 : EArenaFlagState::Enemy);
+    ShowSign(mFlags[i], flag, FlagShares::Of(flag));
+    flag.UpdateFlagOccupyState(flag.OccupyCamp == ArenaFlag::kNobody ? EArenaFlagState::Normal
+                               : flag.OccupyCamp == OwnCamp()        ? EArenaFlagState::Friend
+                                                                     : EArenaFlagState::Enemy);
   }
   const ArenaRoster& roster = ArenaRoster::Ins();
   for (const GameScroe& score : roster.Scroes) {

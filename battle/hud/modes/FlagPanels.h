@@ -9,7 +9,7 @@ class ArenaFlag;
 // How much of a flag each side has, as two fills of one place.
 struct FlagShares {
   float team = 0, enemy = 0;
-  engine::Color color;  // of the side that holds it
+  engine::Color taker, holder;  // of the side that captures it, and of the one that has it; white: nobody
   static FlagShares Of(const ArenaFlag& flag);
   bool EnemyCaptures(const ArenaFlag& flag) const;
 };

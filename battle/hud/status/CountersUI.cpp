@@ -3,8 +3,10 @@
 #include "base/Number.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/vehicle/VehicleBase.h"
+#include "battle/hud/HudModes.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
+#include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
 #include "net/session/NetSubsystem.h"
 #include "state/lobby/CustomParams.h"
@@ -20,6 +22,8 @@ void CountersUI::Bind() {
   need("Op3", mSupportStat);
   need("FPS", mFPS);
   need("Wifi", mWifi);
+  // Modes without a list of players don't count them, or show what counts elsewhere.
+  UpdateActive(GetUIGameObject(mRoot, "Kills"), HudMode::Current().info != nullptr);
   ReadLimits();
 }
 
@@ -57,9 +61,12 @@ void CountersUI::ReadLimits() {
     if (const float value = ReadNumber<float>((*texts)[i]).value_or(0); value > 0) *limits[i] = value;
 }
 
+// For spectators of a room, those of the player they watch.
 void CountersUI::UpdatePlayerKillStat() {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  const Ref<VehicleBase> own = GlobalDatas::Datas().IsLookBattle ? VehicleLocalPlayer::GetVehicle()
+                               : arena                           ? arena->GetLocalVehicle()
+                                                                 : nullptr;
   const LoadingPlayerInfo* player = own ? ArenaRoster::Ins().Player(std::uint32_t(own->GetVehicleID())) : nullptr;
   if (!player) return;
   const auto show = [](const Ref<engine::Label>& label, int count) {

@@ -1,6 +1,7 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/SpecialBattle.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/KeyLegendUI.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
@@ -80,6 +81,15 @@ TEST(HudModes, ShowsTheOwnersAndBonusesOfFlags) {
   hold();
   EXPECT_EQ(hud.Text("TeamScroe") + ":" + hud.Text("EnemyScroe"), "150:60");
   EXPECT_NEAR(Share(hud, "TeamLine"), 0.5f, 0.01f);
+  // On the map, the second flag is still the enemy's while the player's side captures it.
+  std::vector<Ref<engine::Node>> flags;
+  engine::FindAllBelow(*hud.Find("MapFlags"), "MapFlag", flags, engine::Include::Active);
+  ASSERT_EQ(flags.size(), 3u);
+  const auto onMap = [&](const char* part) {
+    return engine::FindBelow(*flags[1], part)->Get<engine::Sprite>()->color.r;
+  };
+  EXPECT_EQ(onMap("f_Radius"), kEnemyColor.r);
+  EXPECT_EQ(onMap("f_Radius_p"), kFriendColor.r);
   hud.Look("flags", hold);
   EXPECT_EQ(hud.Problems(), "");
 }
@@ -224,6 +234,25 @@ TEST(HudModes, SpectatorsChooseTheirCamera) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 2");
   hud.Look("guest", list);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, SpectatorsSeeTheNumbersOfThePlayerTheyWatch) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  ArenaRoster& roster = ArenaRoster::Ins();
+  for (const int id : {1, 2}) {
+    roster.ArenaLoadingPlayers.push_back({.KillCount = id});
+    roster.ArenaLoadingPlayers.back().Player.roleIndex = std::uint32_t(id);
+  }
+  roster.GetGameScroe(kOwn).KillCount = 3;
+  roster.GetGameScroe(kEnemy).KillCount = 5;
+  const auto numbers = [&hud] {
+    hud.Step(0.2);
+    return hud.Text("Op1") + ", " + hud.Text("TeamKill") + ":" + hud.Text("EnemyKill");
+  };
+  EXPECT_EQ(numbers(), "1, 3:5");
+  ArenaWatch::Watch(&hud.Vehicle(2));
+  EXPECT_EQ(numbers(), "2, 5:3");
 }
 
 TEST(HudModes, TheFreeCameraFollowsAFingerOnTheMap) {
