@@ -1,3 +1,5 @@
+#include "activities/tasks/TaskMainUILogic.h"
+#include "base/Enum.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
@@ -18,6 +20,12 @@ void OpenCarnival(const Param&) {
   UISubsystem::PushUIPlugin<CarnivalUILogic>(nullptr,
                                              CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Trail});
 }
+void OpenDailyTasks(const Param&) {
+  constexpr std::int32_t kTab = Num(ETaskType::Daily);
+  if (UISubsystem::IsTop<TaskMainUILogic>())  // an achievement there leads to its first page
+    return UISubsystem::GetUI<TaskMainUILogic>()->OnClickTabButton(kTab);
+  UISubsystem::PushUIPlugin<TaskMainUILogic>(nullptr, kTab);
+}
 void OpenChallenge(const Param&) {
   constexpr std::string_view kClosed = "651";
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
@@ -31,6 +39,7 @@ void OpenChallenge(const Param&) {
 
 std::span<const QuickJump> ActivityJumps() {
   static constexpr QuickJump kJumps[] = {
+      {QUI_DayTask, &OpenDailyTasks},
       {QUI_ChallengeTask, &OpenChallenge},
       {QUI_Carnival, &OpenCarnival, [] { return CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Trail); }},
       {.id = int(FunctionType::MedalExchange), .isOpen = ActivityDatas::Runs<EventId::MedalExchange>},

@@ -22,10 +22,10 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  void OnClickTabButton(std::int32_t tab);
 
 private:
   class TaskTabItem;
-  void OnClickTabButton(std::int32_t tab);
   void ShowDaily();
   void ShowLineStep(const TaskLog::Entry* line);
   void ShowAchievements(const std::vector<const StdTaskAch*>& rows);

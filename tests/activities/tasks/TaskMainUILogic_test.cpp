@@ -6,6 +6,7 @@
 #include "protocol/PROTO_TASKDAILY.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "tests/rig/PlayerRig.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,14 @@ TEST_F(TaskMain, ATapOnAnAchievementShowsItsNextSteps) {
   EXPECT_EQ(ui.Text("SelectedTaskItem/TaskName"), ui.Text("Following/TaskItem#1/TaskName"))
       << "the achievement's next step";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(TaskMain, AnAchievementForDailyTasksLeadsToTheirPage) {
+  Open(std::int32_t(ETaskType::Ach));
+  EXPECT_FALSE(ui.Shown("TaskTipLabel"));
+  UICommon::ShowQuickUI({QUI_DayTask});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("TaskTipLabel"));
 }
 
 TEST_F(TaskMain, LooksGood) {

@@ -58,7 +58,7 @@ struct QuickJumps : testing::Test {
                             "3 ShopMainUILogic -1 0\n"
                             "4 ShopMainUILogic -1 0\n"
                             "5 TaskMainUILogic 1 0\n"
-                            "13 TaskMainUILogic daily 0\n"
+                            "13 TaskMainUILogic -1 0\n"
                             "16 ChallengeActivityUILogic -1 0\n"
                             "17 FriendMainUILogic -1 0\n"
                             "18 SingleFirstRechargeUILogic -1 0\n"
@@ -68,6 +68,7 @@ struct QuickJumps : testing::Test {
                             "48 LegionMainUILogic -1 0\n"
                             "49 LegionMainUILogic -1 0\n"
                             "55 MedalLotteryUILogic -1 0\n"
+                            "59 TaskMainUILogic daily 0\n"
                             "62 SolderFriendUILogic -1 0\n"
                             "74 PageantMainUI -1 0\n"
                             "128 ShopMainUILogic -1 17\n"
@@ -114,7 +115,8 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Welfare, ""},  // no such screen
       {QUI_NormalBattle, "MatchTimeUILogic 1"},
       {QUI_Task_Ach, "TaskMainUILogic 1"},
-      {QUI_DayTask, "TaskMainUILogic daily"},
+      {QUI_DayTask, "TaskMainUILogic 0"},
+      {QUI_MainLineTask, "TaskMainUILogic daily"},
       {QUI_Friends, kLocked},
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
