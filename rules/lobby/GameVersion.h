@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 006c3dc57ae30ba6
+// content fb3fc7206bacb5fe
