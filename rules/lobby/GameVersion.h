@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content fb3fc7206bacb5fe
+// content 2a0ba9d315331e53
