@@ -18,7 +18,7 @@ constexpr Edition kEditions[] = {
     {.name = "PC",
      .package = "local",
      .os = "PC",
-     .appChannel = "default",
+     .appChannel = "default ",  // servers know it with the blank
      .login = "token=Token uid=Uid channel_id=ChannelId"},
 
     {.name = "Android_Game", .package = "com.games.Zizu.Game", .os = "Android", .type = Morvath, .login = kSimple},

@@ -3,7 +3,6 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
-#include "base/Utf8.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/wait/WaitingManager.h"

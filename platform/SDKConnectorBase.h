@@ -53,7 +53,7 @@ public:
   virtual LoginChannelType GetLoginChannelType() const { return LoginChannelType::None; }
   virtual ESDKType GetChannelName() const { return ESDKType::PC; }
   virtual int GetSDKChannelID() const { return 0; }
-  virtual std::string GetAppChannelID() const { return "default"; }
+  virtual std::string GetAppChannelID() const { return "default "; }
   virtual std::string GetChannelCode() const { return {}; }
   virtual std::string GetSDKChannelMsg() const { return {}; }
   virtual SDKParamters GetLoginParamter() const { return {}; }  // what the launcher service checks

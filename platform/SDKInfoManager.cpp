@@ -10,6 +10,8 @@
 #include "rules/lobby/GameVersion.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <sys/utsname.h>
+
 #include <algorithm>
 #include <cctype>
 #include <random>
@@ -23,6 +25,11 @@ constexpr std::string_view kDeviceId = "DeviceID";
 
 std::string GetPackageName() { return std::string(Editions::Current().package); }
 std::string GetDeviceOS() { return std::string(Editions::Current().os); }
+
+std::string GetDeviceOSVersion() {
+  utsname system{};
+  return GetDeviceOS() == "web" && uname(&system) == 0 ? system.release : "";
+}
 
 std::string GetGameVersion() {
   return Format("{0}-{1}-{2}", GameVersion(), GameManager::SVN_VERSION, GameManager::CODE_VERSION);

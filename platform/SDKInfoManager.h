@@ -62,6 +62,7 @@ std::string GetPackageName();
 std::string GetGameVersion();  // name, version and code in one text
 std::string GetDeviceInfo();   // random, chosen at the first start: it only distinguishes machines
 std::string GetDeviceOS();
+std::string GetDeviceOSVersion();    // only game halls' servers get it
 std::string GetCPUInfos();           // the models of its processors, parted by ","
 std::string GetCurSystemLanguage();  // the game's, by name
 std::string GetChannelName(ESDKType type);

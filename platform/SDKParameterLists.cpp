@@ -4,6 +4,7 @@
 #include "engine/platform.h"
 #include "engine/render/screen.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/halls/LaunchValues.h"
 #include "state/lobby/login/LoginData.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -34,7 +35,8 @@ SDKParamters GetParamters() {
   };
 }
 
-// Servers expect all of these names. Values that this platform doesn't have are empty.
+// Servers expect all of these names. Values that this platform doesn't have are empty. The memory is the machine's,
+// since drivers don't tell that of the graphics card.
 std::vector<std::pair<std::string, std::string>> GetCltParam() {
   const LoginData& login = LoginData::Ins();
   const bool scanned = login.ScanCodeLogin == "1";  // then the account belongs to another device
@@ -42,7 +44,7 @@ std::vector<std::pair<std::string, std::string>> GetCltParam() {
   const auto& screen = engine::Module<engine::Screen>();
   return {
       {"DeviceID", SDKInfoManager::GetDeviceInfo()},
-      {"androidmac", ""},
+      {"androidmac", LaunchValues::Of("DEVICE_ID")},
       {"Phone", engine::DeviceModel()},
       {"apkname", scanned ? login.PackageName : SDKInfoManager::GetPackageName()},
       {"apkversion", SDKInfoManager::GetGameVersion()},
@@ -50,7 +52,7 @@ std::vector<std::pair<std::string, std::string>> GetCltParam() {
       {"deviceIMEI", ""},
       {"resolution", Format("{0}*{1}", screen.width, screen.height)},
       {"deviceOS", SDKInfoManager::GetDeviceOS()},
-      {"deviceOSVersion", ""},
+      {"deviceOSVersion", SDKInfoManager::GetDeviceOSVersion()},
       {"deviceUDID", ""},
       {"IDFA", ""},
       {"APPUDID", ""},

@@ -165,11 +165,11 @@ void VivoRewardUILogic::ReloadDatas() {
   ShowWeek(mDays, Week<StdVivoVipSign>(), PhoneMakerDatas::Ins().VivoSingDay);
 }
 
-// The launcher of this edition names the centre's host and the game's package.
+// The launcher of this edition names the centre's host.
 void VivoRewardUILogic::StartFromCentre() {
-  const std::string package = LaunchValues::Of("PACKAGE");
-  engine::Module<engine::Desktop>().openAddress(Format(
-      "vivogame://{0}/openjump?j_type=1&pkgName={1}&t_from=Privilege_{1}", LaunchValues::Of("GAME_CENTRE"), package));
+  engine::Module<engine::Desktop>().openAddress(
+      Format("vivogame://{0}/openjump?j_type=1&pkgName={1}&t_from=Privilege_{1}", LaunchValues::Of("GAME_CENTRE"),
+             kVivoBuild));
   UISubsystem::CloseUI(this);
 }
 

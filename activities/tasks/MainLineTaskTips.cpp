@@ -1,6 +1,7 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "platform/journal/PlayerReports.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/tasks/MainLineTasks.h"
@@ -64,6 +65,7 @@ void MainLineTaskTips::OnClickMainLineTask() {
   if (!task) return;
   if (state->status == kTaskWaits) {
     PlayerReports::TaskClaimed(PlayerReports::MainLineTask, state->id);
+    Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", state->id));
     SoundReplace::PlayUISound("点击领取");
     MainLineTasks::OnMainLineTaskGetAward(state->id, true);
   } else if (task->guideButton) {

@@ -15,6 +15,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
+#include "state/economy/vip/VipDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/login/LoginData.h"
@@ -174,7 +175,7 @@ void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
   MarketEvent::UserMilitaryrankEvent(GlobalDatas::Datas().Militaryrank());
-  SDKChannelManager::OnRoleLevelUp(Describe(0));
+  SDKChannelManager::OnRoleLevelUp(Describe(VipDatas::Ins().GetVipLv()));
 }
 
 }  // namespace

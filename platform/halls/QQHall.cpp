@@ -36,6 +36,11 @@ struct Talk : RunDatas<Talk> {
     const auto send = Function<bool(std::uint32_t, const void*, std::int32_t)>("SendMsg");
     return send && send(command, text.data(), std::int32_t(text.size()));
   }
+  // Opens a window of the hall in which the player pays; in the mini-game hall they are told so.
+  bool Sell(std::uint32_t command, const nlohmann::ordered_json& goods) const {
+    if (mini) UIHelper::ShowToast({L("ID_Hall_PayBegins")});
+    return Send(command, UrlHelper::UrlEncode(JsonText::Dump(goods)));
+  }
 };
 
 void AskForConnection() { Talk::Ins().Send(kNewConnection); }
@@ -117,22 +122,20 @@ public:
 
   bool Pay(const PaymentOrder& order) override {
     const Talk& talk = Talk::Ins();
-    return connected_ && talk.Send(kPay, UrlHelper::UrlEncode(JsonText::Dump(
-                                             {{"action", "buy"},
-                                              {"appid", HallAppKey()},
-                                              {"goodstokenurl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
-                                              {"openid", talk.Of("ID")},
-                                              {"openkey", talk.Of("Key")}})));
+    return connected_ && talk.Sell(kPay, {{"action", "buy"},
+                                          {"appid", HallAppKey()},
+                                          {"goodstokenurl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
+                                          {"openid", talk.Of("ID")},
+                                          {"openkey", talk.Of("Key")}});
   }
 
   std::function<void()> OpenVIP() override {
     if (!connected_) return {};
     return [] {
       const Talk& talk = Talk::Ins();
-      talk.Send(kOpenVIP, UrlHelper::UrlEncode(JsonText::Dump({{"action", "openVip"},
-                                                               {"appid", HallAppKey()},
-                                                               {"openid", talk.Of("ID")},
-                                                               {"openkey", talk.Of("Key")}})));
+      talk.Sell(
+          kOpenVIP,
+          {{"action", "openVip"}, {"appid", HallAppKey()}, {"openid", talk.Of("ID")}, {"openkey", talk.Of("Key")}});
     };
   }
 

@@ -6,6 +6,8 @@
 #include "base/Split.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "engine/assets/store.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -77,7 +79,7 @@ constexpr struct {
 
 // The values of each event: a name, and after "=" the source of the value. 1 to 9: that part of the caller's parameter;
 // p: the whole parameter; c: the point's own number; d: its duration; t: its time; l: the player's rank; s: seconds
-// since the start; j, k: options; 0: the number 0.
+// since the start; j, k: options; m: the battle's map, 0 elsewhere; 0: the number 0.
 constexpr struct {
   std::int32_t id;
   std::string_view values;
@@ -100,7 +102,7 @@ constexpr struct {
     {20009, "duration_time=s"},
     {20010, "taskid=1 get_award_state=2"},
     {20011, "product_id=1 product_type=2 order_create_time=3 game_order_id=4"},
-    {30001, "map_id=c scene_name=p duration_time=d"},
+    {30001, "map_id=m scene_name=p duration_time=d"},
     {30002, "button_id=c"},
     {30003, "frame_id=c duration_time=d"},
     {30005, "control_id=c joystick_mode=j camera_kickoff=k"},
@@ -138,6 +140,8 @@ std::optional<std::string> ValueOf(const EventData& event, char source) {
     case 's': return std::to_string(GameManager::RealtimeSinceStartup());
     case 'j': return GameSetting::AutoManualControl() ? "1" : "0";
     case 'k': return GameSetting::RightCameraKickoff() ? "1" : "0";
+    case 'm':
+      return std::to_string(StageSubsystem::CurStateType() == StageType_Arena ? ArenaMatch::Ins().ClientMapId : 0);
     case '0': return "0";
     default: break;
   }
