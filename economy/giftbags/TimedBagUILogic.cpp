@@ -62,7 +62,8 @@ void TimedBagUILogic::ShowUI(const Param& param) {
   if (const auto id = param.Int())
     if (const auto asked = std::ranges::find(bags, std::uint32_t(*id), &TimedBag::Id); asked != bags.end())
       first = asked;
-  mOpenAt = int(first - bags.begin());
+  const bool returns = IsCovered();  // from a bag's vehicle: to the same page
+  mOpenAt = returns ? -1 : int(first - bags.begin());
   BagScreen::ShowUI(param);
 }
 
@@ -105,7 +106,7 @@ void TyroLevelBagNewUILogic::LoadResource() {
 }
 
 void TyroLevelBagNewUILogic::ShowUI(const Param& param) {
-  mChosen = 0;
+  if (!IsCovered()) mChosen = 0;
   BagScreen::ShowUI(param);
 }
 

@@ -2,6 +2,8 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "economy/store/StorePage.h"
 
+#include <utility>
+
 namespace NewStoreNamespace {
 
 // The goods that are sold for black gold, filtered by tab.
@@ -9,7 +11,8 @@ class NewStoreBlackGoldUILogic : public ShopCommonUILogic {
 public:
   static constexpr std::int32_t kShop = 1018;
   void ShowUI(const Param& tab) override {
-    mTab = std::int32_t(tab.Int().value_or(0));
+    const auto wanted = std::int32_t(tab.Int().value_or(0));
+    if (std::exchange(mTab, wanted) != wanted) ShowFromStart();
     ShopCommonUILogic::ShowUI(kShop);
   }
 

@@ -69,7 +69,10 @@ std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param&
 
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
   if (const auto buy = param.As<BuyConfirmParam>()) mBuy = *buy;
-  ItemDialogUILogic::ShowUI(param);
+  // Back from the sale of gold, for example, they may be able to pay.
+  const bool again = !param && !mBuy.IsCanBuy && mBuy.Again;
+  if (again) mBuy = mBuy.Again();
+  ItemDialogUILogic::ShowUI(again ? Param(mBuy) : param);
   SoundReplace::PlayUISound("点击商品");
 }
 

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 using ShopUI::CommonItem;
 using ShopUI::FilterItem;
@@ -33,14 +34,16 @@ void ShopCommonUILogic::LoadResource() {
 }
 
 void ShopCommonUILogic::ShowUI(const Param& shop) {
-  if (const auto id = shop.Int()) mShopID = std::uint32_t(*id);
-  mEFilter = 0;
-  if (const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID)) mEFilter = row->filter1;
+  const auto id = std::uint32_t(shop.Int().value_or(mShopID));
+  // Whoever returns from another screen, such as the sale of gold, continues where they were.
+  const bool returns = std::exchange(mShopID, id) == id && GetRootOwner()->IsCovered();
+  const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID);
+  if (!returns) mEFilter = row ? row->filter1 : 0;
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
   Screen::ShowUI(shop);
   CreateFilterItems();
-  ShowGoods({});
+  ShowGoods(returns ? kKeepPlace : WrapReload());
 }
 
 // The first filter always exists.

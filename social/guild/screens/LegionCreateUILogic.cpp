@@ -9,6 +9,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 class LegionMainUILogic;
@@ -69,7 +70,8 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
-  bSearchState = mAsks = false;
+  bSearchState &= IsCovered();  // the player returns to what they have found
+  mAsks = false;
   mListsToCome = 0;
   mAsked.clear();
   mApplied.clear();  // some may have been declined

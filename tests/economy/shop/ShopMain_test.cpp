@@ -1,4 +1,5 @@
 #include "economy/shop/ShopMainUILogic.h"
+#include "economy/recharge/RechargeUILogic.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -96,6 +97,36 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   const auto request = ui.Sent<TCM_SHOP_REFRESH_BUY>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->item_id, 300103u);
+}
+
+// Who lacks gold is led to its sale. Back from there, they can buy what they have chosen, and see the same goods.
+TEST_F(ShopMain, GoesOnWhereThePlayerWasBeforeBuyingGold) {
+  const auto back = [this] {
+    ASSERT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
+    UISubsystem::PopUIPlugin();
+    ui.Step(1);
+  };
+  Open(EShopShowType::ShopUI);
+  const std::string first = ui.Text("CommonItem/ItemName");
+  ui.Click("Filter#2");
+  const std::string filtered = ui.Text("CommonItem/ItemName");
+  ASSERT_NE(filtered, first);
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  back();
+  EXPECT_EQ(ui.Text("CommonItem/ItemName"), filtered);
+
+  ui.Receive(Surplus(0, 3, {300126}));  // costs gold
+  ui.Click("Shop3001");
+  ui.Step(0.5);
+  ui.Click("CommonItem");
+  ui.Step(0.5);
+  ui.Click("FunctionButton");
+  ui.Step(1);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
+  back();
+  ui.Click("FunctionButton");
+  EXPECT_TRUE(ui.Sent<TCM_SHOP_REFRESH_BUY>());
 }
 
 // Players who lack plans for a blueprint can buy them directly.
