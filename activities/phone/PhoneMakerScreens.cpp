@@ -122,7 +122,7 @@ void OppoRewardUILogic::LoadResource() {
 
 void OppoRewardUILogic::ShowUI(const Param& param) {
   Listen(PhoneMakerDatas::Ins().changed, &OppoRewardUILogic::ReloadDatas);
-  mTab = 0;
+  if (!IsCovered()) mTab = 0;
   Screen::ShowUI(param);
 }
 

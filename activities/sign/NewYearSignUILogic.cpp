@@ -58,7 +58,7 @@ void NewYearSignUILogic::LoadResource() {
 
 void NewYearSignUILogic::ShowUI(const Param& param) {
   Listen(NewYearDatas::Ins().tasks.changed, &NewYearSignUILogic::ReloadDatas);
-  mChosen = 0;
+  if (!IsCovered()) mChosen = 0;
   Screen::ShowUI(param);
 }
 

@@ -78,10 +78,12 @@ void MemberClubMainUILogic::LoadResource() {
 
 void MemberClubMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberClub);
-  mStars = AllOf(kClubStars);
-  mPlaces = AllOf(kClubPlaces);
-  mFriendsFirst = true;
-  mVehicle = 0;
+  if (!IsCovered()) {  // otherwise the player returns from the club's draws, for example
+    mStars = AllOf(kClubStars);
+    mPlaces = AllOf(kClubPlaces);
+    mFriendsFirst = true;
+    mVehicle = 0;
+  }
   Screen::ShowUI(param);
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubMainUILogic::ReloadDatas);
 }

@@ -121,13 +121,16 @@ void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
   mTitles[kMap]->SetSortDownListData(MapEntries());
   mTitles[kRules]->SetSortDownListData(RulesEntries());
   mTitles[kState]->SetSortDownListData(Entries({"ID_ALL", "FMState_FightReady", "FMState_Fighting"}));
+  const bool returns = IsCovered();  // from a room: to the same ones
   for (const Ref<GridTitle>& title : mTitles) {
-    title->Choose(0);
+    if (!returns) title->Choose(0);
     title->ShowUI({});
   }
-  mNameInput->SetValue("");
-  mTyped.clear();
-  mPage = 0;
+  if (!returns) {
+    mNameInput->SetValue("");
+    mTyped.clear();
+    mPage = 0;
+  }
   Screen::ShowUI(param);
   Ask();
 }

@@ -20,7 +20,7 @@ struct BuyConfirmParam {
   bool IsPreview = false;  // only shows the description, without a purchase
   bool IsCanBuy = true;
   std::string CantBuyTip;
-  std::int32_t Currency = 0;  // opens its sale when the player can't pay; 0: none
+  std::int32_t Currency = 0;                 // opens its sale when the player can't pay; 0: none
   std::function<BuyConfirmParam()> Again{};  // the same offer when they return from there; empty: nothing changes
   Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player has confirmed
 };

@@ -163,13 +163,17 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
       .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
       .Currency = goods.currency_type == PROTO_ITEMPACK::CurrencyType_Silver ? 0 : std::int32_t(goods.currency_type),
       // With a copy of the row, since that of surplus goods doesn't last.
-      .Again = [goods = goods, row = *row, item = item] { return QuestionOf({goods, &row, item}); },
-      .EnterCallBack = [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-        if (KindOfShop(shop) == ShopKind::Refresh)
-          NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
-        else
-          DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
-      }};
+      .Again =
+          [goods = goods, row = *row, item = item] {
+            return QuestionOf({goods, &row, item});
+          },
+      .EnterCallBack =
+          [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+            if (KindOfShop(shop) == ShopKind::Refresh)
+              NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
+            else
+              DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
+          }};
 }
 
 void OfferToBuy(const GoodsOffer& offer) {

@@ -127,7 +127,7 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Seen, .nValue = 1}});
   if (!mVehicle) mVehicle = SelectedVehicle::Ins().Get();
   DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
-  mCurSelectedPaint.clear();
+  if (!IsCovered()) mCurSelectedPaint.clear();  // otherwise the player may have bought gold for the chosen one
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_Coating");
   OnView(false);

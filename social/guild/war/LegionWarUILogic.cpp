@@ -170,7 +170,7 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
-  mPage = 0;
+  if (!IsCovered()) mPage = 0;
   Screen::ShowUI(param);
   mFight->Offer(LegionWarManger::kMode);
   mFight->ShowUI({});

@@ -1,5 +1,5 @@
-#include "economy/shop/ShopMainUILogic.h"
 #include "economy/recharge/RechargeUILogic.h"
+#include "economy/shop/ShopMainUILogic.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"

@@ -211,6 +211,9 @@ TEST_F(Shop, LeadsToWhereAPaintCanBeWon) {
   EXPECT_EQ(rig.Text("SourceName"), "Paint draw");
   rig.Click("SourceButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("JackpotItemGrid"); }));
+  UISubsystem::PopUIPlugin();
+  rig.Step(1.5);
+  EXPECT_EQ(rig.Text("SourceName"), "Paint draw") << "the same paint is still chosen";
 }
 
 // A complete suit gives 0.2 % hit points, as the panel says.
