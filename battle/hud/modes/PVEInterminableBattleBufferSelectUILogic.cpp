@@ -1,8 +1,8 @@
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 
 #include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
 #include "battle/hud/minimap/MipmapUI.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/EffectRandom.h"
 #include "engine/ui/touch.h"
 #include "net/session/NetSubsystem.h"
@@ -17,9 +17,11 @@
 
 namespace {
 
+// Always the player's own vehicle: destroyed players may begin to watch another one while they choose.
 void HoldVehicle(bool hold) {
-  if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle())
-    vehicle->ResetClientJoysticAndFireToStop = hold;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr)
+    own->ResetClientJoysticAndFireToStop = hold;
 }
 
 }  // namespace

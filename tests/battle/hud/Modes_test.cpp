@@ -407,6 +407,15 @@ TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {
   hud.Step(1);  // nothing is on offer, so the screen closes
   hud.Play("key w tap");
   EXPECT_TRUE(drives());
+
+  // Destroyed players watch another vehicle before the screen closes, and return to theirs for the next wave.
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+  hud.Step(1);
+  ArenaWatch::Watch(&hud.Vehicle(3));
+  hud.Step(3);
+  ArenaWatch::Watch(&hud.Vehicle(1));
+  hud.Play("key w tap");
+  EXPECT_TRUE(drives());
 }
 
 TEST(HudModes, ShowARacersRankLapAndTime) {
