@@ -174,6 +174,30 @@ TEST_F(Drive, CrosshairAndButtonShowTheReload) {
   EXPECT_EQ(gun.CD(), 1);  // reloaded
 }
 
+// While the turret turns after the camera, the gun's mark doesn't seem to be there already.
+TEST_F(Drive, TheGunsMarkIsHiddenBehindTheCamera) {
+  ASSERT_TRUE(Ready());
+  const auto behind = [this] {
+    return std::abs(GameUtil::DeltaAngle(Tank().GetSimFireAngle(), Tank().GetCameraFollowAngle()));
+  };
+  for (int i = 0; i < 100 && behind() < 150; ++i) Play("look 200 0", 0.01);
+  ASSERT_GT(behind(), 140);
+  int frames = 0;
+  for (; frames < 600 && behind() > 1; ++frames) {
+    Frame();
+    const Ref<engine::Node> mark = engine::Find("CollimationFire");
+    if (behind() > 100) {
+      EXPECT_FALSE(mark);
+    } else if (behind() > 60 && mark) {
+      EXPECT_GT(Length(mark->LocalPosition()), 500) << "it comes from the side";
+    }
+  }
+  Play("key b tap", 1);
+  EXPECT_GT(frames, 20);
+  ASSERT_TRUE(engine::Find("CollimationFire"));
+  EXPECT_LT(Length(engine::Find("CollimationFire")->LocalPosition()), 3);
+}
+
 TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
   ASSERT_TRUE(Ready());
   GameArenaManager& arena = *GameArenaManager::Manager();

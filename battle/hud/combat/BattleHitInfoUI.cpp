@@ -78,7 +78,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
                     .victimColor = SideOf(*death.vehicle),
                     .time = kShown});
   mRowsChanged = true;
-  if (!alone && death.killer == VehicleLocalPlayer::GetVehicle())
+  if (!alone && death.killer == VehicleLocalPlayer::GetVehicle() && !death.killer->IsFreeView)
     ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
 }
 

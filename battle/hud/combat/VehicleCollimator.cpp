@@ -48,11 +48,12 @@ void VehicleCollimator::Bind() {
   mFirePosSprite = GetUIComponet<engine::Sprite>(mRoot, "FirePos");
   mBloodTexture = engine::assets::Load<engine::Texture>("GUI/Battle/BloodEffect_c");
   mLowHpTexture = engine::assets::Load<engine::Texture>("GUI/Battle/LowHpEffect_c");
-  BattleEvents::Ins().hit += {*this, [this](const BattleEvents::Hit& hit) {
-                                const auto* weapon = GetMetaData<StdEquip>(hit.record.weaponId);
-                                const bool heavy = weapon && weapon->show_blood;
-                                if (hit.vehicle == mVehicle && hit.change < 0 && heavy && mBlood <= 0) mBlood = 1;
-                              }};
+  BattleEvents::Ins().hit +=
+      {*this, [this](const BattleEvents::Hit& hit) {
+         const auto* weapon = GetMetaData<StdEquip>(hit.record.weaponId);
+         const bool heavy = weapon && weapon->show_blood;
+         if (hit.vehicle == mVehicle && hit.change < 0 && heavy && mBlood <= 0 && !hit.vehicle->IsFreeView) mBlood = 1;
+       }};
   constexpr const char* kCorners[] = {"TCCircle", "RCCircle", "BCCircle", "LCCircle"};
   for (std::size_t i = 0; i < mCorners.size(); ++i) mCorners[i] = GetUIComponet<engine::Sprite>(mRoot, kCorners[i]);
 }
@@ -73,7 +74,8 @@ void VehicleCollimator::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const bool aims = mVehicle && (mVehicle->ActivedWeapon || Item()) && !mVehicle->IsDie() && arena &&
                     arena->IsGameReady() && !CameraView::Ins().bTopViewWatch;
-  for (const auto& part : {mCamera, mFire, mFirePos, mFacts}) UpdateActive(part, aims);
+  for (const auto& part : {mCamera, mFirePos, mFacts}) UpdateActive(part, aims);
+  if (!aims) UpdateActive(mFire, false);
   UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
   UpdateBlood(seconds);
   if (!aims || !engine::Camera::Main()) return;
@@ -92,12 +94,15 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   const engine::Camera& camera = *engine::Camera::Main();
   const Vec3 hit = aim.GetFireHitTargetPosition(), real = aim.GetRealFireTargetPosition();
   const Vec3 pixel = camera.WorldToScreen(hit);
+  const bool ahead = pixel.z > 0;  // otherwise the gun still points behind the camera, and its mark is hidden
+  mLandsAtOnce |= ahead && !mFire->ActiveSelf();
+  UpdateActive(mFire, ahead);
   // Once the turret points where the camera looks, the gun's mark rests in the middle of the screen.
   const float behind = engine::Angle(mVehicle->GetFireYawRotation() * engine::kForward,
                                      mVehicle->GetCameraRotation() * engine::kForward);
   const float away = mVehicle->IsLocalVehicle() ? std::clamp(behind, 0.f, 1.f) : 1;
-  const Vec2 place = pixel.z > 0 ? Units(pixel) * away : Vec2();
-  mFirePlace = mFirePlace + (place - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
+  if (ahead)
+    mFirePlace = mFirePlace + (Units(pixel) * away - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
   mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
 
   // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit. Not
@@ -220,7 +225,8 @@ void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
 void VehicleCollimator::UpdateBlood(float seconds) {
   constexpr float kLow = 0.33f, kBeat = 2, kFades = 1.2f;  // s
   mBlood = std::max(0.f, mBlood - seconds / kFades);
-  const bool low = mVehicle && !mVehicle->IsDie() && float(mVehicle->GetHP()) < float(mVehicle->GetMaxHp()) * kLow;
+  const bool low = mVehicle && !mVehicle->IsDie() && !mVehicle->IsFreeView &&
+                   float(mVehicle->GetHP()) < float(mVehicle->GetMaxHp()) * kLow;
   mHeartTime = low ? mHeartTime - seconds : 0;
   if (low && mHeartTime <= 0) {
     mHeartTime = kBeat;

@@ -6,6 +6,7 @@
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/MissileWarningUI.h"
 #include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
@@ -185,5 +186,5 @@ void SpectatorsUI::ShowView(EWatchViewMode mode) {
   };
   // About the vehicle that was watched before.
   hide(Hud<BattlePlayerStateInfoUI>(), Hud<VehicleCollimator>(), Hud<BattleBufferUI>(), Hud<MissileWarningUI>(),
-       Hud<SpottedUI>(), Hud<SkillCountersUI>());
+       Hud<SpottedUI>(), Hud<SkillCountersUI>(), Hud<HitBadgesUI>());
 }
