@@ -63,7 +63,8 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
 void OwnTasksUI::Bind() {
   need("Tasks", mTasks);
   PlaceForFingers(mTasks, engine::Side::TopRight, {22, 272});  // between the vehicle's state and the abilities
-  if (!HudMode::Current().tasks) return;
+  // Battles in custom rooms don't count.
+  if (!HudMode::Current().tasks || ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) return;
   for (std::size_t i = 0; i < mTaskItemList.size(); ++i) {
     mTaskItemList[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
     mTaskItemListChallenge[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
@@ -117,8 +118,7 @@ void OwnTasksUI::ShowTasksOfTheDay() {
 bool OwnTasksUI::InitTaskChallengeInBattle() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
-      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule ||
-      ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom)  // battles in custom rooms don't count
+      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule)
     return false;
   bool open = false;
   const auto& tasks = TaskChallenges::Ins().tasks;
