@@ -33,9 +33,11 @@ void CountersUI::Update(float seconds) {
   UpdatePlayerKillStat();
   UpdateLabel(mFPS, GameUtil::GetFpsStr(int(GameManager::FPS())));
   if (GameArenaManager::IsRunMapMode()) return;
-  if ((timer -= seconds) <= 0) {
+  const auto* net = GameManager::GetSubsystem<NetSubsystem>();
+  const bool connected = net && net->IsSocketConnected(SocketType::Socket_Arena);
+  if (connected && (timer -= seconds) <= 0) {
     timer = kInterval;
-    PingPong::SendPingPong();
+    PingPong::Ins().SendPingPong();
   }
   const int ping = PingPong::Ins().PingpongAvgValue;
   if (ping > 0)
@@ -45,9 +47,7 @@ void CountersUI::Update(float seconds) {
                                       : kRed);
   // The ping includes about two frames until the request is sent and the answer handled, which aren't the connection's
   // fault. While there is no connection, a window says so.
-  const auto* net = GameManager::GetSubsystem<NetSubsystem>();
-  const bool bad = net && net->IsSocketConnected(SocketType::Socket_Arena) &&
-                   float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
+  const bool bad = connected && float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
   if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
@@ -82,12 +82,16 @@ void CountersUI::UpdatePlayerKillStat() {
 
 // ---- PingPong: latency
 
+// If the last request has no answer yet, it counts as a very long one.
 void PingPong::SendPingPong() {
-  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_PINGPONG{.Time = float(GameManager::RealtimeSinceStartup())});
+  if (waitsFor_ > 0) OnRevicePingpong(waitsFor_);
+  waitsFor_ = float(GameManager::RealtimeSinceStartup());
+  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_PINGPONG{.Time = waitsFor_});
 }
 
 void PingPong::OnRevicePingpong(float sent) {
   constexpr float kLongest = 0.46f;  // s
+  waitsFor_ = 0;
   const float way = std::clamp(float(GameManager::RealtimeSinceStartup()) - sent, 0.f, kLongest);
   std::rotate(std::begin(samples_), std::begin(samples_) + 1, std::end(samples_));
   samples_[2] = std::max(1, int(way * 1000));

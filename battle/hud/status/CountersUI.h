@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// The player's own kills, losses and assists, their latency and their frame rate.
+// Kills, losses and assists of the player, or of whom a spectator watches; the latency and the frame rate.
 class CountersUI final : public HudPanel {
 public:
   void Bind() override;
@@ -20,10 +20,11 @@ private:
 
 // How long the battle's server takes to answer, ms: the average of the last three times. 0: not known yet.
 struct PingPong : RunDatas<PingPong> {
-  static void SendPingPong();
+  void SendPingPong();
   void OnRevicePingpong(float sent);
   int PingpongAvgValue = 0;
 
 private:
   int samples_[3] = {};
+  float waitsFor_ = 0;  // s: when the request was sent that has no answer yet; 0: none
 };

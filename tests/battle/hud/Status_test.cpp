@@ -112,6 +112,10 @@ TEST(HudStatus, ShowsKillsAndLatency) {
   fill();
   EXPECT_EQ(hud.Text("Op1") + hud.Text("Op2") + hud.Text("Op3"), "310");
   EXPECT_NEAR(PingPong::Ins().PingpongAvgValue, 60, 2);
+  PingPong::Ins().SendPingPong();
+  hud.Step(1.5);
+  PingPong::Ins().SendPingPong();
+  EXPECT_NEAR(PingPong::Ins().PingpongAvgValue, 193, 3) << "the server didn't answer";
   hud.Look("counters", fill);
   EXPECT_EQ(hud.Problems(), "");
 }
