@@ -7,9 +7,21 @@
 #include "rules/garage/VehicleWays.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/tips/TipData.h"
 
-void FunctionUnlockPromptUILogic::LoadResource() { need("RiseToLabel").text("ID_UnLockFunctionTip1"); }
+void FunctionUnlockPromptUILogic::LoadResource() {
+  need("RiseToLabel").text("ID_UnLockFunctionTip1");
+  AddWidgetPressCallback(Find<engine::Node>("UnlockInfoParent"), {this, &FunctionUnlockPromptUILogic::OnHold});
+}
+
+// The line itself has no room for the rank's name.
+void FunctionUnlockPromptUILogic::OnHold(Ref<engine::Node> line, bool held) {
+  if (!held) return UISubsystem::HideotherTip();
+  ShowSkillTip(line, UICommonUtil::MilitaryRankPicture(mNext), UICommonUtil::GetMilitaryRankName(mNext),
+               Format(L("ID_Lv"), mNext) + "\n" + mBrings);
+}
 
 void FunctionUnlockPromptUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
@@ -39,8 +51,9 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
   UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(int(rank)));
   UpdateLabel("UnlockMilitaryLabel", Format(L("ID_Lv"), rank));
-  UpdateLabel("UnlockLabel",
-              !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
-              : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
-                                : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function));
+  mNext = rank;
+  mBrings = !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
+            : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
+                              : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function);
+  UpdateLabel("UnlockLabel", mBrings);
 }

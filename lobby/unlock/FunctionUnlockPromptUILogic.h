@@ -13,6 +13,9 @@ protected:
 
 private:
   void UpdatePrompt();
+  void OnHold(Ref<engine::Node> line, bool held);
 
   std::uint32_t mCurrentMilitaryLevel = 0;  // for which it was filled
+  std::uint32_t mNext = 0;                  // the rank that it announces
+  std::string mBrings;
 };

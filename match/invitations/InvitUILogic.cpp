@@ -56,6 +56,7 @@ void InvitUILogic::HideUI() {
 
 void InvitUILogic::ReloadDatas() {
   const auto& all = InvitManager::Ins().ListTeamInvit();
+  mListed = all.size();
   if (all.empty()) return HideUI();
   mWaits = MustWait();
   if (mWaits) {
@@ -92,9 +93,9 @@ void InvitUILogic::Unfold(bool open) {
 }
 
 void InvitUILogic::OnUpdate(float) {
-  const auto& all = InvitManager::Ins().ListTeamInvit();
-  const bool ended = std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID) == all.end();
-  if (all.empty() || MustWait() != mWaits || (ended && !mWaits)) return ReloadDatas();
+  InvitManager& invitations = InvitManager::Ins();
+  if (invitations.ListTeamInvit().size() != mListed) return invitations.OnChange();  // one has expired
+  if (MustWait() != mWaits) return ReloadDatas();
   if (!mOpen || mWaits) return;
   UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kFoldDelay));
   if (Clock::Now() < mFoldAt) return;

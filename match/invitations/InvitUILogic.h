@@ -29,6 +29,7 @@ private:
 
   Ref<InvitExpendUILogic> mInvitExpendUI;
   std::string mShown;  // the player who invites
+  std::size_t mListed = 0;
   double mNewest = 0;  // TsTeamInvitation::End of the last one that was unfolded
   double mFoldAt = 0;  // Clock::Now()
   bool mOpen = false, mWaits = false;

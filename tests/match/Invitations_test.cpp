@@ -55,6 +55,19 @@ TEST_F(Invitations, ANewOneDoesntReplaceTheOneThatIsShown) {
   EXPECT_FALSE(ui.Shown("InvitFrame")) << "all invitations have expired";
 }
 
+TEST_F(Invitations, ExpiredOnesLeaveTheList) {
+  Ask("2", "Bob");
+  ui.Step(40);
+  Ask("3", "Marta");
+  Ask("4", "Okafor");
+  ui.Click("AllButton");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("InvitItem#3"));
+  ui.Step(25);
+  EXPECT_FALSE(ui.Shown("InvitItem#3")) << "Bob's";
+  EXPECT_TRUE(ui.Shown("InvitItem#2"));
+}
+
 TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");

@@ -96,12 +96,15 @@ void AttributeResults::ShowResults(std::vector<Result> results, std::vector<Attr
 }
 
 // Asks before gold is spent. A new roll replaces the last results, so it also asks if there are good ones, or some for
-// another item.
+// another item. Locked attributes are the same in all results, and stay.
 void AttributeResults::OnRoll() {
-  const bool good = std::ranges::any_of(mResults, [](const Result& result) {
-    return std::ranges::any_of(result.attributes, [](const AttributeData& one) {
-      return !one.locked.value_or(false) && ColourGuard::Guards(one.colour);
-    });
+  const std::vector<AttributeData> current = Current();
+  const bool good = std::ranges::any_of(mResults, [&current](const Result& result) {
+    for (std::size_t i = 0; i < result.attributes.size(); ++i)
+      if (!(i < current.size() && current[i].locked.value_or(false)) &&
+          ColourGuard::Guards(result.attributes[i].colour))
+        return true;
+    return false;
   });
   AskAboutResults(Replaces(), {*this, [this, good] {
                                  AskForGold(Price(), L("ID_AdPartRefine"),

@@ -7,11 +7,14 @@
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
 
@@ -90,11 +93,14 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
   mRoleId = role;
   const auto show = [this](const std::string& shown) { UpdateLabel("NameLabel", mName = shown); };
   show(name);
+  TitleHeadControl(RootObj).ReloadTitleData(nullptr);
   if (!ai)
-    OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role, show](const OtherRoleInfo& who) {
-                                                if (role == mRoleId && !who.about.RoleName.empty())
-                                                  show(who.about.RoleName);
-                                              }});
+    OtherRoles::Ins().GetOtherRoleInfo(
+        role, {*this, [this, role, show](const OtherRoleInfo& who) {
+                 if (role != mRoleId) return;
+                 if (!who.about.RoleName.empty()) show(who.about.RoleName);
+                 TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
+               }});
   const FriendDataManager& friends = FriendDataManager::Ins();
   const bool known = friends.IsFriend(role), blocked = friends.IsBlocked(role);
   const bool inLobby = StageSubsystem::CurStateType() == StageType_Depot;
@@ -119,7 +125,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
 void PlayerOperateBox::Place(const Ref<engine::Node>& beside, std::size_t buttons) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;
-  constexpr float kFree = 365, kHead = 54, kButton = 54;  // units: from the middle to the screen's edge; heights
+  constexpr float kFree = 365, kHead = 86, kButton = 54;  // units: from the middle to the screen's edge; heights
   const float highest = std::max(0.f, kFree - (kHead + kButton * float(buttons)) / 2);
   const float y = engine::FromScreen(*RootObj, engine::ToScreen(*beside)).y;
   box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -highest, highest), 0});

@@ -147,6 +147,28 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(AdvancePartPage, LockedAttributesAreNotInDangerWhenTenAreRolledAgain) {
+  stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 1});
+  mounted.BaseAttribute[0].isRefineLock = true;
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted}});
+  ui.Have(1000, 300);
+  Open();
+  ui.Click("ADPartRefineBtn");
+  ui.Click("ChangeCountButton");
+  ui.Step(0.5);
+  const auto rollsAfter = [&](int colour) {
+    ui.Receive(TSM_ADVENCEPART_REFINE_LIST{
+        .AdvencePartID = "7",
+        .AdvencePartRefine = {{.index = 1, .RefineAttribute = Made("7", 30015, 5, 0, {4, colour}).BaseAttribute}},
+        .from = mounted});
+    ui.Step(0.5);
+    ui.Click("RefineCost/UpgradeButton");
+    return ui.Sent<TCM_ADVENCEPART_REFINE_LIST>() != nullptr;
+  };
+  EXPECT_TRUE(rollsAfter(2));
+  EXPECT_FALSE(rollsAfter(4)) << "asks first";
+}
+
 // PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=AdvancePartPage.LooksGood
 TEST_F(AdvancePartPage, LooksGood) {
   GlobalDatas::Datas().SetMilitaryrank(10);

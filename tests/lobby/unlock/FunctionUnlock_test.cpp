@@ -1,4 +1,6 @@
 #include "core/state/GlobalDatas.h"
+#include "engine/input.h"
+#include "engine/ui/touch.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
@@ -50,6 +52,14 @@ struct UnlockTest : testing::Test {
     return good();
   }
 };
+
+TEST_F(UnlockTest, TheHeldLineNamesTheNextRank) {
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began,
+                                            engine::ToScreen(*ui.Find("UnlockInfoParent")));
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Text("ItemName"), "Private");
+  if (const char* pictures = std::getenv("PICTURES")) ui.Shot(Format("{0}/next-rank.png", pictures));
+}
 
 TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
