@@ -68,9 +68,11 @@ DepotVehicle::DepotVehicle(const Plan& plan)
                                             WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE,
                                                                           WaitingManager::START);
                                         }});
+  // A preview of paints shows them all, whatever the player has switched off for this vehicle.
+  const bool all = preview_ && plan.Paints;
   VehiclePaint& paint = mVehicleVisual->Painted();
-  paint.UsePaintStyle = Vehicle->UsePaintStyle;
-  paint.UsePaintTheme = Vehicle->UsePaintTheme;
+  paint.UsePaintStyle = all || Vehicle->UsePaintStyle;
+  paint.UsePaintTheme = all || Vehicle->UsePaintTheme;
   paints_ = plan.Paints.value_or(PaintDataManager::Ins().ShownOn(*Vehicle));
   model_ = paint.ChooseModel(paints_);
   const std::string path = GamePathHelper::GetVehiclePath(model_);

@@ -44,6 +44,7 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
   mPlace->SetLocalPosition({0, kUnseen, 0});
   DepotVehicle::Plan plan{
       .Vehicle = mShow.vehicle, .Root = mPlace, .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
+  if (!mShow.paints.empty()) plan.Paints = mShow.paints;
   mVehicle = std::make_unique<DepotVehicle>(plan);
   mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
   mVehicle->Place = mShow.place;
@@ -54,7 +55,6 @@ void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {
   vehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / mShow.vehicle->VehicleData()->depot_cam_distance);
   mPlace->SetLocalPosition({});
   if (const auto& model = vehicle->GetVehicleVisual()->GetGameObject()) GameUtil::SetLayer(model, GameActor::LAYER_BOX);
-  if (!mShow.paints.empty()) vehicle->GetVehicleVisual()->Painted().PaintingVehicle(mShow.paints);
 }
 
 void ShowVehicleController::OnUpdate() {

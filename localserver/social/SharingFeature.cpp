@@ -1,5 +1,6 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
+#include "base/Enum.h"
 #include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/activities/TaskCounts.h"
@@ -14,7 +15,9 @@
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
 #include "rules/crew/CommanderRules.h"
+#include "rules/garage/PaintRules.h"
 #include "rules/lobby/Errors.h"
+#include "tables/enums.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 
@@ -113,8 +116,11 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
                                      .AttributeValue = attribute.AttributeValue,
                                      .Color = attribute.Color});
   }
-  for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
-    message.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
+  for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle)) {
+    const std::int64_t kind = GetMetaData<StdPaint>(paint)->type;
+    const bool visible = kind == Num(EPaintType::Theme) ? vehicle.theme : kind < kPaintsOfParts || vehicle.ownPaints;
+    if (visible) message.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(kind)});
+  }
   return setup;
 }
 

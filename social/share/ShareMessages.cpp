@@ -51,7 +51,10 @@ std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
 template <class T> void ShowVehicle(const std::string& owner, const T& message, VehicleSetup setup = {}) {
   const std::uint32_t id = message.Vehicle->VehicleStdID;
   const auto vehicle =
-      std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id, .Rank = message.Vehicle->Rank});
+      std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id,
+                                                      .Rank = message.Vehicle->Rank,
+                                                      .UseEquipPaintStyle = true,  // only visible paints are sent
+                                                      .UsePaintTheme = true});
   if (!vehicle->VehicleData()) return;
   setup.vehicle = id;
   setup.rank = int(message.Vehicle->Rank);

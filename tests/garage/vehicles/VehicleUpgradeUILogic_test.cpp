@@ -1,3 +1,4 @@
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_SHARE.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -238,7 +239,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
     info.Vehicle.Make() = {.VehicleStdID = kBulwark, .Rank = 5};
     info.Equip.push_back({.EquipStdID = kGun, .Rank = 3, .Level = 4, .EquipSlotStdID = kBulwark * 100 + 1});
     for (std::uint32_t part = 1; part <= 4; ++part) info.Part.push_back({.PartStdID = kBulwark * 10 + part, .Rank = 3});
-    info.Paint = {{.stdID = 1103, .paintType = 1}, {.stdID = 99, .paintType = 1}};
+    info.Paint = {{.stdID = 1103, .paintType = 1}, {.stdID = 99, .paintType = 1}, {.stdID = 1501, .paintType = 5}};
     const auto crew = GetMetaDataMap<StdMember>();
     for (const StdMember& member : crew)
       if (member.ship_type == 1 && info.Member.size() < 4)
@@ -255,6 +256,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   EXPECT_EQ(ui.Text("ToastFrame"), "Ann’s vehicle · Brigadier · VIP 3 · Vehicles: 12");
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Bulwark");
   EXPECT_EQ(ui.Text("Paint1103/PaintName"), "Meadow") << "paints without a row are left out";
+  EXPECT_TRUE(DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual()->Painted().IsUsingTheme());
   EXPECT_TRUE(ui.Shown("CommanderItem"));
   EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
   EXPECT_FALSE(ui.Shown("VehicleParts"));

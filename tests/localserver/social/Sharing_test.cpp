@@ -68,6 +68,16 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
     ben.Send(TCM_VEHICLE_INFO{.RoleID = role, .VehicleStdID = vehicle});
     EXPECT_EQ(ben.Await<PROTO_SHARE::TSM_ERROR>().error, eShare_NoVehicle);
   }
+  const auto paints = [&] {
+    ben.Send(TCM_VEHICLE_INFO{.RoleID = player.Uid(), .VehicleStdID = kKestrel});
+    return ben.Await<TSM_VEHICLE_INFO>().Paint.size();
+  };
+  world.lobby.Do("a theme",
+                 [&] { player.db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501)", player.role, kKestrel); });
+  EXPECT_EQ(paints(), 1u);
+  ann.Send(PROTO_VEHICLE::TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
+  ann.Settle();
+  EXPECT_EQ(paints(), 0u) << "its owner has switched it off";
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   ben.Await<PROTO_SHARE::TSM_ERROR>();  // no battle yet
   player.Tally(kLastVehicle, Period::Ever) = kKestrel;
