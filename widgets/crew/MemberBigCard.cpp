@@ -8,6 +8,7 @@
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "widgets/growth/Risen.h"
 #include "widgets/tips/TipData.h"
 
 void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row) {
@@ -25,7 +26,7 @@ void MemberBuffer::OnHold(Ref<engine::Node>, bool held) {
   ShowSkillTip(RootObj, mIcon, mName, mValue);
 }
 
-void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
+void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage, const std::string& member) {
   mName = bonus.LockPsp.PropName();
   mValue = bonus.LockPsp.AttrFormatValueUI();
   mIcon = GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon);
@@ -34,6 +35,7 @@ void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
   Text("PropertyName", mName);
   Look("QuatilyLev", UICommonUtil::RankSign(bonus.LockLevel));
   Shown("Mask", stage < bonus.LockLevel);
+  ShowRisen(Part<engine::Node>("RisenLight"), member, {stage >= bonus.LockLevel});
 }
 
 void MemberBigCard::LoadUI() {
@@ -58,7 +60,8 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
-                       [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
+                       [stage, id = mTData->serverMember.MemberID](
+                           MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage, id); });
   Shown("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));
 }
 

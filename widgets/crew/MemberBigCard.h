@@ -16,7 +16,8 @@ class MemberBuffer : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
-  void Show(const UnLockMemberBufferStruct& bonus, int stage);
+  // `member`: ID of the member who has this stage. An effect plays when a promotion unlocks the bonus.
+  void Show(const UnLockMemberBufferStruct& bonus, int stage, const std::string& member = {});
 
 private:
   void OnHold(Ref<engine::Node>, bool held);  // a card has only room for the icon

@@ -173,6 +173,11 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   const auto dismissed = ui.Sent<TCM_MEMBER_DISMISS>();
   ASSERT_TRUE(dismissed);
   EXPECT_EQ(dismissed->MemberID, std::vector<std::string>{"31"});
+
+  open({"Member4101", "RankupButton"});
+  EXPECT_FALSE(ui.Shown("Cards/RisenLight"));
+  ui.Receive(TSM_MEMBER_STAGEUP{.MemberID = "1", .Stagr = 2});
+  EXPECT_TRUE(ui.Shown("Cards/RisenLight")) << "over the bonus that this stage unlocks";
 }
 
 // ---- with the server
