@@ -1,5 +1,6 @@
 #include "garage/equipment/screens/EquipRemouldUILogic.h"
 
+#include "garage/equipment/skills/EquipSkillItem.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
@@ -12,6 +13,7 @@ void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
   need("Effects", mEffects);
+  need("HelpButton").click({*this, [](const Ref<engine::Node>&) { EquipSkillText::ShowHelp(); }});
 }
 
 void EquipRemouldUILogic::ShowUI(const Param& param) {

@@ -1,12 +1,12 @@
 #include "garage/equipment/screens/EquipcomparisonUILogic.h"
 
+#include "garage/equipment/skills/EquipSkillItem.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 
 class EquipSkillViewUILogic;
 
@@ -17,9 +17,7 @@ void EquipcomparisonUILogic::LoadResource() {
   need("SkillsButton").click({*this, [this](const Ref<engine::Node>&) {
                                 UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mNext);
                               }});
-  need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
-                           UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")});
-                         }});
+  need("HelpBtn").click({*this, [](const Ref<engine::Node>&) { EquipSkillText::ShowHelp(); }});
   need("CurrLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(false); }});
   need("FullLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(true); }});
 }

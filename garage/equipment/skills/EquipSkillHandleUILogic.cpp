@@ -173,6 +173,4 @@ void EquipSkillHandleUILogic::SelectEquip(const EquipChoice& choice) {
   ReloadDatas();
 }
 
-void EquipSkillHandleUILogic::OnClickHelp() {
-  UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")});
-}
+void EquipSkillHandleUILogic::OnClickHelp() { EquipSkillText::ShowHelp(); }

@@ -4,6 +4,7 @@
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/attributes/AttributeItem.h"
 
 void EquipSkillItem::LoadUI() {
@@ -33,4 +34,8 @@ std::string EquipSkillText::Name(const EquipSkills::Skill& skill) {
 
 std::string EquipSkillText::Icon(std::uint32_t skill) {
   return AttributeText::Icon({.type = AttributeType::Skill, .what = skill});
+}
+
+void EquipSkillText::ShowHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")});
 }

@@ -21,5 +21,6 @@ namespace EquipSkillText {
 
 std::string Name(const EquipSkills::Skill& skill);  // "Spoils, level 3"
 std::string Icon(std::uint32_t skill);              // the icon's path
+void ShowHelp();                                    // how weapons get skills
 
 }  // namespace EquipSkillText
