@@ -13,13 +13,21 @@
 #include "widgets/tips/TipData.h"
 
 void AttributeItem::LoadUI() {
-  if (const auto lock = Part<engine::Node>("LockObj"))
-    AddWidgetClickCallback(lock, {*this, [this](const Ref<engine::Node>&) { OnLockHandle(mPlace); }});
+  const auto lock = Part<engine::Node>("LockObj");
+  if (!lock) return;  // part of a button, which must get the touches
+  AddWidgetClickCallback(lock, {*this, [this](const Ref<engine::Node>&) { OnLockHandle(mPlace); }});
+  ExplainWhileHeld();
+}
+
+void AttributeItem::ExplainWhileHeld() {
+  AddWidgetPressCallback(
+      RootObj, {*this, [this](const Ref<engine::Node>&, bool held) { ExplainSkillOf(mShown, RootObj, held); }});
 }
 
 void AttributeItem::Init(const AttributeData& data, int place) {
   mPlace = place;
   const bool open = data.kind.has_value();
+  mShown = open ? data.kind->Of(data.value) : Attribute();
   Shown("AttributeIcon", open);
   Shown("AttributeValue", open);
   Shown("RandomAttributeValue", open);
@@ -32,10 +40,9 @@ void AttributeItem::Init(const AttributeData& data, int place) {
     return Text("AttributeName", closed, UICommonUtil::Ink("dim"));
   }
   const engine::Color colour = UICommonUtil::GetColorByInt(data.colour);
-  const Attribute now = data.kind->Of(data.value);
-  Picture("AttributeIcon", AttributeText::Icon(now));
-  Text("AttributeName", AttributeText::Name(now), colour);
-  Text("AttributeValue", AttributeText::Value(now), colour);
+  Picture("AttributeIcon", AttributeText::Icon(mShown));
+  Text("AttributeName", AttributeText::Name(mShown), colour);
+  Text("AttributeValue", AttributeText::Value(mShown), colour);
   Text("RandomAttributeValue", AttributeText::Range(*data.kind));
   Text("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
   if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");

@@ -14,8 +14,12 @@ public:
   void Init(const AttributeData& data, int place);
   void PlayChange();  // highlights an attribute that has just changed
 
+protected:
+  void ExplainWhileHeld();  // if the attribute is a skill
+
 private:
   int mPlace = 0;
+  Attribute mShown;
 };
 
 // All attributes of one item. Changes are highlighted.

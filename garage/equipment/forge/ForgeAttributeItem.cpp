@@ -8,16 +8,13 @@
 void ForgeAttributeItem::LoadUI() {
   AttributeItem::LoadUI();
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mNumber); }});
-  AddWidgetPressCallback(
-      RootObj, {*this, [this](const Ref<engine::Node>&, bool held) { ExplainSkillOf(mForged, RootObj, held); }});
+  ExplainWhileHeld();
 }
 
 void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t number, bool chosen) {
   mNumber = number;
   const EquipForging::Place* place = EquipForging::PlaceOf(equip, number);
-  const AttributeData forged = ForgedAttribute(place);
-  mForged = forged.kind ? forged.kind->Of(forged.value) : Attribute();
-  Init(forged, int(number) - 1);
+  Init(ForgedAttribute(place), int(number) - 1);
   Shown("SelectSprite", chosen);
   Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
 }

@@ -14,7 +14,6 @@ public:
 
 private:
   std::uint32_t mNumber = 0;
-  Attribute mForged;
 };
 
 // Converts a slot for the cells and screens of widgets/attributes/.
