@@ -53,6 +53,7 @@ void CommandRoomMainUILogic::ShowUI(const Param& param) {
   if (!IsCovered() || mCurSelectVehicleType == BATTLEPROP::eNone) {
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();
     mCurSelectSlotIndex = 0;
+    mReplaces = false;
   }
   Screen::ShowUI(param);
   Listen(CommandRoomEvents::Ins().OnActUpdateCommandRoomData, &CommandRoomMainUILogic::ReloadDatas);
