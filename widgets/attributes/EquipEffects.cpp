@@ -11,15 +11,18 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/growth/Risen.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 class EquipEffects::EffectCell : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  void Show(const Effect& effect) {
+  void Show(const Effect& effect, const std::string& weapon) {
     Picture("Icon", effect.icon);
     Text("Sign", effect.sign, effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
     Shown("Mask", !effect.reached);
+    // lights up when a rank unlocks it
+    ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? "" : weapon + effect.name, {effect.reached});
   }
 };
 
@@ -82,5 +85,6 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
   std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });
   SetActive(!effects.empty());
-  mEffects.Show(std::move(effects), &EffectCell::Show);
+  mEffects.Show(std::move(effects),
+                [id = equip.EquipID](EffectCell& cell, const Effect& effect) { cell.Show(effect, id); });
 }

@@ -167,6 +167,14 @@ TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Equipment, ABonusLightsUpWhenItsRankIsReached) {
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", 20001, 1, 5, kMainPlace)}});
+  OpenGun();
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
+  Update(Made("7", 20001, 2, 1, kMainPlace));
+  EXPECT_TRUE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
+}
+
 TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   std::vector<stEquip> all{Made("1", kLastGun, 1, 1, kMainPlace)};
   for (int i = 2; i <= 300; ++i)
