@@ -50,12 +50,16 @@ void CommandRoomMainUILogic::LoadResource() {
 
 void CommandRoomMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::CommandRoom);
-  if (!IsCovered() || mCurSelectVehicleType == BATTLEPROP::eNone) {
+  // Whoever comes back with more papers finds the same piece, and its levels or steps.
+  const bool returns = IsCovered() && mCurSelectVehicleType != BATTLEPROP::eNone;
+  const bool steps = returns && mUpgrade->ShowsSteps();
+  if (!returns) {
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();
     mCurSelectSlotIndex = 0;
     mReplaces = false;
   }
   Screen::ShowUI(param);
+  if (steps && mUpgrade->IsVisible()) mUpgrade->ShowMode(true);
   Listen(CommandRoomEvents::Ins().OnActUpdateCommandRoomData, &CommandRoomMainUILogic::ReloadDatas);
 }
 

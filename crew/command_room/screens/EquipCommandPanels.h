@@ -29,9 +29,10 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void ShowMode(bool steps);  // or levels
+  bool ShowsSteps() const { return bUpQuliatyState; }
 
 private:
-  void ShowMode(bool steps);
   std::uint32_t Neighbour(int way) const;  // the next filled place, or 0
   void OnLevelUp();
   void OnLevelsUp();
@@ -39,7 +40,7 @@ private:
   void OnTakeOff();
   void OnClickView();
 
-  bool bUpQuliatyState = false;  // steps
+  bool bUpQuliatyState = false;
   std::shared_ptr<CommandRoomPiece> mHead;
   CellList<PieceProperty> mProperties;
   std::shared_ptr<CostView> mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend;

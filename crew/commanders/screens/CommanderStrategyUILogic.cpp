@@ -86,7 +86,7 @@ void CommanderStrategyUILogic::LoadResource() {
 
 void CommanderStrategyUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::StrategicPoint);
-  mPage = 0;
+  if (!IsCovered()) mPage = 0;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ShowUsual();
   mPages->ShowUI({});

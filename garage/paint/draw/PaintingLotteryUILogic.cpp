@@ -104,7 +104,7 @@ public:
       UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
     const bool cheaper = offer.price && offer.discount && offer.discount < kWholeShare;
     UpdateActive("Discount", cheaper);
-    if (cheaper) UpdateLabel("DiscountLabel", Format("-{0}%", 100 - offer.discount / 100));
+    if (cheaper) UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - offer.discount) / 100));
   }
 };
 

@@ -265,6 +265,7 @@ void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
   if (tab == tabs.end()) return UIHelper::ShowToast({.mDesc = MadeForOthers(*paint)});
   if (!tab->EquipState) return UIHelper::ShowToast({.mDesc = L("ID_Paint_Weapon_not_unlocked")});
   mCurSelectedPaint[kind] = paint;
+  PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(paint->id));  // the player sees it now
   OnClickTabItem(kind);
 }
 

@@ -32,8 +32,10 @@ void PaintRemouldUILogic::LoadResource() {
 }
 
 void PaintRemouldUILogic::ShowUI(const Param& param) {
-  if (const auto id = param.Int()) mPaint = GetMetaData<StdPaint>(*id);
-  mLook = mPaint ? GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id))) : nullptr;
+  if (!IsCovered()) {  // otherwise the player may have bought gold for the chosen look
+    if (const auto id = param.Int()) mPaint = GetMetaData<StdPaint>(*id);
+    mLook = mPaint ? GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id))) : nullptr;
+  }
   mOpened = false;
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_PaintCloneTitle");

@@ -56,7 +56,12 @@ std::vector<GrowFundTaskGroup> GrowFundDataManager::GetGrowFundTaskGroups(std::u
 
 bool GrowFundDataManager::IsBuyTragetFund(std::uint32_t fund) const {
   const TFundInfo* info = GetFundInfo(fund);
-  return info && (info->fundState == EFundState_Activate || info->fundState == EFundState_Finish);
+  if (!info || info->fundState != EFundState_TimeEnd)
+    return info && (info->fundState == EFundState_Activate || info->fundState == EFundState_Finish);
+  // It can't be bought any more, or not again. Only buyers have claimed everything.
+  return std::ranges::all_of(GetMetaDataMap<StdFundtask>(), [&](const StdFundtask& row) {
+    return std::uint32_t(row.fund) != fund || tasks.StatusOf(std::uint32_t(row.id)) == kTaskClaimed;
+  });
 }
 bool GrowFundDataManager::IsAnyFundBuy() const {
   return std::ranges::any_of(FundList, [this](const TFundInfo& one) { return IsBuyTragetFund(one.fundID); });

@@ -132,6 +132,21 @@ TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
   EXPECT_TRUE(ui.Shown("EquipItem3/Invalid"));
 }
 
+TEST_F(CommandRoom, WhoeverBreaksPiecesDownForAStepComesBackToIt) {
+  Furnish();
+  Open({"EquipItem3", "QualityTab"});
+  UISubsystem::PushUIPlugin<StorageUILogic>(nullptr, 0);
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("QualityUp"));
+  ui.Click("EquipCommandUpgradSubUILogic/CloseButton");
+  ui.Step(0.5);
+  ui.Click("EquipItem3");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("LevelUp1")) << "opened anew";
+}
+
 TEST_F(CommandRoom, ABonusThatIsASkillExplainsItselfWhileItIsHeld) {
   auto& input = engine::Module<engine::Input>();
   engine::Vec2 finger;

@@ -95,6 +95,18 @@ TEST_F(FundScreen, KeepsItsTabWhileThePlayerBuysGoldForIt) {
   EXPECT_TRUE(ui.Shown("Toggle"));
 }
 
+TEST_F(FundScreen, AFundThatIsClaimedAndCanNotBeBoughtAgainLeavesTheList) {
+  constexpr std::uint32_t kBattles = 2;
+  ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = kBattles, .fundState = EFundState_TimeEnd}});
+  Open();
+  EXPECT_TRUE(ui.Shown("FundTab#3")) << "it is over, and the player hasn't had it";
+  for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
+    if (std::uint32_t(row.fund) == kBattles)
+      ui.Receive(TSM_TASK_UPDATE{.task = TTask{.taskstdid = std::uint32_t(row.id), .status = 2, .fundID = kBattles}});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("FundTab#3"));
+}
+
 TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   Tasks(true);
   ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});

@@ -22,11 +22,14 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/Players.h"
 #include "tests/rig/SceneNodes.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <cstdlib>
 #include <map>
 #include <ranges>
+
+class RechargeUILogic;
 
 namespace {
 
@@ -292,6 +295,10 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Click("Paint1121");
   rig.Step(1);
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-look.png", pictures));
+  UISubsystem::PushUIPlugin<RechargeUILogic>();  // as if the gold weren't enough
+  rig.Step(1);
+  UISubsystem::PopUIPlugin();
+  rig.Step(1);
   rig.Click("InstallButton");
   rig.Step(0.5);
   rig.Click("OKButton");
