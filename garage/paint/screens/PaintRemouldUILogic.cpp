@@ -1,5 +1,6 @@
 #include "garage/paint/screens/PaintRemouldUILogic.h"
 
+#include "base/Enum.h"
 #include "base/Format.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
@@ -88,10 +89,13 @@ void PaintRemouldUILogic::ReloadDatas() {
                          UICommonUtil::Ink(payable ? "onmain" : "bad"));
   UpdateLabel("LookTip", Format(L("ID_PaintCloneTip1"), L(mPaint->paint_name)));
 
-  // Shows the look on the vehicle, instead of its current paint of this type.
+  // Shows the look on the vehicle, instead of its current paint of this type, and without a theme that would cover it.
+  const bool coat = mPaint->type == Num(EPaintType::Paint);
   std::vector<std::uint32_t> worn;
   for (const std::uint32_t id : hall->Vehicle->PaintIds)
-    if (const auto* paint = GetMetaData<StdPaint>(id); paint && paint->type != mPaint->type) worn.push_back(id);
+    if (const auto* paint = GetMetaData<StdPaint>(id);
+        paint && paint->type != mPaint->type && !(coat && paint->type == Num(EPaintType::Theme)))
+      worn.push_back(id);
   worn = PaintDataManager::Ins().Shown(std::move(worn));
   if (mLook) worn.push_back(std::uint32_t(mLook->id));
   DepotVehicleDatas::Ins().TryOn(worn);
