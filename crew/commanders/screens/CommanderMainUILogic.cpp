@@ -59,12 +59,14 @@ void CommanderMainUILogic::LoadResource() {
 void CommanderMainUILogic::ShowUI(const Param& commander) {
   FunctionUnlockManager::OpenFunction(FunctionType::Commander);
   SoundReplace::PlayUISound("打开军官");
+  const bool returns = IsCovered();  // from where the player gets what an upgrade costs, for example
+  if (!returns) PopAllUI();
   if (commander.Int()) mChosen = std::uint32_t(*commander.Int());
   const auto all = CommanderDataManager::Ins().ListstdCommander();
   if (!mChosen && !all.empty()) mChosen = all.front().CommanderStdID();
   Screen::ShowUI(commander);
   UpdateActive("GetMemberObj", false);
-  CtrolShowStrategy(false);
+  if (!returns) CtrolShowStrategy(false);
   Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
   Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
   Listen(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
@@ -72,7 +74,7 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
 }
 
 void CommanderMainUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();
   Screen::HideUI();
 }
 
@@ -84,6 +86,7 @@ void CommanderMainUILogic::OnClickCloseButton() {
 void CommanderMainUILogic::ReloadDatas() {
   ShowCards({});
   OnSelect(mChosen);
+  RefreshGrowth();
 }
 
 void CommanderMainUILogic::ShowCards(const WrapReload& options) {
@@ -182,6 +185,10 @@ void CommanderMainUILogic::ShowGrowth(const Ref<CommanderGrowthPanel>& panel) {
   panel->ShowCommander(*chosen);
   PushUIBase(panel);
 }
+void CommanderMainUILogic::RefreshGrowth() {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
+}
 void CommanderMainUILogic::OnLevelUp() { ShowGrowth(mLevelHandle); }
 void CommanderMainUILogic::OnRankUp() { ShowGrowth(mRankHandle); }
 
@@ -221,8 +228,7 @@ void CommanderMainUILogic::SendSynthesisMsg() {
 void CommanderMainUILogic::OnCommandersChanged() {
   ShowCards(kKeepPlace);
   OnSelect(mChosen);
-  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
-  if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
+  RefreshGrowth();
 }
 
 // Letters and medals decide who can be recruited or promoted.

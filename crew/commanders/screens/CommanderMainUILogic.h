@@ -35,6 +35,7 @@ private:
   void ShowCards(const WrapReload& options);
   void ShowOrders(const CommanderData& commander);
   void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
+  void RefreshGrowth();                // the panel that is open
   void CtrolShowStrategy(bool shown);  // in place of their skills
   std::vector<CommanderStrategyLabel::Line> StatisticsStrategyPoint(const CommanderData& commander) const;
   void ShowStrategy(const CommanderData& commander);

@@ -16,6 +16,7 @@
 #include <cmath>
 
 class CommanderMainUILogic;
+class ShopMainUILogic;
 
 namespace {
 
@@ -93,6 +94,20 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_TRUE(ui.Shown("UnlockedIcon"));
   ui.Click("GetMemberObj");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
+
+  // Lectures are bought on another screen.
+  OpenCommanders(ui, {"Commander3", "UpLevelButton"});
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
+  ui.Step(0.6);
+  ui.Have(16212, 7);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("CommanderLevelHandle"));
+  ui.Click("CommanderLevelHandle/NeedItem#2/AddButton");
+  ui.Click("CommanderLevelHandle/UpgradeButton");
+  const auto lessons = ui.Sent<TCM_COMMANDER_LEVEL_UP>();
+  ASSERT_TRUE(lessons);
+  EXPECT_EQ(lessons->commanderID, 3u);
 
   // Posts, and a new commander.
   OpenCommanders(ui, {"Commander3", "AideButton"});
