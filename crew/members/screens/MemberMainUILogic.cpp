@@ -48,15 +48,19 @@ void MemberMainUILogic::LoadResource() {
 void MemberMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberSystem);
   SoundReplace::PlayUISound("打开军官");
+  if (!IsCovered()) PopAllUI();  // otherwise the player may come back with what somebody's upgrade costs
   Screen::ShowUI(param);
-  OnType(MemberVeType);
+  if (GetSubTopUI())
+    OnMembersChanged();
+  else
+    OnType(MemberVeType);
   Listen(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
 }
 
 void MemberMainUILogic::HideUI() {
   SoundReplace::PlayUISound("关闭（退出）军官");
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();
   Screen::HideUI();
 }
 

@@ -16,6 +16,7 @@
 #include <cmath>
 
 class MemberMainUILogic;
+class ShopMainUILogic;
 
 namespace {
 
@@ -158,6 +159,16 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   open({"Member4101", "RankupButton", "CardButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");
+
+  open({"Member4101", "LevlupButton"});  // books are bought on another screen
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("MemberLevelUpExpend"));
+  ui.Click("BackButton");
+  ui.Click("BackButton");
+  EXPECT_TRUE(ui.Shown("Member4104"));
 
   open({"ViewNoTeamButton", "StarSelect5", "AllSelect"});
   EXPECT_EQ(ui.Text("DismissNumobj"), "Chosen: 3") << "only those who are listed";
