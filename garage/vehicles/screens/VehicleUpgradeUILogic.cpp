@@ -148,14 +148,17 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
+  if (const auto reopen = std::exchange(mReopen, {}); reopen && IsCovered()) reopen();
   if (wanted) AskToBuy();
 }
 
 void VehicleUpgradeUILogic::HideUI() {
   EndCelebration();
   OnCancleUpgrade();
+  const auto reopen = GetSubTopUI() ? mReopen : nullptr;
   PopAllUI();
   AimAt(nullptr);
+  mReopen = reopen;
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->KeepOutlines(false);
@@ -264,6 +267,7 @@ void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
   SoundReplace::PlayUISound("点击配件");
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
+  mReopen = [this] { OpenAlone("PartRD", {}); };  // it may show the next part by then
   mRDPartList.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
 }
 
@@ -271,16 +275,25 @@ void VehicleUpgradeUILogic::OnClickAdvencePart(const StdEquipSlot* slot) {
   PopAllUI();
   AimAt(nullptr);
   OpenAlone("AdvancePart", AdvancePartParam{m_CurAvehicle, slot});
+  mReopen = [this] { OpenAlone("AdvancePart", {}); };
 }
 
 void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
-  const bool again = cell.Slot() == mCurSelectSlot;
+  const StdEquipSlot* const slot = cell.Slot() == mCurSelectSlot ? nullptr : cell.Slot();
   PopAllUI();
-  AimAt(again ? nullptr : cell.Slot());
-  if (again) return;
+  AimAt(slot);
+  if (!slot) return;
   SoundReplace::PlayUISound("点击下方装备");
   WelfarePops::SaveState(WelfarePops::kSawWeaponDetails);
-  OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
+  OpenEquip(slot);
+}
+
+void VehicleUpgradeUILogic::OpenEquip(const StdEquipSlot* slot) {
+  OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, slot});
+  mReopen = [this, slot] {
+    AimAt(slot);
+    OpenEquip(slot);
+  };
 }
 
 void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle) {
@@ -293,6 +306,7 @@ void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle&
 }
 
 void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
+  mReopen = nullptr;
   mCurSelectSlot = slot;
   mRDEquipList.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
   mRDPartList.Each([](RDPartItem& cell, int) { cell.SetHighlight(false); });

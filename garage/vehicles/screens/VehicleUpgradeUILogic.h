@@ -56,6 +56,7 @@ private:
   void Close();  // closes the frontmost part: a panel, the preview, or the screen
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
+  void OpenEquip(const StdEquipSlot* slot);
   void OnClickAdvencePart(const StdEquipSlot* slot);
   void AimAt(const StdEquipSlot* slot);
   void OnPutOnAllEquip() { Swap(SwapAll::ForTheBest); }
@@ -94,6 +95,7 @@ private:
   int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
+  std::function<void()> mReopen;  // the panel that is open: the player may leave for what its upgrade costs
   Ref<TitleUILogic> mTitleUIL;
   Ref<VehicleUpgradeEffectLogic> mUpgradeEffect;
   std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;

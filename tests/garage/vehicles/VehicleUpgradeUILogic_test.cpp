@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+class RechargeUILogic;
 class VehicleUpgradeUILogic;
 
 namespace {
@@ -109,6 +110,28 @@ TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
 }
 
 // The vehicle stays the same object when the player gets it.
+TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
+  const auto shops = [&] {
+    UISubsystem::PushUIPlugin<RechargeUILogic>();
+    ui.Step(1);
+    UISubsystem::PopUIPlugin();
+    ui.Step(1);
+  };
+  Parts(kTank, 1);
+  Show(kTank);
+  ui.Click("PartsItem#2");
+  ui.Step(0.5);
+  const std::string part = ui.Text("PartRD/TitleLabel");
+  shops();
+  ASSERT_TRUE(ui.Shown("PartRD"));
+  EXPECT_EQ(ui.Text("PartRD/TitleLabel"), part);
+  ui.Click("PartRD/CloseButton");
+  ui.Step(0.5);
+  shops();
+  EXPECT_FALSE(ui.Shown("PartRD")) << "it was closed";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(GaragePage, ResearchesANewVehicle) {
   Rich();
   const auto car = vehicles.Of(kCar);
