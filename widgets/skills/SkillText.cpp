@@ -2,12 +2,20 @@
 
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/crew/StrategyTree.h"
 #include "rules/growth/ScienceValues.h"
+#include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/growth/Risen.h"
 
 #include <algorithm>
+
+// Skills of strategy have their tier in another table.
+static int TierOf(const StdScience& skill) {
+  const auto* strategy = skill.skill_tier ? nullptr : StrategyTree::RowOf(skill.id);
+  return int(strategy ? strategy->skill_tier : skill.skill_tier);
+}
 
 void SkillText::LoadUI() {
   const auto lines = Part<engine::Node>("Grid");
@@ -21,7 +29,7 @@ void SkillText::Show(const StdScience& skill, int level, bool next) {
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
   Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1)));
-  Look("QualityTop", UICommonUtil::GetShopQuality(skill.skill_tier));
+  Look("QualityTop", UICommonUtil::GetShopQuality(TierOf(skill)));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(skill.id), {level});
   Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));

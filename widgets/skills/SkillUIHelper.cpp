@@ -42,12 +42,11 @@ bool IsProperty(const StdScience& skill) { return SkillType(skill.skill_type) ==
 bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 
 std::string ValueText(const StdScience& skill, int level, int line) {
-  if (!ReadsAsProperty(skill.skill_tier)) {
+  const auto* row = ReadsAsProperty(skill.skill_tier) ? GetMetaData<StdPropShow>(skill.propid1) : nullptr;
+  if (!row) {  // also skills that work by themselves and have no tier, such as those of strategy
     const float value = IsProperty(skill) ? GetPropertyValue(skill, level) : GetTriggerValueRound(skill, level, line);
     return Localized(value) + (value > 0 ? LParsed(skill.unit) : "");
   }
-  const auto* row = GetMetaData<StdPropShow>(skill.propid1);
-  if (!row) return {};
   const PropShowProperty shown(
       *row, IsProperty(skill) ? GetPropertyValue(skill, level) * row->Conversion : GetTriggerValue(skill, level, line));
   return shown.AttrValueUI() + shown.ShowUnit();

@@ -45,6 +45,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   open();
   ui.Click("Skill4058");
   EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 4 points");
+  EXPECT_EQ(ui.Text("UnlockSkill/PropertyValue"), "10%");
   ui.Click("UnlockButton");
   const auto request = ui.Sent<TCM_COMMANDER_SCIENCE_UNLOCK>();
   ASSERT_TRUE(request);

@@ -10,14 +10,15 @@
 
 namespace {
 
-// A reduction of damage, a vehicle's speed in mm/s, and two numbers in one description.
+// A reduction of damage, a vehicle's speed in mm/s, two numbers in one description, and a skill without a tier.
 constexpr const char* kSkills =
     "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 "
     "propid1_par2 "
     "basevalue2 growthvalue2 skillpropname skillpropname2\n"
     "1 Liner off⊙ % 3 2 3 15 5 0 0 0 0 0 \n"
     "2 Engine faster x 1 3 5 0 0 6 100 50 0 0 \n"
-    "3 Rhythm ⊙then⊙! s 5 2 2 0.123 0.5 0 0 0 8 -2 First Second\n";
+    "3 Rhythm ⊙then⊙! s 5 2 2 0.123 0.5 0 0 0 8 -2 First Second\n"
+    "4 Sandbags off⊙ % 0 2 1 2 0 0 0 0 0 0 Guard \n";
 
 std::vector<std::string> Lines(int skill, int level, int toLevel) {
   std::vector<std::string> lines;
@@ -49,6 +50,7 @@ TEST_F(Skills, LinesTellValuesAndGains) {
   EXPECT_EQ(Lines(2, 3, 4), Texts{"Speed 0.7 +0.1"});  // 200 mm/s
   EXPECT_EQ(Lines(2, 5, 6), Texts{"Speed 1 "}) << "there is no sixth level";
   EXPECT_EQ(Lines(3, 1, 2), (Texts{"First 0.12s +0.5s", "Second 8s -2s"}));
+  EXPECT_EQ(Lines(4, 1, 0), Texts{"Guard 2% "});
 }
 
 TEST_F(Skills, AWidgetTellsAll) {
