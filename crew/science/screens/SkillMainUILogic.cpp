@@ -52,6 +52,7 @@ void SkillMainUILogic::LoadResource() {
 void SkillMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Skill);
   SoundReplace::PlayUISound("打开科技");
+  if (!IsCovered()) mCurSelectedVehicle = kTreeTabs[0].second;
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
   OnType(mCurSelectedVehicle);

@@ -104,6 +104,20 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(SkillScreen, OpensWithTanks) {
+  PlayerRig ui;
+  ui.Receive(SomeScience());
+  OpenSkills(ui);
+  ui.Click("HelicopterButton");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("Skill21001"));
+  ui.Click("MainCloseButton");
+  ui.Step(0.6);
+  UISubsystem::PushUIPlugin<SkillMainUILogic>();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("Skill11001"));
+}
+
 TEST(SkillScreen, ResearchTakesNotes) {
   PlayerRig ui;
   TSM_SCIENCE all = SomeScience();
