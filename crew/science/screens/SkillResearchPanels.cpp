@@ -95,12 +95,12 @@ void ExpstoreItem::LoadUI() {
 }
 
 void ExpstoreItem::Show(const StdRowUnlock* row) {
-  mRow = row;
+  const bool same = std::exchange(mRow, row) == row;
   const auto count = int(ItemManager::GetItemCount(std::uint32_t(row->item_id)));
   Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(row->item_id));
   Text("SkillGoodsName", UICommonUtil::GetItemName(row->item_id));
   Text("SkillGoodsNum", Format(L("ID_SKill_ExpOfOne"), count, row->item_exp));
-  mCount.ReloadDatas(count);
+  if (!same || int(mCount.GetItemMaxCount()) != count) mCount.ReloadDatas(count);  // else it stays picked
 }
 
 void ExpstoreItem::OnMax() {
@@ -125,6 +125,7 @@ void SkillResearchExpUILogic::LoadResource() {
 
 void SkillResearchExpUILogic::ShowUI(const Param& vehicleType) {
   if (const int type = DataAs<int>(vehicleType)) mVehicleType = type;
+  mExpstoreItems.Each([](ExpstoreItem& item, int) { item.Forget(); });
   Screen::ShowUI(vehicleType);
   Listen(ScienceEvents::Ins().OnReceiveSkilExpUpdate, &SkillResearchExpUILogic::OnReceiveSkilExpUpdate);
 }

@@ -34,7 +34,8 @@ public:
   using LooseCell<>::LooseCell;
   VoidFunctionCallback OnchangeCallback;
   void LoadUI() override;
-  void Show(const StdRowUnlock* row);
+  void Show(const StdRowUnlock* row);  // keeps the picked number until the player has more or fewer notes
+  void Forget() { mRow = nullptr; }    // so that the next Show picks none
   PROTO_SCIENCE::TITEM Item() const;
   std::int64_t GetExp() const;
 

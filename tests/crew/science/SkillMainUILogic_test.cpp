@@ -154,6 +154,8 @@ TEST(SkillScreen, ResearchTakesNotes) {
   ui.Click("ExpItem#1/MaxButton");
   ui.Step(0.1);
   EXPECT_EQ(ui.Text("GetExpValue"), "140");
+  ui.Have(kNotes + 1, 8);
+  EXPECT_EQ(ui.Text("GetExpValue"), "140") << "other notes don't change what is picked";
   ui.Click("ExpstoreSubButton");
   const auto handed = ui.Sent<TCM_RESEARCH_EXP>();
   ASSERT_TRUE(handed);
