@@ -39,13 +39,16 @@ bool PaintNewGoodsUI::IsHavenewGoods() {
 
 void PaintNewGoodsUI::GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods) {
   constexpr std::size_t kMost = 4;
-  for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
+  std::vector<const StdPaint*> recommended;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (paint.audit_id < 1 && paint.recommend == 1 && paint.painting_display >= 1) recommended.push_back(&paint);
+  std::ranges::sort(recommended, {}, &StdPaint::id);  // else those that the player wears would come first
+  for (const StdPaint* paint : recommended) {
     if (newGoods.size() >= kMost) return;
-    if (paint.audit_id >= 1 || paint.recommend != 1 || paint.painting_display < 1) continue;
-    if (paint.newskin == 1)
-      newGoods.push_back(&paint);
-    else if (IsCheaper(paint))
-      discountGoods.push_back(&paint);
+    if (paint->newskin == 1)
+      newGoods.push_back(paint);
+    else if (IsCheaper(*paint))
+      discountGoods.push_back(paint);
   }
 }
 

@@ -47,9 +47,9 @@ std::vector<GrowFundTaskGroup> GrowFundDataManager::GetGrowFundTaskGroups(std::u
   for (const StdFundtask& row : rows)
     for (GrowFundTaskGroup& group : groups)
       if (Funds::IsExtra(row) && row.BelongTo == group.task->id) group.extra.push_back(&row);
-  std::ranges::stable_sort(groups, {}, [this](const GrowFundTaskGroup& group) {
+  std::ranges::sort(groups, {}, [this](const GrowFundTaskGroup& group) {
     const std::uint32_t state = FundTaskState(group);
-    return state == kTaskWaits ? 0 : state == kTaskRuns ? 1 : 2;
+    return std::pair(state == kTaskWaits ? 0 : state == kTaskRuns ? 1 : 2, group.task->id);
   });
   return groups;
 }
