@@ -250,17 +250,21 @@ TEST_F(RoomScreens, LookGood) {
                     ui.Receive(TSM_CHAT_TEAM{
                         .RoleID = "3", .TextContent = "Who takes the left ford?", .MatchMode = 8, .unShowGroup = 3});
                 });
+  ui.Pictures("guests", [&] {
+    Enter(true, 208, 12);
+    ui.Click("SpectatorButton");
+    ui.Step(0.5);
+  });
+}
+
+TEST_F(RoomScreens, AMembersMenuShowsTheirTitle) {
   ui.Pictures("room-menu", [&] {
     Enter(true, 208, 5);
     const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = "Okafor", .Level = 4, .title = 110};
     OtherRoles::Ins().AddRoleAbstract("2", &about);
     ui.Click("RTeamProfile#1");
     ui.Step(0.3);
-  });
-  ui.Pictures("guests", [&] {
-    Enter(true, 208, 12);
-    ui.Click("SpectatorButton");
-    ui.Step(0.5);
+    EXPECT_TRUE(ui.Shown("OperateBox/PreviewTitle"));
   });
 }
 
