@@ -57,7 +57,7 @@ void SingleFirstRechargeUILogic::LoadResource() {
 }
 
 void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
-  if (!IsCovered()) {  // otherwise the player returns from a day's vehicle
+  if (!GetRootOwner()->IsCovered()) {  // otherwise the player returns from a day's vehicle
     CurrentClickTabID = 0;
     CurrentClickDateID = 0;
   }

@@ -10,9 +10,12 @@ class ShopMainUILogic;
 // One button leads to all shops and to the store: each screen has tabs to the others.
 // New goods count by themselves, since their shop may be red already because of a free refresh.
 static int RedTabs() {
-  int red = IsStoreRed() + ShopSurplus::Ins().CountNew();
+  const ShopSurplus& surplus = ShopSurplus::Ins();
+  const bool reminds = ShopSurplus::Reminds();
+  int red = IsStoreRed() + (reminds ? surplus.CountNew() : 0);
   for (const EShopShowType place : {EShopShowType::ShopUI, EShopShowType::SupplyShopUI})
-    red += int(std::ranges::count_if(OpenShopTabs(place), &ShopTab::IsRed));
+    red += int(std::ranges::count_if(
+        OpenShopTabs(place), [&](const ShopTab& tab) { return tab.IsRed() && (reminds || !surplus.Of(tab.shop)); }));
   return red;
 }
 

@@ -125,9 +125,12 @@ void ShopMainUILogic::ShowUI(const Param& param) {
     ShowOdds({}, {});
   else
     Select(Current() ? *Current() : mTabs.front());
+  if (returns && mPreviewed) OpenPreviewUI(mPreviewed);
+  CurHideUIType = HideUIType::None;  // the player is back: tabs open from their start again
 }
 
 void ShopMainUILogic::HideUI() {
+  if (!IsCovered() || !mPreview || GetSubTopUI() != mPreview) mPreviewed = 0;
   PopAllUI();
   Screen::HideUI();
 }
@@ -227,6 +230,7 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
 
 void ShopMainUILogic::OpenPreviewUI(int preview) {
   if (!mPreview) mPreview = ShopTab::Of<ShopUI::ShopPreviewUI>().MakeIn(this, Find<engine::Node>("PreviewPlace"));
+  mPreviewed = preview;
   PushUIBase(mPreview, preview);
 }
 

@@ -44,6 +44,7 @@ private:
   std::vector<ShopTab> mTabs;
   std::map<std::int32_t, Ref<UIBase>> mPanels;  // by index of the tab's row
   Ref<UIBase> mPreview;
+  int mPreviewed = 0;  // its row of StdPreview: it opens again when the player returns from a vehicle in it
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
   std::shared_ptr<OddsButton> mOdds;

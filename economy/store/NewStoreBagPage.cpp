@@ -1,5 +1,6 @@
 #include "economy/store/NewStoreBagPage.h"
 
+#include "base/KeepOrder.h"
 #include "economy/store/NewStoreGiftBuyDisplayUILogic.h"
 #include "economy/store/StorePage.h"
 #include "ui/UISubsystem.h"
@@ -32,6 +33,7 @@ void NewStoreBagPage::LoadResource() {
 }
 
 void NewStoreBagPage::ShowUI(const Param& tab) {
+  mOrder.clear();
   mTab = std::int32_t(tab.Int().value_or(0));
   Listen(StoreEvents::Ins().changed, &NewStoreBagPage::ReloadDatas);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreBagPage::ReloadDatas);
@@ -40,7 +42,9 @@ void NewStoreBagPage::ShowUI(const Param& tab) {
 
 void NewStoreBagPage::ReloadDatas() {
   std::vector<Offer> bags = mList(mTab);
-  std::ranges::stable_partition(bags, [](const Offer& bag) { return bag.goods.done.empty(); });  // sold ones last
+  // Sold ones last, unless they bring rewards.
+  std::ranges::stable_partition(bags, [](const Offer& bag) { return bag.goods.done.empty() || bag.rewards; });
+  KeepOrder(bags, mOrder, &Offer::id);
   UpdateActive("NoBags", bags.empty());
   mBags.Show(std::move(bags), &OfferView::ShowOffer, kKeepPlace);
 }

@@ -32,6 +32,7 @@ private:
   const BagList mList;
   const BagsFollow mFollow;
   std::int32_t mTab = 0;
+  std::vector<std::uint32_t> mOrder;  // of the bags, while the player looks at them
   CellList<Tile> mBags;
 };
 

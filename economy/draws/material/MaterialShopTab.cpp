@@ -4,5 +4,7 @@
 #include "tables/row_names.h"
 
 ShopTab MaterialShopTab() {
-  return {.shop = DrawShopId::Materials, .panel = ShopTab::Of<ShopUI::ShopMaterielLotterylUI>()};
+  return {.shop = DrawShopId::Materials,
+          .panel = ShopTab::Of<ShopUI::ShopMaterielLotterylUI>(),
+          .currencies = {PROTO_ITEMPACK::CurrencyType_Gold}};
 }

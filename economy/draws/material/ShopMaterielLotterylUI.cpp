@@ -25,12 +25,14 @@ void ShopMaterielLotterylUI::LoadResource() {
 void ShopMaterielLotterylUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMaterielLotterylUI::ReloadDatas);
+  if (mSelected && GetRootOwner()->IsCovered()) OnSelect(mSelected);
   if (mVehicleType) return;
   mTypes.LoadGrid(Manager::GetTabDataList(Manager::kVehicles));
   mTypes.OnClickTabByIndex(1);
 }
 
 void ShopMaterielLotterylUI::HideUI() {
+  if (!GetRootOwner()->IsCovered() || GetSubTopUI() != mDetails) mSelected = nullptr;
   PopAllUI();
   Screen::HideUI();
 }
@@ -47,7 +49,10 @@ void ShopMaterielLotterylUI::ReloadDatas() {
   mBuyItem.Show(std::move(rows), &BuyItem::Show);
 }
 
-void ShopMaterielLotterylUI::OnSelect(const StdShopLotteryDrop* row) { PushUIBase(mDetails, row->id); }
+void ShopMaterielLotterylUI::OnSelect(const StdShopLotteryDrop* row) {
+  mSelected = row;
+  PushUIBase(mDetails, row->id);
+}
 
 void ShopMaterielLotterylUI::OnClickWishListCallback(const StdShopLotteryDrop*) {
   std::vector<std::uint32_t> options = {DrawShopId::Materials};

@@ -28,6 +28,7 @@ private:
   void OnClickWishListCallback(const StdShopLotteryDrop* row);
 
   int mVehicleType = 0;
+  const StdShopLotteryDrop* mSelected = nullptr;  // its details open again when the player returns from a vehicle
   CommonTabUILogic mTypes;
   CellList<BuyItem> mBuyItem;
   Ref<ShopMaterialNewLotteryUILogic> mDetails;

@@ -1,6 +1,7 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 
 #include "base/Format.h"
+#include "base/KeepOrder.h"
 #include "core/util/TimeText.h"
 #include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopFilters.h"
@@ -92,6 +93,8 @@ void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
                                           : 2,
                       -one.row->sign, one.row->sort);
   });
+  if (options.isResetPosition) mOrder.clear();
+  KeepOrder(offers, mOrder, [](const CommonItem::Offer& one) { return one.goods.id; });
   UpdateActive("NoGoods", offers.empty());
   mItems.Show(std::move(offers), &CommonItem::ReloadDatas, options);
 }

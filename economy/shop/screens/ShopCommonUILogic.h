@@ -36,7 +36,8 @@ private:
   void ShowGoods(const WrapReload& options);
 
   std::uint32_t mShopID = 0;
-  std::int32_t mEFilter = 0;  // a row of ShopFilters.h
+  std::int32_t mEFilter = 0;          // a row of ShopFilters.h
+  std::vector<std::uint32_t> mOrder;  // of the goods, while the player looks at them
   CellList<ShopUI::CommonItem> mItems;
   CellList<ShopUI::FilterItem> mFilterItems;
 };

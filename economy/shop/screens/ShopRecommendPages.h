@@ -13,6 +13,7 @@ class GroupPage : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   virtual void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) = 0;
+  virtual void StartOver() {}  // the player has opened the offers anew
 };
 
 // One gift bag, which can be bought once or repeatedly.
@@ -32,6 +33,7 @@ public:
   using GroupPage::GroupPage;
   void LoadUI() override;
   void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) override;
+  void StartOver() override { mDue = -1; }  // at the first step that isn't sold out
 
 private:
   class LadderItem;

@@ -24,6 +24,10 @@ void ShopRecommendUILogic::ShowUI(const Param& shop) {
     mShopID = std::uint32_t(*id);
   else if (const auto number = ReadNumber<std::uint32_t>(shop.Text()))  // from a notice's link
     mShopID = *number;
+  if (mGroups && !GetRootOwner()->IsCovered()) {  // otherwise the player returns to the visible page
+    mGroups->Show(0);
+    for (const auto& page : mPages) page->StartOver();
+  }
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopRecommendUILogic::ReloadDatas);
   Screen::ShowUI(shop);
 }

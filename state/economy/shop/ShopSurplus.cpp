@@ -37,8 +37,12 @@ const ShopSurplus::Shop* ShopSurplus::Of(std::uint32_t shop) const {
   return found == mShops.end() ? nullptr : &found->second;
 }
 
-bool ShopSurplus::IsRed(std::uint32_t shop) const {
+bool ShopSurplus::Reminds() {
   constexpr std::int32_t kSurplus = 42;  // FunctionType
+  return HasRedPointRank(kSurplus);
+}
+
+bool ShopSurplus::IsRed(std::uint32_t shop) const {
   const Shop* received = Of(shop);
-  return received && (mNew.contains(shop) || (received->free_count > 0 && HasRedPointRank(kSurplus)));
+  return received && (mNew.contains(shop) || (received->free_count > 0 && Reminds()));
 }

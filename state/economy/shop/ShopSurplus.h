@@ -17,6 +17,7 @@ struct ShopSurplus : LoginDatas<ShopSurplus> {
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 
   bool IsRed(std::uint32_t shop) const;                // the shop has a free refresh or new goods
+  static bool Reminds();                               // from a later rank on, the main screen has that dot, too
   int CountNew() const { return int(mNew.size()); }    // shops with new goods
   void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened the shop: removes its red dot
 

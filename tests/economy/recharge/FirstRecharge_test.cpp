@@ -1,6 +1,8 @@
 // The screens for payments with rewards on several days.
+#include "economy/recharge/RechargeUILogic.h"
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
+#include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -78,6 +80,24 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   GlobalDatas::Datas().SetCurServerTime(std::int64_t(now) + 11 * 86400);
   EXPECT_FALSE(FirstRechargeDataManager::Ins().IsOpen(E_Activity));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// Whoever looks at a day's vehicle from there returns to that day.
+TEST_F(FirstPayment, TheStoreKeepsTheChosenDay) {
+  GlobalDatas::Datas().SetMilitaryrank(20);
+  Receive(3, {});
+  UISubsystem::PushUIPlugin<NewStoreNamespace::NewStoreLeftTabsUILogic>(nullptr, 500000);
+  ui.Step(0.6);
+  ui.Click("DateItem#3");
+  UISubsystem::PushUIPlugin<RechargeUILogic>();  // as good as a vehicle's screen
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  ui.sent.clear();
+  ui.Click("GetButton");
+  const auto claimed = ui.Sent<TCM_FIRST_RECHARGE_REWARD>();
+  ASSERT_TRUE(claimed);
+  EXPECT_EQ(claimed->awardstdid, 203u);
 }
 
 }  // namespace

@@ -87,6 +87,21 @@ TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
   EXPECT_EQ(request->group_id, 5103u);
 }
 
+// Whoever comes again sees the step that is due, not the one that they looked at last.
+TEST_F(OfferScreens, LaddersOpenAtTheStepThatIsDue) {
+  ReceiveWeek(5103, 1);
+  ui.Receive(TSM_SHOP_COMMON1{.shop_id = 1001});
+  OpenShop();
+  const std::string due = ui.Text("LadderSub/BuyButton/Price");
+  ui.Click("LadderItem#4");
+  ASSERT_NE(ui.Text("LadderSub/BuyButton/Price"), due);
+  ui.Click("Shop1001");
+  ui.Step(0.5);
+  ui.Click("Shop5001");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("LadderSub/BuyButton/Price"), due);
+}
+
 TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
   ReceiveWeek(5108, 3);
   OpenShop();
@@ -129,6 +144,19 @@ TEST_F(OfferScreens, TheTabWithARewardIsMarked) {
   OpenStore(202003);
   EXPECT_FALSE(ui.Shown("TabRed")) << "the bag itself has a red dot";
   EXPECT_TRUE(ui.Shown("RewardRed"));
+}
+
+// A bag that the player has just bought stays in its place. When they come again, it is the last one.
+TEST_F(OfferScreens, BagsStayWhereTheyAreWhileThePlayerBuys) {
+  const auto first = [this] { return ui.Text("StoreBag/Name"); };
+  ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5002, .shop_items_list = {GroupOf(5201), GroupOf(5202)}});
+  OpenStore(202001);
+  const std::string bought = first();
+  ui.Receive(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = 5002, .shop_items_list = {GroupOf(5201, 1)}});
+  ui.Step(0.1);
+  EXPECT_EQ(first(), bought);
+  OpenStore(202001);
+  EXPECT_NE(first(), bought);
 }
 
 // At midnight other lists may come before the new bags of the day.

@@ -1,6 +1,9 @@
+#include "core/setting/GamePrefs.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
+#include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_SHOP.h"
+#include "state/economy/shop/ShopSurplus.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
@@ -99,6 +102,21 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   EXPECT_EQ(request->item_id, 300103u);
 }
 
+// Until rank 9, new surplus only marks its own tab.
+TEST_F(ShopMain, NewSurplusCallsFromTheMainScreenAtALaterRank) {
+  const MainEntrance* shop = MainEntrances::Ins().Find("OldShopButton");
+  ASSERT_TRUE(shop);
+  GlobalDatas::Datas().SetMilitaryrank(8);
+  const int before = shop->red();
+  ui.Step(2);
+  GamePrefs::SetStringValue("ShopRefreshTime3001", "1");
+  ui.Receive(Surplus(0, 3, {300101}));
+  EXPECT_TRUE(ShopSurplus::Ins().IsRed(3001));
+  EXPECT_EQ(shop->red(), before);
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  EXPECT_GT(shop->red(), before);
+}
+
 // Who lacks gold is led to its sale. Back from there, they can buy what they have chosen, and see the same goods.
 TEST_F(ShopMain, GoesOnWhereThePlayerWasBeforeBuyingGold) {
   const auto back = [this] {
@@ -127,6 +145,40 @@ TEST_F(ShopMain, GoesOnWhereThePlayerWasBeforeBuyingGold) {
   back();
   ui.Click("FunctionButton");
   EXPECT_TRUE(ui.Sent<TCM_SHOP_REFRESH_BUY>());
+}
+
+// The same for the prizes of a draw, from which players look at vehicles.
+TEST_F(ShopMain, ReopensThePrizesOfADraw) {
+  const auto lookAtAVehicle = [this] {
+    UISubsystem::PushUIPlugin<RechargeUILogic>();  // any screen will do
+    ui.Step(1);
+    UISubsystem::PopUIPlugin();
+    ui.Step(1);
+  };
+  GlobalDatas::Datas().SetMilitaryrank(20);
+  ui.Receive(TSM_SHOP_LOTTERY1{.shop_id = 2001, .lottery_list = {{.shop_id = 2001, .id = 3, .last_count = 9}}});
+  ui.Receive(TSM_SHOP_LOTTERY2{.shop_id = 2002, .lottery_list = {{.shop_id = 2002, .id = 5, .last_count = 9}}});
+  Open(std::string("11|2001"));
+  ui.Click("TweenRight/PreviewButton");
+  ui.Step(0.5);
+  lookAtAVehicle();
+  EXPECT_TRUE(ui.Shown("ShopPreviewUI"));
+  ui.Click("ShopPreviewUI/CloseButton");
+  ui.Step(0.5);
+  lookAtAVehicle();
+  EXPECT_FALSE(ui.Shown("ShopPreviewUI"));
+
+  ui.Click("Shop2002");
+  ui.Step(0.5);
+  ui.Click("PictureButton");
+  ui.Step(0.5);
+  lookAtAVehicle();
+  EXPECT_TRUE(ui.Shown("MaterialNewLotterySub"));
+  ui.Click("Shop2001");
+  ui.Step(0.5);
+  ui.Click("Shop2002");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("MaterialNewLotterySub"));
 }
 
 // Players who lack plans for a blueprint can buy them directly.
