@@ -192,6 +192,7 @@ void PageantMainUI::ShowUI(const Param& param) {
   Listen(PageantManager::Ins().changed, &PageantMainUI::ReloadDatas);
   Listen(RankBoards::Ins().changed, &PageantMainUI::OnBoard);
   Listen(ItemPackEvents::Ins().changed, &PageantMainUI::ReloadDatas);
+  if (!IsCovered()) mRankList.Clear();  // begins at the first place again
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
@@ -259,12 +260,7 @@ void PageantMainUI::ShowTab() {
   ShowOwn();
 }
 
-void PageantMainUI::ShowSeats() {
-  if (std::exchange(mRequestMore, false))
-    mRankList.Show(PageantManager::Seats(), &PageantRankItem::ShowSeat, kKeepPlace);
-  else
-    mRankList.Show(PageantManager::Seats(), &PageantRankItem::ShowSeat);
-}
+void PageantMainUI::ShowSeats() { mRankList.Show(PageantManager::Seats(), &PageantRankItem::ShowSeat, kKeepPlace); }
 
 void PageantMainUI::ShowPoints() {
   const PageantManager& contest = PageantManager::Ins();
@@ -302,7 +298,6 @@ void PageantMainUI::DragFinished() {
       !RankBoards::Ins().More(BoardId::Pageant))
     return;
   mRefreshTime = Clock::Now();
-  mRequestMore = true;
 }
 
 void PageantMainUI::EverySecond() {

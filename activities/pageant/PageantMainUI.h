@@ -45,7 +45,7 @@ private:
   void DragFinished();
   void UseItem(std::uint32_t item);
 
-  bool mCurrentStateIsRank = true, mRequestMore = false;
+  bool mCurrentStateIsRank = true;
   double mRefreshTime = 0;               // time of the last request for more ranks
   int mSeconds = 0;                      // seconds since the ranks were requested
   std::optional<std::uint32_t> mPoints;  // the points as displayed

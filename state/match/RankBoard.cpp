@@ -57,8 +57,9 @@ void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t cou
 }
 
 void RankBoards::ShowAnew(std::uint32_t board) {
-  boards_[{board, 0}].answered = 0;
-  Show(board);
+  RankBoard& one = boards_[{board, 0}];
+  one.answered = 0;
+  Show(board, std::max(kPage, one.Known()));  // the player may be reading the last ones
 }
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {

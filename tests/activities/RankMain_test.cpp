@@ -2,6 +2,7 @@
 #include "activities/rankings/RankMainUILogic.h"
 
 #include "engine/render/screen.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
@@ -159,6 +160,23 @@ TEST_F(RankMain, APlayerReadsToTheLastPlace) {
   }
   EXPECT_EQ(pages, 5);
   EXPECT_EQ(RankBoards::Ins().Of(21).Entries().size(), 100u);
+}
+
+TEST_F(RankMain, AChangeDoesntMoveWhoReadsFurtherDown) {
+  Open(21);
+  ASSERT_TRUE(RankBoards::Ins().More(21));
+  ASSERT_TRUE(Answer());
+  const auto view = ui.Find("ScrollView")->Get<engine::ScrollView>();
+  view->SetOffset({0, view->LargestOffset().y / 2});
+  const float before = view->Offset().y;
+  ASSERT_GT(before, 100);
+  RankBoards::Ins().ShowAnew(21);
+  EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->to_idx, 40u);
+  ASSERT_TRUE(Answer());
+  EXPECT_EQ(view->Offset().y, before);
+  ui.Click("RankTab9");
+  ui.Step(0.2);
+  EXPECT_EQ(view->Offset().y, 0);
 }
 
 TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {

@@ -142,7 +142,7 @@ void RankListUILogic::OnPromoted() {
 void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
   mBoard = board;
   mCourse = course;
-  mRequestMore = false;
+  mFromStart = true;
   MakeColumns();
   ReloadDatas();
   RankBoards::Ins().Show(board, mPage, course);
@@ -190,10 +190,7 @@ void RankListUILogic::ReloadDatas() {
   }
   if (mTopThree[0]) UpdateActive("HeadPanel", !board.Entries().empty());
   const auto fill = [this](RankRow& row, const RankBoard::Entry& entry) { ShowRow(row, entry); };
-  if (std::exchange(mRequestMore, false))
-    mItemList.Show(std::move(all), fill, kKeepPlace);
-  else
-    mItemList.Show(std::move(all), fill);
+  mItemList.Show(std::move(all), fill, std::exchange(mFromStart, false) ? WrapReload() : kKeepPlace);
 }
 
 void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const {
@@ -208,7 +205,6 @@ void RankListUILogic::DragFinished() {
       !RankBoards::Ins().More(mBoard, mPage, mCourse))
     return;
   mRefreshTime = Clock::Now();
-  mRequestMore = true;
 }
 
 // ---- RankRewardUILogic: the rewards of each place

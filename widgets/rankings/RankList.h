@@ -71,8 +71,8 @@ private:
   std::array<std::shared_ptr<RankRow>, 3> mTopThree;  // none in some layouts
   std::shared_ptr<RankRow> mSelf;
   Ref<engine::ScrollView> mScrollView;
-  double mRefreshTime = 0;    // of the last question for more
-  bool mRequestMore = false;  // and whether it waits for the answer: then the list stays where it is
+  double mRefreshTime = 0;  // of the last question for more
+  bool mFromStart = true;   // another board was chosen. Otherwise the list stays where it is
 };
 
 // One prize of a leaderboard: for the places from `best` to `last`.
