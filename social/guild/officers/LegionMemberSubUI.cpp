@@ -1,8 +1,6 @@
 #include "social/guild/officers/LegionMemberSubUI.h"
 
 #include "base/Format.h"
-#include "core/setting/GamePrefs.h"
-#include "core/setting/PrefsType.h"
 #include "resources/looks/Ink.h"
 #include "state/social/guild/GuildRequests.h"
 #include "tables/store.h"
@@ -78,8 +76,7 @@ void LegionMemberSubUI::LoadResource() {
 }
 
 void LegionMemberSubUI::ShowUI(const Param& param) {
-  bFirstOpen = GamePrefs::GetBoolValue(PrefsTyp_First_Open_LegionMemberUI, true);
-  GamePrefs::SetBoolValue(PrefsTyp_First_Open_LegionMemberUI, false);
+  bFirstOpen = LegionDataMod::Ins().TakeFirstVisit();
   Listen(LegionDataMod::Ins().changed, &LegionMemberSubUI::ReloadDatas);
   DepotStageEvent::SendLegionMemberListToServer();
   Screen::ShowUI(param);

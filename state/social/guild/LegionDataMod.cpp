@@ -1,5 +1,6 @@
 #include "state/social/guild/LegionDataMod.h"
 
+#include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ObtainItemData.h"
@@ -16,6 +17,11 @@ using namespace PROTO_ARMY_FRAME;
 namespace {
 
 constexpr std::size_t kDonations = 30, kDraws = 30, kEvents = 100;  // maximum lengths of the logs
+
+// Whether the player still has to meet this member.
+std::string NewMemberKey(const std::string& member) {
+  return Format("{0}_Member_{1}", GlobalDatas::Datas().Uid, member);
+}
 
 template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t most) {
   log.push_back(line);
@@ -53,8 +59,16 @@ bool LegionDataMod::IsNewMember(const std::string& role) const {
   return member != CacheDictMemberAllIds.end() && member->second;
 }
 void LegionDataMod::Meet(const std::string& member) {
-  GamePrefs::SetBoolValue(member, false);
+  GamePrefs::SetBoolValue(NewMemberKey(member), false);
   CacheDictMemberAllIds[member] = false;
+}
+std::string LegionDataMod::FirstVisitKey() const {
+  return Format("{0}_{1}_{2}", GlobalDatas::Datas().Uid, Id, PrefsTyp_First_Open_LegionMemberUI);
+}
+bool LegionDataMod::TakeFirstVisit() const {
+  const bool first = GamePrefs::GetBoolValue(FirstVisitKey(), true);
+  GamePrefs::SetBoolValue(FirstVisitKey(), false);
+  return first;
 }
 
 bool LegionDataMod::HaveDonateCount() const {
@@ -85,21 +99,24 @@ void LegionDataMod::Clean() {
 }
 
 void LegionDataMod::Apply(const TSM_ARMY_ID& message) {
-  if (Exist() && Id != message.ID) ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Legion);
+  if (Exist() && Id != message.ID) {
+    ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Legion);
+    // If the player joins again later, all members count as new.
+    for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(NewMemberKey(role));
+    CacheDictMemberAllIds.clear();
+    GamePrefs::ClearKey(FirstVisitKey());
+  }
   Clean();
   Id = message.ID;
   HaveWelfareCount = message.WelfareCountSurplus != 0;
   HaveNewApprove = message.ApproveCount != 0;
-  if (!Exist()) {  // if the player joins again later, all members count as new
-    for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(role);
-    CacheDictMemberAllIds.clear();
-    GamePrefs::ClearKey(PrefsTyp_First_Open_LegionMemberUI);
-  }
   OnReceiveLegionId();
   changed();
 }
 void LegionDataMod::Apply(const TSM_ARMY_INFO& message) {
+  const bool celebrates = Info->ShowSpecially;  // the server says it once, and the first page hasn't shown it yet
   Info = message;
+  Info.Make().ShowSpecially |= celebrates;
   changed();
 }
 void LegionDataMod::Apply(const TSM_MEMBER_LIST& message) {
@@ -111,7 +128,7 @@ void LegionDataMod::Apply(const TSM_MEMBER_LIST& message) {
     }
     LegionMeberList.push_back(one);
     if (!CacheDictMemberAllIds.contains(one.RoleID))
-      CacheDictMemberAllIds[one.RoleID] = GamePrefs::GetBoolValue(one.RoleID, true);
+      CacheDictMemberAllIds[one.RoleID] = GamePrefs::GetBoolValue(NewMemberKey(one.RoleID), true);
   }
   changed();
 }

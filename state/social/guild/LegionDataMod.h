@@ -39,6 +39,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   // Members who have joined since the player last opened the list. Settings store the known ones.
   bool IsNewMember(const std::string& role) const;
   void Meet(const std::string& member);
+  bool TakeFirstVisit() const;  // to the list, in this guild: true only once
 
   // ---- red dots
   bool HaveNewApprove = false;    // applications that they haven't looked at
@@ -97,6 +98,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
 
 private:
   void Clean();
+  std::string FirstVisitKey() const;
   std::map<std::string, bool> CacheDictMemberAllIds;  // true: not yet
 };
 

@@ -111,6 +111,18 @@ TEST_F(GuildOfficers, EachPostOnlySeesWhatItAllows) {
   }
 }
 
+TEST_F(GuildOfficers, OnTheFirstVisitNobodyIsMarkedAsNew) {
+  for (const char* player : {"1", "2"}) {  // of one device
+    GlobalDatas::ClearDatas();
+    GlobalDatas::Datas().Uid = player;
+    Belong(eArmyJob_Normal);
+    Open(LegionTabType::TabMember);
+    EXPECT_TRUE(ui.Shown("MemberItem"));
+    EXPECT_FALSE(ui.Shown("NewSprite")) << player;
+    UISubsystem::ClearAllUI();
+  }
+}
+
 TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
   Belong(eArmyJob_Master);
   Open(LegionTabType::TabMember);
@@ -191,7 +203,7 @@ TEST_F(GuildOfficers, AVipLevelCanBeRequired) {
   UISubsystem::ClearAllUI();
   const TestTables tables({{&StdVip::kClass, "vipIndex vipLv\n1 0\n2 1\n3 2\n"}});
   const auto conditions = MakeCell<JoinConditions>(ui.Make("LegionJoinConditions"));
-  conditions->Show(9, 4, 0);
+  conditions->Show(4, 0);
   for (int i = 0; i < 2; ++i) ui.Click("Vip/AddButton");
   EXPECT_EQ(conditions->Vip(), 2u);
   EXPECT_EQ(conditions->Rank(), 4u);
