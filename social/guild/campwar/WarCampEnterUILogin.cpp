@@ -33,9 +33,13 @@ void WarCampEnterUILogin::HideUI() {
   Screen::HideUI();
 }
 
-// When a new war begins, all players have to join a camp again.
+// When a new war begins, all players have to join a camp again. Until then there is none to join.
 void WarCampEnterUILogin::OnCamps() {
-  if (CampDatas::Ins().mSelfCampID == 0 && mMain->IsVisible()) ShowCamp(false);
+  if (CampDatas::Ins().mSelfCampID != 0 || !mMain->IsVisible()) return;
+  if (CampDatas::PhaseNow() == CampDatas::Phase::Running)
+    ShowCamp(false);
+  else
+    OnClickCloseButton();
 }
 
 void WarCampEnterUILogin::ShowCamp(bool isPlay) {

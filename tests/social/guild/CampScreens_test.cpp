@@ -143,6 +143,15 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   EXPECT_FALSE(ui.Shown("WarCampFrame")) << "the war has ended, so its screen closes";
 }
 
+TEST_F(CampScreens, NobodyIsAskedToJoinAWarThatIsOver) {
+  Belong(2);
+  Open();
+  Put(-8, -1, 1);
+  Belong(0);
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("WarCampFrame"));
+}
+
 TEST_F(CampScreens, TheBestPlayerOfEachCampIsNamed) {
   Belong(1);
   Open();
