@@ -66,6 +66,7 @@ void LegionCreateUILogic::LoadResource() {
 
 void LegionCreateUILogic::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
+  if (IsCovered() && guild.Exist()) return OnReceiveLegionId();  // accepted while another screen was open
   Listen(guild.OnReceiveLegionId, &LegionCreateUILogic::OnReceiveLegionId);
   Listen(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);

@@ -2,6 +2,7 @@
 #include "protocol/PROTO_ERROR.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "social/mail/EmailUILogic.h"
 #include "tables/enums.h"
 #include "tests/rig/GuildRig.h"
 
@@ -127,6 +128,31 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("LegionFrame")) << "the guild's screen opens";
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
+}
+
+TEST_F(GuildScreens, WhoIsAcceptedWhileAnotherScreenIsOpenReturnsToTheirGuild) {
+  ui.Leave();
+  Open<LegionCreateUILogic>();
+  Open<EmailUILogic>();
+  Belong(3);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1.5);
+  EXPECT_TRUE(ui.Shown("LegionFrame"));
+  EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
+}
+
+TEST_F(GuildScreens, ANewLevelIsCelebratedOnceTheFirstPageIsOpen) {
+  Belong(3);
+  UISubsystem::PushUIPlugin<LegionMainUILogic>({}, LegionTabType::TabMember);
+  ui.Step(0.6);
+  TSM_ARMY_INFO guild = GuildRig::CopperFoxes(3);
+  for (const bool celebrates : {true, false}) {  // the server says it once
+    guild.ShowSpecially = celebrates;
+    ui.Receive(guild);
+  }
+  EXPECT_TRUE(LegionDataMod::Ins().Info->ShowSpecially);
+  ui.Click("TabMain");
+  EXPECT_FALSE(LegionDataMod::Ins().Info->ShowSpecially);
 }
 
 // Links in the chat lead to guilds also before a player's rank unlocks them.
