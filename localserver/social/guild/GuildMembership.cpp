@@ -9,6 +9,8 @@
 #include "localserver/social/guild/Guilds.h"
 #include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
@@ -44,8 +46,9 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   NeedFreeName(name);
   NeedVipLevel(request.JoinVip);
   player.Pay(GuildPrice(OtherRow::GuildFoundingPrice));
+  const auto highest = std::uint32_t(GetMetaDataMap<StdRoleInfo>().size());
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", name,
-                request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()), request.JoinVip, Clock::UnixTime());
+                request.JoinSet, std::clamp(request.JoinLevel, 1u, highest), request.JoinVip, Clock::UnixTime());
   const std::int64_t id = lobby_.db.LastId();
   lobby_.Part<GuildNames>().Store(id, name);
   Join(player, *Find(id), eArmyJob_Master);  // the founder gets all messages directly

@@ -11,6 +11,7 @@
 #include "widgets/people/PersonCell.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_ARMY_FRAME;
 
@@ -46,6 +47,12 @@ void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
   if (LegionDataMod::Ins().May(&StdLegionMemLimit::Approval)) DepotStageEvent::SendLegionApproveListToServer();
   GuildWindow::ShowUI(param);
+}
+
+void LegionApplyPostilSubUI::HideUI() {
+  GuildWindow::HideUI();
+  LegionDataMod& guild = LegionDataMod::Ins();
+  if (std::exchange(guild.HaveNewApprove, false)) guild.changed();  // they came while the list was open
 }
 
 void LegionApplyPostilSubUI::ReloadDatas() {

@@ -18,6 +18,7 @@ public:
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:

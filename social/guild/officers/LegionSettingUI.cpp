@@ -4,8 +4,6 @@
 #include "engine/ui/controls/toggle.h"
 #include "state/social/guild/GuildRequests.h"
 #include "tables/row_names.h"
-#include "tables/rows_ranking.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -30,7 +28,7 @@ void LegionSettingUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionSettingUI::ReloadDatas);
   GuildWindow::ShowUI(param);
   if (const LegionDataMod& guild = LegionDataMod::Ins(); guild.Info)
-    mConditions->Show(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()), guild.Info->JoinLevel, guild.Info->JoinVip);
+    mConditions->Show(guild.Info->JoinLevel, guild.Info->JoinVip);
 }
 
 void LegionSettingUI::ReloadDatas() {

@@ -5,6 +5,10 @@
 
 #include <memory>
 
+namespace engine {
+class UIToggle;
+}
+
 // The guild's name and conditions for joining, if the player's position allows changing them.
 class LegionSettingUI final : public GuildWindow {
 public:

@@ -1,5 +1,6 @@
 #include "social/guild/screens/JoinConditions.h"
 
+#include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -8,8 +9,8 @@ void JoinConditions::LoadUI() {
   need("JoinVip", mJoinVip);
 }
 
-void JoinConditions::Show(std::uint32_t highestRank, std::uint32_t rank, std::uint32_t vip) {
-  mJoinLevel.ReloadDatas(highestRank, rank);
+void JoinConditions::Show(std::uint32_t rank, std::uint32_t vip) {
+  mJoinLevel.ReloadDatas(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()), rank);
   mJoinVip.ReloadDatas(HighestVip(), int(vip));
   UpdateActive("Vip", HighestVip() > 0);
 }

@@ -10,7 +10,7 @@ class JoinConditions : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
-  void Show(std::uint32_t highestRank, std::uint32_t rank, std::uint32_t vip);
+  void Show(std::uint32_t rank, std::uint32_t vip);
   static int HighestVip();  // that a guild can require
   std::uint32_t Rank() const { return mJoinLevel.GetItemCount(); }
   std::uint32_t Vip() const { return mJoinVip.GetItemCount(); }

@@ -10,7 +10,7 @@ void LegionCreatePanelUI::LoadResource() {
 
 void LegionCreatePanelUI::ShowUI(const Param& param) {
   GuildNameWindow::ShowUI(param);
-  mConditions->Show(GlobalDatas::Datas().Militaryrank(), 1, 0);
+  mConditions->Show(1, 0);
 }
 
 void LegionCreatePanelUI::ReloadDatas() { ShowPrice(OtherRow::GuildFoundingPrice, "ID_Legion_Create"); }

@@ -30,15 +30,13 @@ std::string LegionWarManger::Countdown() const {
 }
 
 bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
-  if (!mArmyBattleTimerInfo) return false;
+  desc = L("ID_ArmyBattle_tip4");
   if (IsOpenActivity()) return true;
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  const auto& [begin, end] = std::pair(mArmyBattleTimerInfo->beginTime, mArmyBattleTimerInfo->endTime);
-  const bool today = mArmyBattleTimerInfo->showBeginTime <= now && now <= mArmyBattleTimerInfo->showEndTime;
-  desc = L(!today        ? "ID_ArmyBattle_tip4"
-           : now < begin ? "ID_ArmyBattle_tip2"
-           : now > end   ? "ID_ArmyBattle_tip3"
-                         : "ID_ArmyBattle_tip4");
+  const auto& hours = mArmyBattleTimerInfo;
+  const bool today = hours && hours->showBeginTime <= now && now <= hours->showEndTime;
+  if (today && now < hours->beginTime) desc = L("ID_ArmyBattle_tip2");
+  if (today && now > hours->endTime) desc = L("ID_ArmyBattle_tip3");
   return false;
 }
 
