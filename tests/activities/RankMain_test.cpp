@@ -171,8 +171,8 @@ TEST_F(RankMain, AChangeDoesntMoveWhoReadsFurtherDown) {
   const float before = view->Offset().y;
   ASSERT_GT(before, 100);
   RankBoards::Ins().ShowAnew(21);
-  EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->to_idx, 40u);
   ASSERT_TRUE(Answer());
+  EXPECT_EQ(RankBoards::Ins().Of(21).Known(), 40u);
   EXPECT_EQ(view->Offset().y, before);
   ui.Click("RankTab9");
   ui.Step(0.2);

@@ -37,7 +37,11 @@ void WinLog::Take(const Ref<engine::Node>& list) {
 void WinLog::ShowWins(std::vector<Win> wins, std::string_view verb) {
   if (mNobody) mNobody->SetActive(wins.empty());
   const int last = std::max(0, int(wins.size()) - 1);
-  Show(std::move(wins),
-       [verb = std::string(verb)](WinLogItem& cell, const Win& win, int index) { cell.Show(win, verb, index); },
-       {.startIndex = last});
+  const Win latest = wins.empty() ? Win() : wins.back();
+  const bool same = Count() == int(wins.size()) && latest == mLatest;  // whoever reads older lines stays there
+  mLatest = latest;
+  Show(
+      std::move(wins),
+      [verb = std::string(verb)](WinLogItem& cell, const Win& win, int index) { cell.Show(win, verb, index); },
+      same ? kKeepPlace : WrapReload{.startIndex = last});
 }

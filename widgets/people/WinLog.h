@@ -20,11 +20,13 @@ public:
     std::uint32_t item = 0, count = 0;
     std::uint32_t box = 0;  // number of the box that it came from; 0: none
     bool great = false;     // marks its line, as that of a vehicle
+    friend bool operator==(const Win&, const Win&) = default;
   };
   void Take(const Ref<engine::Node>& list);
   void ShowWins(std::vector<Win> wins, std::string_view verb = "ID_Legion_Welfare_Get");  // "won": a text id
 
 private:
   void OnPerson(const std::string&) { Refresh(); }
+  Win mLatest;
   Ref<engine::Node> mNobody;  // what a layout shows while the list is empty
 };
