@@ -29,7 +29,12 @@ public:
     mTData = group;
     const GrowFundDataManager& funds = GrowFundDataManager::Ins();
     const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
-    UpdateLabel("Condition", Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0));
+    std::string goal = Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0);
+    if (group.task->iscount && asked) {
+      const TaskData task = funds.tasks.Fill({.id = std::uint32_t(group.task->id), .needed = asked->ConditionP1});
+      goal += Format("\n{0}/{1}", task.reached, task.needed);
+    }
+    UpdateLabel("Condition", goal);
     mCommon.Show(Funds::RewardOf(*group.task), &PublicRewardItem::ShowReward);
     Items extra;
     for (const StdFundtask* one : group.extra) std::ranges::copy(Funds::RewardOf(*one), std::back_inserter(extra));

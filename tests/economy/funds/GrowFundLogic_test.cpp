@@ -107,6 +107,15 @@ TEST_F(FundScreen, AFundThatIsClaimedAndCanNotBeBoughtAgainLeavesTheList) {
   EXPECT_FALSE(ui.Shown("FundTab#3"));
 }
 
+TEST_F(FundScreen, AGoalForEverybodyCanShowTheProgress) {
+  auto& row = const_cast<StdFundtask&>(*GetMetaData<StdFundtask>(101));
+  row.iscount = 1;
+  ui.Receive(TSM_TASK_LIST{.tasklist = {{.taskstdid = 101, .progress = {{4601, 3}}, .fundID = 1}}});
+  Open();
+  EXPECT_EQ(ui.Text("TaskItem/Condition"), "Lv.5\n3/5");
+  row.iscount = 0;
+}
+
 TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   Tasks(true);
   ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
