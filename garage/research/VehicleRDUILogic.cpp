@@ -102,6 +102,7 @@ void VehicleRDUILogic::HideUI() {
 
 void VehicleRDUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
+  if (mHandBook->IsVisible()) mHandBook->ReloadDatas();
   const EVehicleType type = TypeOf(mVehicleStype);
   for (const auto& one : kVehicleClasses) {
     UpdateEnabled(Find<engine::Button>(one.button), one.kind != mVehicleStype);

@@ -68,6 +68,7 @@ bool VehicleDatas::DelVehicle(std::uint32_t id) {
   vehicle->CurRank = 0;
   vehicle->VehicleUseing = vehicle->VehicleTimeOut = false;
   vehicle->UpdateVehicleBasePart();
+  vehicle->GetVehicleScore(false);
   return true;
 }
 
