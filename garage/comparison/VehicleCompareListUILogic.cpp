@@ -11,6 +11,11 @@ void VehicleCompareListUILogic::LoadResource() {
     need(one.button).click({*this, [this, type = one.type](const Ref<engine::Node>&) { OnSelectType(type); }});
 }
 
+void VehicleCompareListUILogic::ShowUI(const Param& param) {
+  mVehicleStype = EVehicleType::Vehicle_Razi;
+  Screen::ShowUI(param);
+}
+
 void VehicleCompareListUILogic::OnSelectType(EVehicleType type) {
   SoundReplace::PlayUISound("切换载具分类按钮");
   mVehicleStype = type;

@@ -8,6 +8,7 @@ public:
   TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
 
   void LoadResource() override;
+  void ShowUI(const Param& param) override;  // begins with the tanks
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

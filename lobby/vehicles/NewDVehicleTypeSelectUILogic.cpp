@@ -13,9 +13,9 @@ using enum DepotVehicleSelectType;
 constexpr Look kLooks[] = {
     {ID_ALL, "ID_ALL", "tp_zaiju_quanbu"},
     {ID_Razi, "ID_Razi", "tp_zaiju_tanke"},
+    {ID_Helicopter, "ID_Helicopter", "tp_zaiju_feixing"},
     {ID_Vavova, "ID_Vavova", "tp_zaiju_zhaungjia"},
     {ID_VehicleArtillery, "ID_VehicleArtillery", "tp_zaiju_daodanche"},
-    {ID_Helicopter, "ID_Helicopter", "tp_zaiju_feixing"},
     {ID_TimeLimit, "ID_TimeLimit", "tp_pi_shijian"},
 };
 const Look& LookOf(DepotVehicleSelectType kind) { return *std::ranges::find(kLooks, kind, &Look::kind); }
