@@ -9,6 +9,7 @@ void RecyclingVehiclePanels(VehiclePanels& page) {
   page.Button(
       {.name = "RecycleButton",
        .order = 50,
+       .text = "ID_VehicleRecycle",
        .shown =
            [](const AVehicle& vehicle) {
              return MayBeChanged(vehicle) && (vehicle.CurRank > 1 || vehicle.VehicleData()->can_break);

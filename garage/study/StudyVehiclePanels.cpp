@@ -8,6 +8,7 @@ void StudyVehiclePanels(VehiclePanels& page) {
   page.Button(
       {.name = "StudyButton",
        .order = 35,
+       .text = "ID_VehicleStudy",
        .shown =
            [](const AVehicle& vehicle) { return vehicle.IsOwn() && vehicle.IsRemouldVehicle() && vehicle.CanStudy(); },
        .red =

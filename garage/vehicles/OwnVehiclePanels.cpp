@@ -35,16 +35,18 @@ void OwnVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleSubPartUpgradeUILogic>("PartRD");
   page.Button({.name = "AddFightingButton",
                .order = 10,
+               .text = "ID_Add_BattleList",
                .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle); },
                .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
-  AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
+  AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20, .text = "ID_Compare"});
   AddButtonTo<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton",
                                             .order = 30,
                                             .shown = &AVehicle::VehicleISRemould,
                                             .red = &AVehicle::CanRemould,
                                             .open = &OpenRemoulding,
                                             .caption = &AVehicle::RemouldBtnName});
-  page.Button(
-      {.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
+  page.Button({.name = "ViewButton", .order = 90, .text = "ID_Look", .open = [](VehicleUpgradeUILogic& screen) {
+                 screen.OnViewVehicle();
+               }});
 }

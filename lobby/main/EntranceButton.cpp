@@ -28,7 +28,9 @@ void EntranceButton::LoadUI() {
   find("Icon", mIcon);
   find("Label", mLabel);
   if (!mEntrance.text.empty()) find("Label").text(mEntrance.text);
-  if (const auto icon = RefCast<engine::Sprite>(mIcon)) UpdateSprite(icon, Format("main.{0}", mEntrance.name));
+  const std::string sign = Format("main.{0}", mEntrance.name);
+  if (const auto icon = RefCast<engine::Sprite>(mIcon)) UpdateSprite(icon, sign);
+  if (mEntrance.place == MainPlace::Options) NameSign(RootObj, sign, L(mEntrance.text));
   if (const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(mEntrance.function)))
     UpdateLabel(GetUIComponet<engine::Label>(RootObj, "UnlockLabel"),
                 Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row->level), row->level));

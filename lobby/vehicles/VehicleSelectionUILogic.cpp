@@ -47,6 +47,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
     });
   if (onlyReady_)
     std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
+  UpdateActive("EmptyLabel", list.empty());
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);

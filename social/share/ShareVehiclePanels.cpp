@@ -43,10 +43,11 @@ void ShowInChat(const AVehicle& vehicle) {
 }  // namespace
 
 void ShareVehiclePanels(VehiclePanels& page) {
-  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown, .act = ShowInChat});
+  page.Button({.name = "ShareButton", .order = 60, .text = "ID_Share_ToChat", .shown = CanBeShown, .act = ShowInChat});
   page.Button(
       {.name = "ShareFriendButton",
        .order = 62,
+       .text = "ID_Share_Picture",
        .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
        .act =
            [](const AVehicle& vehicle) { DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(vehicle.Id())); }});

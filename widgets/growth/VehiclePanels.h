@@ -31,6 +31,7 @@ class VehicleUpgradeUILogic;
 struct VehicleButton {
   std::string_view name;
   int order = 0;
+  std::string_view text{};  // id of its name, which the mouse finds; not needed with a caption
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // defaults: always shown, never on, never red
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
   std::function<void(const AVehicle&)> act{};  // instead, for what needs no panel

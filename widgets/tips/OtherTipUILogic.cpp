@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <algorithm>
 
@@ -13,6 +14,14 @@ void ShowSkillTip(const Ref<engine::Node>& owner, std::string icon, std::string 
   tip.Name = std::move(name);
   tip.Desc = std::move(text);
   UISubsystem::ShowOtherTip(std::move(tip));
+}
+
+void NameSign(const Ref<engine::Node>& button, std::string sign, std::string name) {
+  const auto listener = UIEventListener::Get(button);
+  if (!listener) return;
+  listener->onTooltip = [sign = std::move(sign), name = std::move(name)](const Ref<engine::Node>& named, bool rests) {
+    rests ? ShowSkillTip(named, sign, name, "") : UISubsystem::HideotherTip();
+  };
 }
 
 void OtherTipUILogic::LoadResource() {

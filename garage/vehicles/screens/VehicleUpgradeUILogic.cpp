@@ -41,6 +41,7 @@
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/tips/TipData.h"
 
 #include <algorithm>
 #include <utility>
@@ -69,6 +70,7 @@ public:
     UpdateSprite("Icon", Format("garage.{0}", button.name));
     UpdateActive("SelectSprite", button.on && button.on(vehicle));
     UpdateActive("RedState", button.red && button.red(vehicle));
+    NameSign(RootObj, Format("garage.{0}", button.name), button.caption ? button.caption(vehicle) : L(button.text));
   }
 };
 

@@ -46,6 +46,9 @@ TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   EXPECT_TRUE(ui.Shown("Vehicle110024"));
   EXPECT_FALSE(ui.Shown("Place")) << "four can be seen at once";
   EXPECT_EQ(VehicleKind::Ins().chosen, DepotVehicleSelectType::ID_ALL);
+  EXPECT_FALSE(ui.Shown("EmptyLabel"));
+  screen.mList->FilterVehicleByVehicleGradeScore(500, 600);
+  EXPECT_TRUE(ui.Shown("EmptyLabel")) << "none is that strong";
 }
 
 }  // namespace

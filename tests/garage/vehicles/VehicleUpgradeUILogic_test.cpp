@@ -9,6 +9,7 @@
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <gtest/gtest.h>
 
@@ -250,6 +251,27 @@ TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   EXPECT_TRUE(received);
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("OthertipsFrame/InfoLabel"));
+}
+
+TEST_F(GaragePage, NamesASignWhileTheMouseRestsOnIt) {
+  const auto rest = [&](bool rests) {
+    const auto sign = ui.Find("CompareButton");
+    UIEventListener::Get(sign)->onTooltip(sign, rests);
+    ui.Step(0.5);
+  };
+  ui.Pictures("garage-sign", [&] {
+    Show(kTank);
+    rest(true);
+  });
+  Show(kTank);
+  rest(true);
+  EXPECT_EQ(ui.Text("OthertipsFrame/ItemName"), "Compare");
+  rest(false);
+  EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName"));
+  rest(true);
+  ui.Click("CompareButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName")) << "another screen covers it";
 }
 
 TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
