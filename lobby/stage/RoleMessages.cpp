@@ -170,7 +170,7 @@ void ReceivRoleCountry(const TSM_CHANGE_COUNTRY& answer) {
 
 void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   GlobalDatas& player = GlobalDatas::Datas();
-  CelebrateAbove(player.Militaryrank());
+  if (rise.level > player.Militaryrank()) CelebrateAbove(player.Militaryrank());
   player.SetMilitaryrank(rise.level);
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
