@@ -129,10 +129,13 @@ def add_traditional(texts):
 
 
 def add_thai_breaks(texts):
-    """Thai has no spaces between words, so U+200B marks where lines may break."""
+    """Thai has no spaces between words, so U+200B marks where lines may break. The dictionary splits loanwords into
+    syllables; a lone consonant then stays with its neighbours."""
+    lone = "\u200b?(?<![\u0e00-\u0e7f])([\u0e01-\u0e2e][\u0e48-\u0e4c]?)(?![\u0e00-\u0e7f])\u200b?"
     thai = [text for text in texts.values() if "Thai" in text.cells]
     for text, line in zip(thai, filtered(["swath", "-u", "u,u", "-b", "\u200b"], thai, "Thai"), strict=True):
-        text.cells["Thai"] = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
+        line = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
+        text.cells["Thai"] = re.sub(lone, r"\1", line)
 
 
 def filtered(command, texts, language):
