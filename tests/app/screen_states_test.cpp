@@ -10,12 +10,14 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
+#include "tests/rig/ScreenWays.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <cstdlib>
 
+class DepotMainUILogic;
 class MonthCardUILogic;
 class ShopMainUILogic;
 class TaskChallengeUILogic;
@@ -108,25 +110,39 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
   CheckAllWidths("exchanges used up");
 }
 
-// All screens that need no parameter, with what the server sends to a rich player while all events run, in each
-// language. PICTURES=/tmp/a writes a screenshot of each.
+// All screens with what the server sends to a rich player while all events run, in each language. PICTURES=/tmp/a
+// writes a screenshot of each; SCREENS=Dialog only opens those whose class has this in its name.
 struct ScreenStatesIn : ScreenStates, testing::WithParamInterface<SystemLanguage> {
   // The language counts from the start of the game on.
   ScreenStatesIn() : ScreenStates([] { GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(GetParam())); }) {}
+
+  static bool IsOpen(const ScreenType& screen) {
+    const Ref<UIBase> open = UISubsystem::GetUI(screen), top = UISubsystem::GetTopUI();
+    return (open && open->IsVisible()) || (top && top->GetSubTopUI());  // some are part of another one
+  }
 };
 
 TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
   ASSERT_EQ(StringMessageLoc::GameLanguage(), GetParam());
   MakeRich(rig);
   StartAllEvents(rig.World().lobby);
-  rig.Step(1);
+  screen_ways::Prepare(rig);
+  Open(kScreenType<DepotMainUILogic>);  // also shows what the player has received by now
+  const char* part = std::getenv("SCREENS");
   for (const int width : {1000, 1750}) {
     SetWidth(width);
     for (const auto& screen : ScreenTable::Ins().All()) {
-      Open(*screen.row.type);
-      if (const Ref<UIBase> open = UISubsystem::GetUI(*screen.row.type); !open || !open->IsVisible())
-        continue;  // it needs a parameter
-      Check(Format("{0}-{1}", screen.row.type->name, StringMessageLoc::LanguageName(GetParam())));
+      const ScreenType& type = *screen.row.type;
+      if (part && type.name.find(part) == type.name.npos) continue;
+      const ScreenWay* way = WayTo(type.name);
+      if (way && !way->open) continue;
+      UISubsystem::ClearAllUI();
+      way ? way->open(rig) : Open(type);
+      rig.Step(way ? 1 : 0);
+      EXPECT_TRUE(IsOpen(type)) << type.name
+                                << " hasn't opened: tests/rig/ScreenWays.h needs a line that says how players open it";
+      Check(Format("{0}-{1}", type.name, StringMessageLoc::LanguageName(GetParam())));
+      screen_ways::Leave();
     }
   }
 }

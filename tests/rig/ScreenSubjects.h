@@ -1,0 +1,233 @@
+#pragma once
+
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/BattleReportDataManager.h"
+#include "battle/arena/SpecialBattle.h"
+#include "battle/results/SampleReport.h"
+#include "core/event/EventSubsystem.h"
+#include "core/state/ArenaMatch.h"
+#include "lobby/login/LoginNoticeUILogic.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/social/guild/Guilds.h"
+#include "net/codec/NetProtocolManager.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "protocol/PROTO_TEAM.h"
+#include "resources/looks/Currency.h"
+#include "rules/garage/EquipForging.h"
+#include "state/crew/command_room/CommandRoomManager.h"
+#include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/equipment/EquipPlaceParam.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/pve/PVEDataManager.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "tests/rig/Items.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogData.h"
+#include "widgets/items/BuyConfirmParam.h"
+#include "widgets/rewards/RewardData.h"
+#include "widgets/teams/TeamRooms.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+class BoxPreviewUILogic;
+class DepotMainUILogic;
+
+// What the screens of ScreenWays.h are about.
+namespace screen_ways {
+
+using PROTO_VEHICLE::stEquip;
+
+constexpr std::uint32_t kThreeStars = 23001, kFiveStars = 25001, kFinished = 20001;  // main guns: rows of StdEquip
+
+template <class T> void Receive(T record) {
+  EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(record)));
+}
+template <class T> void Push(LobbyRig& rig, Param param = {}) {
+  UISubsystem::PushUIPlugin<T>(nullptr, std::move(param));
+  rig.Step(0.6);
+}
+
+// The main screen alone, without what opens over it after a login.
+inline void OpenMain(LobbyRig& rig) {
+  Push<DepotMainUILogic>(rig);
+  for (int i = 0, quiet = 0; i < 12 && quiet < 2; ++i) {
+    rig.Step(1.1);
+    const bool alone = UISubsystem::IsTop<DepotMainUILogic>();
+    quiet = alone ? quiet + 1 : 0;
+    if (!alone) UISubsystem::PopUIPlugin();
+  }
+}
+
+// ---- what the player has
+
+inline const stEquip& Weapon(std::uint32_t kind) {
+  return *std::ranges::find(EquipManager::Ins().mEquipList, kind, &stEquip::EquipStdID);
+}
+inline EquipPlaceParam PlaceOf(std::uint32_t kind, std::uint32_t place) { return {Weapon(kind).EquipID, place}; }
+inline Param AdvancedPart() { return AdvencePartManager::Ins().mAdPartList.front(); }
+inline Param Piece() { return *CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front(); }
+inline std::shared_ptr<ItemData> InBag(LobbyRig& rig, std::uint32_t item) {
+  if (!ItemManager::GetItemCountOnly(item)) {
+    rig.World().lobby.Do("an item", [&] {
+      rig.Player().Give({item, 5}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    rig.Step(0.3);
+  }
+  return *std::ranges::find(ItemManager::ItemInfoList(), item, &ItemData::ItemStdID);
+}
+inline std::string NameOf(std::uint32_t item) { return L(GetMetaData<StdItem>(item)->item_name); }
+inline std::shared_ptr<ObtainItemData> Obtained() {
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const std::uint32_t item : {kSteel, kOptics, kCrate, kSilver}) items->Add(ItemData::CreatItemData(item, 12));
+  return items;
+}
+inline BuyConfirmParam Purchase(std::uint32_t item) {
+  return {.BuyItemData = ItemData::CreatItemData(item, 30),
+          .Price = 4500,
+          .Left = Format(L("ID_ShopID_BuyCount"), 30),
+          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Silver, false)};
+}
+
+// A gift bag for play money, as the server offers it for a while.
+inline Param Offer(std::uint32_t id, std::vector<PROTO_FLASHSALEGIFT::TItem> items) {
+  PROTO_FLASHSALEGIFT::TGiftInfo bag{
+      .ID = id, .SurplusTime = 100'000, .RMBID = "bag.3", .BeginTime = id, .OpenGiftType = id > 30 ? 5u : 0u};
+  bag.MainItem.Make() = items.front();
+  bag.OtherItem.assign(items.begin() + 1, items.end());
+  Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {bag}});
+  return {};
+}
+// Something to hold: an item of a small window.
+inline Ref<engine::Node> Held(LobbyRig& rig) {
+  Push<BoxPreviewUILogic>(rig, BoxPreviewParam{L("ID_DialogTitle"), {{kCrate, 1}}});
+  return rig.Find("PublicItem");
+}
+
+// ---- battles
+
+// The player and others, before and during a battle.
+inline void MeetPlayers(int count, EBattleMode mode = EBattleMode::EBattleModeNormal) {
+  ArenaMatch& match = ArenaMatch::Ins();
+  match.BattleMode = match.OnlyBattleMode = mode;
+  match.ArenaMapName = "ID_Map_3";
+  match.ClientSceneName = "Ringmere";
+  match.ClientMapId = 3;
+  PVEDataManager::Ins().mCurSelectClimbTower = 4;
+  SpecialBattle::Ins().floor = GetMetaData<StdClimbingTower>(4);
+  std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players;
+  for (const auto& from : SampleReport{.players = count}.Make().reports) {
+    auto& player = players.emplace_back();
+    player.roleIndex = player.index = std::uint32_t(players.size());
+    player.rolename = from.roleName;
+    player.camp = from.camp;
+    player.stdVehidleID = from.stdVehicleID;
+    player.Level = from.level;
+    player.army_name = from.army_name;
+  }
+  ArenaRoster::Ins().Fill(players, 3);
+  PROTO_ARENA_LOADING::TDefendAthenaRule rule;
+  for (const auto& [condition, value] : {std::pair(1, 3u), {3, 85u}}) {
+    rule.purpose.emplace_back().id = decltype(rule.purpose.back().id)(condition);
+    rule.purpose.back().p = value;
+  }
+  PVEDataManager::Ins().SM_DefendAthenaRule = rule;
+  for (auto& player : ArenaRoster::Ins().ArenaLoadingPlayers) {
+    player.Process = player.Player.index % 3 ? 100 : 40;
+    player.KillCount = int(player.Player.index * 7 % 5);
+    player.DamageCount = player.KillCount * 4130 + 70;
+  }
+}
+template <int kCount, EBattleMode kMode = EBattleMode::EBattleModeNormal> Param Meet(LobbyRig&) {
+  MeetPlayers(kCount, kMode);
+  return {};
+}
+inline BattleReportDataManager& Reports() { return BattleReportDataManager::Ins(); }
+inline PROTO_TEAM::TSM_TEAM_MATCH_ENTER Queued(std::uint32_t mode) {
+  return {.CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode};
+}
+
+inline Param Notice() { return LoginNoticeParam{L("ID_AgeTips_Title"), L("ID_AgeTips_Desc")}; }
+// A question with everything that a dialog can show.
+inline DialogData Question() {
+  return {.Desc = L("ID_ForgeInheritDialog"),
+          .OKStr = L("ID_OK"),
+          .CancelStr = L("ID_Cancel"),
+          .Title = L("ID_DialogTitle"),
+          .Desc2 = L("ID_Vehicel_Pos_Check_Tips_Des_Sub"),
+          .TitleEx = L("ID_Vehicel_Pos_Check_Tips_Title")};
+}
+
+// ---- the server's side of it
+
+// Weapons with skills and forged attributes, and a guild of somebody else.
+inline void Prepare(LobbyRig& rig) {
+  localserver::Lobby& lobby = rig.World().lobby;
+  lobby.Do("weapons", [&] {
+    const localserver::Player player = rig.Player();
+    for (const auto& [kind, rank, level] :
+         {std::tuple(kFinished, 3u, 5u), {kThreeStars, 2u, 1u}, {kThreeStars, 2u, 1u}, {kFiveStars, 2u, 1u}}) {
+      stEquip weapon{.EquipStdID = kind, .Rank = rank, .Level = level};
+      if (kind != kFinished) weapon.Equipskill = {{0, kind == kFiveStars ? 67003u : 67001u, 2}, {1, 67002, 4}};
+      weapon = localserver::Equips::Add(player, weapon);
+      const auto library = EquipForging::Library(weapon);
+      for (int i = 0; i < std::min(2, EquipForging::Places(weapon)); ++i) {
+        const AttributeKind& attribute = library[std::size_t(i)];
+        weapon.EquipForge.push_back(
+            {.SlotIndex = std::uint32_t(i + 1),
+             .ForgeCount = 3,
+             .Prop = EquipForging::PropOf(attribute, {attribute.number, RangeOf(attribute, 5 - i).highest, 5 - i})});
+      }
+      localserver::Equips::SetForging(player, weapon);
+    }
+    localserver::Player other = lobby.Of(lobby.Part<localserver::Accounts>().Login("Marta", "secret of Marta"));
+    lobby.CreateRole(other, "Marta");
+    other.SetLevel(20);
+    other.Give({kGold, 90'000});
+    lobby.Part<localserver::Guilds>().Found(other, {.Name = "Copper Foxes", .JoinLevel = 1});
+  });
+  rig.Step(1);
+}
+// Whether the player has a guild of their own.
+inline void SetGuild(LobbyRig& rig, bool wanted) {
+  auto& guilds = rig.World().lobby.Part<localserver::Guilds>();
+  if (guilds.Of(rig.Player().role).has_value() == wanted) return;
+  rig.World().lobby.Do("a guild", [&] {
+    localserver::Player player = rig.Player();
+    if (!wanted) return guilds.End(player);
+    guilds.Found(player, {.Name = "Iron Wolves", .JoinLevel = 1});
+    player.db.Run("UPDATE guild_member SET joined = 1");  // newcomers don't fight in wars
+    guilds.SendAll(player);
+    (*rig.World().lobby.FindCheat("war"))(player, {});
+  });
+  rig.Step(0.5);
+  UISubsystem::ClearAllUI();  // the toast that says so
+}
+inline Param WithGuild(LobbyRig& rig) {
+  SetGuild(rig, true);
+  return {};
+}
+
+// Ends what the last screen was about, or the main screen would return to it.
+inline void Leave() {
+  if (OwnTeamRoom()) DepotStageEvent::SendToServerExitTeam();
+  BattleReportDataManager& reports = Reports();
+  reports.ArenaReportData.reset();
+  reports.PVEReportData.reset();
+  reports.PVERaceReportData.reset();
+  reports.PVEClimbTowerReportData.reset();
+  reports.EndlessReportData.reset();
+  ArenaMatch::Ins() = {};
+  GlobalDatas::Datas().IsMilitaryUp = false;
+  GlobalDatas::Datas().MilitaryUpStart = 0;
+}
+
+}  // namespace screen_ways
