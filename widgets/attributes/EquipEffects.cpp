@@ -17,12 +17,15 @@
 class EquipEffects::EffectCell : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  void Show(const Effect& effect, const std::string& weapon) {
+  // `weapon`: its ID, or empty. `nextRank` is what the player can raise it to now, or 0.
+  void Show(const Effect& effect, const std::string& weapon, int nextRank) {
     Picture("Icon", effect.icon);
     Text("Sign", effect.sign, effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
-    Shown("Mask", !effect.reached);
+    Shown("Mask", effect.unlocks > 0);
+    Look("RankSprite", UICommonUtil::RankSign(effect.unlocks));
+    Shown("NextSprite", effect.unlocks && effect.unlocks == nextRank);
     // lights up when a rank unlocks it
-    ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? "" : weapon + effect.name, {effect.reached});
+    ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? weapon : weapon + effect.name, {!effect.unlocks});
   }
 };
 
@@ -38,8 +41,7 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
   std::vector<Effect> effects;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return effects;
-  const auto skill = [&effects](From from, std::uint32_t id, std::uint32_t level, std::string sign,
-                                bool reached = true) {
+  const auto skill = [&effects](From from, std::uint32_t id, std::uint32_t level, std::string sign, int unlocks = 0) {
     const auto* science = GetMetaData<StdScience>(id);
     if (!science) return;
     effects.push_back({.from = from,
@@ -47,16 +49,17 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
                        .name = L(science->name),
                        .text = SkillUIHelper::GetSkillDes(science, int(level)),
                        .sign = std::move(sign),
-                       .reached = reached});
+                       .unlocks = unlocks});
   };
-  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "", int(equip.Rank) >= row->unlock_rank1);
+  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "",
+        int(equip.Rank) < row->unlock_rank1 ? row->unlock_rank1 : 0);
   for (const RankBonus& bonus : RankBonuses(*row)) {
     const Attribute share{.way = kShare, .what = bonus.share.prop_id, .value = int(bonus.share.prop_value)};
     effects.push_back({.from = From::ItsRanks,
                        .icon = AttributeText::Icon(share),
                        .name = Format(L("ID_EquipRankBrings"), bonus.rank),
                        .text = AttributeText::Name(share) + " " + AttributeText::Value(share),
-                       .reached = bonus.rank <= int(equip.Rank)});
+                       .unlocks = bonus.rank > int(equip.Rank) ? bonus.rank : 0});
   }
   for (const PROTO_VEHICLE::stEquipSkill& one : equip.Equipskill)
     skill(From::ItsOwner, one.EquipSkillStdID, one.EquipSkillLevel, std::to_string(one.EquipSkillLevel));
@@ -80,11 +83,14 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
   std::vector<Effect> effects = EffectsOf(equip);
   for (const Effect& effect : effects) {
     const std::string line = Format("{0}: {1}", effect.name, effect.text);
-    mExplained += (mExplained.empty() ? "" : "\n") + (effect.reached ? line : "[8A99A8]" + line + "[-]");
+    mExplained += (mExplained.empty() ? "" : "\n") + (effect.unlocks ? "[8A99A8]" + line + "[-]" : line);
   }
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
   std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });
   SetActive(!effects.empty());
-  mEffects.Show(std::move(effects),
-                [id = equip.EquipID](EffectCell& cell, const Effect& effect) { cell.Show(effect, id); });
+  const auto step = equip.EquipID.empty() ? std::nullopt : NextStep(equip);
+  const int nextRank = step && step->rank != equip.Rank ? int(step->rank) : 0;
+  mEffects.Show(std::move(effects), [weapon = equip.EquipID, nextRank](EffectCell& cell, const Effect& effect) {
+    cell.Show(effect, weapon, nextRank);
+  });
 }

@@ -22,8 +22,8 @@ private:
   struct Effect {
     From from;
     std::string icon, name, text, sign{};
-    int colour = 0;       // colour of a forged property
-    bool reached = true;  // false: a higher rank unlocks the effect
+    int colour = 0;   // colour of a forged property
+    int unlocks = 0;  // the weapon's rank that will unlock the effect; 0: it has done so
   };
   class EffectCell;
   static std::vector<Effect> EffectsOf(const PROTO_VEHICLE::stEquip& equip);
