@@ -137,10 +137,15 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
   const auto tasks = store.VsTasks.find(VehicleStdID);
   const bool known = tasks != store.VsTasks.end();  // otherwise they have just been requested
-  mTaskItems.Show(
-      known ? tasks->second : std::vector<VehicleStudyModuleManager::Task>(),
-      [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
+  const auto shown = known ? tasks->second : std::vector<VehicleStudyModuleManager::Task>();
+  mTaskItems.Show(shown, [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) {
+    item.Show(task, VehicleStdID);
+  });
   UpdateActive("Bottom", known);
+  // Accepted tasks stay, so there may be none to exchange.
+  UpdateEnabled(
+      Find<engine::Button>("RefreshButton"),
+      std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
   const auto& info = store.VsTaskInfo;
   UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count));
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);

@@ -5,6 +5,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/study/VehicleStudyModuleManager.h"
 
+#include <algorithm>
+#include <functional>
+
 std::span<const StageMessage> StudyMessages() {
   namespace study = PROTO_VEHICLE_STUDY;
   namespace task = PROTO_TASK_VEHICLE_STUDY;
@@ -30,7 +33,9 @@ std::span<const StageMessage> StudyMessages() {
        [](const study::TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_INFO,
        [](const task::TSM_TASK_INFO& list) {
-         VehicleStudyModuleManager::Ins().VsTasks[list.vehicle_std_id] = list.task_list;
+         auto& tasks = VehicleStudyModuleManager::Ins().VsTasks[list.vehicle_std_id];
+         tasks = list.task_list;
+         std::ranges::sort(tasks, std::greater(), &task::TTask::task_index);
          VehicleStudyEvents::Ins().OnTasksChanged();
        }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_UPDATE,

@@ -80,6 +80,9 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   ui.Step(0.7);
   ui.Click("RefreshButton");
   EXPECT_TRUE(ui.Sent<TCM_REFRESH_TASK>());
+  tasks.task_list[2].task_status = EAlreadyGet;
+  ui.Receive(tasks);
+  EXPECT_FALSE(ui.Find("RefreshButton")->Get<engine::Button>()->IsEnabled()) << "accepted tasks can't be exchanged";
   EXPECT_EQ(ui.Problems(), "");
 }
 
