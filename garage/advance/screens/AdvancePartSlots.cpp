@@ -37,7 +37,7 @@ void AdvencePartItem::LoadUI() {
 // Names the part, or what the slot is for.
 void AdvencePartItem::OnHold(Ref<engine::Node>, bool held) {
   if (!held) return UISubsystem::HideotherTip();
-  const std::string text = mKind         ? L(mKind->desc)
+  const std::string text = mKind         ? Format(L("ID_AdPartStars"), mKind->equip_star, mRank) + "\n" + L(mKind->desc)
                            : mPartIsLock ? Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)
                                          : L("ID_AdPartNoEquip");
   ShowSkillTip(RootObj, IconOf(*mTData), L(mKind ? mKind->name : mTData->Slotname), text, mRank);

@@ -71,12 +71,13 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateActive("HandleObj", row != nullptr);
   UpdateActive("NoAdPart", !row);
   UpdateActive("EmptyChangeButton", spare);
-  UpdateActive("RankLabel", row != nullptr);
+  UpdateActive("RankRow", row != nullptr);
   UpdateLabel("TitleLabel", L(row ? row->name : mShown.slot->Slotname));
   mCurAdPartData = row ? *mounted : AdvanceParts::Part();
   if (!row) return;
   if (!own) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
+  UpdateLabel("StarLabel", Format("{0}★", row->equip_star));
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
   ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,
             {int(mCurAdPartData.Rank)});
