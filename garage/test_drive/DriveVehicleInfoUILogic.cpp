@@ -36,8 +36,10 @@ void DriveVehicleInfoUILogic::HideUI() {
 void DriveVehicleInfoUILogic::ReloadDatas() {
   if (!IsInitUI() || !mCurrAvehicle) return;
   mVehiclePropertyUILogic->Init(mCurrAvehicle, VehicleUpgradeProperty::At::Now);
-  mRDEquipList.Show(RDEquipItem::AllOf(*mCurrAvehicle),
-                    [this](RDEquipItem& cell, const stEquip& equip) { cell.Init(*mCurrAvehicle, equip); });
+  mRDEquipList.Show(RDEquipItem::AllOf(*mCurrAvehicle), [this](RDEquipItem& cell, const stEquip& equip) {
+    cell.Init(*mCurrAvehicle, equip);
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "UpgradeIcon"), false);  // nothing can be upgraded here
+  });
 }
 
 void DriveVehicleInfoUILogic::OnClickDrive() {
