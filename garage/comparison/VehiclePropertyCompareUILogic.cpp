@@ -7,6 +7,7 @@
 #include "state/garage/comparison/VehicleComparison.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -117,6 +118,7 @@ void VehiclePropertyCompareUILogic::addOtherVehicle(std::size_t place) {
 }
 
 void VehiclePropertyCompareUILogic::SelectCompareVehicle(VehicleDatas::Vehicle vehicle) {
+  SoundReplace::PlayUISound("切换载具");
   mVehicles[curOperation_number] = std::move(vehicle);
   PopUIBase();
   ReloadDatas();

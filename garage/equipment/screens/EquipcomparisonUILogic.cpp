@@ -23,7 +23,10 @@ void EquipcomparisonUILogic::LoadResource() {
 }
 
 void EquipcomparisonUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
+  if (const auto shown = param.As<VehicleEquipParam>()) {
+    mShown = *shown;
+    mFull = false;
+  }
   GrowthPanel::ShowUI(param);
 }
 
