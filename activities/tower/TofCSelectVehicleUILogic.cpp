@@ -83,7 +83,9 @@ void TofCSelectVehicleUILogic::PopSelectVehicleList(std::size_t place) {
 // Puts the vehicle into the selected slot, unless another slot has it, and selects the next empty slot.
 void TofCSelectVehicleUILogic::OnClickVehicleItem(VehicleDatas::Vehicle vehicle) {
   const auto isIn = [&](const auto& place) { return place->ItemDatas() && place->ItemDatas()->Id() == vehicle->Id(); };
-  if (!vehicle || std::ranges::any_of(mListVehicle, isIn)) return;
+  if (!vehicle) return;
+  if (std::ranges::any_of(mListVehicle, isIn))
+    return PopSelectVehicleList(mCurIndex);  // the list marks the slot's again
   mListVehicle[mCurIndex]->ReloadDatas(vehicle);
   std::size_t next = mCurIndex;
   for (std::size_t i = 0; i < vehicleNumber && next == mCurIndex; ++i)

@@ -20,6 +20,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/tips/TipData.h"
 
 #include <algorithm>
 
@@ -66,6 +67,7 @@ void VehicleRDUILogic::LoadResource() {
   need("HandBookButton").click(this, &VehicleRDUILogic::OnHandBook);
   need("BluePrintButton").click(this, &VehicleRDUILogic::OnBluePrints);
   need("CompareButton").click(this, &VehicleRDUILogic::OnCompare);
+  NameSign(Find<engine::Node>("CompareButton"), "garage.CompareButton", L("ID_Compare"));
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
 }
 
