@@ -92,6 +92,12 @@ TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
 }
 
+TEST_F(UnlockTest, OnlyAHigherRankIsAPromotion) {
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 1});
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+}
+
 // A battle can begin at any time during a promotion.
 TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
   const auto shows = [&](const char* rank) {
