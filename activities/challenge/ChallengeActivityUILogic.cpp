@@ -207,7 +207,10 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
   UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");
   const auto* price = GetMetaData<StdTopChallenge>(event.TaskGroupID);
-  UpdateLabel("VehicleTipLabel", price && !event.IsGetVehicled ? L(price->AcquireTips) : "");
+  // After the event nobody can finish the remaining tasks for a lower price.
+  const bool cheaper =
+      event.CanPlay() || std::ranges::count(event.AllTaskList, std::uint32_t(kTaskRuns), &TTask::Status) == 0;
+  UpdateLabel("VehicleTipLabel", price && cheaper && !event.IsGetVehicled ? L(price->AcquireTips) : "");
   if (event.IsGetVehicled)
     mBuyButton->ShowDone(L("ID_OP_Bought"));
   else if (price)

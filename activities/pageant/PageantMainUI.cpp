@@ -22,6 +22,7 @@
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/BuyConfirmParam.h"
+#include "widgets/obtain/ObtainItemUILogic.h"
 
 #include <algorithm>
 #include <utility>
@@ -311,6 +312,16 @@ void PageantMainUI::EverySecond() {
 
 // ---- points for items
 
+// After a purchase: when the player has closed the window with the items, they are asked how many to use.
+void PageantMainUI::UseWhenSeen(std::uint32_t item) {
+  const auto use = [this, item] {
+    if (IsVisible() && ItemManager::HowMany(item) > 0) UseItem(item);
+  };
+  UISubsystem::GetUIPlugin<ObtainItemUILogic>({*this, [this, use](const Ref<ObtainItemUILogic>& window) {
+                                                 if (window) window->SetOnHideHandler({*this, use});
+                                               }});
+}
+
 void PageantMainUI::UseItem(std::uint32_t item) {
   if (!PageantManager::Ins().IsOpenPageant()) return UIHelper::ShowToast({L("ID_StdPageant_over")});
   const auto* row = GetMetaData<StdItem>(item);
@@ -323,9 +334,10 @@ void PageantMainUI::UseItem(std::uint32_t item) {
          .BuyID = item,
          .Price = std::uint32_t(row->quick_buy_price),
          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row->quick_buy_currency_type, false),
-         .EnterCallBack = [](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-           NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
-         }});
+         .EnterCallBack = {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+                             NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
+                             UseWhenSeen(id);
+                           }}});
   }
   const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce)));
   UIHelper::ShowSelectControl(

@@ -44,6 +44,7 @@ private:
   void OnBoard(std::uint32_t board);
   void DragFinished();
   void UseItem(std::uint32_t item);
+  void UseWhenSeen(std::uint32_t item);
 
   bool mCurrentStateIsRank = true;
   double mRefreshTime = 0;               // time of the last request for more ranks

@@ -70,6 +70,7 @@ void RaiseNewUILogic::HideUI() {
 }
 
 void RaiseNewUILogic::Raise(std::uint32_t way) {
+  if (mOperate1->Waits() || mOperate2->Waits()) return;
   (way == 1 ? mOperate1 : mOperate2)->Send<TSM_GOLD_EXCHANGE_RESULT>(TCM_GOLD_EXCHANGE{.exchange_id = way});
 }
 

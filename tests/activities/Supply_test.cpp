@@ -5,9 +5,11 @@
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +64,8 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
   ui.Click("OperateParent1/Button");
   ui.Step(0.1);
   EXPECT_EQ(ui.Sent<TCM_GOLD_EXCHANGE>()->exchange_id, 1u);
+  ui.Click("OperateParent2/Button");
+  EXPECT_FALSE(ui.Sent<TCM_GOLD_EXCHANGE>()) << "its result would replace that of the first request";
   TSM_GOLD_EXCHANGE_RESULT result;
   for (const std::uint32_t times : {1u, 5u}) result.data_list.push_back({.money = 1750, .double_ = times});
   ui.Receive(std::move(result));
@@ -119,6 +123,28 @@ TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   ui.Click("GetAwardBtn");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_REWARD>()->reward_id, 2u);
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
+  constexpr std::uint32_t kStreamer = 2303;
+  ReceiveContest(640, 300);
+  UISubsystem::PushUIPlugin<PageantMainUI>();
+  ui.Step(0.5);
+  ui.Click("AddScoreItem1");
+  ui.Step(0.5);
+  ui.Click("FunctionButton");
+  ASSERT_TRUE(ui.Sent<PROTO_ITEMPACK::TCM_ITEM_QUICKBUY>());
+  ui.Have(kStreamer, 3);
+  const auto bought = ObtainItemData::CreatObtainItemData();
+  bought->AddRepeat(ItemData::CreatItemData(kStreamer, 3));
+  UIHelper::ShowObtainItem(bought);
+  ui.Step(2);
+  EXPECT_FALSE(ui.Shown("SelectControlConfirm"));
+  ui.Click("ObtainItemFrame");
+  ui.Step(1);
+  ASSERT_TRUE(ui.Shown("SelectControlConfirm"));
+  ui.Click("ConfirmButton");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_INC_SCORE>()->item_list[0].ItemCount, 3u);
 }
 
 TEST_F(Events, LookGood) {

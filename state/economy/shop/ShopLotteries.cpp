@@ -38,9 +38,10 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
     Services::Ins().Warn(L("ID_Shop_LotteryTeamErrorTip"));
     return false;
   }
+  if (Ins().mDrawing.Waits()) return false;
   if (const Offer* offer = Ins().GetShopLottery(shop, id)) Ins().LotteryOldLuckValue = offer->luck;
-  NetSubsystem::Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
-  return true;
+  return Ins().mDrawing.Send<PROTO_SHOP::TSM_LOTTERY_RESULT>(
+      PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
 }
 
 void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id) {

@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_SHOP.h"
 
 #include <cstdint>
@@ -25,8 +26,8 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   static bool IsFree(const Offer& offer);  // whether a free draw is available now
   bool HasFree(std::uint32_t shop) const;
 
-  // Returns false, and tells the player why, while they are ready for a battle with their team. The result arrives as
-  // an event; the server decides about the payment.
+  // Returns false while the last draw has no result yet, and while the player is ready for a battle with their team,
+  // which they are told. The result arrives as an event; the server decides about the payment.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wanted);
@@ -35,6 +36,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
 
 private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by shop
+  AnswerWait mDrawing;                             // a second result would replace the first one on the screen
 };
 
 // For screens with draws. The result of a draw arrives after the update of the shop's offers.

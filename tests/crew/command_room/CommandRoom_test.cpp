@@ -267,6 +267,8 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
   ASSERT_TRUE(draws);
   EXPECT_EQ(draws->item_id, kOne);
+  ui.Click("RightAnchor/Button");
+  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "its result would replace that of the first draw";
   receive(0);
   ui.Receive(TSM_LOTTERY_RESULT{.shop_id = kShop, .lottery_id = kOne});
   EXPECT_EQ(ui.Text("LeftAnchor/Price"), "50");
