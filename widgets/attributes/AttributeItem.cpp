@@ -95,8 +95,9 @@ void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool a
               UICommonUtil::GetChineseColorByInt(suit.colour)),
        UICommonUtil::Ink(active ? "good" : "dim"));
   const bool skill = suit.bonus.type == AttributeType::Skill;
-  Text("ActivateArr",
-       skill ? AttributeText::Name(suit.bonus)
-             : AttributeText::Name(suit.bonus) + " " + AttributeText::Value(suit.bonus),
-       UICommonUtil::Ink(active ? "text" : "dim"));
+  const std::string name = AttributeText::Name(suit.bonus), value = AttributeText::Value(suit.bonus);
+  const engine::Color ink = UICommonUtil::Ink(active ? "text" : "dim");
+  Text("ActivateArr", skill ? name : name + " " + value, ink);
+  Picture("ActivateIcon", AttributeText::Icon(suit.bonus));  // where there is less room
+  Text("ActivateValue", skill ? name : value, ink);
 }

@@ -13,6 +13,7 @@ class AdPartEquipInfoUILogic;
 
 void AdPartEquipItem::LoadUI() {
   need("AttriGrid", mAttrList);
+  need("ActivationGrid", mActAttrlist);
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { onReplace(mAdPD); }});
   need("Head").click({*this, [this](const Ref<engine::Node>&) { onView(mAdPD); }});
 }
@@ -28,6 +29,9 @@ void AdPartEquipItem::Init(const AdvanceParts::Part& part) {
   std::vector<AttributeData> open = AttributesOf(part);
   std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
   mAttrList.Show(std::move(open), &AttributeItem::Init);
+  mActAttrlist.Show(AdvanceParts::Suits(*row), [&](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+    cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, part));
+  });
 }
 
 void VehicleAdPartReplaceUILogic::LoadResource() {

@@ -16,6 +16,7 @@ public:
 private:
   AdvanceParts::Part mAdPD;
   CellList<AttributeItem> mAttrList;
+  CellList<ActivationAttributeItem> mActAttrlist;
 };
 
 // Parts in the storage that fit the selected slot, beside the panel of the mounted one.

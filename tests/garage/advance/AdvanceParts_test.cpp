@@ -77,6 +77,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   ui.Click("EmptyChangeButton");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("AdPartEquip#3")) << "the gearbox doesn't fit this slot";
+  EXPECT_TRUE(ui.Shown("AdPartEquip#1/Activationattitem#2")) << "what all colours together bring";
   ui.Click("AdPartEquip#1/ChangeButton");
   const auto mounts = ui.Sent<TCM_REPLACE_ADVENCEPART>();
   ASSERT_TRUE(mounts);
@@ -176,8 +177,9 @@ TEST_F(AdvancePartPage, LooksGood) {
   ui.Pictures("advance-empty", [&] { Open(2); });
   const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 3, 3, 5}),
                       young = Made("6", 30025, 2, kFirstPlace + 1, {1, 3});
-  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}),
-                                                  Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
+  ui.Receive(
+      TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}), Made("9", 30023, 3, 0, {2, 1}),
+                                           Made("10", 30021, 1, 0, {0}), Made("11", 30025, 5, 0, {3, 4, 3, 5})}});
   ui.Pictures("advance-places", [&] { Show(); });
   ui.Pictures("advance-rank", [&] {
     Open(2);
