@@ -203,7 +203,10 @@ void PageantMainUI::ShowUI(const Param& param) {
 
 void PageantMainUI::HideUI() {
   Ask(CM_ACTIVITY_PAGEANT_CLOSE);
-  if (!IsCovered()) mCurrentStateIsRank = true;
+  if (!IsCovered()) {
+    mCurrentStateIsRank = true;
+    PopAllUI();
+  }
   Screen::HideUI();
 }
 

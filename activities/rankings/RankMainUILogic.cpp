@@ -107,7 +107,7 @@ void RankMainUILogic::LoadResource() {
 
 void RankMainUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a screen that was opened over this one
-  SoundReplace::PlayUISound("打开排行榜");
+  if (!returns) SoundReplace::PlayUISound("打开排行榜");
   Listen(SeasonDataManager::Ins().changed, &RankMainUILogic::ReloadDatas);
   if (!returns || mTabs.empty()) {
     mTabs = MakeTabs();
@@ -130,7 +130,7 @@ void RankMainUILogic::ShowUI(const Param& param) {
 }
 
 void RankMainUILogic::HideUI() {
-  SoundReplace::PlayUISound("关闭（退出）排行榜");
+  if (!IsCovered()) SoundReplace::PlayUISound("关闭（退出）排行榜");
   mOperateBox->Close();
   PopAllUI();
   if (mRanking->IsVisible()) mRanking->HideUI();

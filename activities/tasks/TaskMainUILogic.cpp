@@ -94,7 +94,10 @@ void TaskMainUILogic::ShowUI(const Param& param) {
 }
 
 void TaskMainUILogic::HideUI() {
-  SoundReplace::PlayUISound("关闭（退出）任务");
+  if (!IsCovered()) {
+    SoundReplace::PlayUISound("关闭（退出）任务");
+    PopAllUI();
+  }
   Screen::HideUI();
 }
 

@@ -38,6 +38,7 @@ void MilitaryUpUILogic::ShowUI(const Param& param) {
   GlobalDatas& player = GlobalDatas::Datas();
   player.IsMilitaryUp = false;
   mCurrentLevel = std::max(player.MilitaryUpStart, 1u);
+  mIsComplete = false;  // unless the player closes it
   Screen::ShowUI(param);
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   JPushSDKManager::InitJPushSDK();

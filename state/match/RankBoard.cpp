@@ -56,10 +56,10 @@ void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t cou
   AskForPlaces(board, course, 1, page);
 }
 
-void RankBoards::ShowAnew(std::uint32_t board) {
-  RankBoard& one = boards_[{board, 0}];
+void RankBoards::ShowAnew(std::uint32_t board, std::uint32_t course) {
+  RankBoard& one = boards_[{board, course}];
   one.answered = 0;
-  Show(board, std::max(kPage, one.Known()));  // the player may be reading the last ones
+  Show(board, std::max(kPage, one.Known()), course);  // the player may be reading the last ones
 }
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {

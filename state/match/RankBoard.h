@@ -48,7 +48,8 @@ public:
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
   // Requests the first places, unless they have just arrived.
   void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
-  void ShowAnew(std::uint32_t board);  // requests them again, since they have just changed
+  // Requests them again, as many as there are, since they may have changed.
+  void ShowAnew(std::uint32_t board, std::uint32_t course = 0);
   // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message

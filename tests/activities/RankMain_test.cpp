@@ -1,6 +1,7 @@
 // The screen with the leaderboards. The tests play the server.
 #include "activities/rankings/RankMainUILogic.h"
 
+#include "economy/recharge/RechargeUILogic.h"
 #include "engine/render/screen.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "protocol/PROTO_ROLE.h"
@@ -174,6 +175,12 @@ TEST_F(RankMain, AChangeDoesntMoveWhoReadsFurtherDown) {
   ASSERT_TRUE(Answer());
   EXPECT_EQ(RankBoards::Ins().Of(21).Known(), 40u);
   EXPECT_EQ(view->Offset().y, before);
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  ASSERT_TRUE(Answer());
+  EXPECT_EQ(view->Offset().y, before) << "also on the way back from another screen";
   ui.Click("RankTab9");
   ui.Step(0.2);
   EXPECT_EQ(view->Offset().y, 0);

@@ -131,7 +131,7 @@ void RankListUILogic::ShowUI(const Param& param) {
   Listen(DepotStageEvent::Events::Ins().OnReceiveMilitaryRank, &RankListUILogic::OnPromoted);
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
   Screen::ShowUI(param);
-  if (mBoard) Choose(mBoard);
+  if (mBoard) Choose(mBoard, mCourse);
 }
 
 void RankListUILogic::OnPromoted() {
@@ -140,12 +140,18 @@ void RankListUILogic::OnPromoted() {
 }
 
 void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
+  // Back from another screen, such as somebody's profile, the player reads on at the same place.
+  const bool returns = board == mBoard && course == mCourse && GetRootOwner()->IsCovered() &&
+                       RankBoards::Ins().Of(board, course).Known() > 0;
   mBoard = board;
   mCourse = course;
-  mFromStart = true;
+  mFromStart = !returns;
   MakeColumns();
   ReloadDatas();
-  RankBoards::Ins().Show(board, mPage, course);
+  if (returns)
+    RankBoards::Ins().ShowAnew(board, course);
+  else
+    RankBoards::Ins().Show(board, mPage, course);
 }
 
 void RankListUILogic::MakeColumns() {

@@ -62,7 +62,7 @@ void SkillMainUILogic::ShowUI(const Param& param) {
 }
 
 void SkillMainUILogic::HideUI() {
-  SoundReplace::PlayUISound("关闭（退出）科技");
+  if (!IsCovered()) SoundReplace::PlayUISound("关闭（退出）科技");
   mPopBox->HideUI();
   mPages->HideUI();
   PopAllUI();

@@ -89,6 +89,8 @@ void CapsuleToyUILogic::LoadResource() {
   mHelp = AddSubUI<CapsuleToyUIHelp>("HelpPanel");
   need("HelpBtn").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mHelp); }});
   need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
+                              if (!CapsuleToyUIManager::Ins().IsTimeToOpen())
+                                return UIHelper::ShowToast({L("ID_StdCapsuletoys_finish")});
                               UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, int(EShopShowType::GashaponUI));
                             }});
   std::vector<std::uint32_t> colours;
@@ -145,6 +147,11 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
   if (GamePrefs::GetIntValue(read) == int(datas.ActivityBeginTime)) return;
   GamePrefs::SetIntValue(read, int(datas.ActivityBeginTime));
   PushUIBase(mHelp);
+}
+
+void CapsuleToyUILogic::HideUI() {
+  if (!IsCovered()) PopAllUI();
+  Screen::HideUI();
 }
 
 void CapsuleToyUILogic::ReloadDatas() {

@@ -16,6 +16,7 @@ class CapsuleToyUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

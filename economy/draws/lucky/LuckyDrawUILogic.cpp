@@ -34,6 +34,7 @@ void LuckyDrawUILogic::LoadResource() {
 
 void LuckyDrawUILogic::ShowUI(const Param& param) {
   Store::Ins().IsClick = true;
+  if (!IsCovered()) mBuyID = 0;  // the first pack
   Screen::ShowUI(param);
   Listen(LuckyDrawEvents::Ins().changed, &LuckyDrawUILogic::ReloadDatas);
   Listen(ActivityDatas::Ins().changed, &LuckyDrawUILogic::ReloadDatas);  // for the end time

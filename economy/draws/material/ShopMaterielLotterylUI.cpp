@@ -26,7 +26,7 @@ void ShopMaterielLotterylUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMaterielLotterylUI::ReloadDatas);
   if (mSelected && GetRootOwner()->IsCovered()) OnSelect(mSelected);
-  if (mVehicleType) return;
+  if (mVehicleType && GetRootOwner()->IsCovered()) return;
   mTypes.LoadGrid(Manager::GetTabDataList(Manager::kVehicles));
   mTypes.OnClickTabByIndex(1);
 }

@@ -38,8 +38,13 @@ void MedalLotteryUILogic::LoadResource() {
 }
 
 void MedalLotteryUILogic::ShowUI(const Param& param) {
+  const bool returns = IsCovered() && !Find<engine::Node>("BgMask")->ActiveSelf();
   Screen::ShowUI(param);
   ShowBoard();
+  if (returns) {  // from where gold is sold, for example: the boxes are closed already
+    mRun.Restart();
+    CloseBox();
+  }
   MedalLotteryEvents& events = MedalLotteryEvents::Ins();
   Listen(events.OnUpdataMedalLog, &MedalLotteryUILogic::ShowLog);
   Listen(events.OnUpdataMedal, &MedalLotteryUILogic::OnUpdateMedalLotterItem);

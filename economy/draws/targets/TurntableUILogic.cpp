@@ -5,6 +5,7 @@
 #include "resources/looks/Items.h"
 #include "rules/economy/TargetRules.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -99,7 +100,12 @@ void TurntableUILogic::ShowUI(const Param& param) {
 }
 
 void TurntableUILogic::HideUI() {
-  mShotsLeft = 0;  // no more shots while the screen is closed
+  mShotsLeft = 0;            // no more shots while the screen is closed
+  if (mSweep.IsRunning()) {  // the main screen shows what the gun hasn't reached yet
+    const auto unseen = ObtainItemData::CreatObtainItemData();
+    for (const auto& one : mShot->item_list) unseen->Add(ItemData::CreatItemData(one.item_id, one.item_count));
+    ObtainedEarlier::Ins().Add(unseen);
+  }
   mSweep.Reset();
   mGun.Hide();
   Screen::HideUI();

@@ -108,6 +108,11 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   See("medals-fly");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BgMask"); }));
   See("medals-closed");
+  UISubsystem::PushUIPlugin<SilverUILogic>();
+  rig.Step(1);
+  UISubsystem::PopUIPlugin();
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("BgMask")) << "back from buying silver, the boxes are still closed";
   rig.Click("BuyBtn");
   rig.Step(0.3);
   EXPECT_FALSE(rig.Shown("OKButton")) << "a box must be chosen first";

@@ -4,6 +4,7 @@
 #include "localserver/economy/Fuel.h"
 #include "net/session/NetSubsystem.h"
 #include "state/economy/draws/targets/TurntableDatas.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
@@ -54,6 +55,27 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   rig.Click("CloseButton");
   rig.Step(0.5);
   EXPECT_FALSE(UISubsystem::IsVisible<TurntableUILogic>());
+}
+
+TEST(Targets, WhatTheGunIsAboutToHitIsShownLater) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("a shot", [&] {
+    const Player ann = rig.Player();
+    ann.SetLevel(20);
+    ann.Tally("targets.shots", Period::Ever) = 1;
+    ann.Give({Fuel::kItem, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(0.5);
+  UISubsystem::PushUIPlugin<TurntableUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
+  rig.Step(0.5);
+  rig.Click("OneDraw/Button");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("BulletHoleParticle"); }));
+  UISubsystem::PopAllUI();  // as when a battle begins
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
 }
 
 }  // namespace targets_test

@@ -1,5 +1,8 @@
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 
+bool CapsuleToyUIManager::IsTimeToOpen() const {
+  return GlobalDatas::Datas().CurServerTime() <= std::int64_t(ActivityPreEndTime);
+}
 bool CapsuleToyUIManager::IsTimeToClose() const {
   return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
 }

@@ -17,6 +17,7 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
 
+  bool IsTimeToOpen() const;   // the event's shop is open, also after the machine has closed
   bool IsTimeToClose() const;  // the machine is closed
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
