@@ -69,8 +69,10 @@ void CareerLogic::LoadResource() {
 void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
-  if (!IsCovered())  // else the player returns to the year that they were reading
+  if (!IsCovered()) {  // else the player returns to the year that they were reading
     mCurrentSelectYear = ServerCalendar::Now().tm_year + 1900;
+    mListed = {};
+  }
   Screen::ShowUI(param);
 }
 
@@ -102,8 +104,14 @@ void CareerLogic::RefreshData() {
   const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(mCurrentSelectYear);
   const auto present = std::ranges::find(seasons, now);
   constexpr int kBefore = 1;
-  mSeasons.Show(seasons, [this](CareerItem& cell, const Seasons* season) { cell.Show(season, mCurrentSelectType); },
-                {.startIndex = present == seasons.end() ? 0 : std::max(int(present - seasons.begin()) - kBefore, 0)});
+  const WrapReload there{.startIndex =
+                             present == seasons.end() ? 0 : std::max(int(present - seasons.begin()) - kBefore, 0)};
+  // Another list begins at the present season. The same one stays, such as after a season's details.
+  const std::pair list(mCurrentSelectYear, seasons.size());
+  const bool another = !inside && std::exchange(mListed, list) != list;
+  mSeasons.Show(
+      seasons, [this](CareerItem& cell, const Seasons* season) { cell.Show(season, mCurrentSelectType); },
+      another ? there : kKeepPlace);
 }
 
 void CareerLogic::ShowYear(int by) {

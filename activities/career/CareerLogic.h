@@ -4,6 +4,8 @@
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
+#include <utility>
+
 // The seasons of ranked battles that the player has seen, a year at a time: how good they were, alone or in a team. One
 // with enough battles opens for details.
 class CareerLogic : public Screen {
@@ -26,7 +28,8 @@ private:
   void Leave();  // closes the season's details if they are open, else the screen
   void OnBpBtnClick();
 
-  int mCurrentSelectYear = 0;  // 0: the current year
+  int mCurrentSelectYear = 0;             // 0: the current year
+  std::pair<int, std::size_t> mListed{};  // year and number of the seasons that the list shows
   HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
   CellList<CareerItem> mSeasons;
   Ref<CareerVehicleSubUI> mVehicleSubUI;

@@ -108,7 +108,8 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
   RankBoards::Ins().Show(BoardId::GuildCollection);
-  SwitchTemplateUI(IsOpen() ? Panel::Info : Panel::Award);
+  // Players who looked at a guild's leader return to the ranking.
+  SwitchTemplateUI(!IsOpen() ? Panel::Award : GetRootOwner()->IsCovered() ? mPanel : Panel::Info);
 }
 
 void ActivityLegionUILogic::HideUI() {

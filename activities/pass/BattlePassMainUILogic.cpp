@@ -2,6 +2,7 @@
 
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Players.h"
+#include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ITEMPACK;
 
@@ -39,6 +40,7 @@ void BattlePassMainUILogic::Choose(PassKind kind) {
 void BattlePassMainUILogic::ReloadDatas() {
   const bool career = UICommonUtil::GetFuntionOpenData(int(FunctionType::CareerWarMakes));
   UpdateActive("Buttongroup", career);
+  UpdateLabel("Title", L(mKind == PassKind::Career ? "ID_CareerBp" : "ID_BattlePass_Main_Tittle"));
   const auto tab = [this](const char* name, PassKind kind) {
     const auto button = Find<engine::Button>(name);
     UpdateEnabled(button, kind != mKind);

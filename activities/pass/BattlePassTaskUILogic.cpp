@@ -52,7 +52,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
   UpdateBattlePassinfo();
-  ShowTabs();
+  ShowTabs(IsCovered() ? mList : 0);  // players return from a task's screen to the same list
 }
 
 // ---- the level
@@ -70,6 +70,9 @@ void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   const Items next = pass.GetLevRewardList(1, false);
   UpdateActive("LevRewardLabel", !next.empty());
   mNextRewards.Show(next, &PublicRewardItem::ShowReward);
+  const bool named = mKind == PassKind::Battle && pass.Bpcumtom_param_list.size() > 1;
+  UpdateLabel("SSNameLabel", named ? L(pass.Bpcumtom_param_list[0]) : "");
+  UpdateLabel("SSName", named ? L(pass.Bpcumtom_param_list[1]) : "");
 }
 
 // ---- tabs: daily or weekly tasks, and below them the kinds of daily tasks or the weeks
@@ -80,25 +83,25 @@ void BattlePassTaskUILogic::OnClickTabButton(EBattlePassTaskType type) {
   ShowTabs();
 }
 
-void BattlePassTaskUILogic::ShowTabs() {
+void BattlePassTaskUILogic::ShowTabs(int list) {
   const bool daily = mETaskType == EBattlePassTaskType::NDaily;
   UpdateEnabled(Find<engine::Button>("DailyTab"), !daily);
   UpdateEnabled(Find<engine::Button>("WeeklyTab"), daily);
   const bool hasTabs = mKind == PassKind::Battle;
   UpdateActive("TaskTabObj", hasTabs);
   mWeek = Pass().Tasks.CurrentTaskWeek;
-  mList = int(mETaskType) * 100 + (daily || !hasTabs ? 1 : mWeek);
+  mList = list ? list : int(mETaskType) * 100 + (daily || !hasTabs ? 1 : mWeek);
   if (hasTabs) {
     constexpr int kKinds = 2, kWeeks = 4;
     mTabDataList.clear();
     for (int tab = 1; tab <= (daily ? kKinds : kWeeks); ++tab) {
-      const int list = int(mETaskType) * 100 + tab;
+      const int tasks = int(mETaskType) * 100 + tab;
       auto data = std::make_shared<CommonTabData>();
       data->TabIndex = tab - 1;
-      data->CustomID = std::uint32_t(list);
+      data->CustomID = std::uint32_t(tasks);
       data->TabName =
-          daily ? L(Format("ID_BattlePass_CareerTaskTab_{0}", list)) : Format(L("ID_BattlePass_WeekTitle"), tab);
-      data->IsShowRedPoint = Pass().Tasks.IsHaveReward(mKind, list, Pass().BattlePassHonorUnlock);
+          daily ? L(Format("ID_BattlePass_CareerTaskTab_{0}", tasks)) : Format(L("ID_BattlePass_WeekTitle"), tab);
+      data->IsShowRedPoint = Pass().Tasks.IsHaveReward(mKind, tasks, Pass().BattlePassHonorUnlock);
       mTabDataList.push_back(std::move(data));
     }
     mTaskTabUILogic.LoadGrid(mTabDataList);

@@ -23,7 +23,7 @@ private:
   void OnClickTabButton(EBattlePassTaskType type);
   void ClickDaily() { OnClickTabButton(EBattlePassTaskType::NDaily); }
   void ClickWeekly() { OnClickTabButton(EBattlePassTaskType::DDaily); }
-  void ShowTabs();
+  void ShowTabs(int list = 0);  // 0: the first kind of tasks, or this week
   void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
   void RefreshTabPoint();
   void ShowTasks();

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Items.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_task.h"
@@ -67,7 +68,7 @@ void BattlePassUILogic::ReloadDatas() {
 void BattlePassUILogic::ShowPresentLevel() {
   ShowOnStage(Pass().GetCurBattlePassVehicleID(), Pass().GetCurBattlePassPaints());
   const auto* level = Pass().GetStdBPAByTypeAndLev(PassLevels::kFree, Pass().BattlePassLevel);
-  UpdateActive("ShowInfo", level != nullptr);
+  UpdateActive("ShowInfo", false);  // unless the level brings something
   if (level) Select(*level);
 }
 
@@ -159,6 +160,10 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
   const auto* item = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   if (!item) return;
   ShowInfo(*item);
+  // The list only has a small icon for the second one.
+  UpdateActive("MoreName", items.size() > 1);
+  if (items.size() > 1)
+    UpdateLabel("MoreName", Format("+ {0}", UICommonUtil::GetItemName(items[1].id, std::uint32_t(items[1].count))));
   if (GameUtil::IsVehicleType(item))
     ShowOnStage(std::uint32_t(item->item_to_param2), Pass().GetCurBattlePassPaints());
   else if (GameUtil::IsPaintType(item))

@@ -57,8 +57,8 @@ void ActivityRankingUILogic::OnBoard(std::uint32_t board) {
   const ActivityRankingManager& contests = ActivityRankingManager::Ins();
   if (board != contests.contest.rank_id) return;
   const std::uint32_t own = RankBoards::Ins().Of(board).ownScore;
-  UpdateLabel("DescLabel2",
-              own < contests.lastValue ? Format(L("ID_StdRankRewardActivity_gap"), contests.lastValue - own) : "");
+  const bool better = own < contests.lastValue && GlobalDatas::Datas().CurServerTime() < contests.contest.end_time;
+  UpdateLabel("DescLabel2", better ? Format(L("ID_StdRankRewardActivity_gap"), contests.lastValue - own) : "");
 }
 
 void ActivityRankingUILogic::OpenPopUpBox(const RankRow& row) {

@@ -113,6 +113,7 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
   GlobalDatas::Datas().SetCurServerTime(kNow + 3 * kDay);
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("ActDescLabel"), "It is over. The prizes are in the mail.");
+  EXPECT_EQ(ui.Text("DescLabel2"), "") << "no more prizes";
 }
 
 TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
@@ -138,6 +139,11 @@ TEST_F(Contests, AGuildCollects) {
   ui.Click("CheckRankBtn");
   ui.Step(0.4);
   EXPECT_TRUE(ui.Shown("RankParent"));
+  UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
+  ui.Step(0.8);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.8);
+  EXPECT_TRUE(ui.Shown("RankParent")) << "players return to where they were";
   ui.Click("RewardPreviewBtn");
   ui.Step(0.4);
   EXPECT_TRUE(ui.Shown("AwardParent"));
