@@ -35,7 +35,7 @@ bool ActivityPage::IsOpen() const { return Event() && ActivityDatas::ActivityIsO
 
 void ActivityPage::LoadResource() {
   need("ActivityTime", mLeft);
-  mLeft->OnEnd = {this, &ActivityPage::ReloadDatas};
+  mLeft->OnEnd = {*this, [this] { ShowUI(Param(mActivity)); }};  // it begins or ends, and shows something else then
   need("BoxParent", mBox);
   mBox->OnClaim = {this, &ActivityPage::ClaimBox};
 }

@@ -128,6 +128,23 @@ TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   EXPECT_FALSE(ui.Shown("Ranking"));
 }
 
+TEST_F(Contests, TheRankingAppearsWhenTheContestBegins) {
+  ui.Receive(TSM_ACTIVITY_LIST{.activities = {{.activity_id = 2305,
+                                               .start_time = kNow + kDay,
+                                               .end_time = kNow + 3 * kDay,
+                                               .show_start_time = kNow - 10,
+                                               .show_end_time = kNow + 3 * kDay,
+                                               .activity_type = EACTIVITY_RANK,
+                                               .page_type = 1,
+                                               .cumstom_param = 204}}});
+  OpenMarksmen();
+  EXPECT_TRUE(ui.Shown("UnOpenPanelPrompt"));
+  GlobalDatas::Datas().SetCurServerTime(kNow + kDay);
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("UnOpenPanelPrompt"));
+  EXPECT_TRUE(ui.Shown("Ranking"));
+}
+
 TEST_F(Contests, AGuildCollects) {
   OpenCollection();
   EXPECT_EQ(ui.Text("LegionInfoRankLabel"), "1") << "also if it is the only guild";
