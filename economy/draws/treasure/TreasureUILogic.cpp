@@ -19,6 +19,8 @@
 #include "widgets/items/BuyConfirmParam.h"
 #include "widgets/offers/VehicleIn.h"
 
+#include <algorithm>
+
 using namespace PROTO_SNATCH_TREASURE;
 
 namespace {
@@ -60,6 +62,7 @@ void TreasureUILogic::LoadResource() {
 
 void TreasureUILogic::ShowUI(const Param& param) {
   mShownHunt = 0;
+  if (!IsCovered()) mChosen = {};
   Screen::ShowUI(param);
   Listen(TreasureEvents::Ins().changed, &TreasureUILogic::ReloadDatas);
   Listen(TreasureEvents::Ins().OnResult, &TreasureUILogic::OnResult);
@@ -111,11 +114,12 @@ void TreasureUILogic::ReloadDatas() {
   std::vector<JackpotPrize> prizes;
   for (const auto* row : Store::PrizesOf(*hunt))
     prizes.push_back({std::uint32_t(row->item), std::uint32_t(row->number), row->distribution});
-  if (!prizes.empty()) JackpotItemClick(prizes.front());
+  if (!prizes.empty()) JackpotItemClick(std::ranges::count(prizes, mChosen) ? mChosen : prizes.front());
   mBoard.Show(std::move(prizes));
 }
 
 void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
+  mChosen = prize;
   const auto* item = GetMetaData<StdItem>(prize.item);
   if (!item) return;
   const bool vehicle = ShowVehicle(*item);

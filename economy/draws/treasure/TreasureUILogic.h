@@ -42,6 +42,7 @@ private:
   void OnClickProgressBoxn(std::uint32_t box);
 
   std::uint32_t mShownHunt = 0;
+  JackpotPrize mChosen;  // the prize in large; none: the first one
   JackpotBoard mBoard;
   std::optional<Result> mResult;  // the last draw's result until it has been shown
   std::array<std::shared_ptr<DrawOffer>, 2> mOffers;
