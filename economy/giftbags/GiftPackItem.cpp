@@ -1,6 +1,7 @@
 #include "economy/giftbags/GiftPackItem.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "resources/looks/Players.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
@@ -34,9 +35,10 @@ public:
   void ReloadData(const Chance& chance) {
     constexpr int kCertain = 10000;
     mItem->ShowReward(chance.item);
-    UpdateLabel("Probability", chance.probability == kCertain
-                                   ? L("ID_DailyGift_probability_2")
-                                   : Format(L("ID_DailyGift_probability_3"), chance.probability / 100.0));
+    UpdateLabel("Probability",
+                chance.probability == kCertain
+                    ? L("ID_DailyGift_probability_2")
+                    : GameUtil::Localized(Format(L("ID_DailyGift_probability_3"), chance.probability / 100.0)));
   }
 
 private:

@@ -1,6 +1,7 @@
 #include "crew/commanders/screens/CommanderGrowthPanels.h"
 
 #include "base/Format.h"
+#include "core/util/PercentText.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
@@ -44,7 +45,7 @@ std::string SkillsAt(const CommanderData& commander, int level) {
   return all;
 }
 
-std::string Percent(int millionths) { return Format("{0}%", std::int64_t(millionths / 1000) / 10.0); }
+std::string Percent(int millionths) { return GameUtil::PercentText(millionths / 1000); }
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "garage/equipment/forge/EquipForgeUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/PercentText.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
@@ -27,7 +28,7 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
   for (int colour = 0; colour < kAttributeColours; ++colour) {
     const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
-    Text(Format("Odds{0}", colour + 1).c_str(), Format("{0}%", std::round(share * 10) / 10),
+    Text(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))),
          UICommonUtil::GetColorByInt(colour));
   }
 }

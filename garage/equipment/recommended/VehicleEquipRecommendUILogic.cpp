@@ -1,6 +1,7 @@
 #include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
@@ -28,7 +29,7 @@ void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
   Text("PropertyTipsLabel", L(row->RecomDesc));
   const float share = float(row->HoldRate) / 10000;
   Shown("HoldRate", row->HoldRate > 0);
-  Text("PercentLabel", Format("{0}%", share * 100));
+  Text("PercentLabel", GameUtil::Localized(share * 100) + "%");
   UpdateFillAmount(Part<engine::Sprite>("PercentSprite"), share);
   std::vector<const StdPropShow*> properties;
   for (const int id : {row->PropType1, row->PropType2, row->PropType3, row->PropType4, row->PropType5})
