@@ -151,6 +151,22 @@ template <int kCount, EBattleMode kMode = EBattleMode::EBattleModeNormal> Param 
   return {};
 }
 inline BattleReportDataManager& Reports() { return BattleReportDataManager::Ins(); }
+inline Param FinishConvoy() {
+  MeetPlayers(4, EBattleMode::EBattleModePVEEscort);
+  Reports().PVEReportData = {.matchMode = 4,
+                             .difficultLevel = 2,
+                             .success = true,
+                             .reports = SampleReport{.players = 4}.Make().reports,
+                             .escort = {{.progress = 82, .useTime = 252, .star = 3}}};
+  return {};
+}
+inline Param FinishEndless() {
+  PROTO_ARENA_LOGIC::TSM_ENDLESS_FIGHT_REPORT endless{.endless_round = 12, .use_seconds = 492};
+  const auto usual = SampleReport{.players = 4}.Make();
+  endless.reports.assign(usual.reports.begin(), usual.reports.end());
+  Reports().EndlessReportData = endless;
+  return {};
+}
 inline PROTO_TEAM::TSM_TEAM_MATCH_ENTER Queued(std::uint32_t mode) {
   return {.CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode};
 }

@@ -338,6 +338,14 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"BattleFlashBombUI", nullptr},  // a white screen
       {"BattleFlashBombExUI", nullptr},
 
+      {"PVEInterminablePreBattleDescUILogic",
+       [](Rig& rig) {
+         PushByName("PVEInterminablePreBattleDescUILogic", {});
+         rig.Step(3);  // the text comes letter by letter, then the window closes
+       }},
+      {"ArenaPveReportUI", FinishConvoy},
+      {"PVEInterminableBattleReportUI", FinishEndless},
+
       // their results
       {"BattleResultMainUILogic",
        [](Rig& rig) {
@@ -353,11 +361,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        }},
       {"BattleResultPveMainUILogic",
        [](Rig& rig) {
-         Reports().PVEReportData = {.matchMode = 4,
-                                    .difficultLevel = 2,
-                                    .success = true,
-                                    .reports = SampleReport{.players = 4}.Make().reports,
-                                    .escort = {{.progress = 82, .useTime = 252, .star = 3}}};
+         FinishConvoy();
          ShowBattleResultPveUI();
          rig.Step(2);
        }},
@@ -390,10 +394,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        }},
       {"PVEInterminableBattleResultMainUILogic",
        [](Rig& rig) {
-         PROTO_ARENA_LOGIC::TSM_ENDLESS_FIGHT_REPORT endless{.endless_round = 12, .use_seconds = 492};
-         const auto usual = SampleReport{.players = 4}.Make();
-         endless.reports.assign(usual.reports.begin(), usual.reports.end());
-         Reports().EndlessReportData = endless;
+         FinishEndless();
          ShowBattleResultPveIntermainaleUI();
          rig.Step(1);
        }},
