@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <memory>
+#include <new>
 #include <optional>
 #include <stdexcept>
 #include <system_error>
@@ -57,10 +58,52 @@ std::size_t ReadLength(ByteView bytes, std::size_t& offset) {
   throw std::runtime_error("a name has no end");
 }
 
+void WriteLength(Bytes& out, std::size_t length) {
+  for (; length >= 0x80; length >>= 7) out.push_back(std::uint8_t(length | 0x80));
+  out.push_back(std::uint8_t(length));
+}
+
+Bytes Deflate(ByteView data) {
+  z_stream stream{};
+  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    throw std::bad_alloc();
+  Bytes out(deflateBound(&stream, data.size()));
+  stream.next_in = const_cast<Bytef*>(data.data());
+  stream.avail_in = uInt(data.size());
+  stream.next_out = out.data();
+  stream.avail_out = uInt(out.size());
+  deflate(&stream, Z_FINISH);  // it always fits
+  out.resize(stream.total_out);
+  deflateEnd(&stream);
+  return out;
+}
+
 }  // namespace
 
 Bytes GUnzipMemory(Bytes data, std::size_t limit) { return Unzip(std::move(data), limit, true); }
 Bytes GUnzipMemoryEx(Bytes data, std::size_t limit) { return Unzip(std::move(data), limit, false); }
+
+void ZipFolder(const std::filesystem::path& folder, const std::filesystem::path& archive) {
+  std::vector<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    if (entry.is_regular_file()) files.push_back(entry.path());
+  std::ranges::sort(files);  // the same files always give the same checksum
+  Bytes all;
+  const auto add = [&all](const auto& bytes) { all.insert(all.end(), bytes.begin(), bytes.end()); };
+  add(ByteUtil::IntToBytes(std::int32_t(files.size())));
+  for (const auto& file : files) {
+    const auto data = GetByteFromFile(file);
+    if (!data) throw std::runtime_error("can't read " + file.string());
+    const std::string name = file.lexically_relative(folder).generic_string();
+    if (all.size() + name.size() + data->size() > kMostUnpacked) throw std::runtime_error("too much for one archive");
+    WriteLength(all, name.size());
+    add(name);
+    add(ByteUtil::IntToBytes(std::int32_t(data->size())));
+    add(*data);
+  }
+  CheckFolder(archive);
+  if (!SaveByteToFile(archive, Deflate(all))) throw std::runtime_error("can't write " + archive.string());
+}
 
 bool UnZipFolder(const std::filesystem::path& archive, const std::filesystem::path& folder) {
   return Guard(archive.string(), [&] {

@@ -19,6 +19,10 @@ inline constexpr std::size_t kMostUnpacked = 1 << 30;
 Bytes GUnzipMemory(Bytes data, std::size_t limit = kMostUnpacked);
 Bytes GUnzipMemoryEx(Bytes data, std::size_t limit = kMostUnpacked);
 
+// Packs all files below a folder into one archive. Throws when one can't be read, when they are more than games unpack,
+// or when the archive can't be written.
+void ZipFolder(const std::filesystem::path& folder, const std::filesystem::path& archive);
+
 // Unpacks a folder archive, compressed or not. Entries that lead out of the folder are passed over. False, and
 // reported, when it could not be read or written to its end.
 bool UnZipFolder(const std::filesystem::path& archive, const std::filesystem::path& folder);

@@ -80,6 +80,20 @@ TEST_F(FolderArchive, KeepsItsEntriesInsideTheFolder) {
   EXPECT_FALSE(Unpack({}));
 }
 
+TEST_F(FolderArchive, HoldsAllFilesBelowAFolder) {
+  const std::string name(200, 'n');  // its length takes two bytes
+  const std::string text("a\0b", 3);
+  for (const std::string& file : {name, std::string("deeper/still/b.c")}) {
+    GameUtil::CheckFolder(folder / "in" / file);
+    GameUtil::SaveStringToFile(folder / "in" / file, text + file);
+  }
+  GameUtil::ZipFolder(folder / "in", folder / "new/a.zip");
+  EXPECT_TRUE(GameUtil::UnZipFolder(folder / "new/a.zip", folder / "out"));
+  EXPECT_EQ(Text("out/deeper/still/b.c"), text + "deeper/still/b.c");
+  EXPECT_EQ(Text(("out/" + name).c_str()), text + name);
+  EXPECT_THROW(GameUtil::ZipFolder(folder / "none", folder / "b.zip"), std::exception);
+}
+
 TEST(Digests, MatchReferenceValues) {
   EXPECT_EQ(GameUtil::GetStringMd5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
   EXPECT_EQ(GameUtil::GetMd5Hash(fs::path("\"/dev/null\"")), "D41D8CD98F00B204E9800998ECF8427E");
