@@ -62,7 +62,7 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll || isBase) return true;
   if (rule == HudMode::kAimed) {
     const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();
-    const Ref<VehicleBase> aimed = own ? own->GetAimedTarget() : Ref<VehicleBase>();
+    const Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : Ref<VehicleBase>();
     return aimed && aimed->GetVehicleID() == vehicle.GetVehicleID();
   }
   if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;

@@ -48,11 +48,6 @@ void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
 
 // ---- range
 
-namespace {
-
-// What a racer aims instead of the weapon; null: nothing.
-}  // namespace
-
 float VehicleCollimation::GetFireDistanceMax() const {
   if (const BattlePropSkillBase* item = AimedItem(Vehicle)) return item->GetBulletMaxDistance();
   return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "battle/hud/minimap/MipMapItem.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "core/util/Geometry.h"
@@ -57,6 +58,20 @@ TEST_F(Aiming, TheGunFollowsATankNearTheCrosshairAndReleasesIt) {
   Look(60);
   EXPECT_FALSE(own->GetAimedTarget());
   EXPECT_FALSE(own->GetCameraAimedTarget());
+}
+
+// Also while the player moves the crosshair, which releases the locked target.
+TEST_F(Aiming, TheMapOfAMeleeShowsTheEnemyUnderTheCrosshair) {
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormalScuffle;
+  Enemies({0, kGround, 60});
+  Look(30);
+  EXPECT_FALSE(MipMapItem::IsShown(*enemy));
+  Look(0);
+  EXPECT_TRUE(MipMapItem::IsShown(*enemy));
+  engine::PlayInput("touch 2 down 600 300");
+  Run(0.3);
+  EXPECT_FALSE(own->GetAimedTarget());
+  EXPECT_TRUE(MipMapItem::IsShown(*enemy));
 }
 
 TEST_F(Aiming, TeammatesAreNoTargets) {
