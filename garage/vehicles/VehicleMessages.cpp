@@ -47,9 +47,9 @@ void OnList(const TSM_VEHICLE_LIST& list) {
 void PresentNewVehicle(const AVehicle& vehicle) {
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
-  if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<DepotMainUILogic>() || UISubsystem::IsTop<ShopMainUILogic>() ||
-      UISubsystem::IsTop<ShopLotteryResultUI>() || UISubsystem::IsTop<VehicleUpgradeUILogic>() ||
-      UISubsystem::IsTop<VehicleRemouldUILogic>() || UISubsystem::IsTop<BattlePassMainUILogic>())
+  if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<ShopMainUILogic>() || UISubsystem::IsTop<ShopLotteryResultUI>() ||
+      UISubsystem::IsTop<VehicleUpgradeUILogic>() || UISubsystem::IsTop<VehicleRemouldUILogic>() ||
+      UISubsystem::IsTop<BattlePassMainUILogic>())
     return;
   UISubsystem::PushUIPlugin<WonVehicleUILogic>(nullptr, WonVehicle{std::uint32_t(vehicle.VehicleData()->id)});
 }

@@ -30,6 +30,9 @@
 #include <string>
 #include <vector>
 
+class DepotMainUILogic;
+class WonVehicleUILogic;
+
 namespace {
 
 void GiveAllVehicles(LobbyRig& rig) {
@@ -38,6 +41,10 @@ void GiveAllVehicles(LobbyRig& rig) {
     (*rig.World().lobby.FindCheat("vehicle"))(player, {});
   });
   ASSERT_TRUE(rig.Until([] { return VehicleDatas::Ins().CurVehiclesHaveList.size() > 15; }));
+  ASSERT_TRUE(rig.Until([] { return UISubsystem::IsTop<WonVehicleUILogic>(); })) << "it presents the first one";
+  rig.Step(1);
+  rig.Click("WonVehicleFrame/Mask");
+  ASSERT_TRUE(rig.Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
 }
 
 bool ShowsMoney(const LobbyRig& rig, std::string_view amount) {

@@ -1,9 +1,15 @@
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
+#include "localserver/garage/Garage.h"
+#include "tables/enums.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
+#include <algorithm>
 #include <cstdlib>
 
+class DepotMainUILogic;
 class VehicleFactoryUILogic;
 
 namespace won_vehicle_test {
@@ -40,6 +46,20 @@ TEST(WonVehicle, VehiclesFromTheFactoryArePresentedOnTheStage) {
   rig.Click("WonVehicleFrame/Mask");
   rig.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
+}
+
+TEST(WonVehicle, OneThatArrivesInTheHallIsPresentedToo) {
+  LobbyRig rig;
+  const auto& all = GetMetaDataMap<StdVehicle>();
+  const auto gold = std::ranges::find(all, int(VehicleRDType::Gold_Vehicle), &StdVehicle::have_type);
+  ASSERT_NE(gold, all.end());
+  rig.Login("Ann");
+  ASSERT_TRUE(rig.Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
+  rig.World().lobby.Do("a gift", [&] { localserver::Garage::Add(rig.Player(), std::uint32_t((*gold).id)); });
+  EXPECT_TRUE(rig.Until([] { return UISubsystem::IsTop<WonVehicleUILogic>(); }));
+  rig.Step(1);
+  rig.Click("WonVehicleFrame/Mask");
+  EXPECT_TRUE(rig.Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
 }
 
 }  // namespace won_vehicle_test
