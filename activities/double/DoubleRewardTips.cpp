@@ -33,6 +33,8 @@ void DoubleRewardTips::ReloadDatas() {
   DoubleRewards& rewards = DoubleRewards::Ins();
   const auto* next = rewards.GetNextDoubleReward();
   ActiveRoot(next);
+  UpdateActive("Select", rewards.all.size() > 1);
+  UpdateSprite("Select", mAll ? "double.less" : "double.more");
   if (next) mItems.Show(mAll ? rewards.all : std::vector{*next}, &DoubleRewardItem::ReloadDatas);
 }
 

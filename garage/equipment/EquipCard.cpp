@@ -10,13 +10,19 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return;
   Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", LParsed(row->name));
   const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
-  Text("LevLabel", ServesAllWeapons(*row) ? stars : stars + Format(L("ID_Lv"), equip.Level));
+  const bool levels = !ServesAllWeapons(*row);
+  Text("LevLabel", levels ? stars + Format(L("ID_Lv"), equip.Level) : stars);
+  const int version = std::max(row->equip_star, 1);
+  Text("Stars", levels ? Format(L("ID_EquipStars"), version, equip.Rank, equip.Level)
+                       : Format(L("ID_EquipRankOf"), version, equip.Rank, row->rank_max));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
   Look("RankSprite", UICommonUtil::RankSign(equip.Rank));
   Shown("RankSprite", row->rank_max > 0);

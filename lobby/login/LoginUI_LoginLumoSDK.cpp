@@ -29,7 +29,10 @@ void Enter(CDNUpdateCheckerResult result, const std::string& address) {
     case CDNUpdateCheckerResult::Error:
       Services::Ins().PointEvent("首页公告请求结果", Format("&_Error|{0}|", address));
       return UIHelper::PushDialog({.Desc = L("ID_CheckResourcesFailed"), .OKStr = L("ID_OK")});
-    default: UIHelper::ShowToast({Format("01:launcher rquest error! state:{0}", int(result))});
+    default:
+      UIHelper::ShowToast(
+          {Format("01:launcher rquest error! state:{0}",
+                  result == CDNUpdateCheckerResult::NotFoundConfig ? "NotFoundConfig" : "SerializeError")});
   }
 }
 

@@ -174,5 +174,9 @@ Ref<Node> ActivityPageUILogic::TurnTo(const std::function<bool(const MainEntranc
   const auto found = std::ranges::find_if(mPages, [&](const Page& one) { return fits(*one.entrance); });
   if (found == mPages.end()) return {};
   Turn(int(found - mPages.begin()));
-  return mRoot;
+  Ref<Node> page;
+  mCells.Each([&](PageCell& cell, int index) {
+    if (index == mPage) page = cell.GetItemObj();
+  });
+  return page;
 }

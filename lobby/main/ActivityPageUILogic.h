@@ -21,7 +21,7 @@ public:
   void ReloadDatas() override { Refresh(); }
   void Refresh();  // as often as the main screen's buttons
 
-  // Turns to the first page that matches, and returns the carousel; null if there is no such page.
+  // Turns to the first page that matches, and returns it; null if there is none.
   Ref<engine::Node> TurnTo(const std::function<bool(const MainEntrance& entrance)>& fits);
 
   struct Page {

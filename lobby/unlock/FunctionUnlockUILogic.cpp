@@ -68,13 +68,13 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
     mTargetScale = engine::kOne;
   } else {
     mFlying = engine::Clone(*mTarget, mCentre);
-    for (const char* badge : {"FunctionState", "Lock"}) UpdateActive(GetUIGameObject(mFlying, badge), false);
+    for (const char* badge : {"FunctionState", "Lock", "ItemRedPoint"})
+      UpdateActive(GetUIGameObject(mFlying, badge), false);
     mTargetScale = mTarget->LocalScale();
     mTarget->SetLocalScale({});
   }
   mFlying->SetLocalPosition({});
   mFlying->SetLocalScale(mTargetScale * kStartScale);
-  mDistance = mTarget ? engine::Length(mTarget->Position() - mFlying->Position()) : 0;
   UpdateActive(mTitle, true);
   UpdateAlpha(mBackground, mBackgroundAlpha);
   UIHelper::PlayParitcle(Find<Node>("razi_ui_kaiqi_1"), true);
@@ -89,6 +89,8 @@ void FunctionUnlockUILogic::OnUpdate(float deltaTime) {
       if (mTimer < kBeforeFlight) return;
       UpdateActive(mTitle, false);
       mState = FunctionUnlockAnimationStateType::Playing;
+      // Not earlier: new buttons first get their places, and the carousel turns to the new page.
+      mDistance = mTarget ? engine::Length(mTarget->Position() - mFlying->Position()) : 0;
       return;
     case FunctionUnlockAnimationStateType::Playing: return Fly(deltaTime);
     case FunctionUnlockAnimationStateType::Complete:

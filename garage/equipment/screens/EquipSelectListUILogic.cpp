@@ -1,12 +1,6 @@
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 
-#include "base/Format.h"
-#include "tables/rows_equip.h"
-#include "tables/store.h"
 #include "ui/UISubsystem.h"
-#include "ui/language/StringMessageLoc.h"
-
-#include <algorithm>
 
 void SelectEquipItem::LoadUI() {
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnSelect(mChoice); }});
@@ -15,9 +9,6 @@ void SelectEquipItem::LoadUI() {
 void SelectEquipItem::Init(const EquipChoice& choice) {
   mChoice = choice;
   ShowEquip(choice.equip);
-  const auto* row = GetMetaData<StdEquip>(choice.equip.EquipStdID);
-  if (row)
-    Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), choice.equip.Rank, choice.equip.Level));
   Text("WhatLabel", choice.what);
 }
 

@@ -37,7 +37,6 @@ void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& 
   const auto mounted = place.Mounted();
   if (!row || !mounted) return;
   ShowEquip(equip);
-  Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), equip.Rank, equip.Level));
   auto changes = OnlyChanged(place.Changes(*mounted, equip));
   constexpr std::size_t kRows = 3;  // fit on a card; the most important ones come first
   if (changes.size() > kRows) changes.erase(changes.begin() + kRows, changes.end());

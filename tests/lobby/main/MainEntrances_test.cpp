@@ -441,6 +441,7 @@ TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
   ui.Step(5.5);
   EXPECT_EQ(ui.Text("doubleRewardTipLab") + " " + ui.Text("doubleRewardCount"), "Drops 5 left");
   EXPECT_FALSE(ui.Shown("doubleRewardItem#2"));
+  EXPECT_TRUE(ui.Shown("DoubleRewardTips/Select")) << "there are more";
   ui.Click("BG");
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("doubleRewardItem#2/doubleRewardTipLab"), "Drops");

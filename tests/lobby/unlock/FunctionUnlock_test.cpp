@@ -153,6 +153,28 @@ TEST_F(UnlockTest, ACoveringScreenEndsTheAnimation) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
 }
 
+// A copy of the whole carousel would begin with another event.
+TEST_F(UnlockTest, AnEventFliesToItsPageAlone) {
+  MainEntrances& main = MainEntrances::Ins();
+  const Opening open = Opens<MadeUpUILogic>();
+  main.Add({.name = "TrophyButton", .place = MainPlace::Events, .text = "ID_Rank", .open = open, .page = 31});
+  main.Add({.name = "TreasureButton",
+            .place = MainPlace::Events,
+            .text = "ID_OP_Treasure",
+            .function = FunctionType::Treasure,
+            .open = open,
+            .page = 16});
+  UISubsystem::PushUIPlugin<FunctionUnlockUILogic>([](const Ref<FunctionUnlockUILogic>& shown) {
+    shown->PlayUnlockAnimation({GetMetaData<StdFunctionOpen>(int(FunctionType::Treasure))});
+  });
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("HighlightParent/TreasureButton"));
+  EXPECT_FALSE(ui.Shown("HighlightParent/TrophyButton"));
+  if (const char* pictures = std::getenv("PICTURES")) ui.Shot(Format("{0}/event-flies.png", pictures));
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
+  EXPECT_EQ(ui.Find("PageGrid/TreasureButton")->LocalScale().x, 1);
+}
+
 TEST_F(UnlockTest, FunctionsWaitForTheEndOfTheGuide) {
   FunctionUnlockManager::StartCheckUnlock(2, false);
   FunctionUnlockManager::CheckUnlockComplete(false);
