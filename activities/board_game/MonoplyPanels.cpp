@@ -124,7 +124,7 @@ void MonoplySubToastUILogic::ReloadDatas() {
                           : event == emEventType_ThrowAgain ? ""
                                                             : L("ID_expedition_punishmentzai"));
   UpdateLabel("NumLabel", event == emEventType_ThrowAgain ? L("ID_expedition_Turn_again")
-                          : steps ? Format("{0}: {1}", L(row->StdRichmanCellDescribe), cell->Task->NeedProgress)
+                          : steps ? Format(L("ID_Tip_Value"), L(row->StdRichmanCellDescribe), cell->Task->NeedProgress)
                                   : L(row->StdRichmanCellDescribe));
 }
 

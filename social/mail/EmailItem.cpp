@@ -41,5 +41,5 @@ void EmailItem::Show(const MailDatas::Mail& mail, bool opened) {
 
 void EmailItem::SetLastTime() {
   const std::int64_t left = std::int64_t(mTData.expire_time) - GlobalDatas::Datas().CurServerTime();
-  UpdateLabel("LastTime", Format("{0}: {1}", L("ID_RemainingTime"), TimeLeft(left)));
+  UpdateLabel("LastTime", Format(L("ID_Tip_Value"), L("ID_RemainingTime"), TimeLeft(left)));
 }

@@ -60,8 +60,9 @@ void CommandRoomEquipSubUI::ReloadDatas() {
   UpdateActive("CancelDecomposeButton", mSelecting);
   UpdateActive("DecomposeButton", mSelecting);
   UpdateActive("StarGrid", mSelecting);
-  UpdateLabel("SelectedLabel", mSelecting ? Format("{0}: {1}", L("ID_AlreadyChosen"), mSelectDecomposeInstId.size())
-                                          : L("ID_PieceFree"));
+  UpdateLabel("SelectedLabel", mSelecting
+                                   ? Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), mSelectDecomposeInstId.size())
+                                   : L("ID_PieceFree"));
   // A star button is marked while all pieces with its number of stars are selected.
   for (const auto& [key, button] : mSelectStarBtns) {
     int all = 0, selected = 0;

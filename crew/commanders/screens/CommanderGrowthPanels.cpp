@@ -155,7 +155,7 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
   std::string unlocks;
   for (int rank = next.CurRank(); step && unlocks.empty() && rank <= mCommander->protoCommander->max_stage; ++rank)
     if (const std::string brings = mCommander->RankBrings(rank); !brings.empty())
-      unlocks = Format("{0}: {1}", mCommander->GetMilitaryRankNameByrank(rank), brings);
+      unlocks = Format(L("ID_Tip_Value"), mCommander->GetMilitaryRankNameByrank(rank), brings);
   UpdateActive("UnlocksLabel", !unlocks.empty());
   UpdateLabel("UnlocksLabel", unlocks);
   ShowNext(next, {.next = step ? std::optional<Stage>(Stage{}) : std::nullopt,

@@ -76,7 +76,7 @@ void CommanderStrategyUILogic::LoadResource() {
   need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
   mLearning.Holds(Find<engine::Node>("UnlockButton"));
   need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
-  UpdateLabel("ResetLabel", Format("{0}  {1}", StrategyTree::PageTerms().reset, L("ID_CommanderStrategyReset")));
+  UpdateLabel("ResetLabel", Format("{0}", StrategyTree::PageTerms().reset));
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({L("ID_CommanderStrategy"), L("ID_CommanderStrategyHelp")});
                             }});

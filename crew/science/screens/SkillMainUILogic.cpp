@@ -133,8 +133,8 @@ void SkillMainUILogic::ShowReset() {
   UpdateLabel("FreeTimeLabel", free ? L("ID_Skill_ResetFree") : Format(L("ID_Skill_NextFreeTime"), when));
   UpdateActive("CurrencySprite", !free);
   UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(datas.GetSkillResetCurrencyType()), false));
-  UpdateLabel("ResetLabel",
-              free ? L("ID_Skill_Reset") : Format("{0}  {1}", datas.GetSkillResetCost(), L("ID_Skill_Reset")));
+  UpdateActive("ResetLabel", !free);
+  UpdateLabel("ResetLabel", Format("{0}", datas.GetSkillResetCost()));
 }
 
 void SkillMainUILogic::OnReset() {

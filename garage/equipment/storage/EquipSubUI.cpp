@@ -110,7 +110,7 @@ void EquipSubUI::ReloadDatas() {
   const auto listed = Listed();
   std::size_t count = 0;
   for (const StoredEquip& equip : StoredEquip::All()) count += mPicked.contains(equip.Id());
-  UpdateLabel("EquipCount", Format("{0}: {1}", L("ID_AlreadyChosen"), count));
+  UpdateLabel("EquipCount", Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), count));
   for (const auto& [stars, button] : mStars) {
     const auto counts = [stars](const StoredEquip& equip) { return !stars || StarsOf(equip) == stars; };
     button->SetSelect(std::ranges::any_of(listed, counts) && std::ranges::all_of(listed, [&](const StoredEquip& equip) {
