@@ -6,7 +6,6 @@
 #include "net/session/NetSubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <algorithm>
 #include <limits>
 #include <utility>
 #include <vector>
@@ -80,8 +79,7 @@ void ActivityPage::ReloadDatas() {
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
   UpdateActive("BoxParent", box.has_value());
   if (!box) return;
-  mBox->Show(box->box, box->progress);
-  UpdateLabel("ActiveValue", Format("{0}/{1}", std::min(box->progress, box->box.needs), box->box.needs));
+  mBox->Show(box->box, box->progress, true);
 }
 
 void ActivityPage::ClaimBox(std::uint32_t box) {

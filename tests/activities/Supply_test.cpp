@@ -76,6 +76,7 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
   EXPECT_EQ(ui.Text("Magnification"), "×5");
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+  EXPECT_EQ(ui.Text("ProgressBox/ActiveValue"), "2/3");
   EXPECT_EQ(ui.Problems(), "");
 }
 

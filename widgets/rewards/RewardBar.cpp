@@ -1,5 +1,6 @@
 #include "widgets/rewards/RewardBar.h"
 
+#include "base/Format.h"
 #include "engine/particles/system.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/slider.h"
@@ -27,13 +28,14 @@ void BoxItemBase::Click() {
       {.Name = mTData.name.empty() ? L("ID_OP_BoxName1") : mTData.name, .RewardInfo = mTData.rewards});
 }
 
-void BoxItemBase::Show(RewardBox box, std::int64_t progress) {
+void BoxItemBase::Show(RewardBox box, std::int64_t progress, bool alone) {
   mTData = std::move(box);
   mState = RewardBox::StateOf(mTData, progress);
   const bool open = mState == State::E_Open, claimed = mState == State::E_Opend;
   ShowGlow(open);
   Shown("Red", open);
-  Text("ActiveValue", std::to_string(mTData.needs));
+  Text("ActiveValue",
+       alone ? Format("{0}/{1}", std::min(progress, mTData.needs), mTData.needs) : std::to_string(mTData.needs));
   const std::string tip = open ? L("ID_OP_Receive") : claimed ? L("ID_OP_Received") : mTData.caption;
   Text("StateTip", tip);
   Shown("StateTip", !tip.empty());
@@ -112,7 +114,7 @@ void RewardBar::Show(std::vector<RewardBox> boxes, std::int64_t progress) {
   }
   mBoxes.Show(std::move(boxes), [progress, shares](Cell& cell, const RewardBox& box, int index) {
     cell.TakeShare(shares[std::size_t(index)]);
-    cell.box->Show(box, progress);
+    cell.box->Show(box, progress, shares.size() == 1);
   });
   if (line) line->Reposition();
 }

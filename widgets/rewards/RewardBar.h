@@ -15,7 +15,7 @@ class BoxItemBase : public LooseCell<RewardBox> {
 public:
   using LooseCell::LooseCell;
   void LoadUI() override;
-  void Show(RewardBox box, std::int64_t progress);
+  void Show(RewardBox box, std::int64_t progress, bool alone = false);  // alone: "2/4" below it instead of "4"
 
   CarnivalActiveBoxState State() const { return mState; }
   Callback<void(std::uint32_t box)> OnClaim;  // a tap on any other shows what is in it
