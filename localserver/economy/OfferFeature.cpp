@@ -7,6 +7,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
@@ -234,9 +235,12 @@ void OfferFeature(Lobby& lobby) {
     shops.Add({.id = shop, .type = type, .send = [shop, send](const Player& player) { send(player, shop); }});
   shops.OnOwned([&shops](const Player& player) { shops.Send(player, eShop_Recommend2); });
 
-  const auto sendToAll = [&lobby, &shops](const Run&) {
-    for (const Player& player : lobby.Online())
-      for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);
+  const auto sendAll = [&shops](const Player& player) {
+    for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);
+  };
+  lobby.Part<VipRises>().listeners.push_back(sendAll);  // a shop's condition can be a VIP level
+  const auto sendToAll = [&lobby, sendAll](const Run&) {
+    for (const Player& player : lobby.Online()) sendAll(player);
   };
   const auto hold = [&lobby, sendToAll](const char* event,
                                         std::function<std::vector<const Group*>(const Run&)> groups) {
