@@ -24,8 +24,7 @@ public:
   using Cell<TLog>::Cell;
   void ReloadDatas(TLog log) override {
     mTData = std::move(log);
-    const std::tm day = GameUtil::GetTime(std::int64_t(mTData.time));
-    UpdateLabel("RecordTime", Format("{0}/{1:00}/{2:00}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday));
+    UpdateLabel("RecordTime", GameUtil::DateText(std::int64_t(mTData.time)));
     UpdateLabel("RecordTip", mTData.double_ < 2
                                  ? Format(L("ID_RaiseRecordTip1"), mTData.money)
                                  : Format(L("ID_RaiseRecordTip2"), mTData.double_, mTData.money * mTData.double_));

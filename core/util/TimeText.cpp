@@ -45,7 +45,8 @@ std::string ClockText(std::int64_t time, bool hours, bool minutes) {
 
 std::string DateText(std::int64_t unixTime) {
   const std::tm date = GetTime(unixTime);
-  return Format("{0}-{1:00}-{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  return Format(Services::Ins().L("ID_Date"), date.tm_year + 1900, Format("{0:00}", date.tm_mon + 1),
+                Format("{0:00}", date.tm_mday));
 }
 
 std::string HourText(std::int64_t unixTime) {

@@ -1,8 +1,8 @@
 #include "economy/funds/GrowFundLogic.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/util/TimeText.h"
 #include "economy/funds/DoubleFundAwardUI.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -23,10 +23,7 @@ using namespace PROTO_FUND;
 
 namespace {
 
-std::string DateOf(std::uint64_t unixTime) {
-  const std::tm date = Clock::LocalDate(std::int64_t(unixTime));
-  return Format("{0}/{1:00}/{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
-}
+std::string DateOf(std::uint64_t unixTime) { return GameUtil::DateText(std::int64_t(unixTime)); }
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
+#include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/FirstPayments.h"
@@ -97,9 +97,7 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
   if (vip) UpdateLabel("VipBrings", L(vip->describe1));
   const auto date = [](std::uint64_t time) {
-    const std::tm day = Clock::LocalDate(std::int64_t(time));
-    return Format("{0}/{1:00}/{2:00} {3:00}:{4:00}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday, day.tm_hour,
-                  day.tm_min);
+    return GameUtil::DateText(std::int64_t(time)) + " " + GameUtil::HourText(std::int64_t(time));
   };
   if (event) UpdateLabel("LimitTime", Format(L("ID_PaymentTime"), date(offer.begintime), date(offer.endtime)));
   ShowDay(offer);

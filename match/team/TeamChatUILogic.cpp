@@ -34,7 +34,7 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
   const std::string text = BBCodeHelper::Format(mTData->Content);
   if (!mTData->RoomGroup)
-    return UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName, text));
+    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, "[19a53c]" + text + "[-]"));
   // to one side, the spectators, or all
   constexpr std::pair<const char*, const char*> kTo[] = {{"50a0ff", "ID_FreedomModeBlueTeam"},
                                                          {"ff5050", "ID_FreedomModeRedTeam"},
@@ -42,7 +42,8 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
                                                          {"c8c8c8", "ID_Arena_Chat_All"}};
   const auto& [ink, to] = kTo[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
   UpdateLabel("ContentLabel",
-              Format("[{0}]{1}[-]  [D7E1EB]{2}：[-][{0}]{3}[-]", ink, L(to), sender.about.RoleName, text));
+              Format("[{0}]{1}[-]  {2}", ink, L(to),
+                     Format(L("ID_ChatLine"), sender.about.RoleName, Format("[{0}]{1}[-]", ink, text))));
 }
 
 void TeamChatUILogic::LoadResource() {

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
 #include "social/chat/ChatLooks.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace {
 constexpr std::size_t kLines = 3;
@@ -31,7 +32,8 @@ void DepotChatManager::ShowLines() {
     UpdateActive(name, i >= empty);
     if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", ChatLooks::SenderPart(message),
-                             ChatLooks::GetTextColor(message), BBCodeHelper::Format(message.Content)));
+    UpdateLabel(name,
+                Format(L("ID_ChatLine"), ChatLooks::SenderPart(message),
+                       Format("{0}{1}[-]", ChatLooks::GetTextColor(message), BBCodeHelper::Format(message.Content))));
   }
 }

@@ -53,9 +53,10 @@ std::string ItemDialogUILogic::Description() const {
   if (!due) return text;
   std::string when = GameUtil::FormatTimerToStringEx(due - GlobalDatas::Datas().CurServerTime());
   if (due == Row().Itemexpiration) {
-    char date[32];
+    char clock[16];
     const std::tm local = GameUtil::GetTime(due);
-    when.assign(date, std::strftime(date, sizeof date, "%Y-%m-%d %H:%M:%S", &local));
+    when = GameUtil::DateText(due) + " ";
+    when.append(clock, std::strftime(clock, sizeof clock, "%H:%M:%S", &local));
   }
   return text + "\n\n[F67C34]" + Format(L("ID_LockItemDueTime"), when) + "[-]";
 }

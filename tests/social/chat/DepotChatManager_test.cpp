@@ -10,7 +10,7 @@ TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
   const std::string own = GlobalDatas::Datas().Uid;
   for (const char* text : {"one", "two", "three", "four"})
     ChatMsgDataManager::Ins().AddMsgData(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = own, .TextContent = text});
-  EXPECT_TRUE(rig.Until([&] { return rig.Text("ChatMsg3").find("Ann：") != std::string::npos; }))
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("ChatMsg3").find("Ann:") != std::string::npos; }))
       << rig.Text("ChatMsg3");
   EXPECT_NE(rig.Text("ChatMsg3").find("four"), std::string::npos);
   EXPECT_NE(rig.Text("ChatMsg1").find("two"), std::string::npos);
