@@ -33,6 +33,7 @@ void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> abov
     screen->ShowUI(param);
     screen->PostShowUI();
   });
+  if (screen) screen->CurHideUIType = HideUIType::None;  // panels that the player opens in it begin at their start
   Try(screen, [&] { screen->BeginShowAnimation(); });
 }
 

@@ -62,7 +62,7 @@ void MonoplyRankUILogic::LoadResource() {
 void MonoplyRankUILogic::ShowUI(const Param& param) {
   RankListUILogic::ShowUI(param);
   const std::uint32_t coins = MonoplyGameManager::Ins().RichmanTotalScore;
-  if (std::exchange(mCoins, coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
+  if (std::exchange(mCoins, coins).value_or(coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
   mRewards->ShowUI({});
 }
 
@@ -90,7 +90,7 @@ void MonoplyMainUILogic::LoadResource() {
 void MonoplyMainUILogic::ShowUI(const Param& param) {
   Listen(MonoplyGameManager::Ins().changed, &MonoplyMainUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  Choose(mtaskUI);
+  Choose(IsCovered() ? mShown : mtaskUI);
   DepotStageEvent::SendToServerRichManRequestTask();
   DepotStageEvent::SendToServerRichManRequestProgress();
 }
@@ -115,6 +115,7 @@ void MonoplyMainUILogic::ReloadDatas() {
 }
 
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
+  mShown = panel;
   for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {
     one == panel ? one->ShowUI({}) : one->HideUI();
     UpdateEnabled(Find<engine::Button>(button), one != panel);

@@ -8,6 +8,7 @@
 #include "widgets/tasks/TaskSubUI.h"
 
 #include <memory>
+#include <optional>
 
 // The board game's tasks: daily ones, and ones that can be done once per event.
 class MonoplyTaskUILogic : public Screen {
@@ -35,7 +36,7 @@ public:
 
 private:
   Ref<MonoplyRankRewards> mRewards;
-  std::uint32_t mCoins = 0;  // the player's when the list was last shown
+  std::optional<std::uint32_t> mCoins;  // the player's when the list was last shown
 };
 
 // The board game's start screen: boxes for the collected coins, tasks, the leaderboard, and the button to the board.
@@ -57,5 +58,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
   std::shared_ptr<Countdown> mLeft;
   RewardBar mProgressList;
-  Ref<Screen> mtaskUI, mrankUI;
+  Ref<Screen> mtaskUI, mrankUI, mShown;
 };

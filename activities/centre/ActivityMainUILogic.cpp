@@ -65,7 +65,6 @@ void ActivityMainUILogic::ShowUI(const Param& param) {
   Listen(ActivityDatas::Ins().changed, &ActivityMainUILogic::ReloadDatas);
   Listen(ActivityLines::Ins().changed, &ActivityMainUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  CurHideUIType = HideUIType::None;  // the player is back: pages open from their start again
 }
 
 void ActivityMainUILogic::HideUI() {

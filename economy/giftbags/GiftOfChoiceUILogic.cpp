@@ -74,7 +74,10 @@ void GiftOfChoiceUILogic::ShowUI(const Param& param) {
 void GiftOfChoiceUILogic::ReloadDatas() {
   const auto gifts = GiftOfChoiceDatas::Ins().GiftOfChoiceInfo();
   if (gifts.empty()) return;
-  if (std::ranges::find(gifts, mGift, &StdSelectGift::ID) == gifts.end()) mGift = gifts[0]->ID;
+  if (std::ranges::find(gifts, mGift, &StdSelectGift::ID) == gifts.end()) {
+    mGift = gifts[0]->ID;
+    mChosen.clear();
+  }
   const StdSelectGift& gift = *GetMetaData<StdSelectGift>(mGift);
   const auto* packet = GiftOfChoiceDatas::Ins().GetPacket(mGift);
   const std::uint32_t bought = packet ? packet->count : 0;

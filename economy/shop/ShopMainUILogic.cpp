@@ -126,7 +126,6 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   else
     Select(Current() ? *Current() : mTabs.front());
   if (returns && mPreviewed) OpenPreviewUI(mPreviewed);
-  CurHideUIType = HideUIType::None;  // the player is back: tabs open from their start again
 }
 
 void ShopMainUILogic::HideUI() {

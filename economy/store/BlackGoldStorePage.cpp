@@ -2,8 +2,6 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "economy/store/StorePage.h"
 
-#include <utility>
-
 namespace NewStoreNamespace {
 
 // The goods that are sold for black gold, filtered by tab.
@@ -11,8 +9,7 @@ class NewStoreBlackGoldUILogic : public ShopCommonUILogic {
 public:
   static constexpr std::int32_t kShop = 1018;
   void ShowUI(const Param& tab) override {
-    const auto wanted = std::int32_t(tab.Int().value_or(0));
-    if (std::exchange(mTab, wanted) != wanted) ShowFromStart();
+    mTab = std::int32_t(tab.Int().value_or(0));
     ShopCommonUILogic::ShowUI(kShop);
   }
 

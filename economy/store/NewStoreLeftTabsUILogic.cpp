@@ -63,7 +63,6 @@ void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
   Listen(StoreEvents::Ins().changed, &NewStoreLeftTabsUILogic::OnChanged);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreLeftTabsUILogic::OnChanged);
   OpenPage();
-  CurHideUIType = HideUIType::None;  // the player is back: pages open from their start again
 }
 
 void NewStoreLeftTabsUILogic::HideUI() {

@@ -56,9 +56,11 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
     Shot(rig, round * 10 + 9);
     if (round == 0) {
+      rig.Click("RankButton");
       rig.Click("ShopButton");
       EXPECT_TRUE(rig.Until([&] { return rig.Shown("CommonItem#3"); }));
       rig.Click("CloseButton");
+      EXPECT_TRUE(rig.Until([&] { return rig.Shown("SubRank"); })) << "players return to the panel that they had left";
       rig.Step(0.5);
     }
     rig.Click("StartButton");

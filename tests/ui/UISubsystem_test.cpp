@@ -127,6 +127,7 @@ TEST_F(Stack, ShowsAFullScreenOverAnother) {
             "B.pr(q) B.depth1 B.sh(q) B.po B.an pushed:B ");
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "B.out B.ph(Back) B.hide B.hid A.pr() A.sh() A.po A.an popped:A ");
+  EXPECT_FALSE(UISubsystem::GetUI<A>()->IsCovered()) << "the player has returned";
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "A.pr() A.sh() A.po A.an popped:A ");  // the last screen stays
   EXPECT_TRUE(UISubsystem::IsTop<A>());

@@ -25,8 +25,10 @@ void ShopMaterielLotterylUI::LoadResource() {
 void ShopMaterielLotterylUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMaterielLotterylUI::ReloadDatas);
-  if (mSelected && GetRootOwner()->IsCovered()) OnSelect(mSelected);
-  if (mVehicleType && GetRootOwner()->IsCovered()) return;
+  if (mVehicleType && GetRootOwner()->IsCovered()) {
+    if (mSelected) OnSelect(mSelected);
+    return;
+  }
   mTypes.LoadGrid(Manager::GetTabDataList(Manager::kVehicles));
   mTypes.OnClickTabByIndex(1);
 }

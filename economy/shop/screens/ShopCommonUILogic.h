@@ -25,7 +25,6 @@ protected:
   virtual std::vector<ShopUI::GoodsOffer> Offers() const;  // unsorted
   virtual bool PutsGoneLast() const { return false; }      // what is sold out or owned
   std::uint32_t Shop() const { return mShopID; }
-  void ShowFromStart() { mShopID = 0; }  // the next time, also if the player returns
   void EverySecond() override;
 
 private:
