@@ -41,9 +41,11 @@ std::string SeenKey(const MainEntrance& entrance) {
 // Whether an event is in its last days, when rewards can only be claimed and spent: it then counts down to another end,
 // but isn't new again.
 bool IsOver(std::int64_t end) {
-  return std::ranges::any_of(ActivityDatas::Ins().activityList, [end](const ActivityDatas::Activity& one) {
-    return one.show_end_time == end && one.end_time <= GlobalDatas::Datas().CurServerTime();
-  });
+  const auto& all = ActivityDatas::Ins().activityList;
+  return std::ranges::count(all, end, &ActivityDatas::Activity::end_time) == 0 &&  // another event may run until then
+         std::ranges::any_of(all, [end](const ActivityDatas::Activity& one) {
+           return one.show_end_time == end && one.end_time <= GlobalDatas::Datas().CurServerTime();
+         });
 }
 
 }  // namespace

@@ -67,8 +67,8 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   Screen::ShowUI(commander);
   UpdateActive("GetMemberObj", false);
   if (!returns) CtrolShowStrategy(false);
-  Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
-  Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
+  Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::ReloadDatas);
+  Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::ReloadDatas);
   Listen(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
   Listen(ItemPackEvents::Ins().changed, &CommanderMainUILogic::OnItemsChanged);
 }
@@ -84,12 +84,13 @@ void CommanderMainUILogic::OnClickCloseButton() {
 }
 
 void CommanderMainUILogic::ReloadDatas() {
-  ShowCards({});
+  ShowCards();
   OnSelect(mChosen);
-  RefreshGrowth();
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
 }
 
-void CommanderMainUILogic::ShowCards(const WrapReload& options) {
+void CommanderMainUILogic::ShowCards() {
   mCards.Show(
       CommanderDataManager::Ins().ListstdCommander(),
       [this](CommanderCard& card, const CommanderData& one) {
@@ -97,7 +98,7 @@ void CommanderMainUILogic::ShowCards(const WrapReload& options) {
         card.GetItemObj()->name = Format("Commander{0}", one.CommanderStdID());
         card.Show(one, one.CommanderStdID() == mChosen);
       },
-      options);
+      kKeepPlace);
 }
 
 void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
@@ -185,10 +186,6 @@ void CommanderMainUILogic::ShowGrowth(const Ref<CommanderGrowthPanel>& panel) {
   panel->ShowCommander(*chosen);
   PushUIBase(panel);
 }
-void CommanderMainUILogic::RefreshGrowth() {
-  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
-  if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
-}
 void CommanderMainUILogic::OnLevelUp() { ShowGrowth(mLevelHandle); }
 void CommanderMainUILogic::OnRankUp() { ShowGrowth(mRankHandle); }
 
@@ -225,15 +222,9 @@ void CommanderMainUILogic::SendSynthesisMsg() {
 
 // ---- messages of the server
 
-void CommanderMainUILogic::OnCommandersChanged() {
-  ShowCards(kKeepPlace);
-  OnSelect(mChosen);
-  RefreshGrowth();
-}
-
 // Letters and medals decide who can be recruited or promoted.
 void CommanderMainUILogic::OnItemsChanged() {
-  ShowCards(kKeepPlace);
+  ShowCards();
   if (const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen)) ShowOrders(*chosen);
 }
 

@@ -32,10 +32,9 @@ public:
 private:
   void OnClickCloseButton();  // a step back, in the end out of it
   void OnSelect(std::uint32_t commander);
-  void ShowCards(const WrapReload& options);
+  void ShowCards();
   void ShowOrders(const CommanderData& commander);
   void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
-  void RefreshGrowth();                // the panel that is open
   void CtrolShowStrategy(bool shown);  // in place of their skills
   std::vector<CommanderStrategyLabel::Line> StatisticsStrategyPoint(const CommanderData& commander) const;
   void ShowStrategy(const CommanderData& commander);
@@ -48,7 +47,6 @@ private:
   void OnClickRecruitButton();
   void OnRecruitAgain();
   void SendSynthesisMsg();
-  void OnCommandersChanged();
   void OnItemsChanged();
   void OnRankUpResult(CommanderData before, bool success);
   void OnEffectClick();

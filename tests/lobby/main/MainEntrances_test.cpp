@@ -258,9 +258,14 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   EXPECT_EQ(inFront(), 103);
   EXPECT_FALSE(ui.Shown("ThreeButton/ItemNew")) << "the player has looked at it";
   EXPECT_TRUE(ui.Shown("OneButton/ItemNew"));
-  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.end_time = kNow, .show_end_time = kNow + 3600}}});
+  PROTO_ACTIVITY::TSM_ACTIVITY_LIST events{.activities = {{.end_time = kNow, .show_end_time = kNow + 3600}}};
+  ui.Receive(events);
   ui.Step(1.5);
   EXPECT_FALSE(ui.Shown("OneButton/ItemNew")) << "only rewards can still be claimed there";
+  events.activities.push_back({.end_time = kNow + 3600, .show_end_time = kNow + 7200});
+  ui.Receive(events);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("OneButton/ItemNew")) << "it runs until the other event disappears";
   red = true;
   ui.Step(6);
   EXPECT_EQ(inFront(), 101);
