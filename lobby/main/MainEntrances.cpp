@@ -100,7 +100,7 @@ void MainEntrances::SetArriving(FunctionType function, bool arriving) {
   if (arriving) arriving_.push_back(function);
 }
 
-// Players see all ways into battle from the start, with the rank that unlocks them.
+// The panel with the ways into battle has the locked ones, too, with the rank that unlocks them.
 bool MainEntrances::IsShown(const MainEntrance& entrance) {
   const bool hidden = entrance.place != MainPlace::Modes &&
                       LockOf(entrance.function) == FunctionEntranceLockType::Hide &&

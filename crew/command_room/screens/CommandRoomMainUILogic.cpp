@@ -51,7 +51,7 @@ void CommandRoomMainUILogic::LoadResource() {
 void CommandRoomMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::CommandRoom);
   // Whoever comes back with more papers finds the same piece, and its levels or steps.
-  const bool returns = IsCovered() && mCurSelectVehicleType != BATTLEPROP::eNone;
+  const bool returns = IsCovered();
   const bool steps = returns && mUpgrade->ShowsSteps();
   if (!returns) {
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();

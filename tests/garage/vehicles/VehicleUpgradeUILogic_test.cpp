@@ -110,7 +110,6 @@ TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
   EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
 }
 
-// The vehicle stays the same object when the player gets it.
 TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   const auto shops = [&] {
     UISubsystem::PushUIPlugin<RechargeUILogic>();
@@ -133,6 +132,7 @@ TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// The vehicle stays the same object when the player gets it.
 TEST_F(GaragePage, ResearchesANewVehicle) {
   Rich();
   const auto car = vehicles.Of(kCar);
