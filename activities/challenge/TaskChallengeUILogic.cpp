@@ -102,6 +102,6 @@ void TaskChallengeUILogic::ShowUI(const Param& param) {
 void TaskChallengeUILogic::ReloadDatas() {
   const TaskChallenges& all = TaskChallenges::Ins();
   mTaskItems.Show(all.tasks, &TaskItem::ReloadDatas);
-  UpdateLabel("ResidueRefNum", Format("{0}: {1}", L("ID_TaskChallenge_ResidueRefNum"), all.left));
+  UpdateLabel("ResidueRefNum", Format(L("ID_Tip_Value"), L("ID_TaskChallenge_ResidueRefNum"), all.left));
   UpdateActive("Selection", !GameSetting::EnableBattleCloseTaskChallenge());
 }

@@ -51,7 +51,7 @@ std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
 void MedalExchangeSelectUI::ReloadDatas() {
   if (!mData) return;
   mChosen = {};
-  UpdateLabel("Title", Format("{0}: {1}", L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
+  UpdateLabel("Title", Format(L("ID_Tip_Value"), L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
                               OtherRoles::Ins().Follow(mData->RoleId)->about.RoleName));
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
   UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), SurplusCount()));

@@ -22,6 +22,7 @@ void PossiblePrize::ShowReward(const ::ItemCount& prize) {
   mVehicle->Show(std::uint32_t(prize.id));
   const bool own = IsOwnVehicle(prize);
   SetIsGet(own);
+  if (own) UpdateActive("OwnParent", false);  // the tick says it
   UpdateActive("Owned", own);
 }
 

@@ -21,7 +21,7 @@ void PVEInterminableInviteTeamUILogic::ShowMore(const ClassLimits&) {
   mToGuild = mToGuild && LegionDataMod::Ins().Exist();
   UpdateActive("ChannelButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat);
   UpdateLabel(Find<engine::Button>("ChannelButton"),
-              Format("{0}: {1}", L("ID_ChatTo"), L(mToGuild ? "ID_CHAT_Legion" : "ID_CHAT_World")));
+              Format(L("ID_Tip_Value"), L("ID_ChatTo"), L(mToGuild ? "ID_CHAT_Legion" : "ID_CHAT_World")));
 }
 
 void PVEInterminableInviteTeamUILogic::OnChannel() {

@@ -165,8 +165,8 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   ShowRank(std::max(IsOwn() ? player.Militaryrank() : about.Level, 1u));
   UpdateActive("LegionName", !about.army_name.empty());
   UpdateActive("LegionJob", !about.army_name.empty());
-  UpdateLabel("LegionName", Format("{0}: {1}", L("ID_WorkLegion"), about.army_name));
-  UpdateLabel("LegionJob", Format("{0}: {1}", L("ID_LegionPosition"), L(JobOf(about.army_job))));
+  UpdateLabel("LegionName", Format(L("ID_Tip_Value"), L("ID_WorkLegion"), about.army_name));
+  UpdateLabel("LegionJob", Format(L("ID_Tip_Value"), L("ID_LegionPosition"), L(JobOf(about.army_job))));
   TitleHeadControl(Find<engine::Node>("BasicsInfo")).ReloadTitleHeadData(about);
   UpdateActive("Banner", about.title || about.background);
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());

@@ -29,7 +29,7 @@ void EquipBatchDecomposeUILogic::ShowUI(const Param& param) {
 }
 
 void EquipBatchDecomposeUILogic::ReloadDatas() {
-  UpdateLabel("CountLabel", Format("{0}: {1}", L("ID_AlreadyChosen"), mEquipDataList.picked.size()));
+  UpdateLabel("CountLabel", Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), mEquipDataList.picked.size()));
   mEquipList.Show(mEquipDataList.picked, &EquipItem::Init);
   ResetDecomposeItem(SelectType);
 }

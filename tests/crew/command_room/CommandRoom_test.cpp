@@ -194,9 +194,9 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   ui.Click("Star6");
   const auto red =
       std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
-  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red));
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen:\u00a0{0}", red));
   ui.Click("PieceItem#1");
-  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red - 1));
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen:\u00a0{0}", red - 1));
   EXPECT_FALSE(ui.Shown("Star6/Select"));
   ui.Click("CancelDecomposeButton");
   ui.Step(0.3);

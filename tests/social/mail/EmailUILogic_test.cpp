@@ -81,7 +81,7 @@ TEST(Mailbox, ShowsTheRemainingTime) {
   for (const auto& [left, text] : kCases) {
     item->Show({.expire_time = std::uint64_t(1'000'000 + left)}, false);
     EXPECT_EQ(UIBinding::GetUIComponet<engine::Label>(item->GetItemObj(), "LastTime")->Text(),
-              std::string("Time left: ") + text);
+              std::string("Time left:\u00a0") + text);
   }
 }
 

@@ -74,7 +74,7 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   Open("20");
   EXPECT_EQ(ui.Text("RoleName"), "Lindqvist");
   EXPECT_EQ(ui.Text("Position"), "From Red Canyon");
-  EXPECT_EQ(ui.Text("LegionJob"), "Role: Deputy leader");
+  EXPECT_EQ(ui.Text("LegionJob"), "Role:\u00a0Deputy leader");
   EXPECT_EQ(ui.Text("VehicleItem#1/WinTime"), "4");
   EXPECT_EQ(ui.Text("VehicleItem#1/FailTime"), "6");
   EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "× 2");
