@@ -24,7 +24,7 @@ public:
   using Cell<TLog>::Cell;
   void ReloadDatas(TLog log) override {
     mTData = std::move(log);
-    UpdateLabel("RecordTime", GameUtil::DateText(std::int64_t(mTData.time)));
+    UpdateLabel("RecordTime", GameUtil::DateText(std::int64_t(mTData.time), "ID_DateSlashes"));
     UpdateLabel("RecordTip", mTData.double_ < 2
                                  ? Format(L("ID_RaiseRecordTip1"), mTData.money)
                                  : Format(L("ID_RaiseRecordTip2"), mTData.double_, mTData.money * mTData.double_));

@@ -43,9 +43,9 @@ std::string ClockText(std::int64_t time, bool hours, bool minutes) {
 
 }  // namespace
 
-std::string DateText(std::int64_t unixTime) {
+std::string DateText(std::int64_t unixTime, std::string_view form) {
   const std::tm date = GetTime(unixTime);
-  return Format(Services::Ins().L("ID_Date"), date.tm_year + 1900, Format("{0:00}", date.tm_mon + 1),
+  return Format(Services::Ins().L(form), date.tm_year + 1900, Format("{0:00}", date.tm_mon + 1),
                 Format("{0:00}", date.tm_mday));
 }
 

@@ -13,7 +13,8 @@ namespace GameUtil {
 // Unix time and the calendar of the player's time zone, by the rules that hold there on that date. What the player
 // reads as a moment is in it; days and weeks begin by the server's (ServerCalendar.h).
 inline std::tm GetTime(std::int64_t unixTime) { return Clock::LocalDate(unixTime); }
-std::string DateText(std::int64_t unixTime);  // "2024-01-31", or as the player's language writes it
+// "2024-01-31", with "ID_DateSlashes" "2024/01/31"; or as the player's language writes both.
+std::string DateText(std::int64_t unixTime, std::string_view form = "ID_Date");
 std::string HourText(std::int64_t unixTime);  // "18:05"
 std::int64_t ConvertDateTimeInt(std::tm date);
 // "2024-01-31 18:00:00" in a table, which means the server's time zone. 0 for any other text.

@@ -23,7 +23,7 @@ using namespace PROTO_FUND;
 
 namespace {
 
-std::string DateOf(std::uint64_t unixTime) { return GameUtil::DateText(std::int64_t(unixTime)); }
+std::string DateOf(std::uint64_t unixTime) { return GameUtil::DateText(std::int64_t(unixTime), "ID_DateSlashes"); }
 
 }  // namespace
 

@@ -97,7 +97,7 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
   if (vip) UpdateLabel("VipBrings", L(vip->describe1));
   const auto date = [](std::uint64_t time) {
-    return GameUtil::DateText(std::int64_t(time)) + " " + GameUtil::HourText(std::int64_t(time));
+    return GameUtil::DateText(std::int64_t(time), "ID_DateSlashes") + " " + GameUtil::HourText(std::int64_t(time));
   };
   if (event) UpdateLabel("LimitTime", Format(L("ID_PaymentTime"), date(offer.begintime), date(offer.endtime)));
   ShowDay(offer);
