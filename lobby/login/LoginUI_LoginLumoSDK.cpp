@@ -77,6 +77,8 @@ void LoginUI_LoginLumoSDK::ReloadDatas() {
     mServerItemList[i]->Init(i < servers.size() ? servers[i] : nullptr);
   UpdateActive(mServerGrid, servers.size() > 1);  // a single server is no choice
   if (mServerGrid) engine::ArrangeSoon(*mServerGrid);
+  // The selected one may have left the list.
+  if (login.CurSelectedSvr && !servers.empty()) login.CurSelectedSvr = login.Find(login.CurSelectedSvr->ID);
   if (!login.CurSelectedSvr) login.CurSelectedSvr = login.Find(GamePrefs::GetStringValue(PrefsType_LastServerId));
   if (servers.size() == 1) login.CurSelectedSvr = servers.front();
   OnSelectServer(login.CurSelectedSvr);

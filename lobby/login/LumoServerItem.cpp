@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 
+#include <utility>
+
 void LumoServerItem::LoadUI() {
   need("ServerLabel", mServerLab);
   need("DelayTimeLab", mDelayLab);
@@ -10,16 +12,17 @@ void LumoServerItem::LoadUI() {
 }
 
 void LumoServerItem::Init(LoginData::Server server) {
-  const bool another = !server || !mServerInfo || server->ID != mServerInfo->ID;
-  mServerInfo = std::move(server);
+  const LoginData::Server before = std::exchange(mServerInfo, std::move(server));
   UpdateActive(RootObj, bool(mServerInfo));
   if (!mServerInfo) return mServerManager.EndCheckSvrDelay();
   UpdateLabel(mServerLab, mServerInfo->Name);
+  const bool another = !before || before->ID != mServerInfo->ID;
   if (another) {
     mServerDelayTime = -1;
     UpdateLabel(mDelayLab, "");
-    mServerManager.StartCheckSvrDelay(mServerInfo, {*this, [this](int delay) { SetDelayTime(delay); }});
   }
+  if (another || before->Entrance != mServerInfo->Entrance)  // it has moved, or opened
+    mServerManager.StartCheckSvrDelay(mServerInfo, {*this, [this](int delay) { SetDelayTime(delay); }});
   if (mServerInfo->Entrance.empty()) SetDelayTime(SelectSvrManager::kNoAnswer);
 }
 

@@ -10,15 +10,17 @@
 // The controls around the start button.
 namespace {
 
-TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
+TEST(LoginScreen, GreysAServerUntilItAnswers) {
+  bool moved = false;
   LobbyRig rig;
   const std::string port = std::to_string(rig.World().LauncherPort());
-  rig.World().lobby.OnHttp("/refresh_groups", [port](const localserver::HttpRequest&) {
+  rig.World().lobby.OnHttp("/refresh_groups", [port, &moved](const localserver::HttpRequest&) {
     const auto group = [](const char* id, const char* name, const std::string& address) {
       return localserver::Json{{"ID", id}, {"Name", name}, {"Entrance", {"http://127.0.0.1:" + address + "/gateway"}}};
     };
     constexpr const char* kNobody = "1";
-    return localserver::JsonAnswer({{"ServerGroup", {group("1", "Here", port), group("2", "Gone", kNobody)}}});
+    return localserver::JsonAnswer(
+        {{"ServerGroup", {group("1", "Here", port), group("2", "Gone", moved ? port : kNobody)}}});
   });
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ServerItemPrifile#2"); }));
@@ -29,6 +31,8 @@ TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
       << "a server that doesn't answer must be grey";
   EXPECT_EQ(alpha("ServerItemPrifile#1"), 1);
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/servers.png");
+  moved = true;
+  EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") == 1; })) << "its new address isn't tried";
 }
 
 TEST(LoginScreen, OffersANewerVersionAndContinues) {
