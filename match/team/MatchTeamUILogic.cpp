@@ -79,7 +79,7 @@ void MatchTeamUILogic::ShowOffers() {
 void MatchTeamUILogic::OnOffers() {
   if (PVEDataManager::IsMission(Record().Mode())) return PushUIBase(mMissionCards);
   mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
-  UpdateActive("TweenBottom", !mBattleSellUI->IsVisible());
+  ShowChat(!mBattleSellUI->IsVisible());
 }
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {

@@ -48,6 +48,7 @@ protected:
   void ShowHint(std::string text);  // in the button that starts the battle
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
+  void ShowChat(bool shown) { shown ? mTeamChatUI->ShowUI({}) : mTeamChatUI->HideUI(); }
   // What can be done about a member.
   void OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
                 std::vector<PlayerOperateBox::Further> more = {});

@@ -108,11 +108,18 @@ TEST_F(Room, WithoutChatLinesPlayersStillTalk) {
   VoicePlatform::Ins().create = [](VoiceEngine::Events) { return std::unique_ptr<VoiceEngine>(); };
   GameSetting::SetEnabledRealTimeVoice(true);
   GlobalConfig::Ins().EnableChat = false;
+  GlobalDatas::Datas().SetMilitaryrank(1);  // opens the offers
   Open(2, true);
   EXPECT_TRUE(ui.Shown("MicButton"));
   EXPECT_FALSE(ui.Shown("NormalInput"));
   GameSetting::SetEnabledRealTimeVoice(false);
   EXPECT_FALSE(ui.Shown("TweenBottom"));
+  for (const bool open : {true, false}) {
+    ui.Click("ShowHideButton");
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Shown("FastBugObj"), open);
+  }
+  EXPECT_FALSE(ui.Shown("TweenBottom")) << "an empty panel appears when the offers close";
   GlobalConfig::Ins().EnableChat = true;
 }
 
