@@ -126,7 +126,6 @@ void SendRanking(const Player& player) {
 }
 
 void SendPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
-  constexpr std::uint32_t kPage = 20;
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
   if (!run || std::cmp_not_equal(run->param, request.rank_id)) throw Refused(eSign_NotNow);
   const Scores& scores = player.lobby.Part<Scores>();
@@ -136,9 +135,7 @@ void SendPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
                             .rank_value = own.points,
                             .last_value = PointsOfNextPrize(player.lobby, *run, own.place),
                             .param_list = {std::uint32_t(run->begin)}};
-  const std::uint32_t from = std::max(request.from_idx, 1u);
-  for (const Scores::Place& one :
-       scores.Places(request.rank_id, from, std::min(request.to_idx, from + kPage - 1), run->begin))
+  for (const Scores::Place& one : scores.Places(request.rank_id, request.from_idx, request.to_idx, run->begin))
     message.player_list.push_back(
         {.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
   player.Send(std::move(message));

@@ -25,7 +25,8 @@ class GuildLogs {
 public:
   explicit GuildLogs(Lobby& lobby);
 
-  // The parameters are roles, except for the last one of `kGuildPost`: the new post. For skills: role, skill, level.
+  // The parameters are roles, except for the last one of `kGuildPost`: the new post. For skills: role, skill, and the
+  // new level if it has one.
   void Note(const Guild& guild, GuildEvent event, const std::vector<std::string>& parameters) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogWelfare& drawn) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogDonate& given) const;

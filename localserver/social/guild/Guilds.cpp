@@ -119,7 +119,7 @@ std::vector<Guild> Guilds::All() const {
 }
 
 std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
-  constexpr std::uint32_t kMost = 50;  // the list contains their texts
+  constexpr std::uint32_t kMost = 100;  // with their texts, more might not fit into a message
   from = std::max(from, 1u);
   std::vector<Guild> best;
   if (to < from) return best;
