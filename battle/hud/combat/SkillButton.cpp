@@ -24,7 +24,6 @@ Ref<VehicleBase> Own() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
 }
-// What a racer aims instead of the weapon, or null.
 BattlePropSkillBase* OwnItem() {  // that is being aimed
   const Ref<VehicleBase> vehicle = Own();
   return vehicle ? AimedItem(*vehicle) : nullptr;

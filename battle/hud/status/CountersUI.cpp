@@ -25,6 +25,7 @@ void CountersUI::Bind() {
   // Modes without a list of players don't count them, or show what counts elsewhere.
   UpdateActive(GetUIGameObject(mRoot, "Kills"), HudMode::Current().info != nullptr);
   ReadLimits();
+  PingPong::Ins() = {};  // the last battle may have had another server
 }
 
 void CountersUI::Update(float seconds) {
