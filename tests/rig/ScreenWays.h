@@ -24,7 +24,6 @@
 #include "tables/rows_guide.h"
 #include "tables/rows_science.h"
 #include "tests/rig/ScreenSubjects.h"
-#include "ui/ScreenTable.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
@@ -43,11 +42,6 @@ class LotteryUILogic;
 class MedalExchangeUILogic;
 class ShopMainUILogic;
 
-inline void PushByName(std::string_view name, Param param) {
-  for (const ScreenTable::Entry& one : ScreenTable::Ins().All())
-    if (one.row.type->name == name) return UISubsystem::PushUIPlugin(*one.row.type, {}, std::move(param));
-}
-
 // How players open the screens that are about something: a weapon, a record of the server, a battle that has ended.
 // All other screens open by themselves.
 //
@@ -65,7 +59,7 @@ struct ScreenWay {
     if constexpr (std::is_void_v<std::invoke_result_t<decltype(go), LobbyRig&>>)
       open = go;
     else
-      open = [name, go](LobbyRig& rig) { PushByName(name, go(rig)); };
+      open = [name, go](LobbyRig& rig) { UISubsystem::PushUIPlugin(name, go(rig)); };
   }
   std::string_view screen;  // as in ui/screens.tsv
   std::function<void(LobbyRig& rig)> open;
@@ -340,7 +334,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
 
       {"PVEInterminablePreBattleDescUILogic",
        [](Rig& rig) {
-         PushByName("PVEInterminablePreBattleDescUILogic", {});
+         UISubsystem::PushUIPlugin("PVEInterminablePreBattleDescUILogic", {});
          rig.Step(3);  // the text comes letter by letter, then the window closes
        }},
       {"ArenaPveReportUI", FinishConvoy},

@@ -81,7 +81,8 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
 
   ann.Send(TCM_RANK_ACTIVITY{.rank_id = kDestroyed, .from_idx = 1, .to_idx = 5000, .param_list = {}});
   const auto message = ann.Await<TSM_RANK_ACTIVITY>();
-  EXPECT_EQ(message.player_list.size(), Scores::kPage) << "whoever returns to the list requests all that they have read";
+  EXPECT_EQ(message.player_list.size(), Scores::kPage)
+      << "whoever returns to the list requests all that they have read";
   EXPECT_EQ(message.rank_idx, 130u);
   EXPECT_EQ(message.last_value, 1200u - (kFirst + 9)) << "what the tenth has";
   ann.Send(TCM_RANK_ACTIVITY{.rank_id = 201, .from_idx = 1, .to_idx = 20});
