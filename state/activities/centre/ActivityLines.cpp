@@ -144,12 +144,15 @@ std::optional<ActivityLines::Box> ActivityLines::BoxOf(std::uint32_t activity) c
   for (const TACTIVITY_EXCHANGE& one : exchanges)
     if (one.activity_id == activity && one.show_box == 1) {
       const Trade trade = TradeOf(one);
-      const ItemCount price = trade.takes.empty() ? ItemCount{0, 1} : trade.takes[0];
-      return Box{
-          .box = {.id = one.exchange_id, .needs = price.count, .rewards = trade.gives, .claimed = !trade.IsLeft()},
-          // After the exchange the player no longer has the price items, so the bar is shown full.
-          .progress = trade.IsLeft() ? std::int64_t(ItemManager::HowMany(std::uint32_t(price.id))) : price.count,
-          .exchanged = true};
+      const auto has = [](const ItemCount& price) { return ItemManager::HowMany(std::uint32_t(price.id)); };
+      const auto missing =
+          std::ranges::find_if(trade.takes, [&](const ItemCount& price) { return has(price) < price.count; });
+      // After the exchange the player no longer has the price items, but the box still counts as full.
+      const bool full = !trade.IsLeft() || missing == trade.takes.end();
+      const std::int64_t needs = !full ? missing->count : trade.takes.empty() ? 1 : trade.takes[0].count;
+      return Box{.box = {.id = one.exchange_id, .needs = needs, .rewards = trade.gives, .claimed = !trade.IsLeft()},
+                 .progress = full ? needs : std::int64_t(has(*missing)),
+                 .exchanged = true};
     }
   return std::nullopt;
 }

@@ -151,6 +151,23 @@ TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
       << "no red dot after the player has seen the page";
 }
 
+TEST_F(ActivityCentre, ABoxWaitsForAllThatItCosts) {
+  ui.Receive(TSM_ACTIVITY_EXCHANGE{
+      .exchange_list = {{.activity_id = 2,
+                         .exchange_id = 29,
+                         .max_count = 1,
+                         .show_box = 1,
+                         .befor_item_list = {{.item_id = 2306, .count = 10}, {.item_id = 1003, .count = 2}},
+                         .after_item_list = {{.item_id = 3101, .count = 1}}}}});
+  const auto waits = [] {
+    const auto box = ActivityLines::Ins().BoxOf(2);
+    return box && RewardBox::Waits({box->box}, box->progress);
+  };
+  EXPECT_FALSE(waits()) << "there are coupons, but nothing else";
+  ui.Have(1003, 2);
+  EXPECT_TRUE(waits());
+}
+
 TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   Open(4);
   ui.Click("ActivityGetEnergyLogic/GetButton");
