@@ -43,7 +43,7 @@ public:
     UpdateActive("State", owned);
     UpdateLabel("State", L("ID_Shop_Owned"));
     const std::string tag(Welfare::TagOf(Function()));
-    const bool sells = open && !waits && !owned && !tag.empty();
+    const bool sells = open && !waits && !owned && ChargeDatas::Ins().GetCardChargeItem(tag);
     UpdateActive("GetButton", waits > 0);
     UpdateActive("BuyButton", sells);
     UpdateActive("DetailsButton", open && !waits && !sells);
@@ -82,6 +82,7 @@ void WelfareUILogic::ReloadDatas() {
   std::vector<const StdWelfare*> rows;
   for (const StdWelfare& row : GetMetaDataMap<StdWelfare>())
     if (row.isShow == 1 && !std::ranges::count(kElsewhere, row.ID)) rows.push_back(&row);
+  // What the player has comes first, since there is something to claim each day.
   std::ranges::sort(rows, {}, [](const StdWelfare* row) {
     return std::pair(!Welfare::Owns(FunctionType(row->functionopenID)), row->sort);
   });

@@ -104,9 +104,11 @@ void RechargeUILogic::ReloadDatas() {
   if (both) balances.push_back(CurrencyType_BlackGold);
   mPlayerCurrency->ReloadDatas(balances);
   std::vector<CardRow> cards;
-  for (const CardRow& row : CardRow::All())
-    if (CardDatas::Ins().GetCardByName(row.card) && FunctionUnlockManager::QueryFunctionUnlockState(int(row.function)))
-      cards.push_back(row);
+  for (const CardRow& row : CardRow::All()) {
+    const auto* card = CardDatas::Ins().GetCardByName(row.card);
+    const bool shown = card && (card->isbuy || ChargeDatas::Ins().GetCardChargeItem(row.card));
+    if (shown && FunctionUnlockManager::QueryFunctionUnlockState(int(row.function))) cards.push_back(row);
+  }
   UpdateActive("RechargeTab", both || !cards.empty());
   UpdateActive("RechargeBlackGoldTab", both);
   UpdateActive("CardTab", !cards.empty());
