@@ -5,6 +5,7 @@
 #include "resources/looks/Items.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -19,9 +20,11 @@ struct MedalRecordLog {
 std::vector<MedalRecordLog> RecordList() {
   std::vector<MedalRecordLog> records;
   const auto add = [&records](const std::vector<MedalExchangeDataManager::Honor>& gifts, const char* text) {
-    for (const auto& one : gifts)
-      records.push_back({one.SendTime, Format(L(text), OtherRoles::Ins().Follow(one.RoleId)->about.RoleName,
-                                              UICommonUtil::GetItemName(one.HonorId), one.HonorValue)});
+    for (const auto& one : gifts) {
+      const std::string name = PersonName(*OtherRoles::Ins().Follow(one.RoleId));
+      const std::string medal = UICommonUtil::GetItemName(one.HonorId);
+      records.push_back({one.SendTime, name.empty() ? "" : Format(L(text), name, medal, one.HonorValue)});
+    }
   };
   add(MedalExchangeDataManager::Ins().given, "ID_MedalExchangeSendRecord");
   add(MedalExchangeDataManager::Ins().accepted, "ID_MedalExcahngeReceiveRecord");

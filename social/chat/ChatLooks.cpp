@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -10,7 +11,7 @@ namespace {
 // Empty until the player's data has arrived.
 std::string NameOf(const std::string& role) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
-  return who ? std::string(who->about.RoleName) : "";
+  return who ? PersonName(*who) : "";
 }
 
 std::string Sender(const MsgDataWithRoleInfo& message) {

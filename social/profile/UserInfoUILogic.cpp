@@ -14,6 +14,7 @@
 #include "social/share/ShareManager.h"
 #include "state/lobby/LobbyState.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "state/social/share/ShareRequests.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_ranking.h"
@@ -156,7 +157,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
 void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   const GlobalDatas& player = GlobalDatas::Datas();
   const stRoleAbstract& about = who.about;
-  UpdateLabel("RoleName", IsOwn() ? player.Name : who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  UpdateLabel("RoleName", IsOwn() ? player.Name : PersonName(who));
   UpdateLabel("CreatTime", IsOwn() ? Format(L("ID_RoleCreatTime"), GameUtil::DateText(player.CreateTime)) : "");
   UpdateLabel("UserId", IsOwn() ? Format("ID: {0}", player.RoleNumID) : "");
   UpdateActive("VIP_Level", about.vip_level > 0);

@@ -5,6 +5,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
+#include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/TitleHeadControl.h"
 
@@ -53,7 +54,7 @@ void PersonCell::OnChanged(const std::string& role) {
 void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   const auto& about = who.about;
   const bool offline = who.State() == PersonState::Offline, known = who.IsGetRoleInfo;
-  Text("Name", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("Name", PersonName(who));
   Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
   Text("LegionName", about.army_name);
   Text("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");

@@ -2,15 +2,24 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
+#include "core/util/TimeText.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/RecordLogItem.h"
 
 #include <algorithm>
+
+// How long a won vehicle is lent; empty for all other items.
+static std::string LoanOf(const StdItem* item) {
+  if (!GameUtil::IsVehicleType(item)) return {};
+  if (item->item_to_param3 > 1) return GameUtil::FormatTimerToStringEx1(item->item_to_param3, false);
+  return item->item_to_param4 > 1 ? Format(L("ID_UseVehicleTimecount"), item->item_to_param4) : "";
+}
 
 class WinLogItem : public RecordLogItem {
 public:
@@ -19,12 +28,16 @@ public:
     const auto who = OtherRoles::Ins().Follow(win.role);
     Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who->about.country), 1));
     Shown("FlagSprite", who->IsGetRoleInfo);
-    const std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
+    const auto* row = GetMetaData<StdItem>(win.item);
+    const std::string name = PersonName(*who), loan = LoanOf(row);
+    std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
+    if (!loan.empty()) item = Format("{0} · {1}", item, loan);
     ReloadData("",
-               win.box ? Format(L("ID_ListMode"), who->about.RoleName, win.box, item)
-                       : Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb), item),
+               name.empty() ? ""
+               : win.box    ? Format(L("ID_ListMode"), name, win.box, item)
+                            : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
                index);
-    Shown("GreatSprite", win.great || GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item)));
+    Shown("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));
   }
 };
 

@@ -8,7 +8,7 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
-#include "state/social/people/OtherRoleInfo.h"
+#include "state/social/people/PersonName.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
 #include "tables/rows_activity.h"
@@ -58,8 +58,7 @@ constexpr struct {
   ERankDataType data;
   std::string (*text)(const OtherRoleInfo& who);
 } kTexts[] = {
-    {ERankDataType::PlayerName,
-     [](const OtherRoleInfo& who) { return who.IsUnknown() ? L("ID_PersonGone") : std::string(who.about.RoleName); }},
+    {ERankDataType::PlayerName, PersonName},
     {ERankDataType::Level, [](const OtherRoleInfo& who) { return Format(L("ID_Lv"), who.about.Level); }},
     {ERankDataType::TotalWinRate, [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_total)); }},
     {ERankDataType::NormalModeWinRate,

@@ -9,6 +9,7 @@
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
 #include "tables/rows_ranking.h"
@@ -61,7 +62,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   const bool week = board == BoardId::WarWeek;
   const std::uint32_t fights = week ? about.armybattle_count_week : about.armybattle_count_month;
   const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
-  Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("RoleName", PersonName(who));
   Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
   Text("Belongs", about.army_name);
   Shown("Belongs", !about.army_name.empty());

@@ -40,6 +40,7 @@ std::string TextOf(const TlogArmy& log) {
       gaps[i] = post ? L(post->Postname) : "";
     } else {
       gaps[i] = GuildScreen::NameOf(param);
+      if (gaps[i].empty() && !param.empty()) return {};  // it is on its way
     }
   }
   return Format(L(row->describe), gaps[0], gaps[1], gaps[2]);

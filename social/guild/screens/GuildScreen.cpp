@@ -8,6 +8,7 @@
 #include "resources/looks/Players.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -44,7 +45,7 @@ void GuildScreen::ShowLevel() {
 }
 
 std::string GuildScreen::NameOf(const std::string& role) {
-  return role.empty() ? "" : std::string(OtherRoles::Ins().Follow(role)->about.RoleName);
+  return role.empty() ? "" : PersonName(*OtherRoles::Ins().Follow(role));
 }
 
 Ref<engine::Node> GuildScreen::MakeOver(std::string_view layout) {

@@ -131,6 +131,19 @@ TEST_F(GuildGoodsPages, PrizesThatThePointerHasntReachedAreShownLater) {
   EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
 }
 
+TEST_F(GuildGoodsPages, WinnersAreListedOnceTheirNamesAreKnown) {
+  constexpr std::uint32_t kLentVehicle = 4002;
+  Turn(0, 3);
+  ui.Receive(TSM_LOG_WELFARE_LIST{.List = {{.RoleID = "9", .ItemID = kLentVehicle, .Count = 1}}});
+  Open(LegionTabType::TabWelfare);
+  EXPECT_FALSE(ui.Shown("Win/DynamicLabel"));
+  ui.Receive(PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST{.RoleID = "9", .Time = 0});
+  ui.Step(0.2);
+  const std::string line = ui.Text("Win/DynamicLabel");
+  EXPECT_TRUE(line.starts_with("Deleted player") && line.ends_with("3d")) << line;
+  EXPECT_FALSE(ui.Shown("Win/GreatSprite")) << "only vehicles for good are marked";
+}
+
 TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 500);
   Stock(9);
