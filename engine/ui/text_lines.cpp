@@ -42,12 +42,22 @@ bool MayBreak(char32_t before, char32_t after, bool marked) {
   return before >= kFirstIdeograph || after >= kFirstIdeograph || (before == '-' && after >= 'A');
 }
 
+// Foreign names in Chinese, such as "伊洛娜·瓦尔加": their lines end after the dot.
+bool IsDottedName(const std::vector<Letter>& letters) {
+  return std::ranges::find(letters, U'·', &Letter::character) != letters.end() &&
+         std::ranges::all_of(letters, [](const Letter& letter) {
+           return letter.character == U'·' || (letter.character >= kFirstIdeograph && !Closes(letter.character));
+         });
+}
+
 void MarkBreaks(std::vector<Letter>& letters) {
   const bool marked = std::ranges::find(letters, kWordEnd, &Letter::character) != letters.end();
+  const bool name = IsDottedName(letters);
   char32_t before = '\n';
   for (Letter& letter : letters) {
     if (letter.joined) continue;
-    letter.breakBefore = before != '\n' && letter.character != '\n' && MayBreak(before, letter.character, marked);
+    letter.breakBefore = before != '\n' && letter.character != '\n' && MayBreak(before, letter.character, marked) &&
+                         (!name || before == U'·');
     before = letter.character;
   }
 }
