@@ -27,8 +27,8 @@
 
 namespace {
 
-constexpr float kSortInterval = 0.25f, kViewInterval = 0.25f;  // s
-constexpr float kMaxStep = 1;                                  // s; limits movement after a long stall
+constexpr float kViewInterval = 0.25f;  // s
+constexpr float kMaxStep = 1;           // s; limits movement after a long stall
 
 // Updates all vehicles, the player's last, since it reacts to the others.
 void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step)(float), float time) {
@@ -52,7 +52,6 @@ void GameArenaManager::UpdateVehicleManager() {
   if (mLocalPlayer && LockStepSettings::Ins().playerDrives) mLocalPlayer->PreUpdateLocalPlayer(time);
   UpdateVehicleTeamView(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
-  SortVehicles(time);
   if (IsPveRaceMode()) RaceRoadCheckPointManage::Ins().UpdateRanks();
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
   DestoryObjManager::UpdateObjManager(time);
@@ -79,15 +78,6 @@ void GameArenaManager::UpdateVehicleTeamView(float time) {
   }
   if (found && !std::exchange(IsFoundEnemyEnemyFlag, true))
     SoundManager::PlayAudioSource("arena_voice_foundane", followed->GetPosition());
-}
-
-void GameArenaManager::SortVehicles(float time) {
-  if ((mVehicleSortUpdateTime -= time) >= 0) return;
-  mVehicleSortUpdateTime = kSortInterval;
-  std::ranges::stable_sort(
-      mVehicles, [](const VehicleBase* a, const VehicleBase* b) { return VehicleBase::VehicleSortFunc(*a, *b); });
-  int order = 0;
-  for (VehicleBase* vehicle : mVehicles) vehicle->UpdateLocalHudSort(10 * order++);
 }
 
 void GameArenaManager::LateUpdateVehicleManager() {

@@ -84,7 +84,6 @@ public:
 
 private:
   void UpdateVehicleTeamView(float time);
-  void SortVehicles(float time);
   void UpdateGameTime(float time);
   static void ReportFrameRate();
 
@@ -93,7 +92,7 @@ private:
   Ref<engine::Node> mVehicleRoot;
   bool mIsReport = false;  // the frame rate was reported, at half time
   float mGameMaxTime = 0, mTotalGameTime = 0;
-  float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
+  float mUpdateVehicleViewTime = 0;
   bool IsFoundEnemyEnemyFlag = false;  // their side has seen the first enemy
   bool bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen

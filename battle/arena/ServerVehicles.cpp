@@ -48,7 +48,6 @@ void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
   if (player.addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
   Place(vehicle, player);
   vehicle.ExtendType = EPVEVehicleType(player.extendVehicleType);
-  vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
   if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) ShowAsDestroyed(vehicle, player);
   ServerUpdates::ApplyFlags(vehicle, player.flags);

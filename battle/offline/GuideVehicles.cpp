@@ -108,7 +108,6 @@ void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
     const Vec3 start = GetCreatePos(POS_ID::CGStartPos);
     const float ahead = GameUtil::GetLineAngle(start, GetCreatePos(POS_ID::SelfMoveTo));
     SetLife(vehicle, own.Hp(), own.Hp());
-    vehicle.InitLocalHud(vehicle.Name, 0);
     Place(vehicle, start, ahead, ahead);
     vehicle.EnabledAimedTargetBodyCenter = true;
     vehicle.HelperCollimationAimed = true;
@@ -130,7 +129,6 @@ Ref<VehicleBase> GuideVehicles::CreateGuideVehicle(Vec3 Pos, float Angle, float 
                 {*this,
                  [=](VehicleBase& vehicle) {
                    SetLife(vehicle, enemy.Hp(), enemy.Hp());
-                   vehicle.InitLocalHud(vehicle.Name, 0);
                    Place(vehicle, Pos, Angle, FireAngle);
                    DriveByItself(vehicle);
                  }},

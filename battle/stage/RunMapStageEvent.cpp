@@ -166,7 +166,6 @@ void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
   const int hp = HitPoints(mProperties);
   vehicle->SetMaxHp(hp);
   vehicle->SetHp(hp);
-  vehicle->InitLocalHud(GlobalDatas::Datas().Name, 0);
   vehicle->SetLogicPosition(mBornPoint);
   vehicle->SetLogicAngle(0);  // spawn points have no heading
   vehicle->SetFireAngle(0);

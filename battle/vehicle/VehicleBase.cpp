@@ -300,10 +300,6 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
   if (IsCameraFocused()) GetCameraFallow()->ResetCameraFallow();
 }
 
-bool VehicleBase::VehicleSortFunc(const VehicleBase& a, const VehicleBase& b) {
-  return TruncToInt(b.GetVehicleCameraDistance() - a.GetVehicleCameraDistance()) < 0;
-}
-
 // ---- camera
 
 VehicleBase::CameraData VehicleBase::GetCameraData() const {

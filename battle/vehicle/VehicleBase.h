@@ -102,8 +102,6 @@ public:
   int DieFlag = 0;                                      // how it died
   float ReliveTime = 0;                                 // s until it may come back
   int ReliveRemainCount = 0, RelivePveRemainCount = 0;  // how often it may at once; in PVE battles at all
-  virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
-  void UpdateLocalHudSort(int /*index*/) {}
 
   // ---- buffs and events, and what they show
   BattleEffectManager& EffectManager();
@@ -134,7 +132,6 @@ public:
   void LateUpdate(float DeltaTime) override;
   virtual void SynVheicleStateImmediate(float cameraYawAngle);  // all that moves arrives at once
   void SendActiveWeaponTypeToServer();                          // so that the other clients move the right gun
-  static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
 
   // ---- for the camera that follows it
   CameraData GetCameraData() const override;
