@@ -26,6 +26,7 @@ struct VoiceListeners : RunDatas<VoiceListeners>, Listeners<> {
 
 void SetPlayVoiceSoundVolumeRate(float rate) {
   VolumeRates::Ins().PlayVoiceSoundVolumeRate = std::clamp(rate, 0.0f, 1.0f);
+  UpdateMusicVolume();
 }
 
 float PlaySoundVolume() {

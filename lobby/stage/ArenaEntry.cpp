@@ -35,6 +35,7 @@ void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight)
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;
   player.ArenaAddresss = fight.addresss;
+  player.IsLookBattle = false;  // until the scene information says otherwise: they may have been watching friends
   DepotStageEvent::DoConnectArenaServer({}, StayInLobby);
 }
 

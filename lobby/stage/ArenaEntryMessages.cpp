@@ -191,7 +191,6 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
 void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   // Only the connection to the lobby was lost.
   if (ArenaMatch::Ins().LastBattleId == fight.battle_id && ComingBack::Ins().Plays()) return;
-  GlobalDatas::Datas().IsLookBattle = false;  // until the scene information says otherwise
   ArenaEntry::Ins().OnReceiveAreanFightStart(fight);
   ArenaEntry::ArenaFightStart(fight);
 }

@@ -214,6 +214,8 @@ std::string Battles::NewCode() {
 }
 
 Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string& role) {
+  for (auto& [key, guest] : guests_)
+    if (key.second == role) guest.used = false;  // players who fight don't watch any more
   return tickets_[role] = {battle, role, NewCode()};
 }
 
