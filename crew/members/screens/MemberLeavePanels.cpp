@@ -30,7 +30,10 @@ void MemberLeaveSubUILogic::LoadResource() {
 }
 
 void MemberLeaveSubUILogic::ShowUI(const Param& type) {
-  if (type.Int()) mType = MemberVehicleTypeEnum(*type.Int());
+  if (type.Int()) {  // else the player returns from the details of a member, and goes on choosing
+    mType = MemberVehicleTypeEnum(*type.Int());
+    mTicked.clear();
+  }
   Screen::ShowUI(type);
 }
 
@@ -38,11 +41,6 @@ void MemberLeaveSubUILogic::ShowType(MemberVehicleTypeEnum type) {
   mType = type;
   mTicked.clear();
   ReloadDatas();
-}
-
-void MemberLeaveSubUILogic::HideUI() {
-  mTicked.clear();
-  Screen::HideUI();
 }
 
 void MemberLeaveSubUILogic::ReloadDatas() {

@@ -14,7 +14,6 @@ public:
   VoidFunctionCallback OnDismiss;  // for the selected ones
   void LoadResource() override;
   void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
-  void HideUI() override;
   void ReloadDatas() override;
   void ShowType(MemberVehicleTypeEnum type);
   MemberDataManager::Members DismissMemList() const;
