@@ -36,8 +36,13 @@ BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root) : mRoot(Root) {
 void BattleQuickVoice::OnClickPlay(const StdQuickTalk* QuickTalk) {
   if (!QuickTalk) return;
   const std::size_t lines = std::max<std::size_t>(1, StringHelper::StringSplit(QuickTalk->voices_id, ',').size());
-  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VOICE{.voiceId = std::uint32_t(QuickTalk->id) * kLines +
-                                                             std::uint32_t(std::random_device()() % lines)});
+  const std::uint32_t voice = std::uint32_t(QuickTalk->id) * kLines + std::uint32_t(std::random_device()() % lines);
+  GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (own && GameArenaManager::IsRunMapMode())  // no other players
+    arena->PushVoice({.RemoteID = std::uint32_t(own->GetVehicleID()), .voiceId = voice});
+  else
+    NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VOICE{.voiceId = voice});
 }
 
 void BattleQuickVoice::OnReceiveServerVoice(const MessageObject&) {

@@ -81,9 +81,11 @@ void BattlePlayerStateInfoUI::UpdateArmor() {
 
 void BattlePlayerStateInfoUI::UpdateThrottle() {
   constexpr engine::Color kLit{74 / 255.f, 227 / 255.f, 239 / 255.f, 1}, kDim{1, 1, 1, 0.28f};
-  const float drive = Joystick::GetPosition().y;
+  // The throttle of a watched driver isn't known, but their speed is.
+  const bool own = mVehicle->IsLocalVehicle();
+  const float drive = own ? Joystick::GetPosition().y : mVehicle->GetSimulateMoveAccSpeed();
   constexpr float kRest = 0.01f;
-  const bool half = mVehicle->HalfSpeed || Joystick::Ins().MoveSpeedFlagValue < 0.75f;
+  const bool half = mVehicle->HalfSpeed || (own ? Joystick::Ins().MoveSpeedFlagValue : drive) < 0.75f;
   const std::size_t step = drive > kRest ? (half ? 1 : 0) : drive < -kRest ? 3 : 2;
   for (std::size_t i = 0; i < mSteps.size(); ++i)
     if (mSteps[i]) mSteps[i]->color = i == step ? kLit : kDim;

@@ -49,7 +49,7 @@ void CountersUI::Update(float seconds) {
   // The ping includes about two frames until the request is sent and the answer handled, which aren't the connection's
   // fault. While there is no connection, a window says so.
   const bool bad = connected && float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
-  if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
+  if (bad && !std::exchange(mWarned, true)) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
 // The server can change the limits for good, fair and bad latency (ms), for example if it is far away.

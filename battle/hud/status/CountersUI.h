@@ -15,7 +15,7 @@ private:
   Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
   float timer = 0;                            // s until the next ping
   float mGood = 50, mFair = 100, mBad = 200;  // ms; above the last one the player is warned
-  bool mLineIsBad = false;
+  bool mWarned = false;                       // once in a battle: the latency may stay close to the limit
 };
 
 // How long the battle's server takes to answer, ms: the average of the last three times. 0: not known yet.
