@@ -125,7 +125,7 @@ void TaskMainUILogic::ReloadDatas() {
                                          .name = L(row->describe),
                                          .text = L("ID_TaskMainMain"),
                                          .icon = "task_type_0",
-                                         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+                                         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
                                          .jump = row->guideButton}));
   if (daily)
     ShowDaily();

@@ -6,6 +6,7 @@
 #include "state/activities/tasks/TaskRequests.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -68,6 +69,21 @@ TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
   EXPECT_FALSE(all.IsHaveTaskAchReward()) << "149 of 150";
   ui.Receive(TSM_TASKACH_REWARD_LIST{.ach_list = {12}});
   EXPECT_EQ(Ids(all.Finished()), (std::vector{21, 12})) << "the latest step of each chain";
+}
+
+TEST_F(Tasks, OfSeveralConditionsTheListShowsWhatIsMissingAndOnlyPaidRewards) {
+  StdTaskAch row = *GetMetaData<StdTaskAch>(11);
+  row.complete_id2 = 5102;
+  row.complete_data2 = 10;
+  row.Reward2 = 0;
+  row.Reward3 = 2001;  // after a gap: the server doesn't give it
+  row.RewardNum3 = 5;
+  ui.Receive(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 25}, {.data_id = 5102, .data_value = 4}}});
+  const TaskData shown = Achievements::Ins().Describe(row);
+  EXPECT_EQ(shown.status, kTaskRuns);
+  EXPECT_EQ(shown.reached, 4);
+  EXPECT_EQ(shown.needed, 10);
+  EXPECT_EQ(shown.rewards.size(), 1u);
 }
 
 TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
