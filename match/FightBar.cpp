@@ -31,6 +31,7 @@ void FightBar::LoadResource() {
 void FightBar::ShowUI(const Param& param) {
   Listen(MatchDatas::Ins().onFuelInfoUpdate, &FightBar::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &FightBar::ReloadDatas);
+  for (const TeamRoomKind& room : TeamRooms()) Listen(room.team().changed, &FightBar::ReloadDatas);
   Screen::ShowUI(param);
   ShowPicker(false);
 }

@@ -104,6 +104,11 @@ void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
     NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});
   };
   const auto lasting = VehicleDatas::Ins().Of(std::uint32_t(lent.VehicleData()->fight_convert_id));
+  if (lasting && lasting->IsOwn()) {  // the player has got it during the trial
+    giveBack();
+    if (lasting->IsBattleList()) DepotVehicleDatas::Ins().SelectUserVehicle(lasting);
+    return;
+  }
   const std::string name = L(lasting ? lasting->VehicleData()->name : lent.VehicleData()->name);
   UIHelper::PushDialog({.Desc = Format(L("ID_TipsOutPopTip"), name),
                         .OKStr = L("ID_OK"),
