@@ -283,11 +283,15 @@ void Throw(Player& player) {
       .Move = std::uint32_t(die), .CurPos = std::uint32_t(game.at), .MoveType = emMoveType_ThrowDice});
 }
 
-void FinishBoard(Player& player, const Run& run, Game game) {
+Items RewardAtGoal() {
   const auto* map = GetMetaData<StdRichmanMap>(kMap);
+  return map ? ReadPairs(*map, "item{}", "number{}", PairRule::StopAtEmptyId) : Items();
+}
+
+void FinishBoard(Player& player, const Run& run, Game game) {
   game = {.run = game.run, .seed = std::uint32_t(player.lobby.Random()), .boards = game.boards + 1};
   Store(player, game);
-  if (map) Reward(player, game, ReadPairs(*map, "item{}", "number{}", PairRule::StopAtEmptyId));
+  Reward(player, game, RewardAtGoal());
   player.Send(InfoOf(player, run, game, true));
 }
 
@@ -374,6 +378,7 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
 // What the place of the token gives, if nothing has to be done for it any more.
 Items PendingReward(const Player& player) {
   const Board board = Stored(player)->Now();
+  if (board.Token() == Board::kGoal) return RewardAtGoal();
   const auto held = HoldingTasks(player);
   const bool earned = held.empty() || kHoldingPlaces.StatusOf(player, held.front()) == kTaskWaits;
   return board.Waits() && earned ? RewardAt(board.At(board.Token())) : Items();

@@ -195,7 +195,7 @@ void RankListUILogic::ReloadDatas() {
     }
     all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));
   }
-  if (mTopThree[0]) UpdateActive("HeadPanel", !board.Entries().empty());
+  if (mTopThree[0] || mHeadArea) UpdateActive("HeadPanel", !board.Entries().empty());
   const auto fill = [this](RankRow& row, const RankBoard::Entry& entry) { ShowRow(row, entry); };
   mItemList.Show(std::move(all), fill, std::exchange(mFromStart, false) ? WrapReload() : kKeepPlace);
 }

@@ -136,3 +136,14 @@ TEST_F(BoardGame, WhatIsntClaimedComesByMail) {
   EXPECT_EQ(rest, 1);
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
 }
+
+TEST_F(BoardGame, TheGoalCountsEvenIfTheEventEndsBeforeTheTokenArrives) {
+  world->db.Run("UPDATE board_game SET place = ? WHERE role = ?", Board::kGoal, Her().role);
+  world->lobby.Do("the end", [&] { world->lobby.Part<Activities>().Start("boardgame", 0); });
+  ann->Settle();
+  EXPECT_NE(Ask(CM_RICHMAN_EVENT), 0u);
+  std::uint32_t coins = 0;
+  for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role))
+    for (const auto& one : mail.items) coins += one.id == kCoin ? one.count : 0;
+  EXPECT_EQ(coins, 200u);
+}
