@@ -40,6 +40,10 @@ void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight)
 }
 
 void ArenaEntry::GiveUp() {
+  // Test drives and the tower wait until the battle's loading screen opens, which won't happen now.
+  for (const std::uint32_t start :
+       {WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE})
+    WaitingManager::HideLoadingUI(start, WaitingManager::STOP);
   GlobalDatas::Datas().IsLookBattle = false;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   Ins().OnUnreachable();

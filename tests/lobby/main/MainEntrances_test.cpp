@@ -189,7 +189,7 @@ TEST_F(MainScreenTest, EachPageOfTheCarouselHasARow) {
 // Screenshots: with all buttons, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    const bool hasIcon = entrance->place != MainPlace::Own && entrance->place != MainPlace::Events;
+    const bool hasIcon = entrance->place != MainPlace::Own && !entrance->page;
     EXPECT_TRUE(!hasIcon || engine::Module<engine::Skin>().Has(Format("main.{0}", entrance->name)))
         << "main." << entrance->name << " needs a line in data/ui/<folder>/skin.txt";
     if (!entrance->open.screen) continue;
