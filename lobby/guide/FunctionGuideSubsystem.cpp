@@ -36,6 +36,7 @@
 #include <vector>
 
 class CanvasGuideMainUILogic;
+class DepotMainUILogic;
 class GuideMainUILogic;
 class MaskUILogic;
 class VehicleInfoUILogic;
@@ -268,8 +269,9 @@ void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
   GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   FunctionUnlockManager::GuideUnlockComplete(true);
   if (why != Skip::ByPlayer) return;
-  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());  // a lesson may have shown another vehicle
+  // A lesson may have shown another vehicle. Screens that cover the hall keep theirs in it until they close.
+  if (UISubsystem::IsVisible<DepotMainUILogic>())
+    DepotVehicleDatas::Ins().CreateDepotVehicle(SelectedVehicle::Ins().Get());
   UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
   Services::Ins().PointEvent("点击引导跳过", "|");
 }
