@@ -139,7 +139,9 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   match.BirthMapPosB = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosB);
   if (match.BattleMode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();  // for spectators
   StorePlayers(scene.players, scene.selfIndex);
-  match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
+  // Spectators see the first player's side as their own, as in the list of players.
+  const bool takesSide = scene.watchWar && !scene.players.empty() && !GameArenaManager::IsMeleeBattleMode();
+  match.ArenaSelfCamp = takesSide ? scene.players.front().camp : match.ArenaMyselfPLayer.camp;
   const bool alone = scene.watchWar || GameArenaManager::IsDriveMode() || GameArenaManager::IsMeleeBattleMode() ||
                      GameArenaManager::IsPataBattleMode();
   match.VoiceRoomId = alone ? "" : scene.battleId + "_" + std::to_string(match.ArenaSelfCamp);
