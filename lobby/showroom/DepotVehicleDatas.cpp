@@ -44,8 +44,13 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   SelectedVehicle::Ins().changed();
 }
 
-void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
+void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
   mCurDepotVehicle.reset();  // first, since both would occupy the same place
+  hidden_ = false;
+  DepotVehicle::Plan plan = wanted;
+  plan.OnVehicleLoadedCallback += Loaded([this](const Ref<DepotVehicle>& vehicle) {
+    if (hidden_ && vehicle) vehicle->Show(false);  // it was hidden while it was loading
+  });
   mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
   weapons_ = KindsOf(plan.EquipInfos);
   UpdateWall(*plan.Vehicle);
