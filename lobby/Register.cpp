@@ -8,6 +8,7 @@
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "platform/phones/MobilePhoneDeviceChecker.h"
+#include "resources/UpdateResources.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/social/people/PeopleRequests.h"
@@ -19,6 +20,6 @@ void RegisterLobby() {
   PaintEvents::Ins().OnWorn = [] { DepotVehicleDatas::Ins().WearOwn(); };
   engine::RegisterComponent<DepotAdvertisingPictureManager>();
   engine::RegisterComponent<SceneDarker>();
-  RegisterSettings(
-      {&MobilePhoneDeviceChecker::DomainName, &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
+  RegisterSettings({&MobilePhoneDeviceChecker::DomainName, &MobilePhoneDeviceChecker::IsChecked,
+                    &OptionUILogic::TermsServer, &UpdateResources::Server});
 }

@@ -4,7 +4,6 @@
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
-#include "core/setting/GamePrefs.h"
 #include "engine/assets/files.h"
 #include "resources/ResourcesPathHelper.h"
 
@@ -42,7 +41,7 @@ void DeleteFiles(const std::vector<fs::path>& files) { std::ranges::for_each(fil
 
 void UpdateResources::OnAwake() {
   folder_ = ResourcesPathHelper::GetCDNBundleCachePath();
-  if (URLPre.empty()) URLPre = GamePrefs::GetStringValue("PrefsType_UpdateResourcesURL");
+  if (URLPre.empty()) URLPre = Server();
 }
 
 std::optional<std::vector<UpdateResources::Archive>> UpdateResources::ParseFileList(std::string_view text) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "core/setting/Setting.h"
 #include "engine/component.h"
 #include "engine/http.h"
 
@@ -19,7 +20,10 @@ class UpdateResources : public engine::Component {
 public:
   using Finish = Callback<void(const std::string& error)>;  // empty: it went well
 
-  std::string URLPre;  // the web folder, with "/" at its end; by default the setting PrefsType_UpdateResourcesURL
+  static constexpr Setting<std::string_view> Server{"PrefsType_UpdateResourcesURL", "",
+                                                    "web folder with more files for the game, with \"/\" at its end"};
+
+  std::string URLPre;  // the web folder; by default that of the setting
 
   void CheckCDN(Finish done);  // finds out which archives are new
   void DownLoad(Finish done);  // fetches and unpacks these, and deletes what isn't listed any more

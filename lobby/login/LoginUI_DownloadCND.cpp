@@ -1,7 +1,6 @@
 #include "lobby/login/LoginUI_DownloadCND.h"
 
 #include "base/Format.h"
-#include "core/setting/GamePrefs.h"
 #include "core/util/Text.h"
 #include "engine/log.h"
 #include "ui/language/StringMessageLoc.h"
@@ -17,7 +16,7 @@ std::string Megabytes(std::int64_t bytes) {
 
 }  // namespace
 
-bool LoginUI_DownloadCND::IsWanted() { return !GamePrefs::GetStringValue("PrefsType_UpdateResourcesURL").empty(); }
+bool LoginUI_DownloadCND::IsWanted() { return !UpdateResources::Server().empty(); }
 
 void LoginUI_DownloadCND::LoadResource() { mCDNDownloader = mRoot->GetOrAdd<UpdateResources>(); }
 

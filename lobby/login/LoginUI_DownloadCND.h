@@ -3,7 +3,7 @@
 #include "resources/UpdateResources.h"
 #include "ui/Screen.h"
 
-// For players with their own file server (the setting PrefsType_UpdateResourcesURL): looks there for new files, asks
+// For players with their own file server (the setting `UpdateResources::Server`): looks there for new files, asks
 // and downloads them.
 class LoginUI_DownloadCND : public Screen {
 public:
