@@ -93,8 +93,7 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   falls_ = mVehicle.IsInAir();
   fallHeight_ = mVehicle.GetPosition().y;
   mArenaFakeShadow.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
-  const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
-  if (!dieFlag || open || !mParts.head || !mParts.body) return;
+  if (!dieFlag || !mParts.head || !mParts.body) return;
   blownOff_.Begin(mVehicle, mParts.head);
   StopShells(false);
 }
