@@ -180,9 +180,10 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
 }
 
 void UserInfoUILogic::ShowRank(std::uint32_t rank) {
-  const std::uint32_t exp = GlobalDatas::Datas().Exp;
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   const bool grows = IsOwn() && row && row->exp > 0;
+  // With the highest rank, experience goes on growing; the bar is full then, as after battles.
+  const std::int64_t exp = grows ? std::min<std::int64_t>(GlobalDatas::Datas().Exp, row->exp) : 0;
   UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
   UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
   UpdateTexture("MilitaryRankSp", UICommonUtil::MilitaryRankPicture(rank));
