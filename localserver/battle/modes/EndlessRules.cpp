@@ -40,6 +40,7 @@ public:
     battle_.To(newcomer, Begin(true));
     for (const auto& [seat, buffs] : held_) battle_.To(newcomer, HeldBy(seat));
     if (boss_) battle_.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+    if (choiceEnds_) SendOffer(newcomer);
   }
 
   void Step() {
@@ -140,10 +141,17 @@ private:
         offer.push_back(*drawn);
         left.erase(drawn);
       }
-      TSM_SHOW_SCENE_BUFF_LIST list{.max_choose_time = kChoice * 1000};
-      list.buff_list = offer;
-      battle_.To(seat, list);
+      SendOffer(seat);
     }
+  }
+  // The last second is for answers that are on their way.
+  void SendOffer(Seat& seat) {
+    const int left = (choiceEnds_ - battle_.Frame()) / Battle::kFramesPerSecond - 1;
+    const auto offer = offers_.find(seat.id);
+    if (left < 1 || offer == offers_.end() || offer->second.empty()) return;
+    TSM_SHOW_SCENE_BUFF_LIST list{.max_choose_time = std::uint32_t(left) * 1000};
+    list.buff_list = offer->second;
+    battle_.To(seat, list);
   }
 
   void NextWave() {

@@ -165,6 +165,9 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   fight.Live(4);
   const auto offer = fight.Last<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
   ASSERT_EQ(offer.size(), 3u);
+  fight.Load(1);  // reconnects, and can still choose
+  EXPECT_EQ(fight.Received<TSM_SHOW_SCENE_BUFF_LIST>(), 2);
+  EXPECT_EQ(fight.Last<TSM_SHOW_SCENE_BUFF_LIST>().buff_list, offer);
   fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not offered
   EXPECT_FALSE(fight.Received<TSM_SYNC_SCENE_BUFF>());
   for (int i = 0; i < 2; ++i) fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = offer[1]});
