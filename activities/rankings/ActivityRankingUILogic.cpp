@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "rules/activities/RankPrize.h"
 #include "state/activities/rankings/ActivityRankingManager.h"
+#include "state/social/share/ShareRequests.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -62,5 +63,6 @@ void ActivityRankingUILogic::OnBoard(std::uint32_t board) {
 }
 
 void ActivityRankingUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.Person(), "", false, row.GetItemObj());
+  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
+                    {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

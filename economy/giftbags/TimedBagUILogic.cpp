@@ -114,6 +114,7 @@ void TyroLevelBagNewUILogic::ReloadDatas() {
   const std::vector<TimedBag> bags = TimedBagDatas::Ins().Of(mPlace);
   if (bags.empty()) return;
   auto chosen = std::ranges::find(bags, mChosen, &TimedBag::Id);
+  if (chosen == bags.end()) chosen = std::ranges::find_if(bags, &TimedBag::CanBuy);
   if (chosen == bags.end()) chosen = bags.begin();
   mChosen = chosen->Id();
   GamePrefs::SetBoolValue(SeenKey(mChosen), true);
