@@ -142,7 +142,7 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
 
 void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine::Node> object) {
   if (skill)
-    mSkillPopBox->Open(*skill, 1, object);
+    mSkillPopBox->Open(*skill, StrategyDatas::Ins().GetSkillLevel(skill->id, mPage), object);
   else
     mSkillPopBox->HideUI();
 }

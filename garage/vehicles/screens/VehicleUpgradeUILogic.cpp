@@ -163,7 +163,6 @@ void VehicleUpgradeUILogic::HideUI() {
   mReopen = reopen;
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
-  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->KeepOutlines(false);
   if (CurHideUIType == HideUIType::Back) {
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
@@ -312,8 +311,10 @@ void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
   mCurSelectSlot = slot;
   mRDEquipList.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
   mRDPartList.Each([](RDPartItem& cell, int) { cell.SetHighlight(false); });
-  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
-    hall->CameraAimEquipment(slot ? hall->GetVehicleEquipmentBySlotID(int(slot->id)) : nullptr);
+  const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+  if (!hall) return;
+  hall->CameraAimEquipment(slot ? hall->GetVehicleEquipmentBySlotID(int(slot->id)) : nullptr);
+  if (!slot) hall->KeepOutlines(false);  // the player goes on to something else, such as a picture of the vehicle
 }
 
 // ---- the next rank
