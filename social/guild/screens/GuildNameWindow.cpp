@@ -15,7 +15,8 @@ namespace {
 // Why a guild can't have this name, as a text id; null: it can.
 const char* ProblemOf(const std::string& name) {
   if (name.empty()) return "ID_Legion_Toast_Create_Failling_Name_Des";
-  if (BadWordsCheck::Ins().CheckHasBadWords(name)) return "100";
+  // "*" could hide a letter of a bad word.
+  if (name.find('*') != name.npos || BadWordsCheck::Ins().CheckHasBadWords(name)) return "100";
   return NameLength(name) > kLongestName ? "ID_NewRoleError14" : nullptr;
 }
 

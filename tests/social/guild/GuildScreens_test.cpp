@@ -121,6 +121,9 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   ui.sent.clear();
   ui.Click("UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_ARMY_CREATE>()) << "without a name";
+  ui.Type("CNameInput", "Copper F*xes");
+  ui.Click("UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_ARMY_CREATE>());
   ui.Type("CNameInput", "Copper Foxes");
   ui.Click("UpgradeButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_CREATE>()->Name, "Copper Foxes");
