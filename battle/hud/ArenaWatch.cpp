@@ -32,6 +32,8 @@ std::vector<Ref<VehicleBase>> ArenaWatch::Watchable() {
   if (!own) return all;
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
     if (Fights(*vehicle) && (own->CanLookEnemy || own->IsTeam(*vehicle))) all.push_back(vehicle.get());
+  // Spectators see a battle from the side of the vehicle that they watch, so that shouldn't change with every step.
+  std::ranges::stable_partition(all, [&own](const Ref<VehicleBase>& one) { return own->IsTeam(*one); });
   return all;
 }
 

@@ -10,7 +10,7 @@ class VehicleBase;
 namespace ArenaWatch {
 
 bool IsWatching();
-std::vector<Ref<VehicleBase>> Watchable();    // by id, including wrecks; only the own side, or both for some spectators
+std::vector<Ref<VehicleBase>> Watchable();    // by id, including wrecks; for some spectators then also the other side
 void Watch(const Ref<VehicleBase>& vehicle);  // watches this vehicle; ignored if it is destroyed
 void Step(int way);                           // to the next living vehicle; -1: to the previous one
 

@@ -236,6 +236,18 @@ TEST(HudModes, SpectatorsChooseTheirCamera) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, SpectatorsWatchOneSideAfterTheOther) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 4, true);
+  hud.Begin();
+  hud.Step(4);
+  std::string watched;
+  for (int i = 0; i < 4; ++i) {
+    hud.Play("key right tap");
+    watched += hud.Text("SpectatorsPlayer") + ", ";
+  }
+  EXPECT_EQ(watched, "Player 3, Player 2, Player 4, Player 1, ");
+}
+
 TEST(HudModes, SpectatorsSeeTheNumbersOfThePlayerTheyWatch) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
