@@ -98,7 +98,8 @@ void ArenaCustomFuncPosUI::Begin() {
     if (one.original == kUnread || IsScope(one.type)) one.original = one.control->LocalPosition();
     one.Read();
   }
-  Choose(0);
+  const auto trigger = std::ranges::find(mControls, std::string_view("C_Fire"), &CustomPosInfo::type);
+  Choose(trigger == mControls.end() ? 0 : std::size_t(trigger - mControls.begin()));
 }
 
 void ArenaCustomFuncPosUI::OnUpdate(float) {

@@ -1,14 +1,11 @@
 #include "battle/hud/modes/MissionBriefing.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaRoster.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-
-#include <algorithm>
 
 void MissionBriefing::LoadResource() {
   need("DesText", mTypewriteEffect);
@@ -49,9 +46,4 @@ void MissionBriefing::AutoCloseUI() {
   Leave();
   LockStepManager::Instance().DoPlayerLoadOver();
   UISubsystem::CloseUI(this);
-  const auto stillLoads = [](const LoadingPlayerInfo& player) {
-    return !player.LocalPlayer && !player.Player.roleId.empty() && player.Process < 100;
-  };
-  if (std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, stillLoads))
-    UIHelper::ShowToast({L("ID_PveWaitDesc")});
 }

@@ -27,6 +27,7 @@ void MatchStateUI::Bind() {
   need("ModeState", mModeState);
   need("DownTimeBg", mDownTimeBg);
   need("NoTurn", mNoTurn);
+  need("Waits", mWaits);
   need("GameCountDownTime", mGameCountDownText);
   need("GameMode", mGameMode);
   need("Desc", mDesc);
@@ -84,7 +85,12 @@ void MatchStateUI::Update(float) {
   UpdateActive(mTop, !MapView::Ins().Enlarged());  // it covers the clock
   FitBesideMap();
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !arena->IsGameStart()) return;
+  const bool started = arena && arena->IsGameStart();
+  // These begin when all players have closed the briefing, which hides this panel while it is open.
+  constexpr ModeSet kBriefed{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
+                             EBattleMode::EBattleModeInfinite};
+  UpdateActive(mWaits, !started && kBriefed.Holds(HudMode::CurrentMode()) && !UIHelper::IsLoading());
+  if (!started) return;
   // Not for players who join a running battle: they have no time to read.
   if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false) && arena->GetTimeToStartGame() > 0)
     ArenaBattleGifDes::ShowBattleGifUI();
