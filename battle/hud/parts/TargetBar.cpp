@@ -9,7 +9,8 @@ TargetBar::TargetBar(const Ref<engine::Node>& root, engine::Color color)
     : mBar(root),
       mColor(color),
       mName(UIBinding::GetUIComponet<engine::Label>(root, "TargetName")),
-      mBurst(UIBinding::GetUIGameObject(root, "Burst")) {}
+      mBurst(UIBinding::GetUIGameObject(root, "Burst")),
+      mJolts(UIBinding::GetUIGameObject(root, "ProgressBar")) {}
 
 void TargetBar::SetName(const std::string& name) { UISetters::UpdateLabel(mName, name); }
 
@@ -26,4 +27,5 @@ void TargetBar::Show(int hp, int maxHp, float seconds) {
   if (!(lost > kHeavy || (lost > 0 && falls)) || !mBurst) return;
   mBurst->SetActive(true);
   UICommonUtil::PlayAnimation(mBurst);
+  UICommonUtil::PlayAnimation(mJolts);
 }

@@ -17,6 +17,6 @@ private:
   HpBar mBar;
   engine::Color mColor;
   Ref<engine::Label> mName;
-  Ref<engine::Node> mBurst;
-  int mHp = 0;  // in the last frame
+  Ref<engine::Node> mBurst, mJolts;  // mJolts: the bar, if its layout has it move at the same moments
+  int mHp = 0;                       // in the last frame
 };
