@@ -1,3 +1,4 @@
+#include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
@@ -124,6 +125,7 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   ui.Type("CNameInput", "Copper F*xes");
   ui.Click("UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_ARMY_CREATE>());
+  ui.Find("CNameInput")->Get<engine::InputField>()->SetValue("");
   ui.Type("CNameInput", "Copper Foxes");
   ui.Click("UpgradeButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_CREATE>()->Name, "Copper Foxes");
