@@ -236,7 +236,7 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                            {"priceType", order.priceType}}));
   };
   const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
-  const std::string price = L("ID_" + order.priceType) + GameUtil::Localized(Format("{0:0.00}", order.price));
+  const std::string price = GameUtil::Localized(Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price));
   const std::string wallet = ChargeDatas::Ins().WalletText();
   UIHelper::PushDialog({.Desc = Format(L(wallet.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, wallet),
                         .OKStr = L("ID_OK"),
