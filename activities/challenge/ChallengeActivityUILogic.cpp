@@ -211,13 +211,12 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const bool cheaper =
       event.CanPlay() || std::ranges::count(event.AllTaskList, std::uint32_t(kTaskRuns), &TTask::Status) == 0;
   UpdateLabel("VehicleTipLabel", price && cheaper && !event.IsGetVehicled ? L(price->AcquireTips) : "");
-  if (event.IsGetVehicled)
+  if (event.IsGetVehicled) {
     mBuyButton->ShowDone(L("ID_OP_Bought"));
-  else if (price)
-    mBuyButton->Show(
-        {.items = {{MoneyItem(std::uint32_t(price->Currency)), price->Parameter}},
-         .caption = L("ID_ChallengeBuy"),
-         .question = UICommonUtil::BuyQuestion({MoneyItem(std::uint32_t(price->Currency)), price->Parameter})});
+  } else if (price) {
+    const ItemCount cost{MoneyItem(std::uint32_t(price->Currency)), price->Parameter};
+    mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
+  }
 
   const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
   const std::int64_t lease = std::min(orders, MostOrders() - left);
@@ -228,11 +227,12 @@ void ChallengeActivityUILogic::ReloadDatas() {
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
   UpdateActive("LeasedAll", event.CanPlay() && orders > 0 && lease <= 0);
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
-  if (sold)
-    mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
+  if (sold) {
+    const ItemCount cost{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)};
+    mOrdersButton->Show({.items = {cost},
                          .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string),
-                         .question = UICommonUtil::BuyQuestion(
-                             {MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)})});
+                         .question = UICommonUtil::BuyQuestion(cost)});
+  }
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
   UpdateActive("TmpButton", event.MayTryVehicle());
   EverySecond();

@@ -106,12 +106,13 @@ void ActivityVehicleUILogic::ShowGift(const Group& group) {
               .items = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
               .until = group.gift->end_time};
   if (group.gift->max_num > 1) goods.left = Format(L("ID_Pass_BoughtOf"), group.gift->buy_num, group.gift->max_num);
-  if (!left)
+  if (!left) {
     goods.done = L("ID_OP_Bought");
-  else if (row->currency > 0)
-    goods.price = {.items = {{MoneyItem(std::uint32_t(row->currency)), row->Theprice}},
-                   .question = UICommonUtil::BuyQuestion({MoneyItem(std::uint32_t(row->currency)), row->Theprice})};
-  else
+  } else if (row->currency > 0) {
+    const ItemCount cost{MoneyItem(std::uint32_t(row->currency)), row->Theprice};
+    goods.price = {.items = {cost}, .question = UICommonUtil::BuyQuestion(cost)};
+  } else {
     goods.price = {.tag = row->Product, .activity = Format("5|{0}", row->ID)};
+  }
   mGift->ShowGoods(goods);
 }

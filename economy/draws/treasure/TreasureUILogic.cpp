@@ -85,10 +85,7 @@ void TreasureUILogic::ReloadDatas() {
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));
   const bool open = Store::IsOpen(*hunt);
   const bool announced = GlobalDatas::Datas().CurServerTime() < hunt->begin_time;
-  if (announced)
-    mEnds->Until(hunt->begin_time, "ID_heartbeat_open");
-  else
-    mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
+  mEnds->Until(Store::ShowEndTime(), announced ? "ID_heartbeat_open" : open ? "" : "ID_TreasureExchangeTime");
   const std::string closed = announced ? Format(L("ID_Event_From"), GameUtil::DateText(hunt->begin_time))
                              : open    ? ""
                                        : L("ID_TreasureTimeEndClickTip");
