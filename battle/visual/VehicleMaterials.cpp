@@ -139,7 +139,9 @@ void VehicleMaterials::Paint(const Coat& coat) {
 // ---- damage
 
 void VehicleMaterials::UpdateDamageTexture(float share) {
-  if (share > 0.5f || (share > 0.001f && std::abs(mCachedHpFactor - share) < 0.01f)) return;
+  constexpr float kUnhurt = 0.8f;  // from here on, the formula below shows nothing
+  if (share > 0.5f) share = kUnhurt;
+  if (share > 0.001f && std::abs(mCachedHpFactor - share) < 0.01f) return;
   mCachedHpFactor = share;
   SetFloat("_DamageAlpha", engine::Clamp(1 - 1.25f * share, 0.f, 0.8f));
 }
