@@ -130,7 +130,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
   const bool measured = named && !aims && !flies;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
-  UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
+  UpdateActive(bar.title, bar.titled && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0 && !vehicle.RacingVehicle);
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
@@ -138,10 +138,13 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const std::string call = CommanderCall(vehicle);
   UpdateActive(bar.call, !call.empty());
   if (!call.empty()) UpdateSprite(GetUIComponet<engine::Sprite>(bar.call, "Icon"), call);
-  bar.hp.SetColor(side);
+  bar.hp.SetColor(vehicle.RacingVehicle ? kFriendColor : side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   if (!measured) return;
-  const bool far = !team && own->ActivedWeapon && distance > own->GetVehicleCollimation().GetFireDistanceMax();
+  constexpr engine::Color kWhite{1, 1, 1, 0.9f}, kRed{1, 0, 0, 1};
+  constexpr float kNoReach = 1.1f;  // m; of items that aren't fired at others
+  const float reach = own->ActivedWeapon ? own->GetVehicleCollimation().GetFireDistanceMax() : 0;
+  const bool far = !team && reach > kNoReach && distance > reach;
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
-              far ? kEnemyColor : engine::Color{1, 1, 1, 0.9f});
+              !far ? kWhite : vehicle.RacingVehicle ? kRed : kEnemyColor);
 }
