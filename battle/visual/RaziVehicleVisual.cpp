@@ -28,6 +28,9 @@ void RaziVehicleVisual::BuildEffects() {
   mArenaFakeShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, size);
   const bool armouredCar = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   const float width = size.x / (armouredCar ? 7.5f : 6);
+  if (armouredCar)  // their marks begin at the front wheels
+    for (const auto& mark : {mParts.left.mark, mParts.right.mark})
+      if (mark) mark->SetLocalPosition({mark->LocalPosition().x, mark->LocalPosition().y, size.z * 0.275f});
   trails_[0] = VehicleTrail(mParts.left.mark, width);
   trails_[1] = VehicleTrail(mParts.right.mark, width);
   engine_ = EngineSound(mVehicle, mModel);

@@ -22,7 +22,10 @@ VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vect
   ProcessWeaponShadow();
   VehicleViewChanged(part.Vehicle().GetVehicleView());
   if (!mEquipmentObjs.empty())  // they go with this
-    GameSetting::AddQualityCallback({*mEquipmentObjs.front(), [this](EQuality) { ProcessWeaponShadow(); }});
+    GameSetting::AddQualityCallback({*mEquipmentObjs.front(), [this](EQuality) {
+                                       ProcessWeaponShadow();
+                                       mMaterials.UpdateMaterialSpec(Equipment.Vehicle().GetVehicleViewLOD());
+                                     }});
 }
 
 VehicleEquipmentVisual::~VehicleEquipmentVisual() {

@@ -51,6 +51,8 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   BuildColliders();
   BuildShadow();
   GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
+  GameSetting::AddQualityCallback(
+      {*this, [this](EQuality) { mMaterials.UpdateMaterialSpec(mVehicle.GetVehicleViewLOD()); }});
 }
 
 // The collision meshes of the model become colliders; without them, the hull gets a box.
@@ -217,8 +219,10 @@ float VehicleVisual::HitAngle(Vec3 hit, bool& right) const {
 EHitSide VehicleVisual::GetHitSide(Vec3 hit) const {
   using enum EHitSide;
   if (!mModel) return HitSide_None;
+  constexpr float kHelicoptersFront = 45;  // degrees to each side; their hulls are too thin to go by their shape
   bool right = false;
-  const float angle = HitAngle(hit, right), front = float(int(GetVehicleOriginalFrontAngle()));
+  const float angle = HitAngle(hit, right);
+  const float front = mVehicle.IsHelicopter() ? kHelicoptersFront : float(int(GetVehicleOriginalFrontAngle()));
   if (angle < front) return HitSide_Front;
   return angle >= 180 - front ? HitSide_Back : right ? HitSide_Right : HitSide_Left;
 }
