@@ -42,6 +42,15 @@ TEST_F(Flight, OnlyHelicoptersAreHitFromBelow) {
   EXPECT_NE(tank->GetHitPart({}, {20, 10, 3}, {0, -1, 0}), eHitPoint_below);
 }
 
+TEST_F(Flight, TheFrontOfAHelicopterIsAsWideAsItsSides) {
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  const Vec3 place = midge->GetVehicleVisual()->GetPosition();
+  const auto side = [&](float x, float z) { return midge->GetHitSide(place + Vec3{x, 0, z}); };
+  EXPECT_EQ(side(3, 4), EHitSide::HitSide_Front);
+  EXPECT_EQ(side(4, 3), EHitSide::HitSide_Right);
+  EXPECT_EQ(side(-3, -4), EHitSide::HitSide_Back);
+}
+
 // They hang below its wings. The gun under its nose turns all around.
 TEST_F(Flight, ItsRocketPodsOnlyFireAhead) {
   constexpr int kDamsel = 110038;

@@ -1,6 +1,7 @@
 #include "battle/visual/RaziVehicleVisual.h"
 
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
 #include "tests/battle/Driving.h"
@@ -154,6 +155,35 @@ TEST_F(Looks, AWreckHasAShadowAlthoughNobodySawItsEnd) {
   other->OnDie(0, false, 0);
   Run(0.5);
   EXPECT_TRUE(HasShadow(other));
+}
+
+// The effect of the first one is still being loaded when it explodes, that of the others isn't.
+TEST_F(Looks, EachWreckBurnsForSomeSeconds) {
+  const auto first = Vehicle(1, {0, 10, 0}), second = Vehicle(2, {8, 10, 0});
+  Begin();
+  for (const auto& tank : {first, second}) {
+    tank->OnDie(0, false, 0);
+    Run(3);
+    std::vector<Ref<engine::ParticleSystem>> fire;
+    tank->GetVehicleVisual()->GetGameObject()->Collect(fire, engine::Include::All);
+    std::erase_if(fire, [](const auto& one) { return one->Node().name != "Fire"; });
+    ASSERT_EQ(fire.size(), 1u);
+    EXPECT_TRUE(fire.front()->Playing());
+    Run(4);
+    EXPECT_FALSE(fire.front() && fire.front()->Playing());
+  }
+}
+
+TEST_F(Looks, ARepairedVehicleHasNoBurns) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  const auto burns = [&] {
+    return tank->GetVehicleVisual()->Materials().All().front()->properties.Float("_DamageAlpha");
+  };
+  tank->SetMaxHp(1000);
+  tank->SetHp(200);
+  EXPECT_NEAR(burns(), 0.75f, 0.01f);
+  tank->SetHp(900);
+  EXPECT_NEAR(burns(), 0, 0.01f);
 }
 
 TEST_F(Looks, AWreckSlidesOnAndStopsBeforeAWall) {
