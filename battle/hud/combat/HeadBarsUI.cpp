@@ -146,5 +146,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const float reach = own->ActivedWeapon ? own->GetVehicleCollimation().GetFireDistanceMax() : 0;
   const bool far = !team && reach > kNoReach && distance > reach;
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
-              !far ? kWhite : vehicle.RacingVehicle ? kRed : kEnemyColor);
+              !far                    ? kWhite
+              : vehicle.RacingVehicle ? kRed
+                                      : kEnemyColor);
 }
