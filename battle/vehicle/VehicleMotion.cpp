@@ -215,6 +215,13 @@ bool VehicleMotion::HoldsOrders(EMovementOpeation op) const {
   return std::ranges::all_of(OrdersOf(op), [this](ControlEvent order) { return HasOrder(order); });
 }
 
+namespace {
+bool Turns(EMovementOpeation op) {
+  return std::ranges::any_of(OrdersOf(op),
+                             [](ControlEvent order) { return order == LeftBegin || order == RightBegin; });
+}
+}  // namespace
+
 void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelta, EShiftDirection ShiftOp) {
   VehicleBase& self = Self();
   if (!self.IsLocalVehicle() || self.IsDie()) return;
@@ -229,8 +236,17 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
   }
   if (self.IgnoreMoveDelta) return;
   const EMovementOpeation op = GetMovementOperate(MoveDelta);
-  // The logic may have dropped an order, for example at a wall: send it again.
-  if (op != Movement_None && op == mCachedMovementOp && !HoldsOrders(op)) mCachedMovementOp = Movement_None;
+  // The logic may have dropped an order, for example at a wall, or because a tap was so short that its turn hadn't
+  // begun when the key was released. Compared with what the vehicle really does, the input leads to the missing order
+  // again.
+  if (op == mCachedMovementOp) {
+    if (!HoldsOrders(op))
+      mCachedMovementOp = Movement_None;
+    else if (!Turns(op) && GetRotateDirection() != Rotate_None)
+      mCachedMovementOp = IsTurningLeft() ? Movement_Left : Movement_Right;
+  }
+  if (ShiftOp == mCachedShiftOp)
+    mCachedShiftOp = IsShiftLeft() ? ShiftDir_Left : IsShiftRight() ? ShiftDir_Right : ShiftDir_None;
 
   MoveProcessor& processor = MoveProcessor::Instance();
   if (op == mCachedMovementOp && ShiftOp == mCachedShiftOp && mMoveSpeedFlag == mCachedMoveSpeedFlag) {
