@@ -315,7 +315,7 @@ MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, Vec3 cent
       if (Dot(a.Normal, direction) < -0.2f || Dot(b.Normal, direction) < -0.2f) return Blocked;
       if (apart <= 1 || turn == 0) continue;
       const auto outside = [&](const PenBoxInfo& c) {
-        return GetVectorAngle(center - c.Point) - GetVectorAngle(c.Normal);
+        return GameUtil::DeltaAngle(GetVectorAngle(c.Normal), GetVectorAngle(center - c.Point));
       };
       const bool right = turn < -270000 || (turn > 0 && turn <= 270000);
       const bool caught = right ? outside(a) < 0 && outside(b) < 0 : outside(a) > 0 && outside(b) > 0;

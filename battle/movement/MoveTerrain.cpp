@@ -117,8 +117,9 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   m_step.to = ground + way;
 
   // It brakes if it slides backwards without an order.
-  const int heading = TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000);
-  if (order != BackwardBegin && std::abs((m_step.toRot - heading) / 1000) > 135)
+  constexpr int kBackwards = 136000;  // thousandths of a degree between its heading and its way
+  const int apart = FitRotRange(m_step.toRot - TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000));
+  if (order != BackwardBegin && std::min(apart, 360000 - apart) >= kBackwards)
     SetSpeed(MoveConfig, std::max(0, Speed(MoveConfig) -
                                          deltaTime * properties->GetActorPropertyI(ActPropDef::MoveDesc) * 3 / 1000));
   ColSendInfo report = GetCurColSendInfo();
