@@ -112,6 +112,10 @@ void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
   for (const auto& renderer : mCachedMeshrenders)
     if (renderer) renderer->SetEnabled(NewView == View_InView);
   mDecorations.Show(NewView == View_InView);
+  // A wreck is hidden when it covers the player's vehicle, and so would its smoke. Distant smoke stays: it tells where
+  // somebody was destroyed.
+  constexpr float kNear = 20;  // m
+  if (NewView != View_InView && mVehicle.GetVehicleCameraDistance() < kNear) ParticleManager::RecycleParticle(fire_);
 }
 
 void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
