@@ -5,6 +5,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/ServerUpdates.h"
+#include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
@@ -33,6 +34,17 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.SetLogicAngle(float(player.Angle));
   vehicle.SetInitFireAngle(float(player.Angle));
   vehicle.SynVheicleStateImmediate(0);
+}
+
+// Some may have been shot off while the connection was lost.
+void UpdatePlates(VehicleBase& vehicle, const TVehicleInfo& player) {
+  for (const auto& part : vehicle.GetVehicleEquipments()) {
+    const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part);
+    const auto record = std::ranges::find(player.weapons, std::uint32_t(part->SlotServerIndex), &TWEAPON_INFO::index);
+    if (!plate || record == player.weapons.end()) continue;
+    plate->SetHp(int(record->HP));
+    plate->ShowPlate();
+  }
 }
 
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
@@ -73,6 +85,7 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
   if (!arena) return;
   TVehicleInfo player = info;
   ReplacePveModeEnemyName(player);
+  if (GameArenaManager::IsPveRaceMode()) player.skills.clear();  // racers have only the items that they pick up
   LockStepManager& engine = LockStepManager::Instance();
   if (player.addToLockStep) engine.NewPlayerJoin();
   const auto record = std::make_shared<const TVehicleInfo>(player);
@@ -123,5 +136,6 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
     vehicle.OnRelive();
     vehicle.SetHp(int(player.HP));
   }
+  UpdatePlates(vehicle, player);
   ServerUpdates::ApplyFlags(vehicle, player.flags);
 }

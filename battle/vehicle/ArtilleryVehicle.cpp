@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/aiming/ArtilleryCollimation.h"
 #include "battle/weapons/ShellArc.h"
+#include "core/setting/GameSetting.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Ground.h"
 #include "scene/camera/CameraView.h"
@@ -73,7 +74,8 @@ void ArtilleryVehicle::UpdateAimedTarget(float, bool) {
 // Only the heading counts, since the camera doesn't rise with the gun.
 bool ArtilleryVehicle::IsFireDirectionAlignmentCameraDirection() const {
   constexpr float kAligned = 2.5f;  // degrees
-  return !IsLocalVehicle() || engine::Angle(GetFireDirection(), Get2DDir(GetCameraDirection())) < kAligned;
+  return !IsLocalVehicle() || !GameSetting::AimedToFire() ||
+         engine::Angle(GetFireDirection(), Get2DDir(GetCameraDirection())) < kAligned;
 }
 
 Vec3 ArtilleryVehicle::GetArtilleryVehicleFireTargetPosition() const {
@@ -137,14 +139,14 @@ void ArtilleryVehicle::UpdateArtilleryTargetPos() {
     mArea.Ellipse(at, way, scatter * (row ? row->radius_of_circle : 0.5f), scatter);
   else
     mArea.Ellipse(at, way, ActivedWeapon->WeaponDamageRadius, ActivedWeapon->WeaponDamageRadius);
-  for (GroundLine* line : {&mReach, &mWay, &mArc}) line->SetColor(color);
+  for (GroundLine* line : {&mReach, &mLook, &mWay, &mArc}) line->SetColor(color);
   if (above) {
     mReach.HalfRing(from, way, mCurArtilleryTargetDistance);
+    mLook.Straight(from, from + way * mCurArtilleryTargetDistance);
     mWay.Straight(from, at);
     return mArc.Hide();
   }
-  mReach.Hide();
-  mWay.Hide();
+  for (GroundLine* line : {&mReach, &mLook, &mWay}) line->Hide();
   std::array<Vec3, kSegments + 1> points;
   for (int i = 0; i <= kSegments; ++i)
     points[std::size_t(i)] =
@@ -153,5 +155,5 @@ void ArtilleryVehicle::UpdateArtilleryTargetPos() {
 }
 
 void ArtilleryVehicle::HideLines() {
-  for (GroundLine* line : {&mArea, &mReach, &mWay, &mArc}) line->Hide();
+  for (GroundLine* line : {&mArea, &mReach, &mLook, &mWay, &mArc}) line->Hide();
 }

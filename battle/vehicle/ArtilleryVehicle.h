@@ -32,7 +32,8 @@ private:
   void UpdateArtilleryTargetPos();
   void HideLines();
 
-  GroundLine mArea{GroundLine::Dotted, 0.7f};                                 // that will be hit
-  GroundLine mReach{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};  // from above
+  GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
+  // From above: where the camera and the gun point, and how far.
+  GroundLine mReach{GroundLine::Plain, 0.4f}, mLook{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};
   GroundLine mArc{GroundLine::Plain, 0.6f};
 };

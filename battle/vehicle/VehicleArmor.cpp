@@ -3,10 +3,13 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "rules/battle/PlateHp.h"
 #include "scene/GameActor.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+
+#include <algorithm>
 
 using engine::Node;
 
@@ -26,7 +29,13 @@ const StdVehicleArm* ModelOf(const VehicleBase& vehicle, std::int64_t equip) {
 }  // namespace
 
 VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
-    : VehicleEquipment(vehicle, info), model_(ModelOf(vehicle, EquipData().equip_id)) {}
+    : VehicleEquipment(vehicle, info), model_(ModelOf(vehicle, EquipData().equip_id)) {
+  // Who returns to a battle gets damaged plates: their records have the hit points that are left.
+  const auto hull =
+      std::ranges::find(info.VehicleProps, std::uint32_t(VehicleProp::HitPoints), &PROTO_ARENA_LOGIC::TProp::prop_id);
+  if (info.EquipInfo && hull != info.VehicleProps.end())
+    SetMaxHp(std::max(GetHP(), PlateHp(*info.EquipInfo, hull->prop_value)));
+}
 
 std::string VehicleArmor::FileRes() const {
   if (!model_) return {};

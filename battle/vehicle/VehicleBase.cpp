@@ -4,7 +4,6 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveControlLogic.h"
 #include "battle/scenery/DestoryObjManager.h"
-#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/AIMainNode.h"
 #include "battle/vehicle/KismitSubsystem.h"
 #include "battle/vehicle/VehicleArmor.h"
@@ -24,9 +23,7 @@
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
-#include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
-#include "tables/store.h"
 
 #include <cmath>
 
@@ -116,7 +113,8 @@ void VehicleBase::DieFun(int DieFlag, bool bPlayAudio, int deadEffectid) {
   bIsDie = true;
   dies_ = false;
   SetHp(0);
-  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
+  const bool losesTurret = DieFlag != 0 && GetVehicleType() != EVehicleType::Vehicle_Vavova;  // armoured cars never do
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(losesTurret, bPlayAudio);
   if (deadEffectid > 0) DestoryObjManager::PlayEffect(deadEffectid, GetPosition());
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
@@ -140,11 +138,8 @@ void VehicleBase::OnRelive() {
   for (const auto& group : GetVehicleWeapons())
     for (const auto& weapon : group->GetWeapons()) weapon->OnRelive();
   ClearAimedTarget();
-  constexpr std::int64_t kReturns = 10004;  // StdBattleEffect
-  const auto* effect = GetMetaData<StdBattleEffect>(kReturns);
-  if (!effect || !IsCameraFocused()) return;
-  TimerSubsystem::After(0.25,
-                        {*this, [this, effect] { SoundManager::PlayAudioSource(effect->begin_sound, GetPosition()); }});
+  constexpr int kReturns = 10004;  // StdBattleEffect
+  if (IsCameraFocused()) TimerSubsystem::After(0.25, {*this, [this] { EffectManager().PlayEffect(kReturns); }});
 }
 
 // ---- computer opponents

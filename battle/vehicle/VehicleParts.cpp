@@ -57,6 +57,7 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
   std::erase_if(parts, [](const VehicleEquipInfo& part) { return !part.EquipSlot || !part.Equip; });
+  for (VehicleEquipInfo& part : parts) part.VehicleProps = VehicleProps;
   // Armour plates and ammunition don't delay `finished`.
   for (const VehicleEquipInfo& part : parts) {
     const int type = part.EquipSlot->equip_weapontype;
@@ -64,7 +65,6 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
     if (IsPlate(type)) LoadPlate(part);
   }
   std::erase_if(parts, [](const auto& part) { return !IsEquipmentWeapon(part.EquipSlot->equip_weapontype); });
-  for (VehicleEquipInfo& part : parts) part.VehicleProps = VehicleProps;
   LoadWeapons(parts, std::move(finished));
 }
 

@@ -61,11 +61,13 @@ void VehicleScenery::UpdateVehicleCollision(float DeltaTime) {
   if (!TouchObjects(DeltaTime)) TouchGrass(DeltaTime);
 }
 
-// If the camera doesn't follow this vehicle, it doesn't break small objects, since players wouldn't notice.
+// If the camera doesn't follow this vehicle, it doesn't break small objects, since players wouldn't notice. Helicopters
+// break nothing.
 bool VehicleScenery::TouchObjects(float DeltaTime) {
   VehicleBase& self = Self();
   const bool focused = self.IsCameraFocused();
-  if (!self.IsStillMoving() || self.GetVehicleView() == View_OutView || !(focused || self.IsRenderable(false)))
+  if (self.IsHelicopter() || !self.IsStillMoving() || self.GetVehicleView() == View_OutView ||
+      !(focused || self.IsRenderable(false)))
     return false;
   if ((mBunkerCollisionUpdateTime -= DeltaTime) >= 0) return false;
   mBunkerCollisionUpdateTime = Between(0.15f, 0.33f);

@@ -59,6 +59,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
 
 void Seat::Take(const VehicleInfo& taken) {
   vehicle = taken;
+  if (battle.plan.IsRace()) vehicle.skills.clear();  // racers have only the items that they pick up
   driven.insert(std::uint32_t(vehicle.StdVehicleID));
   ready.clear();
   lasting.clear();

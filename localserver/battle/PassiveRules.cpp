@@ -14,6 +14,7 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/PassiveSkills.h"
 #include "localserver/battle/Plates.h"
+#include "rules/battle/PlateHp.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_equip.h"

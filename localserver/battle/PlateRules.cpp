@@ -1,7 +1,7 @@
 // Armour plates: each protects one side of the hull until it is shot off, and is repaired when the vehicle respawns.
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
-#include "rules/battle/BattleProps.h"
+#include "rules/battle/PlateHp.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
@@ -58,10 +58,6 @@ int HurtPlate(const Damage& damage) {
 }
 
 }  // namespace
-
-int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
-  return int(std::int64_t(vehicleHp) * FindProp(plate.props, WeaponProp::PlateStrength).value_or(0) / 1000);
-}
 
 void RepairPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);

@@ -1,9 +1,9 @@
 #include "localserver/battle/VehicleOf.h"
 
-#include "localserver/battle/Plates.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/Firepower.h"
+#include "rules/battle/PlateHp.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/ids.h"

@@ -279,7 +279,6 @@ int Matchmaker::AddSeats(BattlePlan& plan, const Queue::Start& start) {
       const VehicleInfo bare = VehicleOf(seat.vehicle.id);
       own.vehicle.props = bare.props;
       own.vehicle.weapons = bare.weapons;
-      own.vehicle.skills = bare.skills;
       own.vehicle.HP = bare.HP;
     }
     if (plan.mode != rules_[start.mode].front()) {

@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/SkillProgress.h"
+#include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/vehicle/race/VehicleRace.h"
@@ -22,6 +23,12 @@
 
 using engine::Vec2;
 using engine::Vec3;
+
+namespace {
+const ArtilleryVehicle* AsArtillery(const Ref<VehicleBase>& vehicle) {
+  return dynamic_cast<const ArtilleryVehicle*>(vehicle.get());
+}
+}  // namespace
 
 void VehicleCollimator::Bind() {
   need("CollimationCamera", mCamera);
@@ -97,10 +104,11 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   const bool ahead = pixel.z > 0;  // otherwise the gun still points behind the camera, and its mark is hidden
   mLandsAtOnce |= ahead && !mFire->ActiveSelf();
   UpdateActive(mFire, ahead);
-  // Once the turret points where the camera looks, the gun's mark rests in the middle of the screen.
+  // Once the turret points where the camera looks, the gun's mark rests in the middle of the screen. Artillery looks at
+  // its target from another angle than it fires.
   const float behind = engine::Angle(mVehicle->GetFireYawRotation() * engine::kForward,
                                      mVehicle->GetCameraRotation() * engine::kForward);
-  const float away = mVehicle->IsLocalVehicle() ? std::clamp(behind, 0.f, 1.f) : 1;
+  const float away = mVehicle->IsLocalVehicle() && !AsArtillery(mVehicle) ? std::clamp(behind, 0.f, 1.f) : 1;
   if (ahead)
     mFirePlace = mFirePlace + (Units(pixel) * away - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
   mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
@@ -127,7 +135,12 @@ void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
   const Vec2 middle = Units(camera.WorldToScreen(hit)),
              rim = Units(camera.WorldToScreen(hit + engine::kUp * aim.GetFireRadiusDistance()));
   if (!mCircle) return;
-  const float across = std::clamp(2 * Length(rim - middle), kLeast, kMost);
+  float across = std::clamp(2 * Length(rim - middle), kLeast, kMost);
+  if (const ArtilleryVehicle* artillery = AsArtillery(mVehicle)) {  // from above, a line on the ground shows the spread
+    constexpr float kNear = 80, kFar = 40, kHidden = 0.01f;
+    across =
+        CameraView::Ins().CameraKickoff() ? kHidden : std::lerp(kNear, kFar, artillery->GetArtilleryDistanceFactor());
+  }
   const float size = mLandsAtOnce ? across : std::lerp(mCircle->size.x, across, std::min(1.f, 15 * seconds));
   mCircle->size = {size, size};
 }

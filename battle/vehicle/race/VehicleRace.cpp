@@ -55,7 +55,7 @@ void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool
 
 void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
   Items.Update(DeltaTime);
-  if (mVehicle.RaceCompleted || mVehicle.RaceOver) return;
+  if (mVehicle.RaceCompleted || mVehicle.RaceOver) return HideWrongWay();
   const GameRacePointData* part = Course().PartAfter(laps.last);
   if (!part) return;
   const Vec3 way = mVehicle.GetMoveDirection() == Move_Backward ? -mVehicle.GetForward() : mVehicle.GetForward();
@@ -82,9 +82,13 @@ bool VehicleRace::DrivesBack(const GameRacePointData& part, Vec3 way, float Delt
     }
     return true;
   }
-  if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
+  HideWrongWay();
   mCheckRetrogradeTimeFactor = kPatience;
   return false;
+}
+
+void VehicleRace::HideWrongWay() {
+  if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
 }
 
 void VehicleRace::Touch(std::string_view name, bool wrongWay) {
@@ -106,7 +110,6 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
   laps.Pass(Course(), point);
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     mVehicle.RaceCompleted = true;
-    if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
     mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
   }
   NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});

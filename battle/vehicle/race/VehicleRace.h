@@ -38,6 +38,7 @@ public:
 
 private:
   bool DrivesBack(const GameRacePointData& part, engine::Vec3 way, float DeltaTime);
+  void HideWrongWay();
   void Touch(std::string_view name, bool wrongWay);
   void AddValidPoint(const RacePoint& point);
 

@@ -1,3 +1,5 @@
+#include "battle/vehicle/VehicleArmor.h"
+#include "rules/battle/BattleProps.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -23,4 +25,30 @@ TEST_F(WithServer, WhatHappensToAVehicleWhileItLoadsIsNotLost) {
   EXPECT_EQ(vehicle->GetHP(), 7000);
   EXPECT_EQ(vehicle->Data()[ActPropDef::MaxMoveSpeed], 5000);
   EXPECT_NEAR(Place(vehicle).x, 30, 0.1);
+}
+
+TEST_F(WithServer, PlatesHaveWhatIsLeftOfThemAfterAReturn) {
+  constexpr std::uint32_t kFront = 7, kPlate = 21007;
+  Vehicle(1, {0, kGround, 0});
+  TVehicleInfo tank{.RemoteID = 2, .StdVehicleID = 110024, .HP = 5000};
+  tank.props = {{.prop_id = VehicleProp::HitPoints, .prop_value = 9000}};
+  tank.weapons = {{.index = kFront, .slot = kFront, .stdid = kPlate, .HP = 300}};
+  tank.weapons.front().props = {{.prop_id = WeaponProp::PlateStrength, .prop_value = 100}};
+  tank.titles.Make();
+  const auto join = [&] {
+    TSM_NEW_REMOTE_PLAYER joins;
+    joins.vehicle = tank;
+    Receive(std::move(joins));
+  };
+  join();
+  Run(2);
+  const auto plate = arena->GetVehicle(2)->GetVehicleEquipments().at(0);
+  ASSERT_TRUE(std::dynamic_pointer_cast<VehicleArmor>(plate));
+  EXPECT_EQ(plate->GetHP(), 300);
+  EXPECT_EQ(plate->GetMaxHP(), 900);
+
+  tank.weapons.front().HP = 0;  // it was shot off while the connection was lost
+  join();
+  EXPECT_EQ(plate->GetHP(), 0);
+  EXPECT_FALSE(plate->EquipmentVisual()->GetGameObjects().front()->Active());
 }

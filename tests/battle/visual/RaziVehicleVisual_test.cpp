@@ -221,17 +221,19 @@ TEST_F(Looks, AWreckFallsOutOfTheAir) {
 }
 
 TEST_F(Looks, ATurretFliesOffAndIsBackWithTheTank) {
-  const auto tank = Vehicle(1, {0, 10, 0});
+  const auto tank = Vehicle(1, {0, 10, 0}), car = Vehicle(2, {60, 10, 0}, 0, 110030);
   Begin();
   const Ref<engine::Node> turret = Parts(tank).head;
-  const Vec3 seat = turret->LocalPosition();
+  const Vec3 seat = turret->LocalPosition(), carsSeat = Parts(car).head->LocalPosition();
   tank->OnDie(1, false, 0);
+  car->OnDie(1, false, 0);
   float highest = 0;
   for (int i = 0; i < 40; ++i) {
     Run(0.05);
     highest = std::max(highest, turret->Position().y);
   }
   EXPECT_GT(highest, 14);
+  EXPECT_EQ(Parts(car).head->LocalPosition(), carsSeat) << "armoured cars keep theirs";
   const Vec3 lies = turret->Position();
   EXPECT_GT(Length(lies - Place(tank)), 2.5f);
   EXPECT_LT(lies.y, 12);

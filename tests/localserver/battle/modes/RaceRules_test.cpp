@@ -39,6 +39,12 @@ TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
   EXPECT_EQ(battle[2].Last<TSM_RACE_NIXING>().remoteId, 1u);
 }
 
+TEST_F(RaceTest, IsDrivenWithoutTheVehiclesAbilities) {
+  BattlePlan plan = Plan();
+  plan.seats.emplace_back().vehicle.skills = {{.instID = 201, .type = 1}};
+  EXPECT_TRUE(localserver::Battle("race", plan, 1).Seats().front().vehicle.skills.empty());
+}
+
 TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   battle.Live(20);
   for (int lap = 0; lap < 2; ++lap) DriveLap(2);
