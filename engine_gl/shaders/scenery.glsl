@@ -9,6 +9,9 @@ uniform vec4 _MainTex_ST;  // = 1 1 0 0
 uniform float _Cutoff;     // = 0.5
 uniform float _LightmapBrighter;  // = 1: the light that falls on it
 uniform sampler2D _MainTex;
+#ifdef UNLIT
+uniform float _Speed;  // = 0: how many of its repetitions the texture moves along in a second
+#endif
 
 VARYING vec2 vUv;
 VARYING vec4 vColor;
@@ -17,6 +20,9 @@ VARYING vec4 vColor;
 void main() {
   vec3 world = WorldPosition(aPosition);
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+#ifdef UNLIT
+  vUv.x -= fract(_Speed * uEye.w);
+#endif
   vColor = aColor * _Color;
   Light(world, WorldNormal());
   vSoft.rgb *= _LightmapBrighter;
