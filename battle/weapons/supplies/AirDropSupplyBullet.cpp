@@ -1,23 +1,27 @@
 #include "battle/weapons/supplies/AirDropSupplyBullet.h"
 
+#include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Vec3;
 
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
+  constexpr float kNew = 2;     // s; who joins the battle later finds it on the ground
   Launched(launch);
   bLanded = bBoom = false;
   const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
+  const bool isNew = std::abs(LockStepManager::Instance().SecondsSince(Values.StartGameTurn)) < kNew;
   mThing.Lay(launch.Start, 0);
-  Position = {mThing.Place().x, std::max(from.y, mThing.Place().y), mThing.Place().z};
-  GetGameObject()->SetPose(Position, {});
+  Position = isNew && from.y > mThing.Place().y ? from : mThing.Place();
+  GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mThing.Place()));
   ShowParachute(true);
   TriggerBulletFireCallback();
   AssumeGroundHit(mThing.Place());
@@ -30,13 +34,21 @@ void AirDropSupplyBullet::Land() {
   ShowParachute(false);
   mThing.Lay(mThing.Place(), Values.TriggerRadius);
   ShowBeacon();
+  Vec3 ground = engine::kUp;
+  GameActor::SampleTerrainNormal(Position + engine::kUp, ground, false);
+  mLies = engine::FromToRotation(engine::kUp, ground);
 }
 
 void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kFall = 6;  // metres per second
+  constexpr float kFall = 6, kTilt = 10;  // metres per second; share of the way per second
   if (!IsAlive()) return;
-  if (!bLanded) {
-    Position.y = std::max(mThing.Place().y, Position.y - kFall * DeltaTime);
+  if (bLanded) {
+    const engine::Quat now = GetGameObject()->Rotation();
+    GetGameObject()->SetRotation(engine::Slerp(now, mLies, std::min(1.f, kTilt * DeltaTime)));
+  } else {
+    const Vec3 left = mThing.Place() - Position;
+    const float step = kFall * DeltaTime;
+    Position = Length(left) > step ? Position + Normalize(left) * step : mThing.Place();
     GetGameObject()->SetPosition(Position);
     if (Position == mThing.Place()) Land();
   }

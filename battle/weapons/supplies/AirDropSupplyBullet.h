@@ -17,6 +17,7 @@ private:
 
   bool bLanded = false, bBoom = false;
   float mMineUpdateTime = 0;  // s until the next look for a vehicle
+  engine::Quat mLies;         // on the slope where it has landed
 };
 
 // Left by a destroyed vehicle: for the owner's side, …

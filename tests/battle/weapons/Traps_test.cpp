@@ -19,6 +19,7 @@ struct Traps : WithServer {
              .damageDistance = 8000,
              .viewDistance = 14000,
              .needTriggle = true,
+             .gameTurn = LockStepManager::Instance().GameTurn(),
              .triggerTime = 1500},
             at);
   }
@@ -165,6 +166,21 @@ TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
   ASSERT_EQ(reports.size(), 1u);
   ASSERT_EQ(reports[0]->HitInfo.size(), 1u);
   EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, 2u);
+}
+
+TEST_F(Traps, AHelicoptersCrateComesFromTheHelicopter) {
+  constexpr std::uint32_t kSupply = 10021;
+  constexpr int kHelicopter = 110039;
+  const auto own = Vehicle(1, {0, kGround, 0}, 0, kHelicopter);
+  Begin();
+  Lay(5, kSupply, 1, {0, kGround, 20});
+  Run(0.1);
+  const BulletRef crate = BulletManager::Find(5);
+  EXPECT_NEAR(crate->Position.z, 0, 2);
+  EXPECT_GT(crate->Position.y, kGround + 5);
+  Run(8);
+  EXPECT_NEAR(crate->Position.z, 20, 0.1);
+  EXPECT_NEAR(crate->Position.y, kGround, 0.2);
 }
 
 TEST_F(Traps, ADroneDropsABox) {
