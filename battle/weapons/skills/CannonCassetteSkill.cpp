@@ -93,11 +93,15 @@ void CannonCassetteSkill::UpdateAutoReload() {
     mCacheDecSkillCDTime = 0;
     ++mAutoReloadBulletCount;
     UpdateCount(Count() + 1);
-    if (Count() >= MaxCount() && IsOwn()) SendReloadEnd(false);
+    if (Count() >= MaxCount()) OnAutoReloadBulletFinished();
     mLastAutoLoadTime = SkillRealTimeSinceStartup();
     mAutoReloadEnd = NetSubsystem::GetClientMTime();
   }
   UpdateAutoReloadMessgae();
+}
+
+void CannonCassetteSkill::OnAutoReloadBulletFinished() {
+  if (IsOwn()) SendReloadEnd(false);
 }
 
 void CannonCassetteSkill::UpdateAutoReloadMessgae() {

@@ -46,6 +46,7 @@ public:
 
 protected:
   void ResetSkillTriggerTime() override;
+  virtual void OnAutoReloadBulletFinished();          // the magazine has filled itself
   virtual bool FireDirectionAlignmentCamera() const;  // the gun points where the player looks
   void AddHit(const BattleBulletBase& Bullet, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& info, engine::Vec3 vehicle);
   void AddBulletFall(const BattleBulletBase& Bullet);  // for kinds that report where they came down
@@ -54,7 +55,7 @@ private:
   bool FillsItself() const;
   bool IsOwn() const;
   bool IsOwnOrWatched() const;  // the player's own, or a watched one that reloads
-  double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime - mCacheDecSkillCDTime; }
+  double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime + mCacheDecSkillCDTime; }
   void BeginManualReload(float seconds);
   void EndManualReload();
   void UpdateAutoReload();

@@ -41,8 +41,17 @@ void MineCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   mCastAsked = kLongAgo;
   if (PlaceMine(*this, trigger)) ResetSkill();
 }
-void MineCassetteSkill::CDFinished() {
+
+// The player hears when all mines are back, whether the rack is changed or fills by itself.
+void MineCassetteSkill::AnnounceReady() const {
   constexpr int kReady = 50009;  // StdBattleEffect
-  CannonCassetteSkill::CDFinished();
   if (mOwner && mOwner->IsLocalVehicle()) mOwner->EffectManager().PlayEffect(kReady);
+}
+void MineCassetteSkill::CDFinished() {
+  CannonCassetteSkill::CDFinished();
+  AnnounceReady();
+}
+void MineCassetteSkill::OnAutoReloadBulletFinished() {
+  CannonCassetteSkill::OnAutoReloadBulletFinished();
+  AnnounceReady();
 }

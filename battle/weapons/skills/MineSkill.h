@@ -16,6 +16,10 @@ public:
 protected:
   void SendToServerTriggerSkill() override;
   void CDFinished() override;
+  void OnAutoReloadBulletFinished() override;
+
+private:
+  void AnnounceReady() const;
 };
 
 // The same with a single mine at a time.
