@@ -174,6 +174,22 @@ TEST_F(Looks, EachWreckBurnsForSomeSeconds) {
   }
 }
 
+TEST_F(Looks, VehiclesNearbyShineAsSoonAsTheQualityIsRaised) {
+  const auto own = Vehicle(1, {0, 10, 0}), other = Vehicle(2, {8, 10, 0});
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(own, false, {});
+  Begin();
+  Run(0.5);
+  const auto shines = [](VehicleMaterials& part) {
+    return std::ranges::count(part.All().front()->keywords, "VEHICLE_SPEC_ENABLED") > 0;
+  };
+  VehicleMaterials &hull = other->GetVehicleVisual()->Materials(),
+                   &gun = other->GetVehicleEquipments().front()->EquipmentVisual()->Materials();
+  ASSERT_FALSE(shines(hull) || shines(gun));
+  GameSetting::SetQuality(EQuality_High);
+  EXPECT_TRUE(shines(hull) && shines(gun));
+}
+
 TEST_F(Looks, ARepairedVehicleHasNoBurns) {
   const auto tank = Vehicle(1, {0, 10, 0});
   const auto burns = [&] {
