@@ -77,7 +77,7 @@ std::vector<int> MoveProcessor::CacheControlEventFromOP(const FrameActorState* s
                                                         EMoveSpeedFlag oldGear) {
   const std::vector<int> begins = TranslateOpToEvent(newOp, newGear);
   std::vector<int> old = TranslateOpToEvent(oldOp, oldGear);
-  if (newOp == Movement_None && oldOp == Movement_None && state)
+  if (oldOp == Movement_None && state)  // whatever the vehicle still does
     for (int event = 1; event < Num(Count); ++event)
       if (state->IsActorHaveState(event)) AddEvt(old, event);
 

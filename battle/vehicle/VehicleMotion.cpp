@@ -7,6 +7,7 @@
 #include "core/util/Geometry.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed;
@@ -211,16 +212,13 @@ EMovementOpeation VehicleMotion::GetMovementOperate(engine::Vec2 MoveDelta) cons
   return angle < 180 ? Movement_BackwardRight : Movement_BackwardLeft;
 }
 
+// These orders and no others.
 bool VehicleMotion::HoldsOrders(EMovementOpeation op) const {
-  return std::ranges::all_of(OrdersOf(op), [this](ControlEvent order) { return HasOrder(order); });
+  const std::vector<ControlEvent> asked = OrdersOf(op);
+  return std::ranges::all_of(
+      std::array{ForwardBegin, HalfForwardBegin, BackwardBegin, LeftBegin, RightBegin},
+      [&](ControlEvent order) { return HasOrder(order) == (std::ranges::find(asked, order) != asked.end()); });
 }
-
-namespace {
-bool Turns(EMovementOpeation op) {
-  return std::ranges::any_of(OrdersOf(op),
-                             [](ControlEvent order) { return order == LeftBegin || order == RightBegin; });
-}
-}  // namespace
 
 void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelta, EShiftDirection ShiftOp) {
   VehicleBase& self = Self();
@@ -236,14 +234,11 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
   }
   if (self.IgnoreMoveDelta) return;
   const EMovementOpeation op = GetMovementOperate(MoveDelta);
-  // The logic may have dropped an order, for example at a wall, or because a tap was so short that its turn hadn't
-  // begun when the key was released. Compared with what the vehicle really does, the input leads to the missing order
-  // again.
-  if (op == mCachedMovementOp) {
-    if (!HoldsOrders(op))
-      mCachedMovementOp = Movement_None;
-    else if (!Turns(op) && GetRotateDirection() != Rotate_None)
-      mCachedMovementOp = IsTurningLeft() ? Movement_Left : Movement_Right;
+  // The logic may have dropped an order, for example at a wall, or because a tap was so short that its movement hadn't
+  // begun when the key was released: send it again.
+  if (op == mCachedMovementOp && !HoldsOrders(op)) {
+    mCachedMovementOp = Movement_None;
+    mVehicleMovementFlag = true;
   }
   if (ShiftOp == mCachedShiftOp)
     mCachedShiftOp = IsShiftLeft() ? ShiftDir_Left : IsShiftRight() ? ShiftDir_Right : ShiftDir_None;

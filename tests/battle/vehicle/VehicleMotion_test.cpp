@@ -10,6 +10,7 @@ namespace {
 // The player's keys, each frame of 10 ms.
 struct Keys : Driving {
   static constexpr double kFrame = 0.01;  // s
+  static constexpr double kTap = 0.03;    // s; a game frame takes longer, so no order takes effect during a tap
   Ref<VehicleBase> own;
   void Start(int row) {
     Ground([](float, float) { return 10.f; });
@@ -17,7 +18,7 @@ struct Keys : Driving {
     LockStepSettings::Ins().runtime = [](int, int) { return 45; };  // game frames as long as in battles online
     Begin();
   }
-  void Hold(Vec2 stick, EShiftDirection aside, double seconds) {
+  void Hold(Vec2 stick, double seconds, EShiftDirection aside = ShiftDir_None) {
     for (double t = 0; t < seconds - kFrame / 2; t += kFrame) {
       own->mMoveSpeedFlag = stick.y == 0 ? EMoveSpeedFlag::MoveSpeed_0_0 : EMoveSpeedFlag::MoveSpeed_1_0;
       own->UpdateVehicleMovement(float(kFrame), stick, aside);
@@ -26,21 +27,22 @@ struct Keys : Driving {
   }
 };
 
-}  // namespace
-
-// The key is released before its order has taken effect.
-TEST_F(Keys, AShortTapDoesntTurnTheVehicleForever) {
+TEST_F(Keys, AfterShortTapsTheVehicleDoesWhatIsHeldNow) {
   Start(kKestrel);
-  for (const float forward : {0.f, 1.f})
-    for (const float side : {-1.f, 1.f, -1.f, 1.f}) {
-      SCOPED_TRACE(testing::Message() << "forward " << forward << ", to the side " << side);
-      Hold({0, forward}, ShiftDir_None, 0.52);
-      Hold({side, forward}, ShiftDir_None, 0.01);
-      Hold({0, forward}, ShiftDir_None, 1);
-      const float heading = Heading(own);
-      Hold({0, forward}, ShiftDir_None, 0.5);
-      EXPECT_NEAR(GameUtil::DeltaAngle(heading, Heading(own)), 0, 0.1f);
-    }
+  const auto sign = [](float value, float least) { return value > least ? 1.f : value < -least ? -1.f : 0.f; };
+  for (int i = 0; i < 81; ++i) {
+    const Vec2 tapped{float(i / 27 - 1), float(i / 9 % 3 - 1)}, held{float(i / 3 % 3 - 1), float(i % 3 - 1)};
+    own->SetLogicPosition({0, 10, 0});
+    Hold(tapped, kTap);
+    Hold(held, 1.5);
+    const engine::Vec3 from = Place(own);
+    const float heading = Heading(own);
+    Hold(held, 0.2);
+    const float ahead = Dot(Place(own) - from, GameUtil::GetAngleVector(heading)),
+                turned = GameUtil::DeltaAngle(heading, Heading(own));
+    EXPECT_EQ(sign(ahead, 0.2f), held.y) << i;
+    EXPECT_EQ(sign(turned, 0.5f), held.y < 0 ? -held.x : held.x) << i;  // in reverse, it turns the other way
+  }
 }
 
 TEST_F(Keys, AShortTapDoesntMoveAHelicopterAsideForever) {
@@ -48,11 +50,13 @@ TEST_F(Keys, AShortTapDoesntMoveAHelicopterAsideForever) {
   constexpr Vec2 kAhead{0, 1};
   Start(kMidge);
   for (const EShiftDirection aside : {ShiftDir_Left, ShiftDir_Right, ShiftDir_Left, ShiftDir_Right}) {
-    Hold(kAhead, ShiftDir_None, 0.12);
-    Hold(kAhead, aside, 0.01);
-    Hold(kAhead, ShiftDir_None, 1);
+    Hold(kAhead, 0.12);
+    Hold(kAhead, kTap, aside);
+    Hold(kAhead, 1);
     const float x = Place(own).x;
-    Hold(kAhead, ShiftDir_None, 0.3);
+    Hold(kAhead, 0.3);
     EXPECT_NEAR(Place(own).x, x, 0.05f);
   }
 }
+
+}  // namespace
