@@ -16,7 +16,9 @@ bool PlayRaceOpening() {
   const auto* map = RaceRoadCheckPointManage::RaceMapInfo();
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
   if (!map || !player || !player->GetCameraFallow()) return false;
+  GameArenaManager::ShowArenaCanvas(false);
   const auto begin = [player] {
+    GameArenaManager::ShowArenaCanvas(true);
     CameraView::Ins().EnabledUpdateCamera = true;
     player->GetCameraFallow()->Setup(player->GetVehicle(), true);
     LockStepManager::Instance().DoPlayerLoadOver();
