@@ -120,6 +120,9 @@ struct Battle::Relay {
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
+    // A vehicle that pushes against something reports its player's new orders with its movement.
+    const bool reports = motion.drives && actor.motion.drives;
+    if (reports && &actor == &from && motion.orders != actor.motion.orders) actor.acted = battle.frame_;
     actor.ahead = ahead;
     actor.place = place;
     actor.motion = motion;

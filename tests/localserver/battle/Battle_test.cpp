@@ -155,7 +155,7 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
 }
 
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
-  TestBattle test;
+  TestBattle test(3);
   std::vector<std::uint32_t> gone;
   test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
   test.Begin();
@@ -163,8 +163,11 @@ TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   test.Say(2, Order(test, 2));  // their last action
   for (int i = 0; i < 125; ++i) {
     test.Run(1);
-    for (int id : {1, 2}) test.Say(id, CSNoAction{});
+    for (int id : {1, 2, 3}) test.Say(id, CSNoAction{});
     if (i % 50 == 0) test.Say(1, Order(test, 1));
+    CSSyncMoveStateAction pushes = Report(test, 3, test.Seat(3).place.x);  // against a wall
+    pushes.particulData.Make().curOrderList += i / 50;
+    test.Say(3, pushes);
   }
   EXPECT_EQ(gone, std::vector{2u});
   EXPECT_EQ(test[2].Last<PROTO_ARENA_MAIN::TSM_ERROR>().error, 10002u);
