@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.1"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 2a0ba9d315331e53
+// content d38dd0701110551b
