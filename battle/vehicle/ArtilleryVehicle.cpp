@@ -40,6 +40,10 @@ void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
   if (!IsLocalVehicle() || !IsCameraFocused() || !ActivedWeapon) return;
   const float least = std::max(kNearest, ActivedWeapon->FireDistanceMin + 0.1f),
               most = std::max(least, ActivedWeapon->GetFireDistanceMax());
+  // While an ability is aimed, its range applies. Afterwards the gun aims as far as before.
+  const bool aimedAbility = std::exchange(mAimsAbility, CanceledSkillTriggered);
+  if (!aimedAbility && mAimsAbility) mGunDistance = mCurArtilleryTargetDistance;
+  if (aimedAbility && !mAimsAbility) mCurArtilleryTargetDistance = mGunDistance;
   const float now = mCurArtilleryTargetDistance > 0 ? mCurArtilleryTargetDistance : engine::Lerp(least, most, kFirst);
   SetCurArtilleryTargetDistance(std::clamp(now + mCachedCamAxisDelta.y * kStep, least, most));
   SetCameraFollowYawAngle(engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));

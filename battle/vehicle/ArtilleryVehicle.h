@@ -32,6 +32,9 @@ private:
   void UpdateArtilleryTargetPos();
   void HideLines();
 
+  bool mAimsAbility = false;
+  float mGunDistance = 0;  // metres; where the gun aimed before the ability
+
   GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
   // From above: where the camera and the gun point, and how far.
   GroundLine mReach{GroundLine::Plain, 0.4f}, mLook{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};

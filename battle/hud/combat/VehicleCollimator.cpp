@@ -164,7 +164,8 @@ void VehicleCollimator::UpdateElevation() {
 void VehicleCollimator::UpdateDistance() {
   const float most = mVehicle->GetVehicleCollimation().GetFireDistanceMax();
   const int distance = int(std::ceil(mVehicle->GetFireDistance()));
-  const bool far = float(distance) > most;
+  // Artillery can't aim farther than it reaches: only slopes make the way longer.
+  const bool far = float(distance) > most && mVehicle->GetVehicleType() != EVehicleType::Vehicle_Artillery;
   constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};
   const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // players see ten metres per world unit
   if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
