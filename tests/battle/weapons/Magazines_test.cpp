@@ -1,4 +1,6 @@
+#include "battle/sound/SoundManager.h"
 #include "battle/weapons/skills/CannonCassetteSkill.h"
+#include "engine/audio/source.h"
 #include "tests/battle/weapons/Shooting.h"
 
 #include <set>
@@ -53,6 +55,25 @@ TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
   Run(6);
   EXPECT_EQ(left(0), 30);
   EXPECT_EQ(left(1), 30);
+}
+
+TEST_F(Magazines, PlayersHearWhenTheirMinesAreBack) {
+  const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_Mine);
+  BattleSkillBase& rack = Gun(tank);
+  const auto isHeard = [this] {
+    std::vector<Ref<engine::AudioSource>> sounds;
+    for (int i = 0; i < 3; ++i) {  // until it is loaded
+      Run(0.1);
+      SoundManager::LateUpdateSoundPlayer();
+    }
+    engine::Find("_RT_AudioSounds_")->Collect(sounds, engine::Include::All);
+    return std::ranges::any_of(sounds, [](const auto& one) { return one->clip && one->clip->name == "mine_ready"; });
+  };
+  rack.UpdateCount(rack.MaxCount() - 1);
+  EXPECT_FALSE(isHeard());
+  Run(rack.PerReloadCDT());
+  EXPECT_EQ(rack.Count(), rack.MaxCount());
+  EXPECT_TRUE(isHeard());
 }
 
 TEST_F(Magazines, AnEmptyMagazineIsChangedAndAHalfFullOneOnRequest) {
