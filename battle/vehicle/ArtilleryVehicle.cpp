@@ -33,9 +33,9 @@ void ArtilleryVehicle::SetCurArtilleryTargetDistance(float Distance) {
 void ArtilleryVehicle::SetCameraFollowYawAngle(float angle) { PointCamera(mCameraAngle, GameUtil::Signed180(angle)); }
 
 void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
-  constexpr float kStep = 0.25f;                  // metres per unit of input
-  constexpr float kNear = -2.5f, kFar = 10;       // degrees of the camera
-  constexpr float kFirst = 0.25f, kNearest = 10;  // initial distance as a share of the range; metres
+  constexpr float kStep = 0.25f, kFromAbove = 0.05f;  // metres per unit of input
+  constexpr float kNear = -2.5f, kFar = 10;           // degrees of the camera
+  constexpr float kFirst = 0.25f, kNearest = 10;      // initial distance as a share of the range; metres
   RaziVehicle::UpdateCameraRotateInput(DeltaTime);
   if (!IsLocalVehicle() || !IsCameraFocused() || !ActivedWeapon) return;
   const float least = std::max(kNearest, ActivedWeapon->FireDistanceMin + 0.1f),
@@ -45,7 +45,8 @@ void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
   if (!aimedAbility && mAimsAbility) mGunDistance = mCurArtilleryTargetDistance;
   if (aimedAbility && !mAimsAbility) mCurArtilleryTargetDistance = mGunDistance;
   const float now = mCurArtilleryTargetDistance > 0 ? mCurArtilleryTargetDistance : engine::Lerp(least, most, kFirst);
-  SetCurArtilleryTargetDistance(std::clamp(now + mCachedCamAxisDelta.y * kStep, least, most));
+  const float step = CameraView::Ins().CameraKickoff() ? kFromAbove : kStep;
+  SetCurArtilleryTargetDistance(std::clamp(now + mCachedCamAxisDelta.y * step, least, most));
   SetCameraFollowYawAngle(engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));
 }
 
