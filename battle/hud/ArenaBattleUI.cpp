@@ -17,6 +17,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/render/screen.h"
 #include "io/input/InputSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -131,7 +132,18 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
   HudPanels::Ins().OnShow(focus);
 }
 
+// When the window changes, the layout puts all controls back before the next frame.
+void ArenaBattleUI::FollowWindow() {
+  const auto& screen = engine::Module<engine::Screen>();
+  const engine::Vec2 window{float(screen.width), float(screen.height)};
+  const bool changed = std::exchange(mWindow, window) != window;
+  if (!std::exchange(mWindowChanged, changed)) return;
+  PlaceControls();
+  HudPanels::Ins().OnShow(true);
+}
+
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
+  FollowWindow();
   const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::IsWatching();
   const bool map = MapView::Ins().Enlarged();  // it covers the controls
   if (map && fingers) mButtonJoystickUI->ReleaseTurn();

@@ -31,6 +31,7 @@ private:
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
   void PlaceControls();
+  void FollowWindow();
   template <class F> void EachJoystick(F call);
 
   void OnCameraKickofClick();
@@ -39,6 +40,8 @@ private:
   void OnQuitRankMapClick(Ref<engine::Node>);
 
   Ref<engine::Node> mPads, mScopeBroken, mQuitRankMapButton;
+  engine::Vec2 mWindow;  // pixels, in the last frame
+  bool mWindowChanged = false;
   // A setting decides which one of these two is used.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;

@@ -120,7 +120,7 @@ void MipmapUI::ShowBirths(const VehicleBase& followed) {
 void MipmapUI::ShowMarks() {
   const bool small = !MapView::Ins().Enlarged(), fingers = PlayedByFingers::Now();
   const bool opens = MayEnlarge();
-  UpdateActive(mMarkSmall, small && opens && !fingers);
+  UpdateActive(mMarkSmall, opens && !fingers);  // its key also closes the large map
   UpdateActive(mMarkTouch, small && opens && fingers);
   UpdateActive(mCloseMap, !small);
   const bool extras = small && fingers && !StageSubsystem::IsGuideStage();
@@ -171,17 +171,14 @@ void MipmapUI::BindActions() {
       *this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
-  const bool drives = !GlobalDatas::Datas().IsLookBattle;
   BattleActions::Bind(*this, NightVision, [] {
     if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
   });
-  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }), drives && HasServer());
-  UpdateActive(BattleActions::Bind(*this, CameraDistance,
-                                   [] {
-                                     if (!StageSubsystem::IsGuideStage())
-                                       GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
-                                   }),
-               drives);
+  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
+               !GlobalDatas::Datas().IsLookBattle && HasServer());
+  mCameraButton = BattleActions::Bind(*this, CameraDistance, [] {
+    if (!StageSubsystem::IsGuideStage()) GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
+  });
 }
 
 // ---- list of players (Tab)
@@ -249,6 +246,7 @@ void MipmapUI::OnClickScaleOption() {
 
 void MipmapUI::OnShow(bool shown) {
   if (!shown && MapView::Ins().Enlarged()) OnClickScaleOption();
+  if (shown) ShowMarks();  // the player may have moved the button for night vision
 }
 
 void MipmapUI::Update(float seconds) {
@@ -256,6 +254,8 @@ void MipmapUI::Update(float seconds) {
   UpdateFlight();
   UpdateVehicles();
   UpdateOwn();
+  // From above and in free flight, a spectator's camera has its own distance.
+  UpdateActive(mCameraButton, !CameraView::Ins().bTopViewWatch && !CameraFallow::IsCameraFreeView());
 }
 
 void MipmapUI::UpdateVehicles() {

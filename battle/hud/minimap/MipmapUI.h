@@ -37,7 +37,7 @@ private:
   void UpdateArtillery(const Ref<VehicleBase>& own);
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras,
-      mBattleInfoButton, mArtilleryFirePos, mBirth;
+      mBattleInfoButton, mCameraButton, mArtilleryFirePos, mBirth;
   std::vector<Ref<engine::Node>> mBirths;
   Ref<engine::Widget> mVehileRadius;
   Ref<engine::UIToggle> mDisplayOur, mDisplayEnemy;  // names on the large map

@@ -175,6 +175,31 @@ TEST(HudFrame, ThePlayerCanArrangeTheButtons) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// In the running battle, and after the window has changed.
+TEST(HudFrame, MovedButtonsStayWhereThePlayerWantsThem) {
+  HudRig hud;
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  constexpr std::pair<const char*, const char*> kButtons[] = {
+      {"KickoffButton", "C_KickOff"}, {"FireButton", "C_Fire"}, {"NightVisionButton", "C_NightfVision"}};
+  for (const auto& [button, type] : kButtons) GamePrefs::SetStringValue(type, "0.5-0.4-1");
+  { const BattleCover arranging(BattleCover::kStopsAndHides); }
+  const auto expectMoved = [&](float width) {
+    hud.Step(0.3);
+    for (const auto& [button, type] : kButtons) {
+      const Ref<engine::Node> node =
+          engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), button);  // may be hidden
+      const engine::Vec2 at = engine::ToScreen(*node);
+      EXPECT_NEAR(at.x, width * 0.5f, 1) << button;
+      EXPECT_NEAR(at.y, 300, 1) << button;
+    }
+  };
+  expectMoved(1334);
+  engine::Module<engine::Screen>() = {1000, 750};
+  expectMoved(1000);
+}
+
 // The touch layouts must have all objects of the others.
 TEST(HudFrame, TouchLayoutsHaveAllObjects) {
   WidgetRig rig;
