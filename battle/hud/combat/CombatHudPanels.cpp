@@ -31,7 +31,9 @@ constexpr HudPanelRow kPanels[] = {
     Panel<HitBadgesUI>("CanvasHitBadges"),
     Panel<BattleKillEffectUI>("CanvasKillEffect"),
     Panel<SpottedUI>("CanvasSpotted"),
-    Panel<MissileWarningUI>("CanvasMissile"),
+    // also over the large map
+    Panel<MissileWarningUI>("CanvasMissile", ModeSet::All(),
+                            GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT),
 };
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
@@ -141,8 +142,9 @@ void OwnTasksUI::Update(float seconds) {
   if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();
   // With touch controls the rules need this place until the battle begins.
   const GameArenaManager* arena = GameArenaManager::Manager();
-  UpdateActive(mTasks, !PlayedByFingers::Now() || (arena && arena->IsGameStart()));
-  constexpr float kAway = 500, kSpeed = 2000;  // units; units per second
+  constexpr float kAway = 500, kSpeed = 2000, kWidth = 268;  // units; units per second
+  UpdateActive(mTasks, (!PlayedByFingers::Now() || (arena && arena->IsGameStart())) &&
+                           MapView::Ins().LeavesRoom(*mRoot, kWidth));
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;
   if (!mTasks || mAside == wanted) return;

@@ -54,6 +54,7 @@ void MapTalk::Update(float seconds) {
   for (Signs* signs : {&mMapSigns, &mSpeakers})
     for (auto& [sender, sign] : *signs)
       if (sign.time > 0 && (sign.time -= seconds) <= 0) UISetters::UpdateActive(sign.object, false);
+  FitSigns();
   UpdateSpeakers();
   if (mQuickTalkCD <= 0) return;
   mQuickTalkCD = std::max(0.f, mQuickTalkCD - seconds);
@@ -83,6 +84,17 @@ void MapTalk::OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST
   if (sign.data->cmd != kMapSign || sign.data->data.size() < 2) return;
   ShowSign(mMapSigns, mSignTemplate, int(sign.remoteID),
            EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0}), kShown);
+}
+
+// They are larger on the large map. Their lower end stays at the marked place.
+void MapTalk::FitSigns() {
+  constexpr float kLarger = 1.6f, kMiddle = 12;  // units above the place
+  const float size = MapView::Ins().Enlarged() ? kLarger : 1;
+  for (const auto& [sender, sign] : mMapSigns)
+    if (const Ref<engine::Node> mark = UIBinding::GetUIGameObject(sign.object, "Mark")) {
+      mark->SetLocalScale(engine::kOne * size);
+      mark->SetLocalPosition({0, kMiddle * size, 0});
+    }
 }
 
 void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& phrase) {

@@ -34,6 +34,7 @@ private:
   };
   using Signs = std::map<std::uint32_t, Sign>;  // by sender
   Sign& ShowSign(Signs& signs, const Ref<engine::Node>& from, int sender, engine::Vec3 place, float seconds);
+  void FitSigns();
   void UpdateSpeakers();
   void OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign);
   void CreateVoiceUI();

@@ -32,12 +32,13 @@ void MissionProgressUI::Bind() {
   need("PlayerItem", mPlayerItem);
   // Between the vehicle's state and the abilities, since the driving controls have the lower left.
   PlaceForFingers(mTeam, engine::Side::TopRight, {22, 271});
-  UpdateActive(mTeam, false);
 }
 
 void MissionProgressUI::Update(float seconds) {
   const SpecialBattle& battle = SpecialBattle::Ins();
-  UpdateActive(mRoot, !MapView::Ins().Enlarged());
+  constexpr float kTeam = 256;  // units
+  UpdateActive(GetUIGameObject(mRoot, "ProgressText"), !MapView::Ins().Enlarged());
+  UpdateActive(mTeam, !mListMipPI.empty() && MapView::Ins().LeavesRoom(*mRoot, kTeam));
   std::string progress;
   if (GameArenaManager::IsPveEscortMode())
     progress = ConvoyProgress();
@@ -60,7 +61,6 @@ void MissionProgressUI::UpdateTeam(float seconds) {
     if (found == mListMipPI.end()) {
       const Ref<engine::Node> row = NewUIObjectInstance(mPlayerItem);
       UpdateActive(row, true);
-      UpdateActive(mTeam, true);
       found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
     }
     const Ref<engine::Node>& row = found->second.row;

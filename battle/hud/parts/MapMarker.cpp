@@ -6,6 +6,12 @@
 
 #include <cmath>
 
+bool MapView::LeavesRoom(const engine::Node& frame, float width) const {
+  constexpr float kPhrasesEnd = 832, kEdge = 22;  // units from the left, and from the right
+  const auto all = frame.Get<engine::Widget>();
+  return !Enlarged() || (all && all->size.x - kEdge - width >= kPhrasesEnd);
+}
+
 engine::Vec3 MapMarker::ToMap(engine::Vec3 world) {
   return EnvorimentSetter::GetNormlizedMapPos(world) * MapView::Ins().size;
 }

@@ -12,6 +12,8 @@ struct MapView : RunDatas<MapView> {
   static constexpr float kSmall = 256, kLarge = 597.248f;  // units
   float size = kSmall;
   bool Enlarged() const { return size > kSmall; }
+  // Whether it leaves room for a panel of this width at the right side of `frame`, the root of a HudPanel.
+  bool LeavesRoom(const engine::Node& frame, float width) const;
 };
 
 // Keeps its object, which is in the middle of the map, at the map position of something in the battle, for any size of

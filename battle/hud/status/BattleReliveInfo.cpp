@@ -4,6 +4,8 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/ArenaMatch.h"
@@ -39,6 +41,9 @@ void BattleReliveInfo::Update(float seconds) {
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it would cover a part of this
+  if (const auto map = Hud<MipmapUI>(); map && dead && before == 0 && MapView::Ins().Enlarged())
+    map->OnClickScaleOption();
   if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
   if (!dead && before > 0) {
     mDeadInfo.HideUI();

@@ -22,7 +22,6 @@
 #include <algorithm>
 
 void MatchStateUI::Bind() {
-  need("Top", mTop);
   need("Clock", mClockObj);
   need("ModeState", mModeState);
   need("DownTimeBg", mDownTimeBg);
@@ -82,7 +81,7 @@ void MatchStateUI::FitBesideMap() {
 }
 
 void MatchStateUI::Update(float) {
-  UpdateActive(mTop, !MapView::Ins().Enlarged());  // it covers the clock
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it covers the clock and the countdown
   FitBesideMap();
   const GameArenaManager* arena = GameArenaManager::Manager();
   const bool started = arena && arena->IsGameStart();

@@ -17,7 +17,7 @@ private:
   void FitBesideMap();
 
   MatchClock mClock;
-  Ref<engine::Node> mTop, mClockObj, mModeState, mDownTimeBg, mDesc, mNoTurn, mWaits;
+  Ref<engine::Node> mClockObj, mModeState, mDownTimeBg, mDesc, mNoTurn, mWaits;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc, mGameModeGuideDesc;
   int mCachedCountDownTime = 0;
   int mTurn = 0;               // the last game frame that has run

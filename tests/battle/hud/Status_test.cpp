@@ -69,6 +69,21 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// The large map would cover the button to respawn.
+TEST(HudStatus, TheLargeMapClosesWhenThePlayerIsDestroyed) {
+  HudRig hud;
+  hud.Begin();
+  hud.Play("key m tap");
+  EXPECT_TRUE(hud.Shown("CloseMap"));
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(0.2);
+  EXPECT_TRUE(hud.Shown("ReliveTime") && !hud.Shown("CloseMap"));
+  hud.Play("key m tap");
+  EXPECT_TRUE(hud.Shown("CloseMap") && !hud.Shown("ReliveTime"));
+  EXPECT_EQ(hud.Problems(), "");
+}
+
 // A shell can still hit after its player has left the battle.
 TEST(HudStatus, NamesAKillerWhoHasLeft) {
   HudRig hud;
