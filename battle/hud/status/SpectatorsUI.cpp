@@ -10,6 +10,7 @@
 #include "battle/hud/combat/MissileWarningUI.h"
 #include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/status/BattleBufferUI.h"
 #include "battle/hud/status/BattlePlayerStateInfoUI.h"
 #include "battle/hud/status/SkillCountersUI.h"
@@ -66,14 +67,14 @@ void SpectatorsUI::BindPad() {
   constexpr std::pair<const char*, CameraFallow::Direction> kButtons[] = {
       {"upButton", Forward}, {"downButton", Back}, {"leftButton", Left}, {"rightButton", Right}};
   for (const auto& [name, direction] : kButtons) {
-    const Ref<engine::Node> button = GetUIGameObject(mRoot, name);
-    AddCanvasPressDownCallback(button, {*this, [dir = direction](Ref<engine::Node> pressed, int, engine::Vec2) {
+    const Ref<engine::Node> button = GetUIGameObject(mRoot, name), lit = GetUIGameObject(button, "Lit");
+    AddCanvasPressDownCallback(button, {*this, [lit, dir = direction](Ref<engine::Node>, int, engine::Vec2) {
                                           const auto camera = CameraFallow::GetCameraFallow();
-                                          if (camera && camera->IsFreeView()) camera->OnKeyDown(pressed, dir);
+                                          if (camera && camera->IsFreeView()) camera->OnKeyDown(lit, dir);
                                         }});
-    AddCanvasPressUpCallback(button, {*this, [dir = direction](Ref<engine::Node> pressed, int, engine::Vec2) {
+    AddCanvasPressUpCallback(button, {*this, [lit, dir = direction](Ref<engine::Node>, int, engine::Vec2) {
                                         if (const auto camera = CameraFallow::GetCameraFallow())
-                                          camera->OnKeyUp(pressed, dir);
+                                          camera->OnKeyUp(lit, dir);
                                       }});
   }
 }
@@ -91,7 +92,8 @@ void SpectatorsUI::BindKeys() {
 
 // Players whose vehicle was just destroyed see its wreck first.
 void SpectatorsUI::Update(float seconds) {
-  constexpr float kLookFirst = 3;  // s
+  constexpr float kLookFirst = 3;                   // s
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it would cover a part of this
   const auto camera = CameraFallow::GetCameraFallow();
   const EWatchViewMode view = camera ? camera->GetWatchViewMode() : EWatchViewMode::None;
   if (std::exchange(mView, view) != view) ShowView(view);
@@ -133,8 +135,10 @@ void SpectatorsUI::LeaveWreck(float seconds) {
   ArenaWatch::Step(1);
 }
 
+// Players who look at their own wreck watch nobody yet.
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
-  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), vehicle->Name);
+  const bool own = vehicle->IsLocalVehicle() && !GlobalDatas::Datas().IsLookBattle;
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), own ? "" : vehicle->Name);
   HideList();
 }
 
