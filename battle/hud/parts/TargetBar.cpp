@@ -10,6 +10,7 @@ TargetBar::TargetBar(const Ref<engine::Node>& root, engine::Color color)
       mColor(color),
       mName(UIBinding::GetUIComponet<engine::Label>(root, "TargetName")),
       mBurst(UIBinding::GetUIGameObject(root, "Burst")),
+      mDanger(UIBinding::GetUIGameObject(root, "Danger")),
       mJolts(UIBinding::GetUIGameObject(root, "ProgressBar")) {}
 
 void TargetBar::SetName(const std::string& name) { UISetters::UpdateLabel(mName, name); }
@@ -22,6 +23,7 @@ void TargetBar::Show(int hp, int maxHp, float seconds) {
   mBar.Show(hp, maxHp, seconds);
   const float share = mBar.Share();
   mBar.SetColor(share <= kLittle ? kRed : mColor);
+  UISetters::UpdateActive(mDanger, share > 0 && share <= kLittle);
   const int lost = std::exchange(mHp, hp) - hp;  // negative in the first frame
   const bool falls = (before > kLittle && share <= kLittle) || (before > 0 && share <= 0);
   if (!(lost > kHeavy || (lost > 0 && falls)) || !mBurst) return;

@@ -4,8 +4,8 @@
 
 #include <string>
 
-// The hit points of something that a battle is about: an HpBar under its name, red when little is left, with an effect
-// ("Burst") at heavy hits, when it turns red, and when it falls.
+// The hit points of something that a battle is about: an HpBar under its name, red when little is left and then with a
+// warning around it ("Danger"), with an effect ("Burst") at heavy hits, when it turns red, and when it falls.
 class TargetBar {
 public:
   TargetBar() = default;
@@ -17,6 +17,6 @@ private:
   HpBar mBar;
   engine::Color mColor;
   Ref<engine::Label> mName;
-  Ref<engine::Node> mBurst, mJolts;  // mJolts: the bar, if its layout has it move at the same moments
-  int mHp = 0;                       // in the last frame
+  Ref<engine::Node> mBurst, mDanger, mJolts;  // mJolts: the bar, if its layout has it move at the same moments
+  int mHp = 0;                                // in the last frame
 };
