@@ -41,6 +41,8 @@ void ArenaChatUI::Bind() {
                                          ChatChannelChange();
                                          mInput->SetSelected(true);  // keeps the keyboard focus
                                        }});
+  AddCanvasPressDownCallback(GetUIGameObject(mRoot, "SendButton"),
+                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnShowChatInputOrSendChat(); }});
   PlaceForFingers(mChat, engine::Side::TopLeft, {352, 206});  // below the clock and notices
   BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};
 }
@@ -73,6 +75,7 @@ void ArenaChatUI::ActivateInput() {
     map->OnClickScaleOption();  // it covers the chat
   mInputFocused = true;
   UpdateActive(mTyping, true);
+  UpdateActive(GetUIGameObject(mRoot, "SendButton"), PlayedByFingers::Now());  // others have Enter
   UpdateLabel(mChannel, L(mIsTeam ? "ID_Arena_Chat_Team" : "ID_Arena_Chat_All"));
   ShowLines();
   mInput->SetSelected(true);

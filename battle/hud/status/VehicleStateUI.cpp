@@ -1,5 +1,6 @@
 #include "battle/hud/status/VehicleStateUI.h"
 
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
@@ -9,6 +10,7 @@ void VehicleStateUI::Bind() {
   need("RaziBody", mVehicleBody);
   need("RaziHead", mVehicleHead);
   need("RaziView", mVehicleView);
+  PlaceForFingers(mOffset, engine::Side::Bottom, {0, 100});  // the weapons have the corner
 }
 
 // Each kind of vehicle has its own top view, and only some have a turret.
@@ -25,7 +27,9 @@ void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
 
 void VehicleStateUI::Update(float) {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  const bool shown = vehicle && CameraView::Ins().CameraKickoff();
+  // With touch controls, the button that cancels an ability needs its place.
+  const bool covers = PlayedByFingers::Now() && vehicle && vehicle->CanceledSkillTriggered;
+  const bool shown = vehicle && CameraView::Ins().CameraKickoff() && !covers;
   UpdateActive(mOffset, shown);
   if (!shown) return;
   const auto turn = [](const Ref<engine::Node>& part, float heading) {
