@@ -127,7 +127,7 @@ void ReportRules(Battle& battle) {
   const auto places = std::make_shared<std::map<std::uint32_t, Place>>();
   battle.EachFrame([&battle, spotted, places, any = false]() mutable {
     if (!battle.Fighting() || battle.Frame() % Battle::kFramesPerSecond != 0) return;
-    Spot(battle, *spotted, any);
+    if (battle.plan.mode != EBattleMode::EBattleModeRacingRazi) Spot(battle, *spotted, any);  // racers hide from nobody
     CountSurvival(battle);
     CountMetres(battle, *places);
   });
