@@ -17,6 +17,7 @@
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
+#include <cmath>
 
 void SkillButtonsUI::Bind() {
   using enum BattleAction;
@@ -139,7 +140,7 @@ void SkillButtonsUI::UpdateTip() {
   UpdateActive(mSkillTip, row != nullptr);
   if (!row) return;
   UpdateLabel(mSkillName, L(row->name));
-  UpdateLabel(mSkillCD,
-              Format(L("ID_Tip_Value"), L("ID_Skill_CD"), GameUtil::GetCDStr(int(explained->SkillCDT() * 10))));
+  const float cooldown = std::round(explained->SkillCDT() * 10) / 10;
+  UpdateLabel(mSkillCD, Format(L("ID_Tip_Value"), L("ID_Skill_CD"), Format(L("ID_UI_Second"), cooldown)));
   UpdateLabel(mSkillDes, SkillUIHelper::GetSkillDes(row, int(explained->SkillLevel())));
 }

@@ -53,6 +53,7 @@ void BattleBufferUI::Update(float) {
   if (!mVehicle) return;
   Place();
   const auto buffs = mVehicle->EffectManager().Icons(mSlots.size());
+  if (std::ranges::find(buffs, mExplained.lock()) == buffs.end()) UpdateActive(mTip, false);  // it ended meanwhile
   for (std::size_t i = 0; i < mSlots.size(); ++i) {
     UpdateActive(mSlots[i].object, i < buffs.size());
     if (i < buffs.size()) Fill(mSlots[i], buffs[i]);
@@ -77,6 +78,7 @@ void BattleBufferUI::Fill(Slot& slot, const std::shared_ptr<const BattleEffect>&
 
 void BattleBufferUI::ShowTip(const Slot* slot) {
   const auto buff = slot ? slot->buff.lock() : nullptr;
+  mExplained = buff;
   UpdateActive(mTip, buff != nullptr);
   if (buff) UpdateLabel(mTip, L(buff->EffectData->effect_desc));
 }

@@ -27,6 +27,7 @@ private:
 
   Ref<VehicleBase> mVehicle;
   std::array<Slot, 6> mSlots;
+  std::weak_ptr<const BattleEffect> mExplained;  // while the player touches its icon
   Ref<engine::Label> mTip;
   Ref<engine::UIAnchor> mBuffers;
 };
