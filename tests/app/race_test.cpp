@@ -3,6 +3,7 @@
 #include "battle/race/RacePilot.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/race/VehicleRace.h"
+#include "engine/input_script.h"
 #include "tests/rig/BattleRig.h"
 
 namespace {
@@ -18,6 +19,7 @@ struct RaceGames : testing::Test {
   }
   static int Lap(const VehicleBase& vehicle) { return vehicle.Race()->RaceCircle(); }
   static int Rank(const VehicleBase& vehicle) { return vehicle.Race()->RaceRealRank(); }
+  static int Weapon(const VehicleBase& vehicle) { return Num(vehicle.ActivedWeapon->WeaponType); }
 };
 
 }  // namespace
@@ -27,6 +29,9 @@ TEST_F(RaceGames, EndWithTheRightPlaces) {
   Drive(1);
   race.Run(8);
   Drive(0);
+  race[0].In([] { engine::PlayInput("key 2 tap"); });
+  race.Run(1);
+  EXPECT_EQ(Racer(0, 1, Weapon), Num(EVehicleEquipmentType::Equipment_MainCannon)) << "only the first has a button";
   ASSERT_TRUE(race.Until([&] { return Racer(1, 2, Lap) == 1; })) << "the first lap";
   race.Run(1);
   for (const std::size_t player : {0, 1}) {  // both see the same order

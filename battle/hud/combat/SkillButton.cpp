@@ -73,9 +73,11 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
       *this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
 }
 
+// Racers have only their first weapon. Mines, for example, are items that they pick up.
 BattleSkillBase* SkillButton::Skill() const {
   const Ref<VehicleBase> vehicle = Own();
-  return vehicle ? vehicle->SkillManager().GetSkillByIndex(mSkillIndex).get() : nullptr;
+  if (!vehicle || (vehicle->RacingVehicle && mSkillIndex > 0)) return nullptr;
+  return vehicle->SkillManager().GetSkillByIndex(mSkillIndex).get();
 }
 BattleSkillBase* SkillButton::ExplainedSkill() const {
   return bPressed && !IsWeapon() && mTimer > kExplain ? Skill() : nullptr;
@@ -201,10 +203,9 @@ void SkillButton::UpdateSkillButton(float seconds) {
     return ShowItem(*item);
   }
   BattleSkillBase* const skill = Skill();
-  const bool shown = skill && (!vehicle->RacingVehicle || mSkillIndex == 0);
-  UISetters::UpdateActive(mUIObj, shown);
-  if (!shown || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
-  if (!shown) return;
+  UISetters::UpdateActive(mUIObj, skill != nullptr);
+  if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
+  if (!skill) return;
   if (bPressed && IsWeapon()) {
     if (IsSelected() && !vehicle->CanceledSkillTriggered)
       skill->OnClientTriggerSkill();
