@@ -76,11 +76,13 @@ void VehicleParts::LoadAmmo(const VehicleEquipInfo& part) {
   ammo->LoadModel(ammo->ModelResource(), {Self(), loaded});
 }
 
+// A plate is listed at once, since it can be shot off before its model is loaded.
 void VehicleParts::LoadPlate(const VehicleEquipInfo& part) {
   const auto plate = std::make_shared<VehicleArmor>(Self(), part);
+  mVehicleEquipments.push_back(plate);
   const auto loaded = [this, plate](bool mounted) {
     if (!mounted) return;
-    Mount(plate);
+    OnMounted(*plate);
     plate->ShowPlate();
   };
   plate->LoadModel(plate->FileRes(), {Self(), loaded});

@@ -78,7 +78,8 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   const auto outlined = [&] {
     int count = 0;
     for (const auto& part : vehicle->GetVehicleEquipments())
-      count += part->EquipmentVisual()->Materials().All().front()->shader == "TarskWar/VehicleDecalKeepOutline";
+      count += part->EquipmentVisual() &&
+               part->EquipmentVisual()->Materials().All().front()->shader == "TarskWar/VehicleDecalKeepOutline";
     return count;
   };
   const std::int64_t gun = vehicle->GetVehicleWeapons().front()->GetWeapons().front()->EquipSlotData().id;
@@ -105,7 +106,7 @@ TEST_F(Previews, TheOptionHidesSkirtsAndKeepsMountedPlates) {
   const auto plates = [&] {
     int count = 0;
     for (const auto& part : vehicle->GetVehicleEquipments())
-      if (std::dynamic_pointer_cast<VehicleArmor>(part))
+      if (std::dynamic_pointer_cast<VehicleArmor>(part) && part->EquipmentVisual())
         for (const auto& object : part->EquipmentVisual()->GetGameObjects()) count += object->Active();
     return count;
   };
