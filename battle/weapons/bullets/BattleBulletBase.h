@@ -93,6 +93,7 @@ public:
   const StdBullet* GetBulletType() const { return mBulletType; }
   const Ref<engine::Node>& GetGameObject() const { return mGameObj; }
   const Ref<VehicleBase>& BulletOwer() const { return mOwner; }
+  void ChangeOwner(const Ref<VehicleBase>& owner) { mOwner = owner; }
   const Ref<VehicleWeapon>& WeaponOwer() const { return mWeapon; }
   std::uint32_t Use() const { return mUse; }  // grows when it goes back: for BulletRef
   engine::Vec3 Position;

@@ -30,6 +30,7 @@ struct Laid : RunDatas<Laid> {
 void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& message,
              const Ref<VehicleBase>& owner) {
   trap->VehicleOwer = owner;
+  trap->OwnerId = owner ? owner->GetVehicleID() : 0;
   trap->BulletGUID = int(message.trapID);
   trap->DamageRadius = Metres(message.damageDistance);
   trap->ViewDistance = Metres(message.viewDistance);
@@ -44,6 +45,7 @@ void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, cons
   if (!bullet) return;
   bullet->SetRemoteBulletGUID(int(message.trapID));
   BulletValues values;
+  values.OwnerId = forAll ? 0 : owner->GetVehicleID();
   values.IsTrap = true;
   values.IsNeedTrigger = message.needTriggle;
   values.IsIncludeHelicopter = row.TargetContainHelicopter == 1;
@@ -57,6 +59,19 @@ void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, cons
   bullet->Values = values;
   bullet->Fire({.Owner = forAll ? Ref<VehicleBase>() : owner, .Start = GameUtil::ToGamePos(*message.pos)});
   Laid::Ins().mines.push_back(bullet);
+}
+
+// If the owner continues in another vehicle, or somebody takes theirs over, the new vehicle has the same id. What the
+// old one has laid then belongs to the new one.
+void FindOwners() {
+  const Battlefield* arena = Battlefield::Now();
+  if (!arena) return;
+  for (const BulletRef& mine : Laid::Ins().mines)
+    if (mine && !mine->BulletOwer()) mine->ChangeOwner(arena->GetVehicle(mine->Values.OwnerId));
+  for (const auto& trap : Laid::Ins().traps) {
+    const Ref<VehicleBase> owner = trap->VehicleOwer ? nullptr : arena->GetVehicle(trap->OwnerId);
+    if (owner && owner->VehicleResLoadFinished) trap->VehicleOwer = owner;  // smoke may follow its position
+  }
 }
 
 }  // namespace
@@ -106,6 +121,7 @@ void TrapManager::UpdateMineManager(float DeltaTime) {
   auto& mines = Laid::Ins().mines;
   auto& traps = Laid::Ins().traps;
   std::erase_if(mines, [](const BulletRef& mine) { return !mine; });
+  FindOwners();
   for (const BulletRef& mine : std::vector(mines))
     if (mine) Guard("trap", [&] { mine->UpdateBullet(DeltaTime); });
   for (const auto& trap : std::vector(traps)) Guard("trap", [&] { trap->OnUpdate(DeltaTime); });

@@ -66,6 +66,26 @@ TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
   EXPECT_FALSE(BulletManager::Find(7));
 }
 
+TEST_F(Traps, MinesAndFiresStayWhenTheirOwnerContinuesInAnotherVehicle) {
+  constexpr std::uint32_t kFire = 10008;
+  Vehicle(1, {0, kGround, 0});
+  Vehicle(2, {60, kGround, 0})->ArenaCamp = 1;
+  Begin();
+  Lay(7, kMines, 2, {0, kGround, 10});
+  Lay(8, kFire, 2, {0, kGround, 12});
+  Run(0.2);
+  const auto next = Vehicle(2, {-60, kGround, 0});  // takes the place of the first
+  next->ArenaCamp = 1;
+  Run(0.2);
+  ASSERT_TRUE(BulletManager::Find(7));
+  EXPECT_EQ(BulletManager::Find(7)->BulletOwer(), next);
+  EXPECT_TRUE(Seen(7));
+  EXPECT_EQ(Shown("burning_ground"), 1);
+  arena->RemoveVehicle(2);
+  Run(0.2);
+  EXPECT_FALSE(BulletManager::Find(7));
+}
+
 TEST_F(Traps, BuffsStackUntilTheServerRemovesThem) {
   constexpr std::uint32_t kRepair = 1005;  // StdScienceBuff
   const auto tank = Vehicle(1, {0, kGround, 0});
