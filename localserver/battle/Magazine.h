@@ -22,6 +22,7 @@ public:
   void Returned(float now, int rounds);  // the driver reports rounds that were regained automatically
   // Regains what the driver couldn't report while they were away. Returns the frames since the last shot or reload.
   float Rest(float now);
+  void Shorten(float frames) { spent_ -= frames; }  // an ability skips this part of the reload
   void Add(int rounds) { left_ = left_ + rounds < size_ ? left_ + rounds : size_; }
   int Left() const { return left_ > 0 ? left_ : 0; }
   bool Full() const { return left_ == size_; }

@@ -11,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
 
@@ -63,11 +64,15 @@ public:
         left_(size_),
         perMine_(std::max(1.f, kFast * layer.CachedTotolReloadCD * Battle::kFramesPerSecond / size_)) {}
   bool Take(int now) {
-    left_ = std::min(size_, left_ + float(now - std::exchange(last_, now)) / perMine_);
+    Refill(now);
     if (left_ < 1) return false;
     --left_;
     return true;
   }
+  void Refill(int now) { left_ = std::min(size_, left_ + float(now - std::exchange(last_, now)) / perMine_); }
+  bool Full() const { return left_ == size_; }
+  int Left() const { return int(left_); }
+  float Since() const { return (left_ - std::floor(left_)) * perMine_; }  // frames since the last one returned
   void Add(int mines) { left_ = std::min(size_, left_ + float(mines)); }
 
 private:
@@ -82,17 +87,43 @@ struct Mines {
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;                // by trap
 };
 
+constexpr auto kMineLayer = std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
+bool LaysMines(const TWEAPON_INFO& weapon) {
+  const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
+  return equip && std::uint32_t(equip->Type) == kMineLayer;
+}
+
 // An ability returns mines to the supply.
 void ReturnMines(Battle& battle, Mines& mines, const Supply& supply) {
-  if (supply.equipType != std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
+  if (supply.equipType != kMineLayer) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
-    const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
-    if (!equip || std::uint32_t(equip->Type) != supply.equipType) continue;
+    if (!LaysMines(weapon)) continue;
     const std::uint32_t vehicle = supply.seat.vehicle.StdVehicleID;
     mines.racks.try_emplace({supply.seat.id, weapon.index}, ValuesOf(vehicle, weapon)).first->second.Add(supply.rounds);
     battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = supply.seat.id,
                                        .slotID = std::uint32_t(VehicleSlot(vehicle, int(weapon.index))),
                                        .incCount = std::uint32_t(supply.rounds)});
+  }
+}
+
+// Corrects the number of mines that the player's game shows.
+void SendSupply(Battle& battle, Seat& owner, std::uint32_t slot, const MineSupply& rack, std::uint32_t syncId = 0) {
+  battle.To(owner, TSM_WEAPON_STATUS{.RemoteID = owner.id,
+                                     .slotID = std::uint32_t(VehicleSlot(owner.vehicle.StdVehicleID, int(slot))),
+                                     .bulletCount = std::uint32_t(rack.Left()),
+                                     .reloading = true,
+                                     .enable = true,
+                                     .elapsingCDTime = std::uint32_t(rack.Since() * float(Battle::kFrameMs)),
+                                     .syncID = syncId});
+}
+
+// A game that was started again takes all mines for loaded.
+void SendSupplies(Battle& battle, Mines& mines, Seat& newcomer) {
+  for (const TWEAPON_INFO& weapon : newcomer.vehicle.weapons) {
+    const auto rack = mines.racks.find({newcomer.id, weapon.index});
+    if (rack == mines.racks.end() || !LaysMines(weapon)) continue;
+    rack->second.Refill(battle.Frame());
+    if (!rack->second.Full()) SendSupply(battle, newcomer, weapon.index, rack->second);
   }
 }
 
@@ -105,12 +136,8 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   if (!(Distance(PlaceOf(*request.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
   const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
-  if (!mines.racks.try_emplace(place, layer).first->second.Take(battle.Frame()))
-    return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id,
-                                             .slotID = std::uint32_t(slot->id),
-                                             .reloading = true,
-                                             .enable = true,
-                                             .syncID = request.syncID});
+  MineSupply& rack = mines.racks.try_emplace(place, layer).first->second;
+  if (!rack.Take(battle.Frame())) return SendSupply(battle, from, weapon->index, rack, request.syncID);
   const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
@@ -194,6 +221,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
 void TrapRules(Battle& battle) {
   const auto mines = std::make_shared<Mines>();
   battle.OnSupply([&battle, mines](const Supply& supply) { ReturnMines(battle, *mines, supply); });
+  battle.OnJoin([&battle, mines](Seat& newcomer) { SendSupplies(battle, *mines, newcomer); });
   battle.OnRelive([mines](const Seat& back) {  // with all its mines
     std::erase_if(mines->racks, [&](const auto& rack) { return rack.first.first == back.id; });
   });

@@ -29,6 +29,7 @@ constexpr int kKept = 15 * Battle::kFramesPerSecond;  // frames for which a shel
 constexpr float kFast = 0.8f;                         // share of the reload that must have passed
 constexpr int kJitter = Battle::kFramesPerSecond;     // frames by which the connection may delay a shot
 constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its report
+constexpr float kTogether = 8;                        // frames after which a magazine's shots are reported
 constexpr float kReach = 15, kSplash = 3;             // metres: by which a vehicle may have moved; around an explosion
 
 struct Gun {
@@ -135,13 +136,16 @@ Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun, std::uint32_t tic
 void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot,
           const TCM_BULLET_FIRE& shot) {
   Mount* mount = MountOf(weapons, shooter, slot);
-  if (!mount || !battle.CanAct(shooter)) return;
-  const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
+  if (!mount || !battle.Fighting()) return;
+  const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick), died = float(shooter.diedAt);
+  // The last shots of a destroyed vehicle may still have to be reported. Earlier ones would have been.
+  if (shooter.dead && (when > died || when < died - kTogether)) return;
   if (shot.clientTick != mount->tick || mount->next == 0) {
     // A shot is ignored if the weapon can't be loaded yet, and so are its hits.
     if (when + float(kJitter) < mount->next) return;
     // Delays of the connection are accepted, but don't make the next shot possible earlier.
     const auto fired = mount->magazine.Take(std::max(mount->next, when));
+    if (shooter.dead && fired.value_or(died + 1) > died) return;  // it can't have been loaded in time
     if (!fired) return SendRounds(battle, shooter, slot, mount->magazine.Left());
     mount->tick = shot.clientTick;
     mount->next = *fired + mount->gun.reload;
@@ -317,6 +321,7 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
   if (mount && burst.reload)
     mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  weapons.clocks.FrameOf(client, shooter, burst.clientTick);  // notes the latency, since the shots are older
   const int turn = StampOf(battle, burst.gameTurnID);
   for (const TBulletFire& shot : burst.fires) {
     const auto ago =
@@ -355,6 +360,8 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
       const float frames = supply.reload * mount->gun.reload / kFast;
       mount->next -= frames;
       mount->cast -= frames;
+      mount->magazine.Shorten(frames);
+      mount->granted.Shorten(frames);
       battle.ToAll(TSM_WEAPON_DEC_RELOADCD{
           .RemoteID = id, .slotID = slot, .decTick = std::uint32_t(frames * float(Battle::kFrameMs))});
     }

@@ -171,6 +171,7 @@ void CannonCassetteSkill::UpdateDecSkillCD(float DecCD) {
 
 void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
   CannonSkill::UpdateElapsingCD(ElapsingCD);
+  mLastAutoLoadTime = SkillRealTimeSinceStartup() - ElapsingCD;
   if (!IsOwnOrWatched() || FillsItself() || IsBroken() || bIsManualReloading) return;
   if (Count() == MaxCount())
     EndManualReload();

@@ -66,7 +66,7 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
 
 TEST_F(Shooting, AWeaponThatIsSwitchedOffBeforeItIsLoadedStaysOff) {
   const auto tank = Vehicle(1, {0, kGround, 0});
-  ASSERT_TRUE(tank->GetVehicleEquipments().empty());
+  ASSERT_FALSE(tank->ActivedWeapon);
   const auto type = std::uint32_t(Num(EVehicleEquipmentType::Equipment_MainCannon));
   ServerUpdates::Apply(TSM_WEAPON_ENABLE{.RemoteID = 1, .equipType = type, .enable = false});
   Begin();
@@ -84,4 +84,17 @@ TEST_F(Shooting, AWeaponThatIsReloadingWhenItsPlayerReturnsFinishesThat) {
   EXPECT_EQ(Gun(tank).Count(), 0);
   Run(2.5);
   EXPECT_EQ(Gun(tank).Count(), 1);
+}
+
+TEST_F(Shooting, MinesReturnOneByOneAlsoAfterTheirPlayerHasReturned) {
+  const auto tank = Vehicle(1, {0, kGround, 0}, 0, 110024);
+  const auto slot = std::uint32_t(VehicleSlot(110024, 4));
+  Receive(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .reloading = true, .enable = true, .elapsingCDTime = 9000});
+  Begin();
+  const auto rack = std::dynamic_pointer_cast<VehicleWeapon>(tank->GetVehicleEquipmentBySlotID(int(slot)));
+  ASSERT_TRUE(rack && rack->MainWeaponSkill);
+  Run(1);
+  EXPECT_EQ(rack->MainWeaponSkill->Count(), 0);
+  Run(3);  // one takes 12 s
+  EXPECT_EQ(rack->MainWeaponSkill->Count(), 1);
 }

@@ -71,6 +71,18 @@ TEST(TrapRules, MinesComeBackSlowly) {
   EXPECT_EQ(fight.Lay(), 4u) << "after the respawn the vehicle has all its mines";
 }
 
+TEST(TrapRules, AReturnedPlayersGameLearnsHowManyMinesAreLeft) {
+  TrapBattle fight;
+  fight.Load(1);
+  EXPECT_EQ(fight[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 0);
+  fight.Lay();
+  fight.Run(2);
+  fight.Load(1);
+  const auto rack = fight[1].Last<TSM_WEAPON_STATUS>();
+  EXPECT_EQ(rack.bulletCount, 1u);
+  EXPECT_NEAR(rack.elapsingCDTime, 2000, 100);
+}
+
 TEST(TrapRules, HelicoptersFlyOverFireAndMines) {
   constexpr std::uint32_t kHelicopter = 110038;
   TrapBattle fight;

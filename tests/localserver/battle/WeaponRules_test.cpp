@@ -180,6 +180,43 @@ TEST(WeaponRules, AReturnedPlayersGameLearnsWhatIsNotLoaded) {
   EXPECT_EQ(duel[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 0);
 }
 
+TEST(WeaponRules, AReturnedPlayersGameLearnsThatAnAbilityShortenedTheReload) {
+  Duel duel;
+  duel.Fire(1);
+  constexpr auto kCannon = std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
+  duel.battle->Bring({.seat = duel.Seat(1), .equipType = kCannon, .reload = 0.25});  // of 4 s
+  duel.Run(1);
+  duel.Load(1);
+  EXPECT_NEAR(duel[1].Last<TSM_WEAPON_STATUS>().elapsingCDTime, 2000, 100);
+}
+
+// Magazines report their shots together, when their vehicle may already be destroyed.
+TEST(WeaponRules, OnlyShotsFromBeforeTheDestructionCountAfterwards) {
+  struct Case {
+    double first, last;  // s after the destruction, as the client says
+    int least, most;     // hits
+  };
+  for (const Case& one : {Case{-0.3, -0.1, 3, 3}, {0.05, 0.25, 0, 0}, {-2.9, -0.5, 0, 0}, {-2.9, 0.2, 3, 5}}) {
+    Duel duel;
+    duel.Live(3);
+    duel.Say(1, TCM_SUSTAINED_FIRE{.weaponSlotIndex = 2, .clientTick = std::uint32_t(duel.now * 1000)});
+    duel.battle->Kill(duel.Seat(1), duel.Seat(2));
+    const double died = duel.now;
+    duel.Run(0.3);
+    TCM_SUSTAINED_FIRE report{.weaponSlotIndex = 2, .clientTick = std::uint32_t(duel.now * 1000)};
+    std::uint32_t shell = 0;
+    for (double at = one.first; at < one.last + 0.01; at += 0.1) {
+      report.fires.push_back({.clientTick = std::uint32_t((died + at) * 1000), .bulletID = ++shell});
+      report.fires.back().fireVehiclePos.Make();
+    }
+    duel.Say(1, report);
+    int hits = 0;
+    for (; shell > 0; --shell) hits += duel.Hit(shell) > 0;
+    EXPECT_GE(hits, one.least) << one.first;
+    EXPECT_LE(hits, one.most) << one.first;
+  }
+}
+
 // A modified client sends every message that could give it rounds, again and again, for a minute.
 TEST(WeaponRules, MagazinesCantBeReloadedTooFast) {
   constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {
