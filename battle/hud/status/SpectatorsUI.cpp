@@ -98,6 +98,7 @@ void SpectatorsUI::Update(float seconds) {
   const EWatchViewMode view = camera ? camera->GetWatchViewMode() : EWatchViewMode::None;
   if (std::exchange(mView, view) != view) ShowView(view);
   LeaveWreck(seconds);
+  UpdateList();
   const bool watches = ArenaWatch::IsWatching();
   if (!watches && mWatchTime > 0) Return();
   mWatchTime = watches ? mWatchTime + seconds : 0;
@@ -161,6 +162,13 @@ void SpectatorsUI::FillList() {
   mWatchPlayer01.Show(sides[0], &WatchPlayerItem::ReloadDatas);
   mWatchPlayer02.Show(sides[1], &WatchPlayerItem::ReloadDatas);
   UpdateActive(GetUIGameObject(mRoot, "ScrollView02"), !sides[1].empty());
+}
+
+// Players are destroyed and return while it is open.
+void SpectatorsUI::UpdateList() {
+  if (!mWatchPlayerInfo || !mWatchPlayerInfo->Active()) return;
+  const std::ptrdiff_t alive = std::ranges::count(ArenaWatch::Watchable(), false, &VehicleBase::IsDie);
+  if (std::exchange(mAlive, alive) != alive) FillList();
 }
 
 // ---- camera modes

@@ -34,12 +34,14 @@ private:
   void Return();
   void ToggleList();
   void FillList();
+  void UpdateList();
   void TopViewWatch();
   void SetCameraWatchView(EWatchViewMode mode);
   void ShowView(EWatchViewMode mode);
 
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
+  std::ptrdiff_t mAlive = 0;                                 // how many players in the list are alive
   std::optional<BattleCover> mCover;
   std::optional<EWatchViewMode> mView;   // that is shown as chosen
   float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck

@@ -160,6 +160,9 @@ TEST(HudModes, DestroyedPlayersWatchTheirTeammates) {
   hud.Click("Whom");
   EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "players who are alive come first; enemies are left out";
   EXPECT_FALSE(hud.Shown("ScrollView02"));
+  hud.Vehicle(3).OnDie(0, false, 0);
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 7") << "the open list follows the battle";
   hud.Look("watch", [&] {
     hud.Step(3.5);
     hud.Click("Whom");
