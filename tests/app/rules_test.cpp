@@ -30,9 +30,9 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
   BattleRig rig({.map = "Twinford", .mode = GetParam()});
   Battle& battle = rig.Battle();
   Seat &first = *battle.SeatOf("0"), &second = *battle.SeatOf("1");
-  EBattleWinReason reason = EBattleWinReasonOccupyFlag;
+  const EBattleWinReason reason =
+      GetParam() == EBattleMode::EBattleModeCenterFlag ? EBattleWinReasonOccupyFlag : EBattleWinReasonKillCount;
   if (GetParam() == EBattleMode::EBattleModeKillCount) {
-    reason = EBattleWinReasonKillCount;
     EXPECT_FALSE(rig[0].In([] { return Seen(0); }));
     for (std::uint32_t kills = 0; kills < battle.rule.needScore; ++kills) {
       ASSERT_TRUE(rig.Until([&] { return !second.dead; }));

@@ -173,7 +173,7 @@ private:
   void Score(std::uint32_t camp, std::uint32_t score) {
     if (!battle_.Running() || score == battle_.ScoreOf(camp)) return;
     battle_.Score(camp, std::min(score, rules_.wins));
-    if (score >= rules_.wins) battle_.End(camp, EBattleWinReasonOccupyFlag);
+    if (score >= rules_.wins) battle_.End(camp, several_ ? EBattleWinReasonKillCount : EBattleWinReasonOccupyFlag);
   }
 
   Battle& battle_;

@@ -39,6 +39,17 @@ TEST_F(Scenery, TreesFallAndFencesBreakBeforeATankThatDrives) {
   EXPECT_GT(Place(tank).z, 30);  // neither of them stops it
 }
 
+TEST_F(Scenery, HelicoptersBreakNothing) {
+  constexpr int kHelicopter = 110038;
+  const auto helicopter = Vehicle(1, {0, 10, 0}, 0, kHelicopter);
+  Begin();
+  const auto tree = Block(helicopter->GetPosition() + Vec3{0, 0, 15}, {1, 4, 1}, GameActor::LAYER_FALL_DOWN_TREE);
+  Order(helicopter, ForwardBegin);
+  Run(5);
+  EXPECT_GT(Place(helicopter).z, 20);
+  EXPECT_TRUE(tree->Active());
+}
+
 TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
   constexpr int kHelicopter = 110038;
   const auto seeds = Add("Seeds", GameActor::LAYER_DEFAULT);
