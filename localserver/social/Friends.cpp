@@ -169,6 +169,7 @@ bool Friends::Sever(const Player& a, const Player& b) const {
     return false;
   a.Send(TSM_FRIEND_DEL{.FriendID = b.Uid()});
   b.Send(TSM_FRIEND_DEL{.FriendID = a.Uid()});
+  for (const auto& ended : ended_) ended(a, b);
   return true;
 }
 

@@ -4,8 +4,10 @@
 #include "protocol/PROTO_FRIEND.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 namespace localserver {
@@ -39,6 +41,9 @@ public:
   void Unblock(Player& player, RoleId other);
   void Propose(Player& player, std::size_t count);  // friend suggestions
 
+  // For what friends share: called with both, once they aren't friends any more.
+  void OnEnd(std::function<void(const Player&, const Player&)> ended) { ended_.push_back(std::move(ended)); }
+
   // Messages without a request.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void SendLists(const Player& player) const;
@@ -59,6 +64,7 @@ private:
   bool Sever(const Player& a, const Player& b) const;
 
   Lobby& lobby_;
+  std::vector<std::function<void(const Player&, const Player&)>> ended_;
   std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
   std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };

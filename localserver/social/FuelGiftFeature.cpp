@@ -41,11 +41,6 @@ void SendReceived(const Player& player) {
   player.Send(std::move(received));
 }
 
-void SendGifts(Player& player) {
-  SendGiven(player);
-  SendReceived(player);
-}
-
 // One gift a day to each friend. The next one replaces it if it wasn't claimed.
 void Give(const Player& player, const Player& to) {
   const std::int64_t today = player.lobby.Day();
@@ -83,6 +78,23 @@ void MailGiftsOf(const Player& giver) {
   giver.db.Run("DELETE FROM friend_gift WHERE giver = ?", giver.role);
 }
 
+// Only friends are listed with their gifts, so the last one of somebody who isn't a friend any more comes by mail. It
+// counts like any other, or players could get any amount by making and leaving friends; one too many waits for
+// tomorrow.
+void MailLastGifts(const Player& player) {
+  for (const RoleId giver : player.db.Rows<RoleId>(
+           "SELECT giver FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ?1 AND taken = 0 AND giver NOT "
+           "IN (SELECT other FROM friend WHERE role = ?1)",
+           player.role))
+    if (Take(player, player.lobby.Of(giver))) UnclaimedRewards::Mail(player, {{Fuel::kItem, kFuel}});
+}
+
+void SendGifts(Player& player) {
+  MailLastGifts(player);
+  SendGiven(player);
+  SendReceived(player);
+}
+
 }  // namespace
 
 // Friends send each other fuel.
@@ -94,6 +106,9 @@ void FuelGiftFeature(Lobby& lobby) {
   lobby.OnEnter(SendGifts);
   lobby.OnNewDay(SendGifts);
   lobby.OnDelete(MailGiftsOf);
+  lobby.Part<Friends>().OnEnd([](const Player& a, const Player& b) {
+    for (const Player& one : {a, b}) MailLastGifts(one);
+  });
   lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& request) {
     if (request.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
     for (const auto& role : request.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));

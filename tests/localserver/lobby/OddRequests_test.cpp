@@ -1,6 +1,8 @@
 #include "tests/rig/OddRequests.h"
 
 #include "base/Format.h"
+#include "localserver/economy/Fuel.h"
+#include "localserver/social/Mails.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -72,6 +74,12 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     ADD_FAILURE() << claim << " gives goods: what happens to players who are too late? Its file in tests/rig/requests "
                   << "needs a \"late\" line (tests/rig/OddRequests.h)";
   EXPECT_EQ(world.lobby.Online().size(), 3u);
+  // The exception: whoever ends a friendship lets the last gift of fuel arrive by mail, as one of the day's ten.
+  const auto byMail = world.db.Run("DELETE FROM mail WHERE role = ? AND template = ? AND items = ?", players[0].role,
+                                   kUnclaimedMail, Format("{0}|5", Fuel::kItem));
+  EXPECT_EQ(byMail, players[0].Tally("friend.gifts", Period::Day));
+  EXPECT_LE(byMail, 10);
+  world.db.Run("DELETE FROM tally WHERE role = ? AND name = 'friend.gifts'", players[0].role);
   const auto now = hers();
   for (const auto& [table, rows] : before) EXPECT_THAT(now.at(table), testing::ContainerEq(rows)) << table;
   for (const std::string& table : tables)

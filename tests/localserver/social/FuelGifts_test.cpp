@@ -1,0 +1,37 @@
+#include "localserver/economy/Fuel.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_FRIEND.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace fuel_gifts_test {
+
+using namespace localserver;
+using namespace PROTO_FRIEND;
+
+// The first players of a server are friends from the start.
+TEST(FuelGifts, TheLastOneComesByMailWhenAFriendshipEnds) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"}, ben{world, "Ben"};
+  const Player receiver = world.lobby.Online().at(0);
+  const auto claimed = [&] {
+    const std::int64_t before = receiver.Count(Fuel::kItem);
+    world.lobby.Do("mail", [&] { world.lobby.Part<Mails>().TakeAll(receiver); });
+    return receiver.Count(Fuel::kItem) - before;
+  };
+  ben.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {receiver.Uid()}});
+  const std::string giver = ann.Await<TSM_FRIEND_RECE_GIVE>().SendRole->sendRoleID;
+  claimed();
+  world.lobby.Do("a day of gifts", [&] { receiver.Tally("friend.gifts", Period::Day) = 10; });
+  ben.Send(TCM_FRIEND_DEL{.FriendID = receiver.Uid()});
+  ann.Await<TSM_FRIEND_DEL>();
+  EXPECT_EQ(claimed(), 0) << "it is the eleventh of this day";
+  world.lobby.Do("the next day", [&] { receiver.Tally("friend.gifts", Period::Day) = 0; });
+  ann.Leave();
+  ann.Settle();
+  ann.Login();
+  ann.Enter();
+  ann.Settle();
+  EXPECT_EQ(claimed(), 5);
+}
+
+}  // namespace fuel_gifts_test
