@@ -7,10 +7,12 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/PROTO_TEAM.h"
 #include "protocol/access.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
@@ -27,14 +29,29 @@ namespace {
 
 constexpr const char* kToday = "today";  // a counter that has the value of `Day`
 
-MessageObject Refusal(std::uint32_t area, std::uint32_t code) {
-  const proto::Command& row = proto::RefusalOf(area);
+// The number of a chat line, with which the game finds it again; 0 for all other requests.
+std::uint32_t LineIn(const MessageObject& request) {
+  std::uint32_t number = 0;
+  const auto read = [&](const auto& line) {
+    if (line) number = line->Number;
+  };
+  read(request.Rec<PROTO_CHAT::TCM_CHAT_WORLD>());
+  read(request.Rec<PROTO_CHAT::TCM_CHAT_PRIVATE>());
+  read(request.Rec<PROTO_TEAM::TCM_CHAT_TEAM>());
+  read(request.Rec<PROTO_ARMY_FRAME::TCM_ARMY_CHAT>());
+  return number;
+}
+
+MessageObject Refusal(const MessageObject& request, std::uint32_t code) {
+  constexpr int kLine = 3;  // in the refusals of all areas with chat lines
+  const proto::Command& row = proto::RefusalOf(request.CmdType);
   const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
     type->destroy(memory);
     ::operator delete(memory);
   });
   row.record->construct(record.get());
   proto::SetValue({row.record, record.get()}, code, row.record->fields[0].number);
+  if (const std::uint32_t line = LineIn(request)) proto::SetValue({row.record, record.get()}, line, kLine);
   return MessageObject::New(row.type, row.command, Param(record, row.record));
 }
 
@@ -189,10 +206,10 @@ Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
       outcome.granted = true;
     } catch (const Refused& refused) {
       outcome.refusal = refused.code;
-      Post(role, Refusal(message.CmdType, refused.code));
+      Post(role, Refusal(message, refused.code));
     } catch (...) {  // the player's buttons wait for an answer
       outcome.refusal = eRoom_Failed;
-      Post(role, Refusal(message.CmdType, eRoom_Failed));
+      Post(role, Refusal(message, eRoom_Failed));
       throw;
     }
   });

@@ -66,6 +66,7 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
+  ChatOutbox::Ins().Answered(error.Number);
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
                                 WaitingManager::STOP);  // the room's battle doesn't start
   if (error.MemberID.empty())

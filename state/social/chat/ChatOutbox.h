@@ -9,12 +9,12 @@
 
 #include <concepts>
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <random>
 #include <utility>
+#include <vector>
 
-// Lines that the player has sent and the server hasn't confirmed. After a reconnection they are sent again; the server
+// Lines that the player has sent and the server hasn't answered. After a reconnection they are sent again; the server
 // ignores those that it already has.
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
@@ -26,11 +26,8 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
                         .send = [line] { NetSubsystem::Send(T(line)); }});
     mWaiting.back().send();
   }
-  void Delivered(std::uint32_t number) {
+  void Answered(std::uint32_t number) {  // it was delivered or refused
     std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
-  }
-  void Refused() {  // answers arrive in the order of the lines
-    if (!mWaiting.empty()) mWaiting.pop_front();
   }
   void LeaveTeam() {  // lines to the old team aren't repeated
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
@@ -55,6 +52,6 @@ private:
     bool toAll, toTeam;
     std::function<void()> send;
   };
-  std::deque<Line> mWaiting;
+  std::vector<Line> mWaiting;
   std::uint32_t mLast = std::random_device()() / 2;  // other runs of the game have used others
 };

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatOutbox.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -37,6 +38,7 @@ void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
+  ChatOutbox::Ins().Answered(answer.Number);
   Services::Ins().Toast(UICommon::TextOfRefusal(answer.Error));
   LegionDataMod::Ins().OnReceiveLegionError(answer.Error);
 }

@@ -3,6 +3,7 @@
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TEAM.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -135,6 +136,21 @@ TEST(LobbyChat, DeliveredLinesStayReadWhenTheServerIsKilled) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
   EXPECT_FALSE(ann.Received(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, PROTO_CHAT::SM_CHAT_PRIVATE));
+}
+
+// Games send lines again after a reconnection, unless they know what became of them.
+TEST(LobbyChat, RefusalsNameTheLine) {
+  UseTables();
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");  // she has neither a team nor a guild
+  ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = "Hello", .Type = 1, .Number = 7});
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Number, 7u);
+  ann.Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = "9", .TextContent = "Hello", .Number = 8});
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Number, 8u);
+  ann.Send(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = "Hello", .unShowGroup = 0, .Number = 9});
+  EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_ERROR>().Number, 9u);
+  ann.Send(PROTO_ARMY_FRAME::TCM_ARMY_CHAT{.TextContent = "Hello", .Number = 10});
+  EXPECT_EQ(ann.Await<PROTO_ARMY_FRAME::TSM_ARMY_ERROR>().Number, 10u);
 }
 
 // Removing an inner tag can form a new one. Without a limit, 60 KB of nested tags kept the server busy for a minute.
