@@ -107,9 +107,9 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
-  RankBoards::Ins().Show(BoardId::GuildCollection);
   // Players who looked at a guild's leader return to the ranking.
   SwitchTemplateUI(!IsOpen() ? Panel::Award : GetRootOwner()->IsCovered() ? mPanel : Panel::Info);
+  if (mPanel != Panel::Rank) RankBoards::Ins().Show(BoardId::GuildCollection);  // for the guild's own place
 }
 
 void ActivityLegionUILogic::HideUI() {

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr double kCacheTime = 20;  // s after which a ranking is requested again
+constexpr double kCacheTime = 20;       // s after which a ranking is requested again
+constexpr std::uint32_t kAtOnce = 100;  // places that the server sends at most
 
 }  // namespace
 
@@ -52,14 +53,17 @@ void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::ui
 void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
   if (one.answered > 0 && Clock::Now() - one.answered <= kCacheTime) return changed(board);
-  one.restarted = true;
+  one.renewed = 1;
   AskForPlaces(board, course, 1, page);
 }
 
 void RankBoards::ShowAnew(std::uint32_t board, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
+  const std::uint32_t last = std::max(kPage, one.Known());  // which the player may be reading
   one.answered = 0;
-  Show(board, std::max(kPage, one.Known()), course);  // the player may be reading the last ones
+  one.renewed = 1;
+  for (std::uint32_t from = 1; from <= last; from += kAtOnce)
+    AskForPlaces(board, course, from, std::min(from + kAtOnce - 1, last));
 }
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
@@ -102,9 +106,12 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
 // place. Whoever has moved leaves an empty place, since it isn't known who has it now.
 void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
   RankBoard& board = boards_[key];
-  if (board.restarted && (entries.empty() || entries.front().place == 1)) {
-    board.places.clear();
-    board.restarted = false;
+  if (board.renewed && (entries.empty() || entries.front().place == board.renewed)) {
+    const bool more = entries.size() == kAtOnce;  // until then, the old ones stay
+    const std::uint32_t next = board.renewed + kAtOnce;
+    board.places.erase(board.places.lower_bound(board.renewed),
+                       more ? board.places.lower_bound(next) : board.places.end());
+    board.renewed = more ? next : 0;
   }
   for (RankBoard::Entry& one : entries) {
     for (auto& [place, known] : board.places)

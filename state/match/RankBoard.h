@@ -26,7 +26,7 @@ struct RankBoard {
 
   std::map<std::uint32_t, Entry> places;  // `who` is empty if the player has moved to another place
   double answered = 0;                    // Clock::Now()
-  bool restarted = false;                 // the first places are on their way
+  std::uint32_t renewed = 0;              // the first of the places that are on their way again; 0: none
 };
 
 // All leaderboards that the server keeps, by their rows in StdRank. That of the races has one for each course.

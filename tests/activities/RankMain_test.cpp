@@ -7,6 +7,7 @@
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
+#include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -179,11 +180,44 @@ TEST_F(RankMain, AChangeDoesntMoveWhoReadsFurtherDown) {
   ui.Step(1);
   UISubsystem::PopUIPlugin();
   ui.Step(1);
+  EXPECT_EQ(
+      std::ranges::count_if(ui.sent, [](const auto& one) { return one.template Rec<TCM_RANK_REQUEST>() != nullptr; }),
+      1);
   ASSERT_TRUE(Answer());
   EXPECT_EQ(view->Offset().y, before) << "also on the way back from another screen";
   ui.Click("RankTab9");
   ui.Step(0.2);
   EXPECT_EQ(view->Offset().y, 0);
+}
+
+// The server sends at most a hundred places at once.
+TEST_F(RankMain, WhoReadsBeyondPlace100StaysThere) {
+  RankBoards& boards = RankBoards::Ins();
+  const auto known = [&boards] { return boards.Of(BoardId::Melee).Known(); };
+  const auto answer = [&](std::uint32_t players) {
+    std::vector<std::uint32_t> seen;  // the places that the player could read after each answer
+    for (const MessageObject& message : std::exchange(ui.sent, {})) {
+      const auto request = message.Rec<TCM_RANK_REQUEST>();
+      if (!request) continue;
+      TSM_RANK_RESULT page{.rank_id = request->rank_id};
+      const std::uint32_t last = std::min({request->to_idx, request->from_idx + 99, players});
+      for (std::uint32_t place = request->from_idx; place <= last; ++place)
+        page.player_list.push_back({.role_id = std::to_string(place), .rank_idx = place});
+      ui.Receive(std::move(page));
+      seen.push_back(known());
+    }
+    return seen;
+  };
+  for (const std::uint32_t expected : {50, 100, 130}) {
+    ASSERT_TRUE(boards.More(BoardId::Melee, 50));
+    EXPECT_EQ(answer(130), std::vector{expected});
+  }
+  boards.ShowAnew(BoardId::Melee);
+  EXPECT_EQ(answer(130), (std::vector{130u, 130u}));
+  boards.ShowAnew(BoardId::Melee);
+  EXPECT_EQ(answer(110), (std::vector{130u, 110u})) << "some have left";
+  boards.ShowAnew(BoardId::Melee);
+  EXPECT_EQ(answer(40), (std::vector{40u, 40u}));
 }
 
 TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {

@@ -132,7 +132,7 @@ void RankListUILogic::ShowUI(const Param& param) {
   Listen(DepotStageEvent::Events::Ins().OnReceiveMilitaryRank, &RankListUILogic::OnPromoted);
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
   Screen::ShowUI(param);
-  if (mBoard) Choose(mBoard, mCourse);
+  if (mOwnBoard) Choose(mOwnBoard);
 }
 
 void RankListUILogic::OnPromoted() {

@@ -41,11 +41,12 @@ private:
 };
 
 // The list of a leaderboard, with the player's own place below it, and the first three in cards of their own when its
-// layout has these. It asks for more places when the player has pulled it to its end.
+// layout has these. It asks for more places when the player has pulled it to its end. A list without a board of its own
+// waits for `Choose` whenever it is shown.
 class RankListUILogic : public Screen {
 public:
   explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage)
-      : mBoard(board), mPage(page) {}
+      : mOwnBoard(board), mPage(page) {}
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
@@ -62,7 +63,8 @@ private:
   void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;
   void DragFinished();
 
-  std::uint32_t mBoard, mPage, mCourse = 0;
+  const std::uint32_t mOwnBoard, mPage;
+  std::uint32_t mBoard = mOwnBoard, mCourse = 0;
   std::vector<RankColumn> mColumns, mFacts;  // of rows and cards
   CellList<RankColumnCell> mHead;
   Ref<engine::Widget> mHeadArea;
