@@ -20,7 +20,7 @@ SHOWN = {1: "the first evening", 5: "the first week", 22: "the first month", 65:
 # The names of items in income.tsv and purchases.tsv. WORTH: what one item counts as: manuals as their experience, found
 # weapons as the steel that they give when dismantled.
 NAMES = {1000: "scrap", 1001: "steel", 1002: "parts", 1003: "optics", 1004: "composite", 1005: "core", 2001: "gold",
-         2002: "silver", 2003: "fuel", 2019: "plan", 2021: "tins", 3101: "crate", 3102: "crate of choice", 3105: "crate",
+         2002: "silver", 2003: "fuel", 2019: "plan", 2021: "tins", 3101: "crate", 3102: "crate of choice", 3103: "locked crate", 3104: "key", 3105: "crate",
          1009: "name card", 6005: "crew", 6017: "crew", 6032: "crew", 8001: "commander", 6101: "badge", 8101: "medal", 8102: "letter", 705178: "ticket"}
 NAMES |= dict.fromkeys(range(6111, 6116), "note") | dict.fromkeys(range(6201, 6216), "gift")
 WORTH = {number: (name, int(row["item_to_param2"]))
