@@ -139,8 +139,13 @@ void SendToRefreshSvrList() {
 void SendScanQRCodeData(int failures, const std::string& json) {
   constexpr int kTries = 4;
   if (failures >= kTries) return;
-  Post(ResolveHost::LauncherUrl("/scan_code_date"), json, {},
-       [=](const Failure&) { Later(Pause().Next(), [=] { SendScanQRCodeData(failures + 1, json); }); });
+  Post(
+      ResolveHost::LauncherUrl("/scan_code_date"), json,
+      [](const Answer& answer) {
+        const std::string refused = JsonText::Text(JsonText::Object(answer.Value), "message");
+        if (!refused.empty()) UIHelper::ShowToast({.mDesc = L(refused), .mColor = kRed});
+      },
+      [=](const Failure&) { Later(Pause().Next(), [=] { SendScanQRCodeData(failures + 1, json); }); });
 }
 
 // ---- the gateway

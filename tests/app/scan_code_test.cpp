@@ -2,11 +2,13 @@
 #include "app/InnerServer.h"
 #include "app/ScriptFinger.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/label.h"
 #include "engine/ui/widget.h"
 #include "engine/webcam.h"
 #include "lobby/login/LoginQRCodeUILogin.h"
 #include "tests/rig/SeveralGames.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +81,15 @@ TEST_F(ScanCode, LetsTheOtherDeviceIn) {
   ASSERT_TRUE(
       Until([&] { return second.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
   EXPECT_EQ(second.In([] { return GlobalDatas::Datas().Uid; }), uid);
+
+  phone.In([] { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); });
+  EXPECT_TRUE(Until([&] {
+    return phone.In([] {
+      const Ref<engine::Node> toast = engine::Find("ToastFrame");
+      const auto label = toast && toast->Active() ? toast->GetBelow<engine::Label>() : nullptr;
+      return label && label->Text() == L("ID_SQCode_RefreshDes");
+    });
+  })) << "each code works once";
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/NameLooks.h"
-#include "localserver/lobby/Names.h"
 #include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
@@ -42,7 +41,7 @@ std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
 void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
-  const std::string name = CheckPublicName(request.Name);
+  const std::string name = CheckGuildName(request.Name);
   NeedFreeName(name);
   NeedVipLevel(request.JoinVip);
   player.Pay(GuildPrice(OtherRow::GuildFoundingPrice));

@@ -1,7 +1,6 @@
 // What officers may do, depending on their posts (StdLegionMemLimit), and the guild's logs.
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/NameLooks.h"
-#include "localserver/lobby/Names.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -21,7 +20,7 @@ void Rename(const Guilds& guilds, Player& player, std::string_view typed) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Name);
   if (typed == guild.name) return;
   player.lobby.Part<Activities>().NeedOpen("norename");
-  const std::string name = CheckPublicName(typed);
+  const std::string name = CheckGuildName(typed);
   guilds.NeedFreeName(name, guild.id);
   player.Pay(GuildPrice(OtherRow::GuildRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);

@@ -292,11 +292,20 @@ void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().SendSu
 
 // ---- helpers of its features
 
+// "*" could hide a letter of a bad word.
+static bool HidesLetters(std::string_view text) { return text.find('*') != text.npos; }
+
+std::string CheckGuildName(std::string_view typed) {
+  std::string name = CheckPublicName(typed);
+  if (HidesLetters(name)) throw Refused(eRoom_NameForbidden);
+  return name;
+}
+
 std::string GuildText(const std::string& text, std::size_t longest) {
   std::string line = text;
   std::ranges::replace(line, '\n', ' ');  // the game's field has several lines
   line = ChatLine(LobbyLine(line), longest);
-  if (HasBadWord(line)) throw Refused(eGuild_BadWord);
+  if (HidesLetters(line) || HasBadWord(line)) throw Refused(eGuild_BadWord);
   return line;
 }
 

@@ -8,6 +8,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -153,6 +154,8 @@ private:
   std::vector<std::function<void(const Guild&)>> ended_;
 };
 
+// Returns a guild's name without surrounding blanks, and refuses what the game refuses.
+std::string CheckGuildName(std::string_view typed);
 // A text by an officer, which all players can see: one line without mark-up, of limited length.
 std::string GuildText(const std::string& text, std::size_t longest);
 // Refuses a VIP level that doesn't exist, since the guild would accept no player.

@@ -386,7 +386,7 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
   for (const auto& [name, error] :
        {std::pair(" Copper Foxes ", 1004u), std::pair("\u0421opper f0xes", 1004u),  // the first letter is Cyrillic
-        std::pair("  ", 1003u), std::pair("GM", 1008u)}) {
+        std::pair("  ", 1003u), std::pair("GM", 1008u), std::pair("F**ks", 1008u)}) {
     bob.client.Forget();
     bob.client.Send(TCM_ARMY_CREATE{.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
     EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, error) << name;
