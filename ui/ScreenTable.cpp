@@ -1,6 +1,7 @@
 #include "ui/ScreenTable.h"
 
 #include "base/Files.h"
+#include "core/util/Text.h"
 #include "engine/assets/files.h"
 #include "engine/log.h"
 #include "engine/ui/words.h"
@@ -10,23 +11,24 @@
 ScreenTable::ScreenTable() {
   const std::string table = GameUtil::GetStringFromFile("ui/screens.tsv");
   for (std::string_view line : engine::SplitLines(table)) {
-    const std::size_t path = line.find('\t') + 1, folder = line.find('\t', path);
-    if (path > 0 && folder != line.npos) paths_.emplace(line.substr(0, path - 1), line.substr(path, folder - path));
+    const auto cells = StringHelper::StringSplitLitter(line, '\t');  // class, template, folder, invitations
+    if (cells.size() >= 3)
+      lines_.emplace(cells[0], Line{std::string(cells[1]), cells.size() > 3 && cells[3] == "wait"});
   }
-  paths_.erase("class");  // the heading
+  lines_.erase("class");  // the heading
 }
 
 void ScreenTable::Add(std::span<const ScreenRow> screens) {
   for (const ScreenRow& row : screens) {
-    const auto path = paths_.find(row.type->name);
-    if (path == paths_.end())
+    const auto line = lines_.find(row.type->name);
+    if (line == lines_.end())
       engine::LogError("{0} has no line in ui/screens.tsv", row.type->name);
     else
-      Add(row, path->second);
+      Add(row, line->second.path, line->second.invitationsWait);
   }
 }
-void ScreenTable::Add(const ScreenRow& screen, std::string path) {
-  if (!Find(*screen.type)) screens_.push_back({screen, std::move(path)});
+void ScreenTable::Add(const ScreenRow& screen, std::string path, bool invitationsWait) {
+  if (!Find(*screen.type)) screens_.push_back({screen, std::move(path), invitationsWait});
 }
 
 const ScreenTable::Entry* ScreenTable::Find(const ScreenType& type) const {
@@ -43,7 +45,7 @@ const ScreenTable::Entry* ScreenTable::FindByName(std::string_view name) const {
 
 std::vector<std::string> ScreenTable::Missing() const {
   std::vector<std::string> missing;
-  for (const auto& [name, path] : paths_)
+  for (const auto& [name, line] : lines_)
     if (std::ranges::none_of(screens_, [&](const Entry& entry) { return entry.row.type->name == name; }))
       missing.push_back(name);
   return missing;

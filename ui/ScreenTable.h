@@ -9,25 +9,30 @@
 #include <string_view>
 #include <vector>
 
-// All screens and their templates: ui/screens.tsv lists them, `Add` registers the classes that exist.
+// All screens, as ui/screens.tsv describes them; `Add` registers the classes that exist.
 class ScreenTable : public RunDatas<ScreenTable> {
 public:
   struct Entry {
     ScreenRow row;
-    std::string path;  // "GuiPrefab/MainFrame"
+    std::string path;              // "GuiPrefab/MainFrame"
+    bool invitationsWait = false;  // while it is visible, since they would cover its buttons
   };
 
   ScreenTable();
   void Add(std::span<const ScreenRow> screens);  // the first of a class counts
-  void Add(const ScreenRow& screen, std::string path);
+  void Add(const ScreenRow& screen, std::string path, bool invitationsWait = false);
   const Entry* Find(const ScreenType& type) const;
   const Entry* FindByName(std::string_view name) const;  // in any letter case; its namespace doesn't matter
-  bool Knows(std::string_view name) const { return paths_.contains(name); }  // in full; the class may not exist yet
+  bool Knows(std::string_view name) const { return lines_.contains(name); }  // in full; the class may not exist yet
 
   const std::vector<Entry>& All() const { return screens_; }
   std::vector<std::string> Missing() const;  // classes that don't exist yet
 
 private:
-  std::map<std::string, std::string, std::less<>> paths_;  // by class, of all screens
+  struct Line {
+    std::string path;
+    bool invitationsWait;
+  };
+  std::map<std::string, Line, std::less<>> lines_;  // by class, of all screens
   std::vector<Entry> screens_;
 };

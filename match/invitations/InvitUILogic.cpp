@@ -5,6 +5,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
+#include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
@@ -12,11 +13,6 @@
 #include <algorithm>
 
 class DepotMainUILogic;
-class FreedomRoomUILogic;
-class MatchPveRaceUILogic;
-class MatchPveUILogic;
-class MatchTimeUILogic;
-class PVEInterminableBattleResultMainUILogic;
 
 namespace {
 
@@ -24,10 +20,10 @@ constexpr double kFoldDelay = 12;  // s until an invitation folds up
 constexpr int kUnfoldTween = 1;    // tween group that unfolds it
 
 bool MustWait() {
-  return !GuideDatas::IsFinished() || UISubsystem::IsVisible<MatchTimeUILogic>() ||
-         UISubsystem::IsVisible<MatchPveUILogic>() || UISubsystem::IsVisible<MatchPveRaceUILogic>() ||
-         UISubsystem::IsVisible<FreedomRoomUILogic>() ||
-         UISubsystem::IsVisible<PVEInterminableBattleResultMainUILogic>();
+  return !GuideDatas::IsFinished() || std::ranges::any_of(ScreenTable::Ins().All(), [](const ScreenTable::Entry& one) {
+    const Ref<UIBase> screen = one.invitationsWait ? UISubsystem::GetUI(*one.row.type) : nullptr;
+    return screen && screen->IsVisible();
+  });
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 // An invitation into a team. Over the hall it is visible for 12 seconds, and nothing replaces it under the player's
 // finger: further ones wait behind it. Then, and over other screens from the beginning, a small flag stays until the
 // last one expires, and shows them. It waits while the guide is active, while the player is entering a battle, and
-// where it would cover buttons.
+// where it would cover buttons (ui/screens.tsv).
 class InvitUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

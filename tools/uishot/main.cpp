@@ -64,8 +64,8 @@ std::string LayoutOf(const std::string& name) {
   const std::string table = GameUtil::GetStringFromFile("ui/screens.tsv");
   for (std::string_view line : SplitLines(table))
     if (line.starts_with(name + "\t")) {
-      const std::string_view path = line.substr(name.size() + 1, line.rfind('\t') - name.size() - 1);
-      return std::string(path.substr(path.find('/') + 1));
+      const std::string_view path = line.substr(name.size() + 1), layout = path.substr(path.find('/') + 1);
+      return std::string(layout.substr(0, layout.find('\t')));
     }
   return name;
 }
