@@ -23,6 +23,9 @@ std::string NewMemberKey(const std::string& member) {
   return Format("{0}_Member_{1}", GlobalDatas::Datas().Uid, member);
 }
 
+// The guild whose members the player has looked at.
+std::string VisitedKey() { return Format("{0}_{1}", GlobalDatas::Datas().Uid, PrefsTyp_First_Open_LegionMemberUI); }
+
 template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t most) {
   log.push_back(line);
   if (log.size() > most) log.erase(log.begin());
@@ -62,12 +65,9 @@ void LegionDataMod::Meet(const std::string& member) {
   GamePrefs::SetBoolValue(NewMemberKey(member), false);
   CacheDictMemberAllIds[member] = false;
 }
-std::string LegionDataMod::FirstVisitKey() const {
-  return Format("{0}_{1}_{2}", GlobalDatas::Datas().Uid, Id, PrefsTyp_First_Open_LegionMemberUI);
-}
 bool LegionDataMod::TakeFirstVisit() const {
-  const bool first = GamePrefs::GetBoolValue(FirstVisitKey(), true);
-  GamePrefs::SetBoolValue(FirstVisitKey(), false);
+  const bool first = GamePrefs::GetStringValue(VisitedKey()) != Id;
+  GamePrefs::SetStringValue(VisitedKey(), Id);
   return first;
 }
 
@@ -104,8 +104,9 @@ void LegionDataMod::Apply(const TSM_ARMY_ID& message) {
     // If the player joins again later, all members count as new.
     for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(NewMemberKey(role));
     CacheDictMemberAllIds.clear();
-    GamePrefs::ClearKey(FirstVisitKey());
   }
+  // The guild may have expelled the player while they were away.
+  if (GamePrefs::GetStringValue(VisitedKey()) != message.ID) GamePrefs::ClearKey(VisitedKey());
   Clean();
   Id = message.ID;
   HaveWelfareCount = message.WelfareCountSurplus != 0;

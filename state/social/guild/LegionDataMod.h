@@ -98,7 +98,6 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
 
 private:
   void Clean();
-  std::string FirstVisitKey() const;
   std::map<std::string, bool> CacheDictMemberAllIds;  // true: not yet
 };
 

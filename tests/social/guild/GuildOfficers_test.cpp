@@ -123,6 +123,22 @@ TEST_F(GuildOfficers, OnTheFirstVisitNobodyIsMarkedAsNew) {
   }
 }
 
+TEST_F(GuildOfficers, WhoWasExpelledWhileAwayKnowsNobodyWhenTheyReturn) {
+  const auto marks = [this](int others) {  // after a new login
+    Belong(eArmyJob_Normal, others);
+    Open(LegionTabType::TabMember);
+    const bool marked = ui.Shown("NewSprite");
+    UISubsystem::ClearAllUI();
+    GlobalDatas::ClearDatas();
+    GlobalDatas::Datas().Uid = "1";
+    return marked;
+  };
+  EXPECT_FALSE(marks(2));
+  EXPECT_TRUE(marks(3));
+  ui.Leave();
+  EXPECT_FALSE(marks(4));
+}
+
 TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
   Belong(eArmyJob_Master);
   Open(LegionTabType::TabMember);
