@@ -93,8 +93,11 @@ void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
                                           : 2,
                       -one.row->sign, one.row->sort);
   });
-  if (options.isResetPosition) mOrder.clear();
-  KeepOrder(offers, mOrder, [](const CommonItem::Offer& one) { return one.goods.id; });
+  const auto id = [](const CommonItem::Offer& one) { return one.goods.id; };
+  const auto isNew = [this](std::uint32_t goods) { return std::ranges::find(mOrder, goods) == mOrder.end(); };
+  // Other goods: the player has let the shop be refreshed.
+  if (options.isResetPosition || std::ranges::any_of(offers, isNew, id)) mOrder.clear();
+  KeepOrder(offers, mOrder, id);
   UpdateActive("NoGoods", offers.empty());
   mItems.Show(std::move(offers), &CommonItem::ReloadDatas, options);
 }

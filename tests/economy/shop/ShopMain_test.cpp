@@ -93,7 +93,7 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   EXPECT_EQ(ui.Text("RefreshPrice"), "10");
   ui.Click("RefreshButton");
   EXPECT_TRUE(ui.Sent<TCM_REFRESH_SHOP>());
-  ui.Receive(Surplus(0, 2, {300103}));
+  ui.Receive(Surplus(0, 2, {300105, 300103}));  // in any order; the first was there before
   ui.Click("CommonItem");
   ui.Step(0.5);
   ui.Click("FunctionButton");
