@@ -52,9 +52,10 @@ void ShareScreen::Capture(std::function<void(const Picture&)> done) {
   constexpr double kDrawn = 0.1;  // s until frames without buttons have been drawn
   UpdateActive("Buttons", false);
   After(kDrawn, [this, done = std::move(done)] {
-    const Picture picture = ScreenShot::Take();
+    const bool shown = IsVisible();  // else the player has gone back meanwhile
+    const Picture picture = shown ? ScreenShot::Take() : Picture();
     UpdateActive("Buttons", true);
-    done(picture);
+    if (shown) done(picture);
   });
 }
 
