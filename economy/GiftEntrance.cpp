@@ -59,10 +59,7 @@ template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
   const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
   if (!bag) return;
   const std::int64_t left = bag->until - GlobalDatas::Datas().CurServerTime();
-  // In the last hour it counts down: "59:08".
-  UISetters::UpdateLabel(button, "TimeLeft",
-                         left < Clock::kHour ? GameUtil::FormatTimerToStringClockFixed(left)
-                                             : GameUtil::FormatTimerToStringEx1(left, false));
+  UISetters::UpdateLabel(button, "TimeLeft", GameUtil::CountdownText(left, false));
   if (const auto label = UIBinding::GetUIComponet<engine::Label>(button, "TimeLeft"))
     label->color = UICommonUtil::Ink(left <= bag->row->redtime ? "bad" : "text");
 }

@@ -1,7 +1,7 @@
 #include "activities/career/CareerVehicleSubUI.h"
 
 #include "base/Format.h"
-#include "core/util/PercentText.h"
+#include "core/util/Text.h"
 #include "engine/ui/drawn.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/vehicles/SelectedVehicle.h"

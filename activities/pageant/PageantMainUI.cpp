@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "core/util/PercentText.h"
+#include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -89,6 +89,9 @@ std::string Localized(float value) { return Localized(Format("{0}", value)); }
 void SetDecimalSign(char sign) {
   if (std::exchange(decimalSign, sign) != sign) NumberTexts::Ins() = {};
 }
+std::string PercentText(int tenths) {
+  return tenths % 10 ? Localized(Format("{0}.{1}%", tenths / 10, tenths % 10)) : Format("{0}%", tenths / 10);
+}
 
 const std::string& GetFpsStr(int fps) {
   fps = std::max(0, std::min(fps, GameSetting::HighFps()));

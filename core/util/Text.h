@@ -22,6 +22,7 @@ std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
 std::string Localized(std::string text);
 std::string Localized(float value);  // at full precision
 void SetDecimalSign(char sign);
+std::string PercentText(int tenths);  // "52.3%", or "52%" if there are no tenths
 
 // Texts of numbers that the battle shows again every frame; each is made once. Speed and countdown count in tenths. A
 // number keeps the format with which it was first made.

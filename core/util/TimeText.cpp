@@ -15,6 +15,11 @@ namespace {
 
 using Clock::kDay, Clock::kHour, Clock::kMinute;
 
+// In the colour that warns, by the time that is left.
+std::string Coloured(std::int64_t time, std::string_view text) {
+  return Format("[{0}]{1}[-]", time >= kDay ? "ffffff" : time >= kHour ? "ffa046" : "ff503c", text);
+}
+
 // Up to `count` units, beginning with the largest one that isn't 0.
 std::string Units(std::int64_t time, int count, std::string_view blank = {}) {
   const struct {
@@ -81,8 +86,12 @@ std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor) 
   if (time < 1) return "0";
   const bool wholeDays = time / kHour % 24 == 0;
   const std::string text = Units(std::max(time, kMinute), time >= kDay && !wholeDays ? 2 : 1);
-  if (!bDefaultFormatColor) return text;
-  return Format("[{0}]{1}[-]", time >= kDay ? "ffffff" : time >= kHour ? "ffa046" : "ff503c", text);
+  return bDefaultFormatColor ? Coloured(time, text) : text;
+}
+std::string CountdownText(std::int64_t time, bool bDefaultFormatColor) {
+  if (time >= kHour) return FormatTimerToStringEx1(time, bDefaultFormatColor);
+  const std::string text = FormatTimerToStringClockFixed(time);
+  return bDefaultFormatColor ? Coloured(time, text) : text;
 }
 
 std::string IntervalTimer(std::int64_t endTime) {

@@ -35,6 +35,7 @@ std::string FormatTimerToStringEx(std::int64_t time);        // "2 h 0 min"
 std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
 // "1d2h", and below a day the largest unit alone, at least "1min". In colours that warn when little is left.
 std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor);
+std::string CountdownText(std::int64_t time, bool bDefaultFormatColor);  // the same, but in the last hour "59:08"
 std::string IntervalTimer(std::int64_t endTime);  // "2h0min" until that moment of the server's clock
 
 // "25:01:01", "01:01", "59"; the fixed one "00:59". With the format "hhmmss" the hours are always there.

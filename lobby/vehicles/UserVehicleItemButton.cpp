@@ -1,6 +1,5 @@
 #include "lobby/vehicles/UserVehicleItemButton.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
@@ -14,8 +13,6 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
-
-#include <algorithm>
 
 void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   mTData = vehicle;
@@ -54,9 +51,6 @@ void UserVehicleItemButton::UpdateLimitVehicleTime() {
   UpdateActive("LimitLabel", lent);
   if (!lent) return;
   if (!record->DueTime) return UpdateLabel("LimitLabel", Format(L("ID_UseVehicleTimecount"), record->UseCount));
-  const auto left = std::max<std::int64_t>(std::int64_t(record->DueTime) - GlobalDatas::Datas().CurServerTime(), 0);
-  // In the last hour it counts down: "59:08".
-  UpdateLabel("LimitLabel", left < Clock::kHour
-                                ? Format("[ff503c]{0}[-]", GameUtil::FormatTimerToStringClockFixed(left))
-                                : GameUtil::FormatTimerToStringEx1(left, true));
+  const std::int64_t left = std::int64_t(record->DueTime) - GlobalDatas::Datas().CurServerTime();
+  UpdateLabel("LimitLabel", GameUtil::CountdownText(left, true));
 }

@@ -1,7 +1,7 @@
 #include "crew/commanders/screens/CommanderGrowthPanels.h"
 
 #include "base/Format.h"
-#include "core/util/PercentText.h"
+#include "core/util/Text.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"

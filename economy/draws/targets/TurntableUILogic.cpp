@@ -100,12 +100,9 @@ void TurntableUILogic::ShowUI(const Param& param) {
 }
 
 void TurntableUILogic::HideUI() {
-  mShotsLeft = 0;            // no more shots while the screen is closed
-  if (mSweep.IsRunning()) {  // the main screen shows what the gun hasn't reached yet
-    const auto unseen = ObtainItemData::CreatObtainItemData();
-    for (const auto& one : mShot->item_list) unseen->Add(ItemData::CreatItemData(one.item_id, one.item_count));
-    ObtainedEarlier::Ins().Add(unseen);
-  }
+  mShotsLeft = 0;          // no more shots while the screen is closed
+  if (mSweep.IsRunning())  // the main screen shows what the gun hasn't reached yet
+    ObtainedEarlier::Ins().Add(mShot->item_list, &TItemInfo::item_id, &TItemInfo::item_count);
   mSweep.Reset();
   mGun.Hide();
   Screen::HideUI();

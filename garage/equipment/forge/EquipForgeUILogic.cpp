@@ -1,7 +1,7 @@
 #include "garage/equipment/forge/EquipForgeUILogic.h"
 
 #include "base/Format.h"
-#include "core/util/PercentText.h"
+#include "core/util/Text.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 using namespace PROTO_ARMY_FRAME;
 
@@ -68,10 +69,8 @@ void LegionWelfareSubUI::ShowUI(const Param& param) {
 }
 // If the player leaves before the pointer has reached all prizes, the main screen shows the others.
 void LegionWelfareSubUI::HideUI() {
-  const auto unseen = ObtainItemData::CreatObtainItemData();
-  for (std::size_t i = mReached; i < mWon.size(); ++i)
-    unseen->Add(ItemData::CreatItemData(mWon[i].ItemID, mWon[i].Count));
-  if (!unseen->ItemList.empty()) ObtainedEarlier::Ins().Add(unseen);
+  ObtainedEarlier::Ins().Add(std::span(mWon).subspan(std::min(mReached, mWon.size())), &TWelfare::ItemID,
+                             &TWelfare::Count);
   mAsked = false;
   mTurntableAnimation->Reset();
   OnStopHandler();

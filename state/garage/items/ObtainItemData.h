@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <span>
 #include <utility>
@@ -53,6 +54,14 @@ struct ObtainEvents : RunDatas<ObtainEvents> {
 struct ObtainedEarlier : LoginDatas<ObtainedEarlier> {
   static bool IsTooEarly();
   void Add(std::shared_ptr<ObtainItemData> items) { mItems.push_back(std::move(items)); }
+  // Prizes that the player hasn't seen yet, with their members for the item and its number; there may be none:
+  //
+  //   ObtainedEarlier::Ins().Add(result.item_list, &TItem::item_id, &TItem::item_count);
+  template <class List, class Id, class Count> void Add(const List& prizes, Id id, Count count) {
+    const auto unseen = ObtainItemData::CreatObtainItemData();
+    for (const auto& one : prizes) unseen->Add(ItemData::CreatItemData(std::invoke(id, one), std::invoke(count, one)));
+    if (!unseen->ItemList.empty()) Add(unseen);
+  }
   bool ShowNext();  // false: nothing waits
 
 private:

@@ -37,6 +37,9 @@ TEST_F(TimeTextTest, Durations) {
     EXPECT_EQ(GameUtil::FormatTimerToStringEx1(c.time, true), c.coloured);
   }
   EXPECT_EQ(GameUtil::FormatTimerToStringEx1(59, false), "1min");
+  EXPECT_EQ(GameUtil::CountdownText(3600, false), "1h");
+  EXPECT_EQ(GameUtil::CountdownText(3548, false), "59:08");
+  EXPECT_EQ(GameUtil::CountdownText(3548, true), "[ff503c]59:08[-]");
 }
 
 TEST_F(TimeTextTest, Clocks) {
