@@ -63,9 +63,11 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
   if (!mBulletType || (owner && owner->GetVehicleView() == View_OutView)) return;
   if (ParticlePos) Pos = ParticlePos->Position();
   const bool own = owner && owner->IsCameraFocused() && !owner->IsFreeView;
-  const bool visible = own ? !CameraView::Ins().bKickoffCamera
-                           : !GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(Pos, true);
-  if (PlayParticle && visible) {
+  const auto visible = [&] {
+    return own ? !CameraView::Ins().bKickoffCamera
+               : !GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(Pos, true);
+  };
+  if (PlayParticle && visible()) {
     const std::string& flame = Choose(*mBulletType, kFlame, kFlameVariant, Pos);
     if (ParticlePos)
       ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);

@@ -51,7 +51,7 @@ void PropBulletSkill::OnServerTriggerSkill(Vec3 TargetPos, int TargetId) {
                      .Start = from,
                      .Dir = Normalize((target ? target->GetPosition() : TargetPos) - from),
                      .TargetPos = TargetPos});
-  if (mOwner->IsCameraFocused() || mOwner->IsRenderable(true)) mBulletBase->PlayFireEffect({}, from, true);
+  mBulletBase->PlayFireEffect({}, from, true);
 }
 
 void PropBulletSkill::OnUpdate(float DeltaTime) {

@@ -50,8 +50,8 @@ int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley
       ++count;
       BattleBulletBase& fired = *bullet;  // the skill may end the bullet, which invalidates the BulletRef
       skill.OnBulletFired(trigger.preTurn, trigger.curTurn, fired);
-      const bool flashes = i + 1 == muzzles || volley.muzzle;  // once per model
-      if (flashes && (owner->IsCameraFocused() || owner->IsRenderable(true)))
+      // Once per model. The player also hears vehicles that are behind them or behind a house.
+      if (i + 1 == muzzles || volley.muzzle)
         fired.PlayFireEffect(slot.FireParticlePoses[muzzle], start, !volley.flashes || volley.flashes(model));
     }
   }
