@@ -23,8 +23,10 @@ constexpr float kLine = 40;  // units between two ranks
 
 RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top)
     : mRoot(root), mTop(top) {
+  constexpr int kTop = 1000;
   UISetters::UpdateActive(mRoot, true);
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "Self"), racer.IsLocalVehicle());
+  if (racer.IsLocalVehicle()) mRoot->SetSiblingIndex(kTop);  // drawn over the lines that it passes
 }
 
 engine::Vec3 RacePlayerRankItem::PlaceOf(int rank) const { return {0, mTop - kLine * float(rank - 1), 0}; }

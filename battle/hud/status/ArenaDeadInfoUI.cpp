@@ -48,7 +48,11 @@ void ArenaDeadInfoUI::ShowUI() {
               : Format(L("ID_DeadDetailKilledAt"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   set("KillerNameText", suicide ? "" : killer ? killer->Name : std::string(stat->Player.rolename));
   set("KillerVehicleText", row ? L(row->name) : "");
-  UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "KillerStat"), stat != nullptr);
+  const auto show = [this](const char* object, bool shown) {
+    UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, object), shown);
+  };
+  show("KillerAbout", !suicide);
+  show("KillerStat", stat != nullptr);
   if (stat)
     for (const auto& [label, count] :
          {std::pair("Killcount", stat->KillCount), std::pair("Deathcount", stat->DeathCount),
@@ -58,6 +62,7 @@ void ArenaDeadInfoUI::ShowUI() {
   for (const std::uint32_t id : known.ListAssist_RemoteID)
     if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id))) AppendAnd(helpers, helper->Name);
   set("AssistText", helpers.empty() ? "" : Format(L("ID_DeadDetailAssist"), helpers));
+  show("AssistText", !helpers.empty());
   set("DamageInfo", Format(L("ID_DeadDetailTakeDamage"), known.Value(kDamageTaken)));
   set("OwnerDeadCount", Format(L("ID_DeadDetailisWreck"), known.Value(kDamageDone)));
   ShowDamages();
