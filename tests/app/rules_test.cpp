@@ -82,10 +82,11 @@ TEST(OnlineWatching, PlayersChatAndADeadPlayerWatchesATeammate) {
   Battle& battle = rig.Battle();
   battle.Kill(*battle.SeatOf("0"), *battle.SeatOf("1"));
   rig.Run(4);
-  EXPECT_EQ(text(rig[0], "SpectatorsPlayer"), "P0");
+  EXPECT_EQ(text(rig[0], "SpectatorsPlayer"), "") << "they look at their own wreck";
   rig[0].Play("key right tap");
   rig.Run(0.5);
   EXPECT_EQ(rig[0].In([] { return VehicleLocalPlayer::GetVehicle()->GetVehicleID(); }), 3);
+  EXPECT_NE(text(rig[0], "SpectatorsPlayer"), "");
   EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "the player isn't destroyed";
 }
 
