@@ -136,6 +136,7 @@ void ReceivePlayerDie(const TSM_DIE& record) {
   vehicle->ReliveTime = float(record.reliveCountDown);
   vehicle->ReliveRemainCount = int(record.remainImmReliveCount);
   vehicle->RelivePveRemainCount = int(record.remainPVEReliveCount);
+  if (vehicle->IsDie()) return;  // the player has reconnected
   vehicle->DieFlag = int(record.status);
   const Ref<VehicleBase> killer = Vehicle(record.KillerID);
   const StdTitle* end =

@@ -61,6 +61,7 @@ public:
   int hp = 0, maxHp = 0;
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
+  PROTO_ARENA_LOGIC::TSM_DIE death;              // the last one, for a player who reconnects before the respawn
   bool killedItself = false;                     // the last time: by water, a fall or a collision with a wall
   std::set<std::uint32_t> driven;                // StdVehicle: the current vehicle and all previous ones
   int orders = 0;                                // number of driving orders from the player's client

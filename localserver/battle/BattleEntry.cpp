@@ -164,6 +164,10 @@ void Battle::SceneLoaded(Seat& seat) {
     own.vehicle.Make() = InfoOf(seat);
     To(seat, own);
   }
+  if (seat.dead && seat.death.RemoteID == seat.id) {  // the vehicle's data doesn't say how often it can respawn
+    seat.death.reliveCountDown = std::uint32_t(std::max(0, seat.relivesAt - frame_) / kFramesPerSecond);
+    To(seat, seat.death);
+  }
   for (const Seat& other : seats_) {
     if (&other == &seat) continue;
     TSM_NEW_REMOTE_PLAYER remote;

@@ -95,6 +95,7 @@ void Battle::Kill(Seat& target, Seat& attacker) {
       Count(*Find(helper), EBattleStatAssistAtk);
     }
   target.harms.clear();
+  target.death = death;
   ToAll(death);
   Count(target, EBattleStatDie);
   if (target.camp != attacker.camp) Count(attacker, EBattleStatAtkKill);

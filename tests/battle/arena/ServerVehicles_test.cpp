@@ -1,3 +1,4 @@
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "rules/battle/BattleProps.h"
 #include "tests/battle/weapons/WithServer.h"
@@ -25,6 +26,18 @@ TEST_F(WithServer, WhatHappensToAVehicleWhileItLoadsIsNotLost) {
   EXPECT_EQ(vehicle->GetHP(), 7000);
   EXPECT_EQ(vehicle->Data()[ActPropDef::MaxMoveSpeed], 5000);
   EXPECT_NEAR(Place(vehicle).x, 30, 0.1);
+}
+
+TEST_F(WithServer, AWreckDoesntExplodeAgainWhenItsPlayerReconnects) {
+  Vehicle(1, {0, kGround, 0});
+  const Ref<VehicleBase> own = arena->GetVehicle(1);
+  int deaths = 0;
+  BattleEvents::Ins().died += {*own, [&](const BattleEvents::Death&) { ++deaths; }};
+  Receive(TSM_DIE{.RemoteID = 1, .reliveCountDown = 8, .remainPVEReliveCount = 3, .KillerID = 1});
+  Receive(TSM_DIE{.RemoteID = 1, .reliveCountDown = 5, .remainPVEReliveCount = 2, .KillerID = 1});
+  EXPECT_EQ(deaths, 1);
+  EXPECT_EQ(own->RelivePveRemainCount, 2);
+  EXPECT_EQ(own->ReliveTime, 5);
 }
 
 TEST_F(WithServer, PlatesHaveWhatIsLeftOfThemAfterAReturn) {

@@ -41,6 +41,24 @@ TEST(ReturnRules, OneImmediateRespawnPerBattle) {
   EXPECT_FALSE(fight.Seat(1).dead);
 }
 
+TEST(ReturnRules, WhoReconnectsWhileDestroyedLearnsOfTheirRespawns) {
+  Returns fight;
+  fight.battle->Leave(fight.Seat(1), fight[1]);
+  fight.Destroy();
+  fight.Live(3);
+  fight.Forget();
+  fight.Load(1);
+  const auto death = fight[1].Last<TSM_DIE>();
+  EXPECT_EQ(death.RemoteID, fight.Seat(1).id);
+  EXPECT_EQ(death.remainImmReliveCount, 1u);
+  EXPECT_NEAR(death.reliveCountDown, 4, 1);
+  EXPECT_TRUE(fight.Asks());
+  fight.battle->Leave(fight.Seat(1), fight[1]);
+  fight.Forget();
+  fight.Load(1);
+  EXPECT_EQ(fight[1].Count(CMD_TYPE_ARENA_LOGIC, SM_DIE), 0);
+}
+
 TEST(ReturnRules, InTheTowerItCostsGold) {
   int gold = 100;
   BattlePlan plan{.mode = EBattleMode::EBattleModeClimbingTower, .floor = 1};
