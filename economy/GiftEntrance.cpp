@@ -12,6 +12,7 @@
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
+#include "tables/rows_shop.h"
 #include "ui/binding.h"
 
 #include <algorithm>

@@ -8,7 +8,6 @@
 void LegionWarInvitFriendsUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionWarInvitFriendsUILogic::ReloadDatas);
   InvitFriendsUILogic::ShowUI(param);
-  DepotStageEvent::SendLegionMemberListToServer();
 }
 
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
