@@ -20,10 +20,12 @@ bool IsOpen(const HelpBtnInfo& info) {
 
 constexpr std::uint32_t kService = 2, kCommunity = 8;  // ids in the server's CustomParams
 
-// The web page on which players reach the server's operator; empty if there is none.
+// The web page on which players reach the server's operator; empty if there is none. The launcher service has one for
+// servers that don't name their own.
 std::string ServicePage() {
   const auto* param = CustomParams::Ins().Find(kService);
-  return param && param->size() > 1 && param->front() == "1" ? (*param)[1] : "";
+  if (!param || param->empty() || param->front() != "1") return "";
+  return param->size() > 1 && !(*param)[1].empty() ? (*param)[1] : ResolveHost::LauncherUrl("/service.html");
 }
 
 }  // namespace

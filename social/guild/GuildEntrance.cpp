@@ -12,8 +12,10 @@ class LegionWarUILogic;
 
 namespace {
 
+// Players without a guild can't take part, and learn of the war from its page in the carousel.
 void ShowWarTag(const Ref<engine::Node>& button) {
-  const bool fights = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar));
+  const bool fights = LegionDataMod::Ins().Exist() &&
+                      FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar));
   UISetters::UpdateActive(UIBinding::GetUIGameObject(button, "WarTag"),
                           fights && LegionWarManger::Ins().IsOpenActivity());
 }
@@ -51,4 +53,9 @@ void GuildEntrance(MainEntrances& main) {
             .ask = DepotStageEvent::RequestLegionArmyHours,
             .page = 28,
             .ends = [] { return std::int64_t(LegionWarManger::Ins().mArmyBattleTimerInfo->endTime); }});
+  // Players whom a guild has accepted in the meantime see it as soon as they are on the main screen.
+  main.Greet({.order = 50,
+              .due = [] { return LegionDataMod::Ins().invites; },
+              .open = Opens<LegionMainUILogic>(),
+              .later = true});
 }

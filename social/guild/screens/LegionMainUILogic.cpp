@@ -57,6 +57,7 @@ void LegionMainUILogic::ShowUI(const Param& param) {
 
 void LegionMainUILogic::HideUI() {
   LegionDataMod& guild = LegionDataMod::Ins();
+  guild.invites = false;
   if (guild.Exist()) DepotStageEvent::SendLegionLogs(false);
   for (const Ref<UIBase>& panel : mPanels) panel->HideUI();
   if (!mTabs.empty()) mTabs[mCurrent].page->HideUI();

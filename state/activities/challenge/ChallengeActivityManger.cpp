@@ -51,6 +51,7 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
   return CanPlay() && task.Status == kTaskRuns && task.DayIdx <= Today() &&
          (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
 }
+// Not before the start: the day would be over before the first task.
 bool ChallengeActivityManger::MayTryVehicle() const {
   const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();

@@ -10,6 +10,7 @@ using namespace PROTO_CHAT;
 
 namespace {
 constexpr std::size_t MsgMaxCount = 50, kPartners = 10;
+// The main screen has room for one sign: private messages come first, however much the guild chats.
 constexpr ChatChannel kPrompting[] = {ChatChannel::Private, ChatChannel::Team, ChatChannel::Legion};
 }  // namespace
 

@@ -33,8 +33,9 @@ void ReceiveLegionId(const TSM_ARMY_ID& message) {
 }
 void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
   Keep(message);
-  if (std::exchange(LegionDataMod::Ins().isNew, false))
-    Services::Ins().Toast(Format(L("ID_Legion_Joined"), message.Name));
+  if (!std::exchange(LegionDataMod::Ins().isNew, false)) return;
+  LegionDataMod::Ins().invites = message.Job != eArmyJob_Master;
+  Services::Ins().Toast(Format(L("ID_Legion_Joined"), message.Name));
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {

@@ -86,6 +86,7 @@ bool LegionDataMod::IsShowLegionRedPoint() const {
 
 void LegionDataMod::Clean() {
   Id.clear();
+  invites = false;
   Info.reset();
   LegionMeberList.clear();
   SelfLegionMember.reset();

@@ -19,6 +19,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   bool Exist() const { return !Id.empty(); }
   bool isKnown = false;  // since they logged in
   bool isNew = false;    // they have just joined, and get its name next
+  bool invites = false;  // somebody else's guild has taken them, and they haven't been there yet
 
   proto::One<PROTO_ARMY_FRAME::TSM_ARMY_INFO> Info;
   std::uint32_t Level() const { return Info->Level; }
