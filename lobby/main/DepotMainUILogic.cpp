@@ -7,6 +7,7 @@
 #include "core/state/LoginDatas.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
@@ -44,6 +45,15 @@ struct Session : LoginDatas<Session> {
   bool seen = false;  // whether the main screen has been shown
   double asked = 0;   // Clock::Now() of the last comparison of balances
 };
+
+// The light that sweeps over a balance which has grown.
+std::string_view ShineOf(std::int32_t currency) {
+  switch (currency) {
+    case PROTO_ITEMPACK::CurrencyType_Medals: return "razi_ui_saoguang_jungongzhang";
+    case PROTO_ITEMPACK::CurrencyType_Silver: return "razi_ui_saoguang_chaopiao";
+    default: return "razi_ui_saoguang_jintiao";
+  }
+}
 
 // The objects of the layout that contain the buttons of each place.
 std::string_view BoxOf(MainPlace place) {
@@ -156,9 +166,11 @@ void DepotMainUILogic::ShowMoney() {
     const std::uint32_t now = ItemManager::BalanceOf(type).value_or(0);
     if (now <= std::exchange(mBalances[type], now)) continue;
     auto& shine = mShines[type];
-    shine = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath("razi_ui_saoguang_jintiao"),
+    shine = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(ShineOf(type)),
                                                  mPlayerCurrency->GetIconTrans(type));
-    After(kShine, [&shine] { shine.reset(); });
+    After(kShine, [&shine, ended = shine.get()] {
+      if (shine.get() == ended) shine.reset();  // otherwise the balance has grown again
+    });
   }
 }
 
