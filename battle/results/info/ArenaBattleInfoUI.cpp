@@ -55,7 +55,7 @@ void ArenaBattleInfoUI::ReloadDatas() {
   UpdateActive("BattleRecord", !all.empty());
   if (const Ref<engine::Place> view = Find<engine::Place>("RecordView")) {
     view->size.y = RecordHeight(all.size(), std::max(camps.own.size(), camps.others.size()));
-    engine::ArrangeSoon(view->Node());
+    engine::ArrangeSoon(*view->Node().Parent());
   }
   mRecord.Show(std::vector<std::string>(all.rbegin(), all.rend()), &RecordInfoItem::ReloadDatas, kKeepPlace);
 }

@@ -111,8 +111,16 @@ TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
   hud.Begin();
   BattleRecord::Ins().Begin("7");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
-  for (int victim = 2; victim <= 10; ++victim)
+  const auto destroy = [&](int victim) {
     BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(victim), .killer = hud.arena.GetVehicle(1)});
+  };
+  ArenaRoster::Ins().Fill({{.roleIndex = 1, .rolename = "Ann", .index = 1}}, 1);
+  destroy(2);
+  UISubsystem::PushUIPlugin<ArenaBattleInfoUI>();
+  hud.Step(0.3);
+  UISubsystem::PopUIPlugin();
+  hud.Step(0.3);
+  for (int victim = 3; victim <= 10; ++victim) destroy(victim);
   BattleRecord::Ins().Begin("7");  // the player reconnects
   UISubsystem::PushUIPlugin<ArenaBattleInfoUI>();
   hud.Step(0.3);
