@@ -14,6 +14,7 @@ struct InterminableBufferData {
   int mRemoteId = -1;  // the vehicle that has it; -1: on offer
   const StdScienceBuff* mStdScienceBuff = nullptr;
   const StdBattleEffect* mStdBattleEffect = nullptr;  // how it looks; may be missing
+  int count = 1;                                      // how often the player has chosen it
 
   std::uint32_t GetBufferId() const;
   std::string GetBufferName() const;

@@ -3,6 +3,8 @@
 #include "ui/UISubsystem.h"
 #include "ui/motion/TweenPlayback.h"
 
+#include <algorithm>
+
 // ---- InterminableBattlePlayerBuffItem: a buff
 
 void InterminableBattlePlayerBuffItem::LoadUI() {
@@ -17,6 +19,7 @@ void InterminableBattlePlayerBuffItem::ReloadDatas(InterminableBufferData buffer
   mTData = buffer;
   UpdateSprite("BuffIcon", buffer.GetBufferIcon());
   UpdateSprite("BuffQuality", buffer.QualityColorSprite() + "1");
+  UpdateLabel("Count", buffer.count > 1 ? std::to_string(buffer.count) : "");
 }
 
 // ---- InterminableBattleInfoPlayerItem: a player
@@ -29,10 +32,16 @@ void InterminableBattleInfoPlayerItem::LoadUI() {
 }
 
 void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
-  const auto& held = InterminableBuffs::Ins().held;
-  const auto own = held.find(int(facts.index));
-  mBuffsGrid.Show(own == held.end() ? std::vector<InterminableBufferData>() : own->second,
-                  &InterminableBattlePlayerBuffItem::ReloadDatas);
+  // Some can be chosen after each wave. They share an icon, since there wouldn't be room for all.
+  std::vector<InterminableBufferData> buffs;
+  for (const InterminableBufferData& buffer : InterminableBuffs::Ins().held[int(facts.index)]) {
+    const auto same = std::ranges::find(buffs, buffer.mStdScienceBuff, &InterminableBufferData::mStdScienceBuff);
+    if (same == buffs.end())
+      buffs.push_back(buffer);
+    else
+      ++same->count;
+  }
+  mBuffsGrid.Show(std::move(buffs), &InterminableBattlePlayerBuffItem::ReloadDatas);
   RosterRow::ReloadDatas(std::move(facts));
 }
 

@@ -396,10 +396,12 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   }
   ArenaRoster::Ins().Fill(players, 1);
   state.held[2] = all;
+  state.held[2].push_back(all[0]);
   hud.Look("endless", [] { UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>(); });
   UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>();
   hud.Step(0.5);
   EXPECT_TRUE(hud.Shown("BufferItem"));
+  EXPECT_EQ(hud.Text("Count"), "2");
   EXPECT_EQ(hud.Problems(), "");
 }
 
