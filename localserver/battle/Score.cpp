@@ -1,6 +1,7 @@
 #include "localserver/battle/Score.h"
 
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/Player.h"
 #include "rules/battle/BattleRewards.h"
 
@@ -53,9 +54,11 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
 static bool HasNoDriver(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
 
 void PlaceBest(BattleResult& result) {
+  const bool oneSide = IsMission(result.matchMode);  // their result doesn't list the enemies
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
-    if (!HasNoDriver(of) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0)) best.push_back(&of);
+    if (!HasNoDriver(of) && (!oneSide || of.camp == kPlayersCamp) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0))
+      best.push_back(&of);
   std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) {
     return std::pair(of->report.scuffle_score, ScoreOf(*of));
   });

@@ -21,7 +21,7 @@ bool HasFought(const BattleResult::Of& of);  // players who did nothing get no r
 // bench_opponents prints the actual average.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);
 
-// Writes places 1 to 3 into the reports of the three best players.
+// Writes places 1 to 3 into the reports of the three best players; in missions only of the players' side.
 void PlaceBest(BattleResult& result);
 
 // All rewards of a report as items, for results that only show items: silver and experience first.

@@ -1,3 +1,4 @@
+#include "localserver/battle/Score.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -182,4 +183,17 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   for (const int friends : {3, 5}) fight.battle->Kill(fight.Seat(friends), fight.Seat(2));
   fight.Live(1);
   EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
+}
+
+TEST(MissionRules, EnemiesAreNotAmongTheBestOfAMission) {
+  BattleResult result{.matchMode = EMatchMode::EMatchModeInfinite};
+  for (const std::uint32_t camp : {kEnemyCamp, kPlayersCamp}) {
+    BattleResult::Of& of = result.seats.emplace_back();
+    of.camp = camp;
+    of.stats[EBattleStatAtkOut] = camp == kEnemyCamp ? 20000 : 1000;
+    of.report.roleName = "Somebody";
+  }
+  PlaceBest(result);
+  EXPECT_EQ(result.seats[0].report.mvp, 0u);
+  EXPECT_EQ(result.seats[1].report.mvp, 1u);
 }
