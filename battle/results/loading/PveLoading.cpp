@@ -104,6 +104,7 @@ void ArenaPveRaceLoadingUILogic::LoadResource() {
 void ArenaPveRaceLoadingUILogic::ReloadDatas() {
   PlayerCamps racers = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
   std::ranges::move(racers.others, std::back_inserter(racers.own));
+  for (PlayerFacts& racer : racers.own) racer.ownCamp = true;  // no sides, so all are ready in the same colour
   mPlayers.Show(std::move(racers.own));
   if (const auto* map = GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId)) {
     UpdateLabel("UI_MapNameLabel", L(map->mapName));
