@@ -45,6 +45,17 @@ constexpr Ending kEndings[] = {
     {EBattleMode::EBattleModeInfinite, 1, true, ShowHere<PVEInterminableBattleReportUI, &Reports::EndlessReportData>},
     {EBattleMode::EBattleModeRacingRazi, 1, false, ShowHere<BattleRaceResultMainUILogic, &Reports::PVERaceReportData>},
 };
+
+// `end`: the message that has ended the battle.
+void LogMissingReport(const char* end) {
+  constexpr const char* kReports[] = {"EFlag_UnKnown", "EFlag_Arena",      "EFlag_Pve",         "EFlag_ClimbingTower",
+                                      "EFlag_PVERace", "EFlag_LegionBoss", "EFlag_Intermianble"};
+  engine::LogWarning("{0} gameendflag={1} reportflag = {2}",
+                     GameArenaManager::IsPveRaceMode() ? "竞速战场奖励未收到战报，直接返回到大厅！"
+                                                       : "PVE战场奖励未收到战报，直接返回到大厅！",
+                     end, kReports[std::size_t(Reports::Ins().ReportFlag)]);
+}
+
 // If a base was destroyed and this decided the battle, the camera circles it before the player returns to the lobby.
 // False if both bases still exist.
 bool CircleLostBase(const GameArenaManager& arena) {
@@ -103,20 +114,21 @@ void GameArenaManager::OnArenaGameEnd() {
   ReportFrameRate();
   ArenaMatch& match = ArenaMatch::Ins();
   match.GameEndLogStr.clear();
+  // The lobby server's message has already cleared the battle's id.
+  const char* const end = match.LastBattleId.empty() ? "ReceiveArenaRoomFightEnd" : "ReceiveArenaGameEnd";
   ShowArenaCanvas(false);
   if (IsPveRaceMode()) MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
   if (IsPVPDefendAthenaMode() && CircleLostBase(*this)) return;
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);
   const Ending& ending = special == std::end(kEndings) ? kUsual : *special;
-  TimerSubsystem::After(ending.wait, {*this, [this, &ending] {
+  TimerSubsystem::After(ending.wait, {*this, [this, &ending, end] {
                                         if (ending.blur) CameraEffectManager::EnableCameraBlur();
                                         if (auto* net = GameManager::GetSubsystem<NetSubsystem>())
                                           net->Disconnect(SocketType::Socket_Arena);
-                                        TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending] {
-                                          if (ending.show && !GlobalDatas::Datas().IsLookBattle && ending.show())
-                                            return;
-                                          if (ending.show)
-                                            engine::LogWarning("No report of the battle has come: back to the lobby");
+                                        TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending, end] {
+                                          const bool shows = ending.show && !GlobalDatas::Datas().IsLookBattle;
+                                          if (shows && ending.show()) return;
+                                          if (shows) LogMissingReport(end);
                                           if (!GuideDatas::IsFinished())
                                             Services::Ins().PointEvent("第一场战斗返回大厅加载", "");
                                           StageSubsystem::EnterDepotStage();
