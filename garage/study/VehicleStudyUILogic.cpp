@@ -55,8 +55,8 @@ void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record
 
 bool StudyNode::CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node) {
   const int level = VehicleStudy::LevelOfNode(study, node.ID);
-  return VehicleStudy::IsOpen(study, node) && level < VehicleStudy::MaxLevelOf(node) &&
-         ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(node, level)));
+  return VehicleDatas::Ins().IsOwnVehicleById(int(study.vehicle_std_id)) && VehicleStudy::IsOpen(study, node) &&
+         level < VehicleStudy::MaxLevelOf(node) && ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(node, level)));
 }
 
 void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool chosen) {
@@ -227,6 +227,9 @@ void VehicleStudyUILogic::ShowTasks(bool tasks) {
 
 void VehicleStudyUILogic::ReloadDatas() {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
+  const bool own = mCurAvehicle && mCurAvehicle->IsOwn();  // otherwise the player can only see what there will be
+  UpdateActive("TaskTab", own);
+  UpdateActive("ResetButton", own);
   UpdateActive("TaskRed", VehicleStudyModuleManager::Ins().HasTaskReward(Vehicle()));
   UpdateLabel("VehicleName", mCurAvehicle ? L(mCurAvehicle->VehicleData()->name) : "");
   int most = 0;
@@ -261,8 +264,8 @@ void VehicleStudyUILogic::ShowPanel() {
     if (const auto* science = ScienceOf(node->Skill)) mText->Show(*science, level);
     const bool highest = level >= VehicleStudy::MaxLevelOf(*node);
     const auto* before = GetMetaData<StdVehicleStudyNode>(node->SkillType);
-    std::string blocked;
-    if (before && !VehicleStudy::IsOpen(study, *node))
+    std::string blocked = mCurAvehicle->IsOwn() ? "" : L("ID_GetVehicleFirst");
+    if (blocked.empty() && before && !VehicleStudy::IsOpen(study, *node))
       blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
     UpdateLabel("TipLabel", highest ? L("ID_Skill_Highest") : "");
     if (!highest)

@@ -26,6 +26,12 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
     UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
     ui.Step(0.6);
   };
+  open();
+  ui.Click("Node2");
+  EXPECT_EQ(ui.Text("WhyLabel"), "Get the vehicle first");
+  EXPECT_FALSE(ui.Shown("TaskTab"));
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+      .Vehicle = {{.VehicleStdID = kPeregrine, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
   TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
   tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
   for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
