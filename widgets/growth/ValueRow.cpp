@@ -4,6 +4,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/properties/PropertyChanges.h"
+#include "ui/motion/RollingText.h"
 
 void ValueRow::Show(const PropertyChange& change) {
   if (!change.row) return Head(NameInList(change));
@@ -31,8 +32,10 @@ void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& optio
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {
-  Text("PropertyLabel", std::move(name), UICommonUtil::Ink("dim"));
-  Text("PropertyValue", std::move(value));
+  const auto caption = Part<engine::Label>("PropertyLabel"), shown = Part<engine::Label>("PropertyValue");
+  const bool same = caption && !name.empty() && caption->Text() == name;  // then its value counts to the new one
+  UpdateLabel(caption, std::move(name), UICommonUtil::Ink("dim"));
+  (same ? RollingText::Roll : RollingText::Show)(shown, std::move(value));
   Text("AddValue", std::move(gain), UICommonUtil::Ink(better ? "good" : "bad"));
 }
 
