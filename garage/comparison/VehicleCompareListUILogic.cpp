@@ -14,6 +14,8 @@ void VehicleCompareListUILogic::LoadResource() {
 void VehicleCompareListUILogic::ShowUI(const Param& param) {
   mVehicleStype = EVehicleType::Vehicle_Razi;
   Screen::ShowUI(param);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleDiscount, &VehicleCompareListUILogic::ReloadDatas);
+  RDVehicleTypeProfile::GetGoldVehicleDiscount();
 }
 
 void VehicleCompareListUILogic::OnSelectType(EVehicleType type) {

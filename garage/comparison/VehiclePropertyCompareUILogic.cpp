@@ -70,15 +70,16 @@ void VehiclePropertyCompareUILogic::LoadResource() {
 }
 
 void VehiclePropertyCompareUILogic::ShowUI(const Param& param) {
-  mVehicles[0] = param.As<AVehicle>();
-  if (!mVehicles[0]) mVehicles[0] = SelectedVehicle::Ins().Get();
-  fulllev = false;
+  if (!IsCovered()) {  // otherwise the player returns to the same vehicles
+    mVehicles = {param.As<AVehicle>()};
+    if (!mVehicles[0]) mVehicles[0] = SelectedVehicle::Ins().Get();
+    fulllev = false;
+  }
   Screen::ShowUI(param);
 }
 
 void VehiclePropertyCompareUILogic::HideUI() {
   PopAllUI();
-  mVehicles = {};
   Screen::HideUI();
 }
 

@@ -1,6 +1,7 @@
 #include "garage/research/RDVehicleTypeProfile.h"
 
 #include "core/state/LoginDatas.h"
+#include "net/session/NetSubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -61,4 +62,10 @@ std::vector<RDVehicleTypeProfile::Vehicles> RDVehicleTypeProfile::Sections(EVehi
     if (auto vehicles = ResearchTree::Vehicles(type, one.way, which); !vehicles.empty())
       sections.push_back(std::move(vehicles));
   return sections;
+}
+
+void RDVehicleTypeProfile::GetGoldVehicleDiscount() {
+  for (const VehicleClassButton& one : kVehicleClasses)
+    for (const ResearchTree::Entry& sold : ResearchTree::Vehicles(one.type, VehicleRDType::Gold_Vehicle))
+      NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(sold.vehicle->Id())});
 }

@@ -19,6 +19,8 @@ public:
 
   // The sections of one vehicle type; empty ones are left out.
   static std::vector<Vehicles> Sections(EVehicleType type, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
+  // Requests this week's prices. Call it when a list opens; VehicleEvents::OnReceiveVehicleDiscount has the answers.
+  static void GetGoldVehicleDiscount();
 
 private:
   void OnFold();

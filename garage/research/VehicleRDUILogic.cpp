@@ -4,7 +4,6 @@
 #include "core/state/GlobalDatas.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
@@ -81,9 +80,7 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开研发");
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
-  for (const auto& one : kVehicleClasses)
-    for (const ResearchTree::Entry& sold : ResearchTree::Vehicles(one.type, VehicleRDType::Gold_Vehicle))
-      NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(sold.vehicle->Id())});
+  RDVehicleTypeProfile::GetGoldVehicleDiscount();
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleRDUILogic::OnVehicle);
@@ -110,10 +107,7 @@ void VehicleRDUILogic::ReloadDatas() {
     UpdateEnabled(Find<engine::Button>(one.button), one.kind != mVehicleStype);
     const auto tab = Find<engine::Node>(one.button);
     UpdateActive(GetUIGameObject(tab, "RDRedSprite"), ResearchTree::HasNews(one.type));
-    const Improvement improvement = ResearchTree::ImprovementIn(one.type);
-    const auto sign = GetUIComponet<engine::Sprite>(tab, "UpgradeIcon");
-    UpdateActive(sign, improvement != Improvement::None);
-    UpdateSprite(sign, SpriteOf(improvement));
+    ShowImprovement(one.button, ResearchTree::ImprovementIn(one.type));
   }
   for (const auto& one : kFilters) UpdateEnabled(Find<engine::Button>(one.button), one.which != mCurRDsType);
   const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
@@ -146,6 +140,7 @@ void VehicleRDUILogic::ReloadDatas() {
   if (!chosen) return;
   mVehicleRDShow->Init(*mCurSelect);
   UpdateActive("ViewRed", VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*chosen));
+  ShowImprovement("ViewButton", ImprovementOf(*chosen));
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton",
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
@@ -157,6 +152,12 @@ void VehicleRDUILogic::ReloadDatas() {
                                                              : "ID_Get";
   UpdateLabel(Find<engine::Label>("GetLabel"), L(caption), UICommonUtil::Ink(due ? "onmain" : "dim"));
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
+}
+
+void VehicleRDUILogic::ShowImprovement(const char* button, Improvement improvement) {
+  const auto sign = GetUIComponet<engine::Sprite>(Find<engine::Node>(button), "UpgradeIcon");
+  UpdateActive(sign, improvement != Improvement::None);
+  UpdateSprite(sign, SpriteOf(improvement));
 }
 
 void VehicleRDUILogic::OnHandBook() {

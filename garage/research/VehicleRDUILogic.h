@@ -33,6 +33,7 @@ private:
   void OnHandBook();
   void Close();  // closes the handbook if it is open, else the screen
   void OnClickVehicleInfo();
+  void ShowImprovement(const char* button, Improvement improvement);  // the arrow on a button
 
   DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;
   RDVehicleSelectType mCurRDsType = RDVehicleSelectType::ID_ALL;
