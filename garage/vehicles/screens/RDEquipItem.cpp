@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/RDEquipItem.h"
 
 #include "base/Format.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "tables/rows_vehicle.h"
@@ -15,10 +16,17 @@
 #include <algorithm>
 #include <tuple>
 
+static bool Holds(const VehicleSetup& setup, std::uint32_t slot) {
+  return std::ranges::count(setup.All<PROTO_VEHICLE::stEquip>(), slot, &PROTO_VEHICLE::stEquip::EquipSlotStdID) > 0;
+}
+
 std::vector<PROTO_VEHICLE::stEquip> RDEquipItem::AllOf(const AVehicle& vehicle) {
   using PROTO_VEHICLE::stEquip;
   const VehicleSetup setup = vehicle.Setup(vehicle.VehicleData()->rank_max);
   std::vector<stEquip> equips(setup.All<stEquip>().begin(), setup.All<stEquip>().end());
+  if (vehicle.SharedSetup)  // it lacks the slots that are still locked
+    for (const stEquip& first : FactorySetup(setup.vehicle, vehicle.VehicleData()->rank_max).All<stEquip>())
+      if (!Holds(setup, first.EquipSlotStdID)) equips.push_back(first);
   std::ranges::stable_sort(equips, {}, [](const stEquip& equip) {
     const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
     return std::tuple(slot ? slot->unlock_rank : 0, equip.EquipSlotStdID);
@@ -50,11 +58,14 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   if (!mDatas) return;
   mRank = int(equip.Rank);
   ShowEquip(equip);
-  mLocked = !vehicle.SharedSetup && mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
+  mLocked = vehicle.SharedSetup ? !Holds(*vehicle.SharedSetup, equip.EquipSlotStdID)
+                                : mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
   Shown("MaskSprite", mLocked);
   Shown("LevLabel", !mLocked);
   Shown("UpgradeIcon", CanImprove(vehicle, *mDatas));
-  Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank));
+  const bool next = mDatas->unlock_rank == std::max(vehicle.CurRank, 1) + 1;
+  Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank),
+       UICommonUtil::Ink(next ? "accent" : "dim"));
 }
 
 void RDEquipItem::CelebrateUnlock(int rankBefore) {
