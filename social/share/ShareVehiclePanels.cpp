@@ -13,6 +13,8 @@
 #include "widgets/UIHelper.h"
 #include "widgets/growth/VehiclePanels.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double kAgain = 10;  // s between two links
@@ -26,11 +28,12 @@ bool CanBeShown(const AVehicle& vehicle) {
   return vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.CurRank >= kWorthIt;
 }
 
+double Wait() { return std::max(0.0, 1 - (Clock::Now() - LastShown::Ins().time) / kAgain); }
+
 // Writes a line with a link to the vehicle into the world chat.
 void ShowInChat(const AVehicle& vehicle) {
-  double& last = LastShown::Ins().time;
-  if (Clock::Now() - last < kAgain) return UIHelper::ShowToast({.mDesc = L("ID_Share_JustShown")});
-  last = Clock::Now();
+  if (Wait() > 0) return UIHelper::ShowToast({.mDesc = L("ID_Share_JustShown")});
+  LastShown::Ins().time = Clock::Now();
   SoundReplace::PlayUISound("点击分享");
   const std::string id = std::to_string(vehicle.Id());
   DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t(vehicle.Id()));
@@ -43,7 +46,12 @@ void ShowInChat(const AVehicle& vehicle) {
 }  // namespace
 
 void ShareVehiclePanels(VehiclePanels& page) {
-  page.Button({.name = "ShareButton", .order = 60, .text = "ID_Share_ToChat", .shown = CanBeShown, .act = ShowInChat});
+  page.Button({.name = "ShareButton",
+               .order = 60,
+               .text = "ID_Share_ToChat",
+               .shown = CanBeShown,
+               .waits = Wait,
+               .act = ShowInChat});
   page.Button(
       {.name = "ShareFriendButton",
        .order = 62,

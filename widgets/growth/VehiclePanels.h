@@ -33,6 +33,7 @@ struct VehicleButton {
   int order = 0;
   std::string_view text{};  // id of its name, which the mouse finds; not needed with a caption
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // defaults: always shown, never on, never red
+  std::function<double()> waits{};                            // 1 to 0 while it can't be used again yet
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
   std::function<void(const AVehicle&)> act{};  // instead, for what needs no panel
   // Where the vehicle can't get its next rank, the first button with a caption is large instead of an icon: it converts

@@ -71,7 +71,9 @@ public:
     UpdateActive("SelectSprite", button.on && button.on(vehicle));
     UpdateActive("RedState", button.red && button.red(vehicle));
     NameSign(RootObj, Format("garage.{0}", button.name), button.caption ? button.caption(vehicle) : L(button.text));
+    ShowWait();
   }
+  void ShowWait() { UpdateFillAmount(Find<engine::Sprite>("WaitSprite"), mTData->waits ? float(mTData->waits()) : 0); }
 };
 
 void VehicleUpgradeUILogic::LoadResource() {
@@ -192,6 +194,10 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   if (withCrew) mViewAllPCMUI->Init(vehicle);
   ShowEquipList();
   RefreshLevelUpButtonState();
+}
+
+void VehicleUpgradeUILogic::OnUpdate(float) {
+  mButsTable.Each([](SignCell& cell, int) { cell.ShowWait(); });
 }
 
 void VehicleUpgradeUILogic::ShowSigns() {
@@ -487,15 +493,12 @@ void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, c
   m_CurAvehicle = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
   BeginPreview(Preview::None);
-  Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)));
+  Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)), effect);
   UpdateLabel("RankBesides", besides);
-  if (!effect.empty())
-    mSuccess = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect),
-                                                    Find<engine::Node>("VehicleRankEffect"));
 }
 
 // The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
-void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
+void VehicleUpgradeUILogic::Celebrate(const std::string& praise, const std::string& effect) {
   constexpr double kLasts = 4.5;  // s
   constexpr float kRound = 4;     // s
   mPreview = Preview::None;       // from now on the server's values are shown
@@ -504,6 +507,8 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   UpdateActive("VehicleRankEffect", true);
   UpdateLabel("RankSucess", praise);
   UpdateLabel("RankBesides", "");
+  mSuccess = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect),
+                                                  Find<engine::Node>("VehicleRankEffect"));
   SoundReplace::PlayUISound("载具进阶旋转");
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(true);
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);

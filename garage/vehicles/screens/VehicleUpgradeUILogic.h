@@ -41,10 +41,11 @@ public:
   // The player has just received this vehicle, perhaps with something else: shows it instead of the current one.
   // `effect`: of data/ui/effects.txt.
   void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {},
-                    const std::string& effect = {});
+                    const std::string& effect = kRisen);
   void OnViewVehicle();  // hides everything but the vehicle until the next tap
 
 private:
+  static constexpr const char* kRisen = "razi_fx_ui_shengjiechenggong";
   enum class Preview { None, Rank, WithParts };
   class SignCell;
   struct Panel {
@@ -52,6 +53,7 @@ private:
     Ref<UIBase> ui;
   };
 
+  void OnUpdate(float) override;
   void OpenAlone(std::string_view panel, Param param);
   void Close();  // closes the frontmost part: a panel, the preview, or the screen
   void OnSelectPart(std::size_t part);
@@ -80,7 +82,7 @@ private:
   void OnStartUpgrage();
   void OnCancleUpgrade();  // ends the preview; also called when the server has answered
   void LeavePreview();
-  void Celebrate(const std::string& praise);
+  void Celebrate(const std::string& praise, const std::string& effect = kRisen);
   std::string OpenedBy(const VehicleUpdate& update) const;
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);

@@ -274,6 +274,30 @@ TEST_F(GaragePage, NamesASignWhileTheMouseRestsOnIt) {
   EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName")) << "another screen covers it";
 }
 
+TEST_F(GaragePage, ComparesTheSameVehicleAfterAnotherScreen) {
+  Show(kCar);
+  ui.Click("CompareButton");
+  ui.Step(0.5);
+  const std::string compared = ui.Text("vehicle1/VehicleNameLabel");
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("vehicle1/VehicleNameLabel"), compared) << "not the selected one";
+}
+
+TEST_F(GaragePage, ShowsWhenAVehicleCanBeSharedAgain) {
+  Update(kTank, 4);
+  Show(kTank);
+  const auto wait = [&] { return ui.Find("ShareButton/WaitSprite")->Get<engine::Sprite>()->fillAmount; };
+  EXPECT_EQ(wait(), 0);
+  ui.Click("ShareButton");
+  ui.Step(5);
+  EXPECT_NEAR(wait(), 0.5, 0.1);
+  ui.Step(6);
+  EXPECT_EQ(wait(), 0);
+}
+
 TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   using namespace PROTO_SHARE;
   constexpr std::uint32_t kGun = 20001, kCommander = 1;
@@ -304,6 +328,8 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   EXPECT_TRUE(DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual()->Painted().IsUsingTheme());
   EXPECT_TRUE(ui.Shown("CommanderItem"));
   EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
+  EXPECT_FALSE(ui.Shown("WeaponSlotItem#1/MaskSprite"));
+  EXPECT_TRUE(ui.Shown("WeaponSlotItem#2/MaskSprite")) << "a slot without a weapon";
   EXPECT_FALSE(ui.Shown("VehicleParts"));
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
   EXPECT_FALSE(ui.Shown("VsRemouldButton")) << "it would convert the player's own Bulwark";
