@@ -48,6 +48,16 @@ using Properties = std::vector<PROTO_ARENA_LOGIC::TProp>;
 
 // What the player's upgrades and crew make of their vehicle.
 Properties PropertiesOf(const AVehicle& vehicle) { return FightProps(SharesOf(vehicle.Setup())); }
+std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> WeaponsOf(const AVehicle& vehicle) {
+  const FightShares shares = SharesOf(vehicle.Setup());
+  auto weapons = vehicle.MountedWeapons();
+  for (auto& weapon : weapons) {
+    weapon.index = weapon.slot % 100;  // shots name their weapon by it
+    const Properties props = FightProps(shares, int(weapon.index));
+    weapon.props.assign(props.begin(), props.end());
+  }
+  return weapons;
+}
 
 // Without a lobby it doesn't matter.
 int HitPoints(const std::optional<Properties>& properties) {
@@ -147,7 +157,7 @@ void RunMapStageEvent::CreateLocalVehicle() {
                                      : kWithoutLobby,
       .LocalPlayer = true,
       .VehicleProps = mProperties,
-      .EquipInfos = picked ? std::optional(picked->MountedWeapons()) : std::nullopt,
+      .EquipInfos = picked ? std::optional(WeaponsOf(*picked)) : std::nullopt,
       .PaintIDs = {{.stdID = PaintID}},
       .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},
   });

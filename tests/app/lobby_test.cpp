@@ -2,6 +2,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/state/GlobalDatas.h"
@@ -130,6 +131,17 @@ TEST(Lobby, KeepsWhatARankHasUnlocked) {
   }
 }
 
+// By the number that its shots name.
+static std::vector<int> WeaponNumbers() {
+  std::vector<int> numbers;
+  for (const auto& skill : GameArenaManager::Manager()->GetLocalVehicle()->SkillManager().Skills()) {
+    if (!skill->IsGroupSkill()) numbers.push_back(skill->SkillID());
+    for (const auto& sub : skill->SubSkills()) numbers.push_back(sub->SkillID());
+  }
+  std::ranges::sort(numbers);
+  return numbers;
+}
+
 TEST(Lobby, DrivesAndComesBack) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -139,6 +151,9 @@ TEST(Lobby, DrivesAndComesBack) {
       return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading() &&
              engine::Find("QuitRankMapButton");
     }));
+    const std::vector<int> weapons = WeaponNumbers();
+    EXPECT_GT(weapons.size(), 1u);
+    EXPECT_EQ(std::ranges::adjacent_find(weapons), weapons.end()) << "another weapon would fire";
     rig.Click("QuitRankMapButton");
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
     rig.Step(1);

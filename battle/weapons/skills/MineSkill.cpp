@@ -1,17 +1,39 @@
 #include "battle/weapons/skills/MineSkill.h"
 
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/traps/TrapManager.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
 
 namespace {
+
+// On a drive without a server the player only sees the mine: there are no enemies.
+void LayMine(const VehicleBase& owner, std::int64_t kind, engine::Vec3 at) {
+  const auto* row = GetMetaData<StdTrap>(kind);
+  if (!row) return;
+  PROTO_ARENA_LOGIC::TTrap mine{.RemoteID = std::uint32_t(owner.GetVehicleID()),
+                                .trapID = std::uint32_t(LockStepManager::Instance().GameTurn()),
+                                .trapStdID = std::uint32_t(kind),
+                                .triggleDistance = std::uint32_t(row->trigger_range)};
+  mine.pos.Make() = mine.targetPos.Make() = GameUtil::ToServerPos(at);
+  TrapManager::CreateRemoteMine(mine);
+}
 
 // Reports a mine to the server. Only the client of the vehicle's player does this.
 bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
   const Ref<VehicleBase> owner = skill.VehicleOwner();
   const Ref<VehicleWeapon> weapon = skill.WeaponOwner();
   if (!owner || !weapon || !owner->IsLocalVehicle() || owner->IsDie() || !trigger.target) return false;
+  if (Battlefield::IsRunMapMode()) {
+    LayMine(*owner, weapon->EquipData().equip_id, trigger.at);
+    return true;
+  }
   PROTO_ARENA_LOGIC::TCM_PLACE_MINE mine{.weaponSlotIndex = std::uint32_t(weapon->SlotServerIndex),
                                          .clientTick = trigger.TriggerTime,
                                          .syncID = std::uint32_t(skill.ServerSyncID)};
