@@ -2,34 +2,19 @@
 
 #include "battle/visual/SideColors.h"
 #include "core/util/Ground.h"
-#include "engine/physics/query.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/BattleRoot.h"
 #include "scene/EnvorimentSetter.h"
-#include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
-
-namespace {
-
-// The ground at this position, or the surface of the water above it.
-engine::Vec3 OnSurface(engine::Vec3 at) {
-  constexpr float kHighest = 50;  // metres; greatest depth of water
-  at = GameUtil::GetTerrainPos(at, 0, false);
-  engine::RayHit water;
-  const auto layer = engine::Layers(GameActor::LAYER_WATER);
-  return engine::Linecast(at + engine::kUp * kHighest, at, layer, &water) ? water.point : at;
-}
-
-}  // namespace
 
 ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
     : ArenaFlagIndex(Index),
       WinScroe(int(circle.needPoint)),
       BuffId(int(circle.appendBuffID)),
       FlagRadius(circle.r),
-      Position(OnSurface(GameUtil::ToGamePos(*circle.pos))) {
+      Position(GroundLine::OnWater(GameUtil::GetTerrainPos(GameUtil::ToGamePos(*circle.pos), 0, false))) {
   mCircle.SetColor(EnvorimentSetter::GetFlagCircleColor());
   mCircle.Ring(Position, FlagRadius);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ArenaFlag", {this, &ArenaFlag::OnModel});

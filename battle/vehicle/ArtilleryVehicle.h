@@ -37,6 +37,6 @@ private:
 
   GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
   // From above: where the camera and the gun point, and how far.
-  GroundLine mReach{GroundLine::Plain, 0.4f}, mLook{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};
+  GroundLine mReach{GroundLine::OverAll, 0.4f}, mLook{GroundLine::OverAll, 0.4f}, mWay{GroundLine::OverAll, 0.4f};
   GroundLine mArc{GroundLine::Plain, 0.6f};
 };

@@ -3,6 +3,8 @@
 #include "core/util/Ground.h"
 #include "engine/assets/store.h"
 #include "engine/node.h"
+#include "engine/physics/query.h"
+#include "scene/GameActor.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,6 +70,7 @@ void GroundLine::SeenFrom(Vec3 eye) {
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {
   const int segments = std::clamp(int(std::max(along, across) * 2), 24, 96);
   GameUtil::EllipseRadius(Line(), {}, engine::kForward, across, along, segments, Frame(at, dir), kAboveGround);
+  Float();
 }
 
 void GroundLine::Box(Vec3 at, Vec3 dir, float halfWidth, float halfLength) {
@@ -85,6 +88,7 @@ void GroundLine::HalfRing(Vec3 at, Vec3 dir, float radius) {
     const Vec3 point = TransformPoint(frame, Vec3{trig::CosDegrees(angle), 0, trig::SinDegrees(angle)} * radius);
     points.push_back(GameUtil::GetTerrainPos(point, kAboveGround, false));
   }
+  Float();
 }
 
 void GroundLine::Straight(Vec3 from, Vec3 to) { Follow(std::array{from, to}); }
@@ -115,4 +119,17 @@ void GroundLine::Follow(std::span<const Vec3> corners) {
   }
   if (!corners.empty()) points.push_back(corners.back());
   for (Vec3& point : points) point = GameUtil::GetTerrainPos(point, kAboveGround, false);
+  Float();
+}
+
+Vec3 GroundLine::OnWater(Vec3 ground) {
+  constexpr float kDeepest = 50;  // metres
+  engine::RayHit water;
+  const auto layer = engine::Layers(GameActor::LAYER_WATER);
+  return engine::Linecast(ground + engine::kUp * kDeepest, ground, layer, &water) ? water.point : ground;
+}
+
+void GroundLine::Float() {
+  for (Vec3& point : line_->points)
+    if (const Vec3 surface = OnWater(point); surface.y > point.y) point.y = surface.y + kAboveGround;
 }

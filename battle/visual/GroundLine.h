@@ -4,7 +4,8 @@
 
 #include <span>
 
-// A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain.
+// A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain
+// and lies on water.
 //
 //   GroundLine ring{GroundLine::Dotted};  // a member of the class that shows it; it disappears with it
 //   ring.SetSide(true);
@@ -38,11 +39,14 @@ public:
   // A flat line is invisible from far away: there it faces the camera, with a suitable width.
   void SeenFrom(engine::Vec3 eye);
   void Hide();
+  // The surface of the water above this place on the ground; the place itself where there is none.
+  static engine::Vec3 OnWater(engine::Vec3 ground);
   bool Shown() const { return line_ && line_->Enabled(); }
 
 private:
   engine::LineRenderer& Line();
   void Follow(std::span<const engine::Vec3> corners);  // from one to the next, over the ground between them
+  void Float();                                        // where there is water, it lies on it
 
   Style style_;
   float width_;

@@ -364,6 +364,8 @@ TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
     if (!water) continue;
     const float surface = water->Get<MeshRenderer>()->WorldBounds().max.y, size = terrains.at(0)->Data()->size.x;
     std::array<Ref<Collider>, 1> hit;
+    EXPECT_TRUE(Linecast({size / 2, surface + 1, size / 2}, {size / 2, surface - 0.1f, size / 2}, Layers(4)))
+        << row.SceneName << ": shells must splash";
     for (float x = 16; x < size - 16; x += 4)
       for (float z = 16; z < size - 16; z += 4) {
         const Vec3 at{x, surface, z};

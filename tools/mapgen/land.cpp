@@ -201,7 +201,12 @@ void AddLand(Map& map, const Output& out) {
   const engine::Mesh water = Water(ground);
   if (water.indices.empty()) return;
   out.Mesh(map.folder + "/Water", water);
-  map.nodes.push_back(MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater));
+  Json surface = MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater);
+  constexpr float kThick = 0.5f;  // metres; where the ground is higher, the box lies below it and stops nothing
+  surface["components"]["BoxCollider"] = {
+      {"center", modelling::Numbers({ground.size / 2, ground.water - kThick / 2, ground.size / 2})},
+      {"size", modelling::Numbers({ground.size, kThick, ground.size})}};
+  map.nodes.push_back(std::move(surface));
 }
 
 }  // namespace mapgen

@@ -100,8 +100,8 @@ void WriteGroundTextures(const Output& out) {
   out.Data("Maps/Ground/Scorched.material.json", {{"shader", "TarskWar/Decal"}, {"queue", 2900}});
   out.Data("Maps/Ground/Lamplight.material.json",  // lamplight on streets
            {{"shader", "Particles/Additive"}, {"queue", 2950}, {"properties", {{"_MainTex", "Maps/Ground/Cobbles"}}}});
-  out.Data("Maps/Ground/Water.material.json",
-           {{"shader", "Water"}, {"queue", 3000}, {"properties", {{"_Color", "#3C6A6ED9"}}}});
+  out.Data("Maps/Ground/Water.material.json",  // before smoke and splashes, which are above it
+           {{"shader", "Water"}, {"queue", 2980}, {"properties", {{"_Color", "#3C6A6ED9"}}}});
 }
 
 }  // namespace mapgen

@@ -45,6 +45,17 @@ void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 
   vehicle->AddBeHitButtle({bullet.GetBulletGUID(), way, hit.HitPos});
 }
 
+// A vehicle in a ford can also be hit below the surface.
+void LookBelowWater(Vec3 way, std::uint32_t layers, engine::RayHit& ray) {
+  constexpr float kFar = 15;  // metres; shells meet the water at a flat angle
+  constexpr auto kVehicles = engine::Layers(A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL);
+  engine::RayHit below;
+  if (ray.collider->Node().Layer() == A::LAYER_WATER &&
+      engine::Linecast(ray.point, ray.point + way * kFar, layers & ~engine::Layers(A::LAYER_WATER), &below) &&
+      (engine::Layers(below.collider->Node().Layer()) & kVehicles))
+    ray = below;
+}
+
 }  // namespace
 
 bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t layers, HitEnity& hit,
@@ -59,6 +70,7 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
     return precise ? engine::LinecastBothWays(start, end, near, ray) : engine::Linecast(start, end, near, &ray);
   };
   while (meets()) {
+    LookBelowWater(way, layers, ray);
     const Ref<engine::Node> object = &ray.collider->Node();
     const HitRow* row = RowOf(object->Layer(), exceptions);
     if (!row) {

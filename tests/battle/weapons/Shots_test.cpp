@@ -117,6 +117,13 @@ TEST_F(Shots, AVehicleIsHitOnItsSideButNotByItself) {
   EXPECT_EQ(other->GetBeHitBulletData().HitPos, shots[0].hit.HitPos);
 }
 
+TEST_F(Shots, AVehicleInAFordIsHitBelowTheWater) {
+  const auto tank = Vehicle(1, {0, kGround, -20}), other = Vehicle(2, {0, kGround, 20}, 90);
+  Begin();
+  const auto water = Block({0, kGround, 20}, {20, 8, 14}, GameActor::LAYER_WATER);
+  EXPECT_EQ(Fire(tank, 1).at(0).hit.HitVehicle, other);
+}
+
 TEST_F(Shots, OnlyHitsOnEnemiesCountForASkill) {
   const auto tank = Vehicle(1, {0, kGround, -20}), enemy = Vehicle(2, {0, kGround, 20}, 90);
   enemy->ArenaCamp = 1;
