@@ -118,7 +118,7 @@ void BulletManager::SpawnBulletLight(engine::Vec3 at) {
     light->color = {1, 0.78f, 0.45f, 1};
     light->range = 16;
   }
-  light->intensity = 2;
+  light->intensity = 0.8f;  // in daylight, more would make the ground flicker
   light->Node().SetPosition(at);
   light->Node().SetActive(true);
 }
