@@ -10,7 +10,8 @@ namespace {
 
 bool IsFileName(std::string_view name) {
   const auto plain = [](char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '.';
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '.' || c == '_' ||
+           c == '-';
   };
   return std::ranges::all_of(name, plain) && name.find("..") == name.npos && !name.empty() && name[0] != '.';
 }
