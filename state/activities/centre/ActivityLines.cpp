@@ -100,6 +100,7 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
                   .jump = std::int32_t(task.button_id)};
     for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
       data.name = L(one.id);
+      data.text = TaskExplanation(one.id);
       const std::int64_t unit = TaskConditions::UnitOf(one.complete_type);
       data.reached = one.progressval / unit;
       data.needed = task.show_count ? one.max_count / unit : 0;
