@@ -7,6 +7,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 
 #include <algorithm>
 
@@ -57,7 +58,10 @@ void ActivityMainUILogic::ShowUI(const Param& param) {
   const auto wanted = std::uint32_t(param.Int().value_or(0));
   const std::uint32_t returnsTo = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
   // Players who return from another screen see the activity that they had chosen.
-  if (!IsCovered() || !mChosen) mChosen = wanted ? wanted : returnsTo;
+  if (!IsCovered() || !mChosen) {
+    mChosen = wanted ? wanted : returnsTo;
+    mAnotherList = true;
+  }
   if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
     mPage = start->page_type;
   else
@@ -81,23 +85,24 @@ void ActivityMainUILogic::ReloadDatas() {
   UpdateActive("TimeActivity", both);
   UpdateEnabled(Find<engine::Button>("DaylyActivity"), mPage != EPAGE_DAILY);
   UpdateEnabled(Find<engine::Button>("TimeActivity"), mPage != EPAGE_TIME_LIMIT);
-  for (const auto& [dot, red] : {std::pair("DayRedPoint", CountRed(daily)), {"TimeRedPoint", CountRed(limited)}}) {
-    UpdateActive(dot, red > 0);
-    UpdateLabel(dot, std::to_string(red));
-  }
 
   const auto& shown = mPage == EPAGE_TIME_LIMIT ? limited : daily;
   if (std::ranges::find(shown, mChosen, &Activity::activity_id) == shown.end())
     mChosen = shown.empty() ? 0 : shown[0]->activity_id;
-  if (const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen)) {
+  const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
+  if (chosen) {
     ActivityDatas::SetSeen(*chosen);
     ActivityLines::Ins().looked.insert(mChosen);
+  }
+  for (const auto& [dot, red] : {std::pair("DayRedPoint", CountRed(daily)), {"TimeRedPoint", CountRed(limited)}}) {
+    UpdateActive(dot, red > 0);
+    UpdateLabel(dot, std::to_string(red));
   }
   std::vector<Activity> list;
   for (const Activity* one : shown) list.push_back(*one);
   mList.Show(
       std::move(list), [this](ActivityItem& cell, const Activity& one) { cell.Show(one, one.activity_id == mChosen); },
-      kKeepPlace);
+      std::exchange(mAnotherList, false) ? InSight(shown, chosen) : kKeepPlace);
   UpdateActive("NoActivity", shown.empty());
   ShowPage();
 }
@@ -106,14 +111,18 @@ void ActivityMainUILogic::ShowPage() {
   if (std::exchange(mOpen, mChosen) == mChosen) return;
   PopAllUI();
   ActivityDateManager::Ins().CacheActivityID = mChosen;
-  // The items that are exchanged are shown at the top, too.
+  // What its goods cost is shown at the top, too. Fuel makes room for a second item.
+  constexpr std::size_t kRoom = 4;
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
                                           PROTO_ITEMPACK::CurrencyType_Gold};
   for (const ActivityLines::Trade& trade : ActivityLines::Ins().TradesOf(mChosen))
-    for (const ItemCount& one : trade.takes)
-      if (!CurrencyOf(GetMetaData<StdItem>(one.id)) && !std::ranges::count(currencies, std::int32_t(one.id)) &&
-          currencies.size() < 4)
-        currencies.insert(currencies.begin(), std::int32_t(one.id));
+    for (const ItemCount& one : trade.takes) {
+      const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id));
+      const auto type = std::int32_t(money ? money : one.id);
+      if (!std::ranges::count(currencies, type) && currencies.size() <= kRoom)
+        currencies.insert(currencies.begin(), type);
+    }
+  if (currencies.size() > kRoom) std::erase(currencies, std::int32_t(PROTO_ITEMPACK::CurrencyType_Medals));
   mPlayerCurrency->ReloadDatas(currencies);
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
   const Ref<ActivityPage> page = chosen ? mPages.Of(*chosen) : nullptr;
@@ -126,7 +135,10 @@ void ActivityMainUILogic::Choose(std::uint32_t activity) {
 }
 
 void ActivityMainUILogic::Turn(std::uint32_t page) {
-  if (std::exchange(mPage, page) != page) mChosen = 0;
+  if (std::exchange(mPage, page) != page) {
+    mChosen = 0;
+    mAnotherList = true;
+  }
   ReloadDatas();
 }
 

@@ -30,4 +30,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mPage = 0, mChosen = 0;  // selected list (EPAGE_TYPE); ID of the selected event
   std::uint32_t mOpen = 0;               // ID of the event whose page is open
+  bool mAnotherList = true;              // it scrolls to the selected event; otherwise it stays where it is
 };

@@ -45,7 +45,7 @@ void ActivityPage::ShowUI(const Param& activity) {
   Listen(ActivityDatas::Ins().changed, &ActivityPage::ReloadDatas);
   Listen(ActivityLines::Ins().changed, &ActivityPage::ReloadDatas);
   Screen::ShowUI(activity);
-  if (!another) return;
+  if (!another && GetRootOwner()->IsCovered()) return;  // the player returns, and reads on
   // Events of one type share their page: each begins at its top.
   std::vector<Ref<engine::ScrollView>> views;
   mRoot->Collect(views, engine::Include::All);
@@ -64,10 +64,11 @@ void ActivityPage::ReloadDatas() {
   UpdateLabel("Title", L(event->activity_name));
   UpdateLabel("ActivityDesc", L(event->description));
   constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
-  if (GlobalDatas::Datas().CurServerTime() < event->start_time)
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  if (now < event->start_time)
     mLeft->Until(event->start_time, "ID_TimeToStart");
   else
-    mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
+    mLeft->Until(event->end_time == kNever || event->end_time <= now ? 0 : event->end_time);
   const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
   const bool isOwn = picture.find('/') == std::string::npos;
   if (showsPicture && isOwn)

@@ -100,8 +100,9 @@ void ActivityLegionUILogic::LoadResource() {
 
 void ActivityLegionUILogic::ShowUI(const Param& activity) {
   Listen(ActivityDateManager::Ins().DonationsChanged, &ActivityLegionUILogic::ShowGuild);
-  Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ShowGuild);
+  Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ReloadDatas);  // only members can give
   Listen(ItemPackEvents::Ins().changed, &ActivityLegionUILogic::ShowStock);
+  mFromOne = true;
   ActivityPage::ShowUI(activity);
   if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
@@ -162,11 +163,13 @@ void ActivityLegionUILogic::ShowStock() {
   const std::int64_t owned = ItemManager::HowMany(std::uint32_t(item->type_int));
   mDonatePublicItem->Init(ItemData::CreatItemData(std::uint32_t(item->type_int), std::uint32_t(owned)));
   UpdateLabel("DonateDes", Format(L("ID_ActivityLegionDonateDes"), owned));
-  mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)), mCount.GetItemCount());
+  mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)),
+                     std::exchange(mFromOne, false) ? 1 : mCount.GetItemCount());
   UpdateEnabled(Find<engine::Button>("DonateBtn"), owned > 0 && LegionDataMod::Ins().Exist());
 }
 
 void ActivityLegionUILogic::Donate() {
   mWait.For<PROTO_ARMY_ACTIVITY::TSM_DONATE_ARMY>();
   ActivityDateManager::SendActivityDonate(mCount.GetItemCount());
+  mFromOne = true;
 }

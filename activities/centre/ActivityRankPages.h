@@ -48,5 +48,6 @@ private:
   CellList<PublicRewardItem> mPrize;  // rewards for the guild's rank
   std::shared_ptr<PublicItemUI> mDonatePublicItem;
   CountControler mCount;
+  bool mFromOne = true;  // the player has given what was chosen, or has just come: the next choice begins at 1
   AnswerWait mWait;
 };

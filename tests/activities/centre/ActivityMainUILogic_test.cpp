@@ -92,6 +92,7 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   Open(1);
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Destroy vehicles") << "claimable tasks come first";
   EXPECT_FALSE(ui.Find("TaskItem#5")) << "a task is hidden until the one that it requires is done";
+  EXPECT_EQ(ActivityLines::Ins().TasksOf(1).at(3).text, "Some normal battles have flags");
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 13u);
   ui.Receive(TSM_ACTIVITY_TASK_UPDATE{.task = TACTIVITY_TASK{.activity_id = 1, .task_id = 12, .status = 1}});
@@ -130,6 +131,7 @@ TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
   EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last";
+  EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "the opened event isn't new any more";
   ui.Click("Row/BuyButton");
   ui.Step(0.4);
   ui.Click("OKButton");
@@ -149,6 +151,20 @@ TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
   EXPECT_EQ(sent->exchange_id, 22u);
   EXPECT_FALSE(ActivityLines::Ins().Waits(*ActivityDatas::Ins().GetActivity(2)))
       << "no red dot after the player has seen the page";
+}
+
+TEST_F(ActivityCentre, ShowsHowManyOfEachPriceItemThePlayerHas) {
+  const auto exchange = [](std::uint32_t id, std::uint32_t price) {
+    return TACTIVITY_EXCHANGE{.activity_id = 2,
+                              .exchange_id = id,
+                              .befor_item_list = {{.item_id = price, .count = 10}},
+                              .after_item_list = {{.item_id = 1001, .count = 1}}};
+  };
+  ui.Receive(TSM_ACTIVITY_EXCHANGE{.exchange_list = {exchange(21, 2306), exchange(22, 8102)}});
+  ui.Have(8102, 12);
+  Open(2);
+  EXPECT_EQ(ui.Text("CurrencyItem/Count"), "12");
+  EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "35");
 }
 
 TEST_F(ActivityCentre, ABoxWaitsForAllThatItCosts) {
