@@ -127,7 +127,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
   if (std::ranges::find(day.tabs, mTab, &EventPlan::Tab::id) == day.tabs.end())
     mTab = day.tabs.empty() ? 0 : day.tabs[0].id;
   if (events.IsReached(day.id)) events.LookAt(day.id, mTab);
-  UpdateActive("TabGrid", day.tabs.size() > 1);
+  UpdateActive("TabView", day.tabs.size() > 1);
   mTabs.Show(day.tabs.size() > 1 ? day.tabs : std::vector<EventPlan::Tab>(),
              [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); });
 
