@@ -13,10 +13,12 @@
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 using namespace PROTO_SIGNIN;
 
@@ -26,17 +28,19 @@ void SignItem::ReloadData(int day) {
   const SignDatas& sign = SignDatas::Ins();
   const int today = sign.GetNowMonthDay();
   mDay = day;
-  mState = sign.CheckSignStateByDayNum(day) ? Day::Signed
-           : day < today                    ? Day::Missed
-           : day == today                   ? Day::Today
-                                            : Day::Comes;
+  const Day before = std::exchange(mState, sign.CheckSignStateByDayNum(day) ? Day::Signed
+                                           : day < today                    ? Day::Missed
+                                           : day == today                   ? Day::Today
+                                                                            : Day::Comes);
   const auto* row = GetMetaData<StdSign>(SignKey(sign.GetNowMonth(), day));
   Init(row ? ItemData::CreatItemData(row->item_id, std::uint32_t(row->item_count)) : nullptr);
   UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DayLabel"),
               day == today ? L("ID_SignToday") : std::to_string(day));
   UpdateActive(GetUIGameObject(RootObj, "Today"), day == today);
   UpdateActive(GetUIGameObject(RootObj, "Chosen"), mState == Day::Today);
-  UpdateActive(GetUIGameObject(RootObj, "SignOver"), mState == Day::Signed);
+  const auto stamp = GetUIGameObject(RootObj, "SignOver");
+  UpdateActive(stamp, mState == Day::Signed);
+  if (before == Day::Today && mState == Day::Signed) UICommonUtil::PlayTweenByTarget(stamp, UICommonUtil::kAllGroups);
   UpdateActive(GetUIGameObject(RootObj, "Supplement"), mState == Day::Missed);
 }
 
