@@ -57,6 +57,7 @@ void TOCStoryUILogic::ReloadDatas() {
   if (!story) return;
   UpdateLabel("StoryLabel", L(story->OutlineOfTheStory));
   UpdateTexture("BattleIconTexture", TowerFloor::Picture(story->FigureCaptions));
+  UpdateScrollViewReposition("DescSv");
 }
 
 // ---- sweeping

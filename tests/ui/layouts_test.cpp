@@ -54,6 +54,25 @@ TEST(AllLayouts, AreInTheFolderOfTheirScreen) {
   std::printf("%d of %d screens have no layout yet\n", missing, all);
 }
 
+// Panels inside other screens are only drawn when players open them, so their windows are checked here.
+TEST(AllLayouts, HaveWindowsThatFitTheNarrowestScreen) {
+  Engine engine;
+  constexpr int kNarrowest = 1000;
+  int windows = 0;
+  for (const std::string& name : Module<Layouts>().Names()) {
+    const std::string place = Module<Layouts>().PlaceOf(name);
+    ForEachPart(GameUtil::GetStringFromFile(place), "\n", [&](std::string_view line) {
+      constexpr std::string_view kWindow = " Popup ";
+      const std::size_t at = line.find(kWindow);
+      if (at == std::string_view::npos || line.starts_with('#')) return;
+      const std::string_view size = Trimmed(line.substr(at + kWindow.size()));
+      EXPECT_LE(ReadNumber<int>(size.substr(0, size.find('x'))).value_or(0), kNarrowest) << place << ": " << line;
+      ++windows;
+    });
+  }
+  EXPECT_GT(windows, 50);
+}
+
 // All screens share one look: texts have few sizes, and colours use the names of skin.txt. Screens above a battle and
 // boards in the hall have their own.
 TEST(AllLayouts, UseTheCommonSizesAndColours) {
