@@ -13,6 +13,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_TASK;
 
@@ -44,6 +45,7 @@ public:
 void NewYearSignUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ActivityTimeLab", mLeft);
+  need("BtnItemScrollView", mView);
   need("BtnItemGrid", mPresents);
   mPresents.OnNew([this](NewYearSignItem& cell) {
     cell.OnSelect = {*this, [this](std::uint32_t present) {
@@ -58,7 +60,7 @@ void NewYearSignUILogic::LoadResource() {
 
 void NewYearSignUILogic::ShowUI(const Param& param) {
   Listen(NewYearDatas::Ins().tasks.changed, &NewYearSignUILogic::ReloadDatas);
-  if (!IsCovered()) mChosen = 0;
+  if (!IsCovered()) mChosen = mInSight = 0;
   Screen::ShowUI(param);
 }
 
@@ -80,6 +82,17 @@ void NewYearSignUILogic::ReloadDatas() {
       presents, [shown](NewYearSignItem& cell, const StdTaskNewYear* row) { cell.Show(*row, row == shown); },
       kKeepPlace);
   ShowPresent(*shown);
+  BringIntoSight(std::uint32_t(shown->ID));
+}
+
+void NewYearSignUILogic::BringIntoSight(std::uint32_t present) {
+  constexpr double kArranged = 0.1;  // s until new cells have their places
+  if (std::exchange(mInSight, present) == present) return;
+  After(kArranged, [this] {
+    mPresents.Each([this](NewYearSignItem& cell, int) {
+      if (cell.ItemDatas() == mInSight) mView->SpringTo(mView->OffsetToCenter(*cell.GetItemObj()));
+    });
+  });
 }
 
 void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {

@@ -20,10 +20,13 @@ private:
   class NewYearSignItem;
   void ShowPresent(const StdTaskNewYear& present);
   void Take();
+  void BringIntoSight(std::uint32_t present);  // narrow screens don't show all of them side by side
 
   CellList<NewYearSignItem> mPresents;
   CellList<PublicRewardItem> mRewards;
   std::shared_ptr<ClaimButton> mClaim;
   std::shared_ptr<Countdown> mLeft;
-  std::uint32_t mChosen = 0;  // ID of the selected row of StdTaskNewYear
+  std::uint32_t mChosen = 0;   // ID of the selected row of StdTaskNewYear
+  std::uint32_t mInSight = 0;  // the present to which the row has scrolled
+  Ref<engine::ScrollView> mView;
 };

@@ -136,6 +136,13 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   EXPECT_EQ(ui.Text("TitleLab"), "A candle") << "the claimable present is shown first";
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD>()->taskstdid, 2u);
+  engine::Module<engine::Screen>() = {1000, 750};
+  ui.Step(0.1);
+  const auto row = ui.Find("BtnItemScrollView")->Get<engine::ScrollView>();
+  EXPECT_FALSE(row->ShowsEnd());
+  ui.Click("ItemBtnRoot#6");
+  ui.Step(1);
+  EXPECT_TRUE(row->ShowsEnd()) << "the selected present comes into sight";
   UISubsystem::ClearAllUI();
   ui.Pictures("newyear", [&] {
     Receive();
