@@ -46,15 +46,28 @@ void MonoplyTaskUILogic::ReloadDatas() {
 
 // ---- MonoplyRankUILogic: the leaderboard
 
+namespace {
+
+std::vector<ItemCount> PrizeIn(const StdRichmanRank& band) {
+  return ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
+}
+std::vector<ItemCount> PrizeOfPlace(std::uint32_t place) {
+  for (const StdRichmanRank& band : GetMetaDataMap<StdRichmanRank>())
+    if (std::cmp_less_equal(band.RANKLowerLimit, place) && std::cmp_greater_equal(band.RANKUpperLimit, place))
+      return PrizeIn(band);
+  return {};
+}
+
+}  // namespace
+
 void MonoplyRankRewards::InitData() {
   mRewardDatas.clear();
   for (const StdRichmanRank& row : GetMetaDataMap<StdRichmanRank>())
-    mRewardDatas.push_back(RankBand(int(row.ID), row.RANKLowerLimit, row.RANKUpperLimit,
-                                    ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)));
+    mRewardDatas.push_back(RankBand(int(row.ID), row.RANKLowerLimit, row.RANKUpperLimit, PrizeIn(row)));
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }
 
-MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(BoardId::BoardGame, 50) {}
+MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(BoardId::BoardGame, 50) { mPrizeOf = &PrizeOfPlace; }
 void MonoplyRankUILogic::LoadResource() {
   RankListUILogic::LoadResource();
   mRewards = AddSubUI<MonoplyRankRewards>("Rewards");
@@ -63,7 +76,12 @@ void MonoplyRankUILogic::ShowUI(const Param& param) {
   RankListUILogic::ShowUI(param);
   const std::uint32_t coins = MonoplyGameManager::Ins().RichmanTotalScore;
   if (std::exchange(mCoins, coins).value_or(coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
-  mRewards->ShowUI({});
+}
+void MonoplyRankUILogic::ReloadDatas() {
+  RankListUILogic::ReloadDatas();
+  const bool nobody = RankBoards::Ins().Of(BoardId::BoardGame).Entries().empty();
+  UpdateActive("RewardTitle", nobody);
+  if (mRewards->IsVisible() != nobody) nobody ? mRewards->ShowUI({}) : mRewards->HideUI();
 }
 
 // ---- MonoplyMainUILogic

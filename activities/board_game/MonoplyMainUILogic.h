@@ -21,7 +21,7 @@ private:
   TaskSubUI mTasks;
 };
 
-// The rewards of the board's leaderboard.
+// The rewards of the board's leaderboard, while nobody is in it: otherwise its rows show them.
 class MonoplyRankRewards : public Named<CommonRankRewardUILogic> {
 protected:
   void InitData() override;
@@ -33,6 +33,7 @@ public:
   MonoplyRankUILogic();
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
 
 private:
   Ref<MonoplyRankRewards> mRewards;

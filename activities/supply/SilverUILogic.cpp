@@ -47,8 +47,7 @@ public:
     need("EnterButton").click({*this, [this](const Ref<engine::Node>&) {
                                  if (mTData->function == FunctionType::VehicheFactory)
                                    SoundReplace::PlayUISound("打开载具工厂");
-                                 if (mTData->function == FunctionType::Turntable)
-                                   SoundReplace::PlayUISound("使用打靶");
+                                 if (mTData->function == FunctionType::Turntable) SoundReplace::PlayUISound("使用打靶");
                                  UICommon::ShowQuickUI({QuickUIType(mTData->function)});
                                }});
     need("HelpButton").click({*this, [this](const Ref<engine::Node>&) {

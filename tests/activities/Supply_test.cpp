@@ -1,4 +1,5 @@
 // Fundraising, the peak event and the contest of all players. The tests play the server.
+#include "activities/board_game/MonoplyMainUILogic.h"
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
@@ -39,8 +40,8 @@ struct Events : testing::Test {
                                     .activity_show_end = kNow + 300'000});
     ui.Receive(TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
   }
-  void ReceivePlaces() {
-    PROTO_RANK::TSM_RANK_RESULT message{.rank_id = 107, .rank_idx = 3, .rank_value = 640};
+  void ReceivePlaces(std::uint32_t board = 107) {
+    PROTO_RANK::TSM_RANK_RESULT message{.rank_id = board, .rank_idx = 3, .rank_value = 640};
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (std::uint32_t i = 1; i <= 12; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i)};
@@ -203,6 +204,14 @@ TEST_F(Events, LookGood) {
     UISubsystem::PushUIPlugin<PageantMainUI>();
     ui.Step(0.4);
     ui.Click("ScoreBtn");
+  });
+  ui.Pictures("expedition_ranking", [&] {
+    constexpr std::uint32_t kBoardGame = 23;
+    UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+    ui.Step(0.4);
+    ui.Click("RankButton");
+    ReceivePlaces(kBoardGame);
+    EXPECT_TRUE(ui.Shown("PersonalList/RewardItem")) << "what the player's own place brings";
   });
 }
 

@@ -25,6 +25,7 @@ void RankRow::LoadUI() {
   OtherRoles::Ins().changed += {this, &RankRow::OnChanged};
   LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnChanged};
   mColumns.Take(Part<engine::Node>("Columns"));
+  mPrize.Take(Part<engine::Node>("Prize"));
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
                                      if (!Person().empty() && Person() != GlobalDatas::Datas().Uid) OnTap(*this);
                                    }});
@@ -41,6 +42,7 @@ void RankRow::ReloadDatas(RankBoard::Entry entry) {
   Text("RankLabel", medal ? std::string() : mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
   Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
   Text("ValueTitle", title);
+  if (prizeOf) mPrize.Show(prizeOf(mTData.place), &PublicRewardItem::ShowReward);
   Shown("HighLight", !mTData.who.empty() &&
                          mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
   if (guilds)
@@ -203,6 +205,7 @@ void RankListUILogic::ReloadDatas() {
 void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const {
   row.board = mBoard;
   row.columns = mColumns;
+  row.prizeOf = mPrizeOf;
   row.ReloadDatas(entry);
 }
 

@@ -5,6 +5,7 @@
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
 #include "widgets/rankings/RankColumns.h"
 #include "widgets/rewards/CommonRankRewardUILogic.h"
 
@@ -25,11 +26,12 @@ public:
   void LoadUI() override;
   void ReloadDatas(RankBoard::Entry entry) override;
 
-  std::uint32_t board = 0;                   // that it belongs to
-  std::vector<RankColumn> columns;           // of its `Columns`
-  std::string title;                         // of the number that decides the place
-  Callback<void(const RankRow& row)> OnTap;  // on another player, or another player's guild
-  const std::string& Person() const;         // the player, or the guild's leader; empty while that isn't known
+  std::uint32_t board = 0;                                           // that it belongs to
+  std::vector<RankColumn> columns;                                   // of its `Columns`
+  std::string title;                                                 // of the number that decides the place
+  std::vector<ItemCount> (*prizeOf)(std::uint32_t place) = nullptr;  // for layouts with a `Prize`
+  Callback<void(const RankRow& row)> OnTap;                          // on another player, or another player's guild
+  const std::string& Person() const;  // the player, or the guild's leader; empty while that isn't known
 
 private:
   void OnChanged(const std::string& who);
@@ -38,6 +40,7 @@ private:
   void ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
   std::string mLeader;  // of the guild
   CellList<RankColumnCell> mColumns;
+  CellList<PublicRewardItem> mPrize;
 };
 
 // The list of a leaderboard, with the player's own place below it, and the first three in cards of their own when its
@@ -54,6 +57,9 @@ public:
 
   void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
   Callback<void(const RankRow& row)> OnTap;
+
+protected:
+  std::vector<ItemCount> (*mPrizeOf)(std::uint32_t place) = nullptr;  // what its rows show as their `Prize`
 
 private:
   void OnBoard(std::uint32_t board);

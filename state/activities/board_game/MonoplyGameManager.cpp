@@ -14,6 +14,7 @@
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -84,7 +85,8 @@ std::vector<RewardBox> MonoplyGameManager::Boxes() const {
     boxes.push_back({.id = std::uint32_t(row.ID),
                      .needs = row.Integral,
                      .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId),
-                     .claimed = std::ranges::count(ProgressRewardList, std::uint32_t(row.ID)) > 0});
+                     .claimed = std::ranges::count(ProgressRewardList, std::uint32_t(row.ID)) > 0,
+                     .name = L(row.describe)});
   std::ranges::sort(boxes, {}, &RewardBox::needs);
   return boxes;
 }
