@@ -1,6 +1,7 @@
 #include "activities/centre/ActivityPages.h"
 
 #include "base/Format.h"
+#include "engine/render/screen.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -33,6 +34,10 @@ void ActivityTaskLogic::ReloadDatas() {
   std::vector<TaskData> tasks = ActivityLines::Ins().TasksOf(mActivity);
   if (!IsOpen())
     for (TaskData& task : tasks) task.locked = L("ID_ActivityItemUnOpen");
+  // Beside another picture, on a narrow screen, explanations would have tiny letters.
+  constexpr float kNarrow = 1.5f;  // aspect ratio
+  if (!showsPicture && engine::Module<engine::Screen>().Aspect() <= kNarrow)
+    for (TaskData& task : tasks) task.text.clear();
   mTasks.Show(std::move(tasks), mActivity);
 }
 
