@@ -141,7 +141,9 @@ void RandomItem::ReloadDatas(const StdRichmanCell* row) {
   UpdateLabel("NameLabel", L(row->StdRichmanCellName));
   UpdateSprite("Sign", MonoplyGameManager::GetCellSpriteNameByEvnetType(std::uint32_t(row->ID % kBoards)));
   SelectState(false);
+  SetDrawn(false);
 }
+void RandomItem::SetDrawn(bool drawn) { UIHelper::PlayParitcle(Find<engine::Node>("Drawn"), drawn); }
 
 void MonoplySubRandomUILogic::LoadResource() {
   ClosesWith("CloseButton", &MonoplySubRandomUILogic::Close);
@@ -171,6 +173,7 @@ void MonoplySubRandomUILogic::OnRandom() {
       steps.Do([light, row] { light(row); }).Wait(kEach);
   steps.Do([this, light] {
     light(Row());
+    mlistRandomItem.Each([row = Row()](RandomItem& item, int) { item.SetDrawn(item.ItemDatas() == row); });
     UpdateActive("RandomButton", false);
     UpdateActive("SureButton", true);
   });

@@ -56,6 +56,7 @@ public:
   using Cell<const StdRichmanCell*>::Cell;
   void ReloadDatas(const StdRichmanCell* row) override;
   void SelectState(bool on) { UpdateActive("Chosen", on); }
+  void SetDrawn(bool drawn);  // it flashes
 };
 class MonoplySubRandomUILogic : public MonoplyPanel {
 public:

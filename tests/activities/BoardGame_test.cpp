@@ -31,6 +31,9 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   EXPECT_FALSE(ui.Shown("GotoButton"));
   ui.Click("RandomButton");
   ui.Step(3);
+  EXPECT_TRUE(ui.Shown("EventItem/Chosen"));
+  EXPECT_GT(ui.Find("EventItem/NameLabel")->Get<engine::Widget>()->size.x, 100)
+      << "the drawn event has room for its name";
   ui.Click("SureButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("GotoButton")) << "the battle";
