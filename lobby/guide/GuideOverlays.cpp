@@ -65,7 +65,8 @@ void UIHelper::HidGuideSkipExt() { HideLoaded(kScreenType<GuideSkipExtUILogic>);
 void UIHelper::ShowGuideDialog(std::vector<GuideDialogData> Data, VoidFunctionCallback CloseCallback, float DelayTime,
                                VoidFunctionCallback ResLoadFinished) {
   constexpr float kAtOnce = 0.1f;
-  ResourceSubsystem::UpdateCanTriggerEvent(false);
+  // In the tutorial battle, "Skip" also works while the officer waits.
+  if (!StageSubsystem::IsGuideStage()) ResourceSubsystem::UpdateCanTriggerEvent(false);
   const auto show = [lines = GuideDialogParam{std::move(Data), std::move(CloseCallback)}, ResLoadFinished] {
     ShowLines(lines, ResLoadFinished);
   };

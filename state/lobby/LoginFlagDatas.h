@@ -4,7 +4,6 @@
 
 // What is known of the player since their login, besides their role.
 struct LoginFlagDatas : LoginDatas<LoginFlagDatas> {
-  bool isFirstLogin = true;       // the lobby hasn't greeted them yet
   bool IsAuthentication = false;  // the platform has verified their real name
   int AuthenticationAge = 0;
   bool IsSendAuthentication = false;  // and our server has been informed
