@@ -7,6 +7,7 @@
 #include "engine/render/light.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/BattleRoot.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -118,7 +119,8 @@ void BulletManager::SpawnBulletLight(engine::Vec3 at) {
     light->color = {1, 0.78f, 0.45f, 1};
     light->range = 16;
   }
-  light->intensity = 0.8f;  // in daylight, more would make the ground flicker
+  light->intensity =
+      NightfVisionSetter::IsNightfVisionScene() ? 2 : 0.8f;  // by day, more would make the ground flicker
   light->Node().SetPosition(at);
   light->Node().SetActive(true);
 }
