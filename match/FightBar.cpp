@@ -4,7 +4,9 @@
 #include "lobby/main/Arrival.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
@@ -53,7 +55,25 @@ void FightBar::Offer(std::uint32_t mode, int difficulty) {
   mAllKinds = kinds.empty();
   mPicker->OfAllKinds(!mAllKinds);
   mPicker->FilterVehicleByVehicleType(std::move(kinds));
+  ShowMoney();
   ReloadDatas();
+}
+
+// Before missions, gold buys cards.
+void FightBar::ShowMoney() {
+  using namespace PROTO_ITEMPACK;
+  const StdTeamMode* team = Team();
+  if (!team || team->Cost_Energy == 0) return;
+  if (!mMoney)
+    mMoney = std::make_unique<PlayerCurrencyUI>(GetUIGameObject(GetOwner()->GetGameObject(), "RoleCurrencyGrid"), this);
+  std::vector<std::int32_t> types{CurrencyType_Medals};
+  if (PVEDataManager::IsMission(team)) types.push_back(CurrencyType_Gold);
+  mMoney->ReloadDatas(types);
+}
+
+bool FightBar::IsSpent() const {
+  const bool onlyRewards = PVEDataManager::IsMission(Team()) || EMatchMode(mMode) == EMatchMode::EMatchModeRace;
+  return onlyRewards && PVEDataManager::Ins().GetPveSurplusTimes(mMode) == 0;
 }
 
 void FightBar::ReloadDatas() {
@@ -70,16 +90,19 @@ void FightBar::ReloadDatas() {
 
   UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();
-  const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty(), ready = enough && !waits;
-  UpdateActive("Cost", team && team->Cost_Energy > 0 && ready);
-  UpdateActive("Missing", team && !enough && !waits);  // a red number can't be read on the golden button
+  const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty();
+  const bool ready = enough && !waits && !IsSpent(), costs = team && team->Cost_Energy > 0;
+  UpdateActive("Cost", costs && ready);
+  UpdateActive("Missing", team && !ready && !waits);  // a red number can't be read on the golden button
+  UpdateActive("MissingCost", costs);
   UpdateNormalSprite(mStart, ready ? "button.main" : "button.quiet");
   UpdateActive("UI_PveSingleLabel", ready);
   UpdateActive("WaitLabel", waits);
   UpdateLabel("WaitLabel", mWait);
   if (!team) return;
   UpdateLabel("UI_CostNumLabel", std::to_string(team->Cost_Energy));
-  UpdateLabel("MissingNum", std::to_string(team->Cost_Energy));
+  UpdateLabel(Find<engine::Label>("MissingNum"), std::to_string(team->Cost_Energy),
+              UICommonUtil::Ink(enough ? "text" : "bad"));
 }
 
 void FightBar::Wait(std::string until) {

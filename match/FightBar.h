@@ -2,9 +2,11 @@
 
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
 #include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -40,6 +42,8 @@ private:
   void OnStarMatch();
   void OnTeamMatch();
   void ShowPicker(bool shown);
+  void ShowMoney();
+  bool IsSpent() const;  // today's rewards are earned; the player can still fight
 
   std::string mWait;
   std::uint32_t mMode = 0;
@@ -50,4 +54,5 @@ private:
   bool mAllKinds = true;  // may fight today, so the player can restrict the list by themselves
   Ref<ScienePageSelectUILogic> mPages;
   Ref<engine::Button> mStart;
+  std::unique_ptr<PlayerCurrencyUI> mMoney;  // at the top of the page, where fighting costs some
 };

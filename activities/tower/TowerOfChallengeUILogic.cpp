@@ -202,6 +202,7 @@ void TowerOfChallengeUILogic::UpdateBattleTimes() {
 void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
   constexpr EMatchMode kTower = EMatchMode::EMatchModeClimbingTower;
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held(kTower);
+  UpdateNormalSprite(Find<engine::Button>("FightReadobj"), held ? "tab.on" : "button.quiet");
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld(kTower));
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
 }

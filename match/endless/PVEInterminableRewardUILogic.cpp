@@ -33,7 +33,7 @@ void PVEInterminableRewardUILogic::LoadResource() {
 
 void PVEInterminableRewardUILogic::ShowUI(const Param& param) {
   CommonRankRewardUILogic::ShowUI(param);
-  mTabUILogic.OnClickTabByIndex(0);
+  mTabUILogic.OnClickTabByIndex(GetRootOwner()->IsCovered() ? mCategory : 0);
 }
 
 void PVEInterminableRewardUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {

@@ -42,7 +42,7 @@ void MeleeFightUILogic::ShowUI(const Param& param) {
   Listen(PVEDataManager::Ins().OnChange, &MeleeFightUILogic::ReloadDatas);
   Screen::ShowUI(param);
   mFight->ShowUI({});
-  mRankTabUILogic.OnClickTabByIndex(0);
+  mRankTabUILogic.OnClickTabByIndex(IsCovered() ? mTab : 0);  // the player may have bought fuel
 }
 
 void MeleeFightUILogic::HideUI() {
@@ -64,8 +64,9 @@ void MeleeFightUILogic::ReloadDatas() {
 }
 
 void MeleeFightUILogic::ClickTabCallBack(std::shared_ptr<CommonTabData> tab) {
+  mTab = tab->TabIndex;
   PopAllUI();
-  PushUIBase(mPanels[std::size_t(tab->TabIndex)]);
+  PushUIBase(mPanels[std::size_t(mTab)]);
 }
 
 void MeleeFightUILogic::SetVehicleLimitDes() {

@@ -33,6 +33,7 @@ private:
   void OnClickCloseButton();
 
   std::uint32_t mPveModeid = 9;
+  int mTab = 0;
   CommonTabUILogic mRankTabUILogic;
   std::array<Ref<UIBase>, 3> mPanels;
   Ref<FightBar> mFight;

@@ -38,9 +38,12 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
   const std::array normal{&mode->Difficulty1Drop, &mode->Difficulty2Drop, &mode->Difficulty3Drop};
   const std::array first{&mode->FDifficulty1Drop, &mode->FDifficulty2Drop, &mode->FDifficulty3Drop};
   const std::array names{"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
-  const bool melee = EMatchMode(mode->id) == EMatchMode::EMatchModeNormalScuffle;
+  // Only missions have difficulties.
+  const char* const every = EMatchMode(mode->id) == EMatchMode::EMatchModeNormalScuffle ? "ID_MaybeReward"
+                            : EMatchMode(mode->id) == EMatchMode::EMatchModeInfinite    ? "ID_BattlePass_Buylev_05"
+                                                                                        : nullptr;
   for (std::size_t i = 0; i < names.size(); ++i) {
-    add(L(melee ? "ID_MaybeReward" : names[i]), *normal[i]);
+    add(L(every ? every : names[i]), *normal[i]);
     add(Format("{0}: {1}", L(names[i]), L("ID_PveFirstS")), *first[i]);
   }
   mRows.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);

@@ -59,12 +59,14 @@ void PVEUILogic::ReloadDatas() {
   UpdateLabel("UI_BattleTitleLabel", L(mode->name));
   UpdateLabel("UI_BaLaLabel", L(mode->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
+  UpdateSprite("DiffIconSprite", PVEDataManager::DifficultySign(mCurDiffType));
   mRewards->Show(*mode, mCurDiffType);
 }
 
 // The card that the player has bought for the next mission.
 void PVEUILogic::ShowCurPVEFightReadyInfo() {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
+  UpdateNormalSprite(Find<engine::Button>("FightReadobj"), held ? "tab.on" : "button.quiet");
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld());
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
 }

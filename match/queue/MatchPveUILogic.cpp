@@ -1,6 +1,5 @@
 #include "match/queue/MatchPveUILogic.h"
 
-#include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
@@ -34,7 +33,7 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   const bool known = difficulty >= 1 && difficulty <= int(kNames.size());
   UpdateActive("DiffIconSprite", known);
   if (known) {
-    UpdateSprite("DiffIconSprite", Format("pve_difficulty{0}", 14 - difficulty));
+    UpdateSprite("DiffIconSprite", PVEDataManager::DifficultySign(difficulty));
     UpdateLabel("DifficultLabel", L(kNames[std::size_t(difficulty - 1)]));
   }
   UpdateLabel("UI_HaveTimesLabel", std::to_string(PVEDataManager::Ins().GetPveSurplusTimes(mode)));

@@ -15,6 +15,7 @@
 #include "state/match/queue/QueueEvents.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -99,5 +100,6 @@ void MatchWait::OnMatchTeamMatchCancel(const TSM_TEAM_MATCH_CANCEL& answer) {
 
 void MatchWait::OnMatchTeamFightStart(const TSM_TEAM_FIGHT_START&) {
   UpdateActive(mNames.cancel, false);
+  SoundReplace::PlayUISound("a battle is found");
   if (auto* voice = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voice->PlayVoiceSound(kBattleFound, {}, {});
 }

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 #include "match/team/VehicleRange.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
@@ -54,8 +55,10 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
   UpdateActive("ShowHideButton",
                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &MatchTeamUILogic::ShowOffers);
+  if (std::exchange(mOffers, false) && IsCovered()) OnOffers();  // the player has fetched gold for them
 }
 void MatchTeamUILogic::HideUI() {
+  mOffers = mBattleSellUI->IsVisible();
   mModes->HideUI();
   mBattleSellUI->HideUI();
   TeamRoom::HideUI();
@@ -73,6 +76,8 @@ std::string MatchTeamUILogic::Headline() const {
 void MatchTeamUILogic::ShowOffers() {
   const bool mission = PVEDataManager::IsMission(Record().Mode());
   UpdateLabel("ShowHideButton", mission ? PVEBattleSellUILogic::NameOfHeld() : L("ID_TopChallengeDay4"));
+  UpdateNormalSprite(Find<engine::Button>("ShowHideButton"),
+                     mission && PVEBattleSellUILogic::Held() ? "tab.on" : "button.quiet");
 }
 
 // The offers replace the chat while they are open.
@@ -83,6 +88,10 @@ void MatchTeamUILogic::OnOffers() {
 }
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
+  using namespace PROTO_ITEMPACK;
+  ShowMoney(PVEDataManager::IsMission(Record().Mode())
+                ? std::vector<std::int32_t>{CurrencyType_Medals, CurrencyType_Gold}
+                : std::vector<std::int32_t>{CurrencyType_Gold});
   ShowOffers();
   ShowModes();
   const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));

@@ -44,6 +44,7 @@ private:
   void StopCountdown();
   bool HasGreenhorns() const;
 
+  bool mOffers = false;  // were open when another screen covered this one
   bool mAllReady = false;
   double mActsAt = 0;   // Clock::Now() at which a ready team acts without its captain; 0: it waits
   int mShownLeft = -1;  // seconds until then

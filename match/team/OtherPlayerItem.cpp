@@ -112,7 +112,8 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   if (who.roleId != mMemberID) return;  // another player has taken the place
-  UpdateLabel("Playername", who.about.RoleName);
+  UpdateLabel(Find<engine::Label>("Playername"), std::string(who.about.RoleName),
+              UICommonUtil::Ink(GlobalDatas::Datas().IsSelf(mMemberID) ? "accent" : "text"));
   UpdateTexture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who.about.country)));
   // Battles against players have tiers; where there are none, the military rank tells more.
   const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode::EMatchModeNormal;

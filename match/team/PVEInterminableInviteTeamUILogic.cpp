@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
@@ -18,6 +19,7 @@ void PVEInterminableInviteTeamUILogic::LoadResource() {
 }
 
 void PVEInterminableInviteTeamUILogic::ShowMore(const ClassLimits&) {
+  ShowMoney({PROTO_ITEMPACK::CurrencyType_Medals});
   mToGuild = mToGuild && LegionDataMod::Ins().Exist();
   UpdateActive("ChannelButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat);
   UpdateLabel(Find<engine::Button>("ChannelButton"),

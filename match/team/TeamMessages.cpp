@@ -49,6 +49,8 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   if (!mode && StageSubsystem::CurStateType() != StageType_Arena) return;
   const TeamRoomKind& room = TeamRoomOf(mode ? mode->battle_mode : 0);
   room.team().Apply(info);
+  // Who has lost the connection while the team waited for its mission no longer waits.
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
   EnterTeam(room);
 }
 

@@ -121,6 +121,11 @@ void TeamRoom::ShowHint(std::string text) {
   UpdateLabel("StartHint", std::move(text));
 }
 
+void TeamRoom::ShowMoney(const std::vector<std::int32_t>& types) {
+  if (!mMoney) need("RoleCurrencyGrid", mMoney, this);
+  mMoney->ReloadDatas(types);
+}
+
 void TeamRoom::ReloadDatas() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;

@@ -7,9 +7,12 @@
 #include "state/social/chat/ChatLink.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/people/PlayerOperateBox.h"
 
+#include <memory>
 #include <tuple>
+#include <vector>
 
 class InvitFriendsUILogic;
 class NewDVehicleTypeSelectUILogic;
@@ -45,7 +48,8 @@ protected:
   virtual std::size_t Places() const;                              // for how many there is room
   // The reason why the battle can't begin; empty: it can.
   std::string WhyNotYet() const;
-  void ShowHint(std::string text);  // in the button that starts the battle
+  void ShowHint(std::string text);                         // in the button that starts the battle
+  void ShowMoney(const std::vector<std::int32_t>& types);  // with which the player can pay here
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
   void ShowChat(bool shown) { shown ? mTeamChatUI->ShowUI({}) : mTeamChatUI->HideUI(); }
@@ -74,6 +78,7 @@ private:
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
+  std::unique_ptr<PlayerCurrencyUI> mMoney;
   std::tuple<std::uint32_t, int, long> mSentRank;  // a vehicle, its rank and score, after they have risen
   double mInviteFrom = 0, mInviteAgain = 0;        // between two invitations to all
 };

@@ -112,6 +112,17 @@ struct EndlessScreen : testing::Test {
   PlayerRig ui;
 };
 
+TEST_F(EndlessScreen, WhatALockedOneBringsHasNoDifficulty) {
+  FunctionUnlockManager::Init(8);
+  ui.Receive(PROTO_TEAM::TSM_TEAM_PVEMODEL{.Model = 0, .OpenModel = {15}});
+  UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+  ui.Step(0.5);
+  ui.Click("StartButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Itemprofile/DropLabel"), "Possible drops");
+  EXPECT_EQ(ui.Text("Itemprofile#2/DropLabel"), "Always");
+}
+
 TEST_F(EndlessScreen, LooksGood) {
   GlobalDatas::Datas().Uid = "1";
   PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;

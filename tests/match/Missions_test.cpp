@@ -2,6 +2,7 @@
 #include "match/pve/BattleModeSelectUILogic.h"
 #include "match/pve/PVEUILogic.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -129,6 +130,13 @@ TEST_F(MissionScreens, LooksGood) {
     ui.Click("FightReadobj");
     ui.Step(0.5);
   });
+  ui.Pictures("mission-card-held", [this] {
+    ui.Receive(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 100002, .count = 1}}});
+    Enter();
+    ui.Click("FightReadobj");
+    ui.Step(0.5);
+  });
+  ui.Pictures("mission-card", [this] { Enter(); });
   ui.Pictures("missions-locked", [this] {
     FunctionUnlockManager::Init(3);
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();

@@ -29,6 +29,8 @@
 #include <algorithm>
 #include <cmath>
 
+class ChatMainUILogic;
+
 namespace {
 
 using namespace PROTO_CMD_TYPE;
@@ -91,6 +93,16 @@ TEST_F(Room, TasksForTeamsLeadToThePlayersTeamOrFoundOne) {
   UICommon::ShowQuickUI({QUI_Team});
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<MatchTeamUILogic>());
+}
+
+TEST_F(Room, WhoJoinsByALinkInTheChatDoesntGoBackThere) {
+  UISubsystem::PushUIPlugin<ChatMainUILogic>();
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<ChatMainUILogic>());
+  Open(2, false);
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<MatchTeamUILogic>());
+  EXPECT_FALSE(UISubsystem::IsExistUI(UISubsystem::GetUI(kScreenType<ChatMainUILogic>)));
 }
 
 TEST_F(Room, RankedBattlesNeedCredit) {

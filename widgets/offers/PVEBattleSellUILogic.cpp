@@ -55,8 +55,10 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   UpdateLabel("desLabel", L(card->describe));
   UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
   UpdateLabel("currencyLabel", std::to_string(row->price));
+  UpdateActive("Held", held == row);
   UpdateActive("SelectLabel", held == row);
-  UpdateActive("BuyButton", !held);
+  UpdateActive("BuyButton", held != row);
+  UpdateEnabled(Find<engine::Button>("BuyButton"), !held);
 }
 
 void PVEBattleSellItem::OnBuyClick() {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 
+class ChatMainUILogic;
 class FreedomRoomUILogic;
 class LegionWarTeamUILogic;
 class MatchTeamUILogic;
@@ -61,5 +62,7 @@ void EnterTeam(const TeamRoomKind& room) {
   const auto vehicle = SelectedVehicle::Ins().Get();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+  const bool fromChat = UISubsystem::IsTop<ChatMainUILogic>();  // where the player has tapped a link
   room.open();
+  if (fromChat) UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<ChatMainUILogic>));
 }

@@ -36,6 +36,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool IsPveTimesCount() const;  // a mission that they can fight today still gives rewards
   static std::string GetPveDiffTextByDiff(int difficulty);
   static const char* DifficultyId(int difficulty);  // the id of that text; empty for what there isn't
+  static std::string DifficultySign(int difficulty) { return "pve_difficulty" + std::to_string(14 - difficulty); }
   // Against the computer, with a difficulty that the team selects; null: no.
   static bool IsMission(const StdTeamMode* mode);
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
