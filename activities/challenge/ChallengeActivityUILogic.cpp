@@ -5,7 +5,6 @@
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "resources/looks/Items.h"
@@ -144,6 +143,7 @@ void ChallengeActivityUILogic::LoadResource() {
                             mOrdersButton->wait.For<TSM_LEASE_ORDER_CHG>();
                             NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER);
                           }};
+  mLent = AddSubUI<ChallengeGetVehicleUILogic>("Lent");
   mWait.Holds(Find<engine::Node>("RentButton"));
   need("RentButton").click({*this, [this](const Ref<engine::Node>&) { OnRentVehicleClick(); }});
   mWait.Holds(Find<engine::Node>("TmpButton"));
@@ -159,6 +159,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &ChallengeActivityUILogic::OnReceiveAddVe);
+  Listen(Data::Ins().onLent, &ChallengeActivityUILogic::ShowLent);
   const Data& event = Data::Ins();
   if (!IsCovered()) {  // else the player returns to the day that they were looking at
     SelectDayIndex = 1;
@@ -173,6 +174,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
 
 void ChallengeActivityUILogic::HideUI() {
   mPreview.ClearPreview();
+  PopAllUI();
   Screen::HideUI();
 }
 
@@ -268,12 +270,16 @@ void ChallengeActivityUILogic::OnRentVehicleClick() {
   mWait.Send<TSM_LEASE_ORDER_CHG>(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
 }
 
-// The event's vehicle has been lent, or lent for longer: it stands among the player's other ones.
+// The vehicle has been leased, or leased for more battles: it stands among the player's other ones.
 void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
-  if (!vehicle || !IsLent(*vehicle) || SelectedVehicle::Ins().Get() == vehicle) return;
-  UIHelper::PushDialog({.Desc = Format(L("ID_ChallengeDrive"), L(vehicle->VehicleData()->name)),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [vehicle] { DepotVehicleDatas::Ins().SelectUserVehicle(vehicle); }},
-                        .CancelStr = L("ID_Cancel")});
+  if (vehicle && IsLent(*vehicle) && vehicle->ServerDataVehicle() && vehicle->ServerDataVehicle()->UseCount)
+    ShowLent(id);
+}
+
+void ChallengeActivityUILogic::ShowLent(std::uint32_t id) {
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
+  if (!vehicle || SelectedVehicle::Ins().Get() == vehicle) return;
+  mLent->Take(vehicle);
+  PushUIBase(mLent);
 }

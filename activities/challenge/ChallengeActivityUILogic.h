@@ -1,5 +1,6 @@
 #pragma once
 
+#include "activities/challenge/ChallengeGetVehicleUILogic.h"
 #include "lobby/showroom/PreviewController.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
 #include "ui/Screen.h"
@@ -27,6 +28,7 @@ private:
   void ShowVehicle();
   void OnRentVehicleClick();
   void OnReceiveAddVe(std::uint32_t vehicle);
+  void ShowLent(std::uint32_t vehicle);
   std::string TipOfDay() const;
   std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
@@ -37,5 +39,6 @@ private:
   std::shared_ptr<PriceButton> mBuyButton, mOrdersButton;
   AnswerWait mWait;
   PreviewController mPreview;
+  Ref<ChallengeGetVehicleUILogic> mLent;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

@@ -23,6 +23,7 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::uint32_t CurrentTaskID = 0;
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
   VoidFunctionCallback changed;
+  TFunctionCallback<std::uint32_t> onLent;  // the player has got the vehicle for a day
 
   bool IsOpen() const;                                          // whether the event is visible, also before it starts
   bool CanPlay() const;                                         // tasks can be done
