@@ -23,8 +23,8 @@ void ChallengeGetVehicleUILogic::ReloadDatas() {
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row.item_icon));
   VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(row.id));
   UpdateLabel("Grade", GameUtil::Localized(mVehicle->GradeScore()));
-  UpdateLabel("LimitLabel", battles ? Format(L("ID_ChallengeBattles"), battles)
-                                    : Format(L("ID_TopChanllgeLimitReciveTip"), name));
+  UpdateLabel("LimitLabel",
+              battles ? Format(L("ID_ChallengeBattles"), battles) : Format(L("ID_TopChanllgeLimitReciveTip"), name));
   UpdateLabel("Question", Format(L("ID_ChallengeDrive"), name));
 }
 

@@ -1,6 +1,7 @@
 #include "activities/sign/NewYearSignUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 #include "protocol/PROTO_TASK.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/sign/NewYearDatas.h"
@@ -31,7 +32,9 @@ std::uint32_t EventOfPresents() {
 class NewYearSignUILogic::NewYearSignItem : public ChoiceCell<std::uint32_t> {
 public:
   using ChoiceCell::ChoiceCell;
-  void Show(const StdTaskNewYear& present, bool chosen) {
+  void Show(const StdTaskNewYear& present, bool chosen, int index) {
+    constexpr float kHang = 8;  // units; the row zigzags like a garland
+    if (const auto place = RootObj->Get<engine::Place>()) place->shift.y = index % 2 ? -kHang : kHang;
     mTData = std::uint32_t(present.ID);
     const std::uint32_t status = NewYearDatas::Ins().tasks.StatusOf(mTData);
     UpdateLabel("ItemLabel", L(present.TaskName));
@@ -79,7 +82,8 @@ void NewYearSignUILogic::ReloadDatas() {
       std::ranges::find_if(presents, [this](const auto* row) { return std::cmp_equal(row->ID, mChosen); });
   const auto* shown = chosen != presents.end() ? *chosen : waits != presents.end() ? *waits : presents[0];
   mPresents.Show(
-      presents, [shown](NewYearSignItem& cell, const StdTaskNewYear* row) { cell.Show(*row, row == shown); },
+      presents,
+      [shown](NewYearSignItem& cell, const StdTaskNewYear* row, int index) { cell.Show(*row, row == shown, index); },
       kKeepPlace);
   ShowPresent(*shown);
   BringIntoSight(std::uint32_t(shown->ID));
