@@ -158,7 +158,8 @@ void PageantMainUI::LoadResource() {
   need("MyAwards", mMyAwardItemList);
   need("RankView", mRankView);
   need("RankWrap", mRankList);
-  mRankView->onDragFinished += {this, &PageantMainUI::DragFinished};
+  mRankView->onDragFinished += {this, &PageantMainUI::AskForMore};
+  mRankView->onStoppedMoving += {this, &PageantMainUI::AskForMore};  // the mouse wheel, or a fling
   need("ScoreAwards", mScoreItemList);
   mScoreItemList.OnClaim = {
       *this, [this](std::uint32_t row) {
@@ -296,7 +297,7 @@ void PageantMainUI::OnBoard(std::uint32_t board) {
   if (board == BoardId::Pageant) ShowTab();
 }
 
-void PageantMainUI::DragFinished() {
+void PageantMainUI::AskForMore() {
   constexpr double kRequestInterval = 2;  // s between two requests
   if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestInterval ||
       !RankBoards::Ins().More(BoardId::Pageant))

@@ -42,7 +42,7 @@ private:
   void ShowOwn();
   void ChooseTab(bool places);
   void OnBoard(std::uint32_t board);
-  void DragFinished();
+  void AskForMore();
   void UseItem(std::uint32_t item);
   void UseWhenSeen(std::uint32_t item);
 

@@ -118,6 +118,10 @@ void ActivityPageUILogic::LoadResource() {
   mWaits = effect("razi_ui_MainFrame_duobao_kelingqu");
   mView->onDragStarted = {*this, [this] { mDragFrom = mView->Offset().x; }};
   mView->onDragFinished = {this, &ActivityPageUILogic::OnDragged};
+  mView->onStoppedMoving = {*this, [this] {  // the mouse wheel stops between two pages
+                              mDragFrom = float(mPage) * Width();
+                              if (std::abs(mView->Offset().x - mDragFrom) > 1) OnDragged();
+                            }};
 }
 
 void ActivityPageUILogic::ShowUI(const Param& param) {

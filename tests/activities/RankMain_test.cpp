@@ -2,8 +2,10 @@
 #include "activities/rankings/RankMainUILogic.h"
 
 #include "economy/recharge/RechargeUILogic.h"
+#include "engine/input.h"
 #include "engine/render/screen.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/touch.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
@@ -152,13 +154,15 @@ TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
   }
 }
 
-TEST_F(RankMain, APlayerReadsToTheLastPlace) {
+TEST_F(RankMain, TheMouseWheelLeadsToTheLastPlace) {
   Open(21);
+  auto& input = engine::Module<engine::Input>();
+  input.FeedMouse(engine::ToScreen(*ui.Find("ScrollView")));
   int pages = 1;
   for (; pages < 20; ++pages) {
+    input.FeedWheel(-50);
     ui.Step(2.1);
-    if (!RankBoards::Ins().More(21)) break;
-    ASSERT_TRUE(Answer());
+    if (!Answer()) break;
   }
   EXPECT_EQ(pages, 5);
   EXPECT_EQ(RankBoards::Ins().Of(21).Entries().size(), 100u);

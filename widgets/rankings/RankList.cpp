@@ -122,7 +122,8 @@ void RankListUILogic::LoadResource() {
   for (std::size_t i = 0; i < kCards.size(); ++i)
     if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i]))
       Prepare(*(mTopThree[i] = MakeCell<RankRow>(card)));
-  mScrollView->onDragFinished += {this, &RankListUILogic::DragFinished};
+  mScrollView->onDragFinished += {this, &RankListUILogic::AskForMore};
+  mScrollView->onStoppedMoving += {this, &RankListUILogic::AskForMore};  // the mouse wheel, or a fling
 }
 
 void RankListUILogic::Prepare(RankRow& row) {
@@ -209,7 +210,7 @@ void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const
   row.ReloadDatas(entry);
 }
 
-void RankListUILogic::DragFinished() {
+void RankListUILogic::AskForMore() {
   constexpr double kRequestPause = 2;  // s between two requests
   if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestPause ||
       !RankBoards::Ins().More(mBoard, mPage, mCourse))

@@ -67,7 +67,7 @@ private:
   void Prepare(RankRow& row);
   void MakeColumns();
   void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;
-  void DragFinished();
+  void AskForMore();  // if the player sees the list's end
 
   const std::uint32_t mOwnBoard, mPage;
   std::uint32_t mBoard = mOwnBoard, mCourse = 0;
