@@ -130,6 +130,7 @@ TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
 
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
+  EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "as many as there are red dots in the list";
   EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last";
   EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "the opened event isn't new any more";
   ui.Click("Row/BuyButton");
