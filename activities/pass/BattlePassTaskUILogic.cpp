@@ -52,7 +52,9 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
   UpdateBattlePassinfo();
-  ShowTabs(IsCovered() ? mList : 0);  // players return from a task's screen to the same list
+  const bool returns = IsCovered();  // from a task's screen: to the same list
+  if (!returns) mETaskType = EBattlePassTaskType::NDaily;
+  ShowTabs(returns ? mList : 0);
 }
 
 // ---- the level
