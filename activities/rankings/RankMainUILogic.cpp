@@ -4,6 +4,7 @@
 #include "core/util/TimeText.h"
 #include "resources/looks/Players.h"
 #include "state/activities/career/CareerManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/enums.h"
 #include "tables/row_names.h"
@@ -182,7 +183,8 @@ void RankMainUILogic::ReloadDatas() {
                  return row.rank_type == std::int64_t(Shown().id);
                }));
   for (const char* button : {"LevelButton", "ShopButton"}) UpdateActive(button, IsLadder());
-  UpdateActive("HistoryButton", IsLadder() && UICommonUtil::GetFuntionOpenData(int(FunctionType::Career)));
+  UpdateActive("HistoryButton",
+               IsLadder() && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Career)));
   UpdateActive("LevelButtonRed", grades);
   EverySecond();
 }

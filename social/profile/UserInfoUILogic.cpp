@@ -13,6 +13,7 @@
 #include "social/profile/ChangeNameLogic.h"
 #include "social/share/ShareManager.h"
 #include "state/lobby/LobbyState.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
 #include "state/social/share/ShareRequests.h"
@@ -149,7 +150,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("ThemesButton", IsOwn());
   UpdateActive("RankAwards", IsOwn());
   UpdateActive("LadderAwardButton", IsOwn());
-  UpdateActive("HistoryButton", IsOwn() && UICommonUtil::GetFuntionOpenData(int(FunctionType::Career)));
+  UpdateActive("HistoryButton", IsOwn() && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Career)));
   UpdateActive("LadderRed", SeasonDataManager::Ins().IsShowRed());
   UpdateActive("shareButton", ShareManager::GetTotalOnOff() && (IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID)));
 }
