@@ -132,6 +132,10 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
+Ref<engine::Node> MipmapUI::BattleInfoButton() const {
+  return PlayedByFingers::Now() ? GetUIGameObject(mRoot, "PlayersButton") : mBattleInfoButton;
+}
+
 // Moves a spectator's free camera to the touched place, and after a dragging finger. False if there is no such camera.
 bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   constexpr double kFlight = 1;  // s

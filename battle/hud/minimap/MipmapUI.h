@@ -19,7 +19,7 @@ public:
   void OnShow(bool shown) override;
   void OnClickScaleOption();  // large or small
   void ShowSpeaker(const Ref<VehicleBase>& speaker, const StdQuickTalk& phrase) { mTalk->ShowSpeaker(speaker, phrase); }
-  const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
+  Ref<engine::Node> BattleInfoButton() const;  // opens the list of players
 
 private:
   void BindActions();

@@ -48,7 +48,8 @@ void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
 // ---- PVEInterminableBattleInfoUI
 
 void PVEInterminableBattleInfoUI::LoadResource() {
-  AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }};
+  AddWidgetClickCallback(mRoot, OnCloseUI);
   need("Players", mPlayers);
   mPlayers.OnNew([this](InterminableBattleInfoPlayerItem& item) {
     item.pressed += {this, &PVEInterminableBattleInfoUI::ShowBufferInfoTips};
