@@ -139,8 +139,9 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("RightObj", bool(chosen));
   if (!chosen) return;
   mVehicleRDShow->Init(*mCurSelect);
-  UpdateActive("ViewRed", VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*chosen));
-  ShowImprovement("ViewButton", ImprovementOf(*chosen));
+  const bool promotes = VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*chosen);
+  UpdateActive("ViewRed", promotes);
+  ShowImprovement("ViewButton", promotes ? Improvement::None : ImprovementOf(*chosen));
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton",
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
