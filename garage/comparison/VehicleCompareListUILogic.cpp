@@ -5,7 +5,10 @@
 void VehicleCompareListUILogic::LoadResource() {
   need("TableGrid", mTableGrid);
   mTableGrid.OnNew([this](RDVehicleTypeProfile& section) {
-    section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
+    section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
+                          ResearchTree::RecordClickRankVehicleItem(*vehicle);  // no red dot after this
+                          OnSelect(vehicle);
+                        }};
   });
   for (const VehicleClassButton& one : kVehicleClasses)
     need(one.button).click({*this, [this, type = one.type](const Ref<engine::Node>&) { OnSelectType(type); }});
