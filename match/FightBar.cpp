@@ -72,8 +72,10 @@ void FightBar::ShowMoney() {
 }
 
 bool FightBar::IsSpent() const {
-  const bool onlyRewards = PVEDataManager::IsMission(Team()) || EMatchMode(mMode) == EMatchMode::EMatchModeRace;
-  return onlyRewards && PVEDataManager::Ins().GetPveSurplusTimes(mMode) == 0;
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  if (pve.GetPveSurplusTimes(mMode) > 0) return false;
+  if (PVEDataManager::IsMission(Team())) return !pve.IsFirstCompleteByDiff(mMode, mDifficulty);
+  return EMatchMode(mMode) == EMatchMode::EMatchModeRace;
 }
 
 void FightBar::ReloadDatas() {

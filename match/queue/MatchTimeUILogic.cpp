@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -58,6 +59,8 @@ void MatchTimeUILogic::LoadResource() {
                                     After(kTipTime, [this] { UpdateActive("CreditTips", false); });
                                   }});
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
+  need("RoleCurrencyGrid", mMoney, this);
+  mMoney->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Gold});  // for those offers
   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 

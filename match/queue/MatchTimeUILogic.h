@@ -6,6 +6,7 @@
 #include "match/queue/MatchWait.h"
 #include "state/match/GamePlayType.h"
 #include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/items/PublicRewardItem.h"
 
 #include <memory>
@@ -40,6 +41,7 @@ private:
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
   Ref<BattleSellUILogic> mBattleSellUI;
   Ref<ScienePageSelectUILogic> mPages;
+  std::unique_ptr<PlayerCurrencyUI> mMoney;
   bool mChooses = false;   // the cards are shown
   bool mSearches = false;  // as the effects show it
 };
