@@ -3,6 +3,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "widgets/dialogs/OkCancelDialog.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 // The Back key closes the innermost screen that has a function for it.
 
@@ -20,6 +21,10 @@ void UISubsystem::BackUIFrame() {
 
 UISubsystem::E_BACK_UI_STATE UISubsystem::BackUI(bool NotUICloseIsQuit) {
   if (IsAnimationUI()) return E_BACK_UI_STATE::Animationing;
+  if (const Ref<PlayerOperateBox> menu = PlayerOperateBox::InFront()) {
+    menu->Close();
+    return E_BACK_UI_STATE::Succeed;
+  }
   Ref<UIBase> ui = GetTopUI();
   if (!ui) return E_BACK_UI_STATE::NotBackUI;
   while (ui->GetSubTopUI()) ui = ui->GetSubTopUI();

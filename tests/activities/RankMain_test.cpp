@@ -250,8 +250,13 @@ TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
   EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "01:23.45'");
 }
 
-TEST_F(RankMain, TheBackKeyClosesThePrizesFirst) {
+TEST_F(RankMain, TheBackKeyClosesPlayersMenuAndPrizesFirst) {
   Open(21);
+  ui.Click("Item");
+  EXPECT_TRUE(ui.Shown("OperateBox"));
+  UISubsystem::BackUI();
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("OperateBox"));
   ui.Click("SeasonButton");
   ui.Step(0.4);
   UISubsystem::BackUI();

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalConfig.h"
+#include "core/state/RunDatas.h"
 #include "engine/ui/touch.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
@@ -27,6 +28,10 @@ const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // a battle 
   const PROTO_FRIEND::TFriendInfo* one = FriendDataManager::Ins().GetFriendData(role);
   return one && one->fightInfo && !one->fightInfo->fightBattleID.empty() ? &*one->fightInfo : nullptr;
 }
+
+struct OpenMenu : RunDatas<OpenMenu> {
+  Ref<PlayerOperateBox> menu;
+};
 
 void Watch(const std::string& role) {
   if (const auto* fight = FightOf(role))
@@ -117,8 +122,14 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
   UpdateActive("Further", !further.empty());
   mFurther.Show(std::move(further), &PlayerOperateButton::ReloadDatas);
   SetActive(count > 0);  // an empty box stays hidden
+  OpenMenu::Ins().menu = this;
   Place(beside, count);
   UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
+}
+
+Ref<PlayerOperateBox> PlayerOperateBox::InFront() {
+  const Ref<PlayerOperateBox>& menu = OpenMenu::Ins().menu;
+  return menu && menu->RootObj && menu->RootObj->Active() ? menu : nullptr;
 }
 
 // Places the box level with the tapped object, but in the middle of the screen's width, so that no finger covers it.

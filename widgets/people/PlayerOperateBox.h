@@ -23,6 +23,7 @@ public:
   void Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside,
             std::vector<Further> further = {});
   void Close() { SetActive(false); }
+  static Ref<PlayerOperateBox> InFront();  // the open one, which the Back key closes; null if there is none
 
   TFunctionCallback<const std::string&> onPrivateChat;  // else the chat opens
   bool deletes = false;                                 // friendships can be ended here
