@@ -70,8 +70,9 @@ void BattleModeSelectUILogic::ReloadDatas() {
   for (const StdPveMode& row : GetMetaDataMap<StdPveMode>())
     if (row.IsInBattle == 1) rows.push_back(&row);
   const PVEDataManager& pve = PVEDataManager::Ins();
-  std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // open modes first
-    return std::tuple(!pve.IsTodayOpen(std::uint32_t(row->id)), row->sort, row->id);
+  std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // first what the player can enter
+    const bool open = pve.IsTodayOpen(std::uint32_t(row->id));
+    return std::tuple(!(open && PveModeItem::IsUnlocked(*row)), !open, row->sort, row->id);
   });
   mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas);
 }

@@ -46,10 +46,8 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateActive("TimesObj", IsOpen);
   UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
   UpdateActive("UI_OpenCutDownTimeLabel", mNextOpen.has_value());
-  const FunctionType function = FunctionOfMode(EMatchMode(mode));
-  const bool open = function == FunctionType::BattleSelectEnter ||
-                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
-  const auto* rank = open ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(function));
+  const auto* rank =
+      IsUnlocked(*row) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(FunctionOfMode(EMatchMode(mode))));
   IsLocked = rank != nullptr;
   UpdateActive("Lock", IsLocked);
   if (rank) UpdateLabel("LockLabel", Format(L("ID_FromRank"), rank->level));
@@ -59,6 +57,12 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button.main" : "button.quiet");
   UpdateActive("EnterLabel", leadsIn);
   UpdateActive("ViewLabel", !leadsIn);
+}
+
+bool PveModeItem::IsUnlocked(const StdPveMode& row) {
+  const FunctionType function = FunctionOfMode(EMatchMode(row.id));
+  return function == FunctionType::BattleSelectEnter ||
+         FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
 }
 
 bool PveModeItem::IsHot() const {
