@@ -2,6 +2,8 @@
 
 #include "core/Services.h"
 #include "engine/engine.h"
+#include "engine/physics/query.h"
+#include "scene/GameActor.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +55,16 @@ TEST_F(GroundLines, AreasLieAlongTheirDirectionAndOnTheSlope) {
   EXPECT_TRUE(line.Shown());
   line.Hide();
   EXPECT_FALSE(line.Shown());
+}
+
+TEST_F(GroundLines, LieOnWater) {
+  const Ref<engine::Node> water = engine::Node::New("Water");
+  water->SetLayer(GameActor::LAYER_WATER);
+  water->SetPosition({0, 11, 0});
+  water->Add<engine::BoxCollider>()->SetSize({20, 2, 20});
+  GroundLine line;
+  line.Ring({}, 3);  // the ground is up to 11.5 m high there
+  for (const Vec3 point : Line().points) EXPECT_NEAR(point.y, 12, 0.3f);
 }
 
 TEST_F(GroundLines, DisappearWithTheirOwner) {
