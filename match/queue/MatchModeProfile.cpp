@@ -35,12 +35,13 @@ std::uint32_t LeftToday(const StdRoomMatchMode& row) {
   return PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(row.id));
 }
 
-// Whether the player has selected the peak event's vehicle without having a task of the event.
+// Whether the player has selected the peak event's vehicle without having a task of the event, though one is open.
 bool LacksPeakTask() {
   const ChallengeActivityManger& event = ChallengeActivityManger::Ins();
   const auto vehicle = SelectedVehicle::Ins().Get();
   return event.CanPlay() && !event.CurChallengeTask() && vehicle &&
-         std::cmp_equal(vehicle->Id(), event.CountLimitStdVehicleID);
+         std::cmp_equal(vehicle->Id(), event.CountLimitStdVehicleID) &&
+         std::ranges::any_of(event.AllTaskList, [&event](const auto& task) { return event.CanAccept(task); });
 }
 
 }  // namespace
