@@ -76,7 +76,7 @@ void BattleRankModeBattleLogic::ReloadDatas() {
   };
   showBest(*mMyPlayerCard, {all.begin(), others.begin()});
   showBest(*mOtherPlayerCard, {others.begin(), all.end()});
-  mMyCamp.Show(std::vector(all.begin(), others.begin()), &PlayerRow::ReloadDatas);
+  ShowFromOwn(mMyCamp, std::vector(all.begin(), others.begin()), 5);
   mOtherCamp.Show(std::vector(others.begin(), all.end()), &PlayerRow::ReloadDatas);
 }
 
