@@ -44,10 +44,11 @@ void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
   constexpr float kStands = 0.01f;  // metres; wrecks and waiting vehicles keep the sheet as it lies
   const Vec3 corner = ShadowObj->PointToWorld(corner_);
-  if (!bShadowVisible || (!ForceUpdate && Distance(corner, laidAt_) < kStands)) return;
   // Every second frame is enough, unless frames are drawn only on request: then any frame may be needed.
   auto& pictures = engine::Module<engine::FrameBuilder>();
-  if (!(lies_ = !lies_) && !ForceUpdate && !pictures.waits) return;
+  const bool always = ForceUpdate || pictures.waits;
+  if (!bShadowVisible || (!always && Distance(corner, laidAt_) < kStands)) return;
+  if (!(lies_ = !lies_) && !always) return;
   laidAt_ = corner;
   pictures.Make({*ShadowObj, [sheet = ShadowObj.get(), mesh = ShadowMesh, onBunkers = vehicle_->IsStaticVehicle()] {
                    Lay(*sheet, *mesh, onBunkers);
