@@ -1,11 +1,19 @@
 #include "core/stage/StageSubsystem.h"
+#include "engine/ui/controls/drop_down.h"
 #include "platform/SDKChannelManager.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "widgets/dialogs/OkCancelDialog.h"
 #include "widgets/people/PlayerOperateBox.h"
 
-// The Back key closes the innermost screen that has a function for it.
+// The Back key closes an open menu, or else the innermost screen that has a function for it.
+
+namespace {
+template <class Menu> bool CloseMenu(const Ref<Menu>& menu) {
+  if (menu) menu->Close();
+  return bool(menu);
+}
+}  // namespace
 
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
@@ -21,10 +29,7 @@ void UISubsystem::BackUIFrame() {
 
 UISubsystem::E_BACK_UI_STATE UISubsystem::BackUI(bool NotUICloseIsQuit) {
   if (IsAnimationUI()) return E_BACK_UI_STATE::Animationing;
-  if (const Ref<PlayerOperateBox> menu = PlayerOperateBox::InFront()) {
-    menu->Close();
-    return E_BACK_UI_STATE::Succeed;
-  }
+  if (CloseMenu(PlayerOperateBox::InFront()) || CloseMenu(engine::DropDown::InFront())) return E_BACK_UI_STATE::Succeed;
   Ref<UIBase> ui = GetTopUI();
   if (!ui) return E_BACK_UI_STATE::NotBackUI;
   while (ui->GetSubTopUI()) ui = ui->GetSubTopUI();
