@@ -24,5 +24,6 @@ void RDPartItem::Init(const AVehicle& vehicle, std::size_t place) {
   UpdateActive("RankSprite", rank > 0);
   UpdateSprite("RankSprite", UICommonUtil::RankSign(rank));
   UpdateActive("MaskSprite", rank == 0);
+  UpdateActive("RDTipLabel", rank == 0 && vehicle.IsResearchOpen());
   UpdateActive("UpgradeIcon", part.PartLevIsUpgrade(vehicle));
 }
