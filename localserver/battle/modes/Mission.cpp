@@ -80,8 +80,7 @@ Waves::Waves(Battle& battle) : battle_(battle) {
       seat.returns = false;
       whole_[seat.id] = seat.maxHp;
     }
-  constexpr float kLarger = 1.25f;
-  if (!whole_.empty()) battle.Need(whole_.rbegin()->first).vehicle.AIModelScale = kLarger;  // their leader
+  if (!whole_.empty()) battle.Need(whole_.rbegin()->first).vehicle.AIModelScale = kLeaderSize;  // their leader
 }
 
 bool Waves::Over() const {

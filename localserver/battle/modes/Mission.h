@@ -29,6 +29,8 @@ private:
   std::uint32_t mostLosses_ = 0;  // maximum of the players' total losses for the criterion "few losses"
 };
 
+inline constexpr float kLeaderSize = 1.25f;  // of a leader's vehicle, compared with others (AIModelScale)
+
 // Enemies in waves: vehicles of side 1 don't respawn individually.
 class Waves {
 public:

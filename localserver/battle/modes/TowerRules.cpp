@@ -45,6 +45,7 @@ void TowerRules(Battle& battle) {
   if (battle.plan.mode != EBattleMode::EBattleModeClimbingTower || !row) return;
   battle.relives = false;
   const Floor floor{battle, FloorTask(row->BattleUItype), TowerHoldTime(*row), battle.Find(battle.plan.target)};
+  if (floor.task == FloorTask::Leader && floor.target) floor.target->vehicle.AIModelScale = kLeaderSize;
   battle.EachFrame([floor] { floor.Step(); });
   battle.OnJoin([&battle](Seat& newcomer) {
     if (battle.plan.target) battle.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = battle.plan.target});
