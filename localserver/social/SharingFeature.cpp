@@ -131,13 +131,18 @@ void SendVehicle(Player& player, const TCM_VEHICLE_INFO& request) {
   player.Send(std::move(message));
 }
 
-// The vehicle in which the owner fought last, with its crew and commanders.
+// The vehicle in which the owner fought last. Without one, or without that vehicle, the one that would fight now.
+Garage::Owned RankedVehicle(const Player& owner) {
+  const auto last = Garage::Find(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever))));
+  return last ? *last : Garage::Chosen(owner, 0);
+}
+
+// With its crew and commanders.
 void SendRanked(Player& player, const TCM_RANK_VEHICLE_INFO& request) {
   const Player owner = player.lobby.Of(RoleOf(request.RoleID));
   TSM_VEHICLE_RANK_SHARE message{.RoleID = owner.Uid()};
   auto& info = message.vehicle_info.Make();
-  const VehicleSetup setup =
-      Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
+  const VehicleSetup setup = Describe(owner, RankedVehicle(owner), info);
   for (const auto& member : setup.All<PROTO_MEMBER::TMember>())
     info.Member.push_back({.MemberID = member.MemberStdID, .MemberLevel = member.Level, .MemberRank = member.Stage});
   for (const auto& commander : setup.All<PROTO_COMMANDER::TCommander>())

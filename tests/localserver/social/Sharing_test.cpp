@@ -79,7 +79,7 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
   ann.Settle();
   EXPECT_EQ(paints(), 0u) << "its owner has switched it off";
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
-  ben.Await<PROTO_SHARE::TSM_ERROR>();  // no battle yet
+  EXPECT_EQ(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Vehicle->VehicleStdID, kKestrel) << "no battle yet";
   player.Tally(kLastVehicle, Period::Ever) = kKestrel;
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   EXPECT_GE(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Member.size(), 1u) << "with its crew";
