@@ -74,7 +74,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   mVehicle = Vehicle::Comes;
   After(1.5, [this] {
     mVehicle = Vehicle::Waits;
-    UpdateActive("CloseHint", true);
+    ShowHint(false);
   });
 }
 
@@ -85,11 +85,15 @@ void MilitaryUpUILogic::ShowRewards(bool vehicle) {
   UpdateActive("Rewards", !vehicle);
 }
 
+void MilitaryUpUILogic::ShowHint(bool closes) {
+  UpdateLabel("CloseHint", L(closes ? "ID_LittlePopCloseTip" : "ID_ClickToContinue"));
+  UpdateActive("CloseHint", true);
+}
+
 void MilitaryUpUILogic::ShowNextReward() {
   if (mIndex == int(mRewards.size())) {
     mIsShowOver = true;
-    UpdateActive("CloseHint", true);
-    return;
+    return ShowHint(GlobalDatas::Datas().Militaryrank() <= mCurrentLevel);
   }
   ++mIndex;
   mItems.Show(std::vector(mRewards.begin(), mRewards.begin() + mIndex),

@@ -28,6 +28,7 @@ private:
 
   void Close();
   void ShowRewards(bool vehicle);
+  void ShowHint(bool closes);  // what a tap does: it closes the screen, or leads on
   void ShowNextReward();
   void Next();
 
