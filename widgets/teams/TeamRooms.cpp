@@ -62,7 +62,8 @@ void EnterTeam(const TeamRoomKind& room) {
   const auto vehicle = SelectedVehicle::Ins().Get();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
-  const bool fromChat = UISubsystem::IsTop<ChatMainUILogic>();  // where the player has tapped a link
   room.open();
-  if (fromChat) UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<ChatMainUILogic>));
+  // The player may have tapped a link there.
+  const Ref<UIBase> chat = UISubsystem::GetUI(kScreenType<ChatMainUILogic>);
+  if (UISubsystem::IsExistUI(chat)) UISubsystem::CloseUI(chat);
 }
