@@ -118,10 +118,6 @@ void ActivityPageUILogic::LoadResource() {
   mWaits = effect("razi_ui_MainFrame_duobao_kelingqu");
   mView->onDragStarted = {*this, [this] { mDragFrom = mView->Offset().x; }};
   mView->onDragFinished = {this, &ActivityPageUILogic::OnDragged};
-  mView->onStoppedMoving = {*this, [this] {  // the mouse wheel stops between two pages
-                              mDragFrom = float(mPage) * Width();
-                              if (std::abs(mView->Offset().x - mDragFrom) > 1) OnDragged();
-                            }};
 }
 
 void ActivityPageUILogic::ShowUI(const Param& param) {
@@ -171,7 +167,12 @@ void ActivityPageUILogic::OnDragged() {
 
 void ActivityPageUILogic::OnUpdate(float delta) {
   constexpr float kPerPage = 5;  // seconds per page
-  if (mPages.size() < 2 || mView->Moving()) return;
+  if (mPages.size() < 2 || mView->Moving() || engine::Module<engine::TouchRouter>().IsHeld(mView->Node())) return;
+  const float place = float(mPage) * Width();
+  if (std::abs(mView->Offset().x - place) > 1) {  // the mouse wheel or a tap has stopped it between two pages
+    mDragFrom = place;
+    return OnDragged();
+  }
   if ((mSinceTurn += delta) >= kPerPage) Turn(mPage + 1);
 }
 
