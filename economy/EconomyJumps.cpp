@@ -16,6 +16,8 @@ class SingleFirstRechargeUILogic;
 
 namespace {
 
+constexpr std::int32_t kCapsuleShop = 138;  // StdQuickJump
+
 template <int page> void OpenShop(const Param&) {
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), page));
 }
@@ -45,6 +47,7 @@ std::span<const QuickJump> EconomyJumps() {
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
       {.id = int(FunctionType::CapsuleToyPrint), .isOpen = ActivityDatas::IsShown<EventId::Capsules>},
+      {.id = kCapsuleShop, .isOpen = ActivityDatas::IsShown<EventId::Capsules>},
       {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<EventId::SupplyBoxes>},
       {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},

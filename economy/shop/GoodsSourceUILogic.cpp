@@ -107,6 +107,9 @@ void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
   auto sources = SourcesOf(*item);
   UpdateActive("DesLabeltips", !mTitleAsks && !sources.empty());
+  const bool explains = sources.empty() && item->mItemData;  // its description says where it comes from
+  if (explains) UpdateLabel("ItemAbout", L(item->mItemData->item_desc));
+  UpdateActive("ItemAbout", explains);
   mSources.Show(std::move(sources), &SourceItemProfile::ReloadDatas);
   engine::ArrangeSoon(*Find<engine::Node>("SourceGrid"));
   if (GetMetaData<StdItemSource>(item->ItemStdID()) && IsMissing(item) && item->mItemData->can_quick_buy == 1)

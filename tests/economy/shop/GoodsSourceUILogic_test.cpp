@@ -5,6 +5,7 @@
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +76,20 @@ TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<Home>());
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(GoodsSource, DescribesItemsWithoutSources) {
+  constexpr std::uint32_t kCapsuleTicket = 2301, kCoupon = 2306;
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  UISubsystem::ShowGoodsSource({{Need(kCapsuleTicket, 1), Need(kCoupon, 1)}});
+  ui.Step(0.5);
+  EXPECT_EQ(Sources(), "Shop, ");
+  EXPECT_FALSE(ui.Shown("ItemAbout"));
+  ui.Click("goodsourceItem_1");
+  EXPECT_EQ(Sources(), "");
+  EXPECT_EQ(ui.Text("ItemAbout"), L("ID_ItemDesc_2306"));
+  EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST_F(GoodsSource, SellsMissingItems) {
