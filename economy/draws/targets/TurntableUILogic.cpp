@@ -197,7 +197,21 @@ void TurntableUILogic::OnShot(const Shot& shot) {
                         {last->LocalPosition().x, last->LocalPosition().y});
 }
 
-void TurntableUILogic::OnUpdate(float DeltaTime) { mSweep.Update(DeltaTime); }
+void TurntableUILogic::OnUpdate(float DeltaTime) {
+  mSweep.Update(DeltaTime);
+  HoldButtons(mShooting || mShotsLeft > 0 || mWait.Waits());
+}
+
+void TurntableUILogic::HoldButtons(bool holds) {
+  if (std::exchange(mHolds, holds) == holds) return;
+  for (const auto& offer : {mOneDraw, mTenDraws}) {
+    const auto button = GetUIGameObject(offer->GetItemObj(), "Button")->GetOrAdd<HeldButton>();
+    if (holds)
+      button->Hold();
+    else
+      button->Release();
+  }
+}
 
 void TurntableUILogic::AnimationOnMove(engine::Vec2 aim) {
   mHole->SetPosition(mBoardObject->PointToWorld({aim.x, aim.y, 0}));

@@ -38,7 +38,8 @@ private:
   void AnimationOnMove(engine::Vec2 aim);
   void TurntableShootOnStop();
   void Rest();
-  void Ready();  // ends a shot, and begins the next one of a series
+  void Ready();                  // ends a shot, and begins the next one of a series
+  void HoldButtons(bool holds);  // until the last shot has been shown
   void ShowNewBoard();
 
   void OnBoard();
@@ -55,6 +56,7 @@ private:
   bool mShooting = false;                       // a shot is being shown, or a new board is awaited
   bool mWaitsForBoard = false, mHasNewBoard = false;
   int mShotsLeft = 0;  // remaining shots of a series
+  bool mHolds = false;
   int mLogSeconds = 0;
   AnswerWait mWait;
 

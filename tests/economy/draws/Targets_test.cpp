@@ -3,6 +3,7 @@
 #include "economy/draws/targets/TurntableUILogic.h"
 #include "localserver/economy/Fuel.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "state/economy/draws/targets/TurntableDatas.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
@@ -38,6 +39,8 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   ASSERT_TRUE(rig.Until([&] { return shots() == 7; }));
   rig.Step(0.25);
   look("targets-shot");
+  const auto held = [&] { return HeldButton::Is(*rig.Find("OneDraw/Button")); };
+  EXPECT_TRUE(held()) << "other shots begin after these";
   ASSERT_TRUE(rig.Until([&] { return shots() == 6; }));
   GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
   ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("TurntableItem"); }));
@@ -52,6 +55,7 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   EXPECT_TRUE(rig.Until([&] { return shots() == left - 5; }));
   rig.Step(4);
   look("targets-again");
+  EXPECT_FALSE(held());
   rig.Click("CloseButton");
   rig.Step(0.5);
   EXPECT_FALSE(UISubsystem::IsVisible<TurntableUILogic>());
