@@ -1,5 +1,7 @@
 #include "economy/draws/capsules/CapsulePanels.h"
 
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Items.h"
@@ -99,6 +101,12 @@ void CapsuleToyUIChoiceItem::OnConfirm() {
 
 // ---- CapsuleToyUIHelp: the rules
 
+static std::string ReadKey() { return Format("{0}Ct_FirstActivity_Key", GlobalDatas::Datas().Uid); }
+
+bool CapsuleToyUIHelp::WasRead() {
+  return GamePrefs::GetIntValue(ReadKey()) == int(CapsuleToyUIManager::Ins().ActivityBeginTime);
+}
+
 void CapsuleToyUIHelp::LoadResource() {
   ClosesWith("CloseButton", &CapsuleToyUIHelp::OnClose);
   need("Window", mPages);
@@ -114,6 +122,7 @@ void CapsuleToyUIHelp::ShowUI(const Param& param) {
 }
 
 void CapsuleToyUIHelp::OnClose() {
+  GamePrefs::SetIntValue(ReadKey(), int(CapsuleToyUIManager::Ins().ActivityBeginTime));
   GetOwner()->PopUIBase();
   NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, PROTO_GASHAPON::CM_GASHAPON_CLOSE_TIPS));
 }

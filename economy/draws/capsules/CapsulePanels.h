@@ -41,6 +41,7 @@ private:
 // The rules, on two pages. Who closes them for the first time gets tickets.
 class CapsuleToyUIHelp : public Screen {
 public:
+  static bool WasRead();  // whether the player has closed them during this event
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   bool IsHidePreUI() const override { return false; }

@@ -1,7 +1,6 @@
 #include "economy/draws/capsules/CapsuleToyUILogic.h"
 
 #include "base/Format.h"
-#include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/PossiblePrize.h"
@@ -142,11 +141,7 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
   mPages->Show(int(mAdvertisements.size()));
   ShowTime();
   WhetherCompulsoryGetAward();
-  // Opens the help on the player's first visit during this event.
-  const std::string read = Format("{0}Ct_FirstActivity_Key", GlobalDatas::Datas().Uid);
-  if (GamePrefs::GetIntValue(read) == int(datas.ActivityBeginTime)) return;
-  GamePrefs::SetIntValue(read, int(datas.ActivityBeginTime));
-  PushUIBase(mHelp);
+  if (!CapsuleToyUIHelp::WasRead()) PushUIBase(mHelp);
 }
 
 void CapsuleToyUILogic::HideUI() {
