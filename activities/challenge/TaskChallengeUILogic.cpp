@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/setting/GameSetting.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Ink.h"
 #include "state/activities/challenge/TaskChallenges.h"
 #include "state/activities/tasks/TaskData.h"
 #include "tables/rows_task.h"
@@ -60,7 +61,8 @@ private:
                                  : one == mTData.progress.end()
                                      ? 0
                                      : std::min<std::int64_t>(one->progressval, asked->ConditionP1);
-    UpdateLabel("Progress", Format("{0}/{1}", reached, asked->ConditionP1));
+    UpdateLabel(Find<engine::Label>("Progress"), Format("{0}/{1}", reached, asked->ConditionP1),
+                UICommonUtil::Ink(mTData.status == TaskChallenges::InProgress ? "text" : "accent"));
     if (const auto bar = Find<engine::Slider>("ProgressBar"))
       UpdateValue(bar, float(reached) / float(std::max<std::int64_t>(asked->ConditionP1, 1)));
   }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "engine/ui/controls/slider.h"
+#include "resources/looks/Ink.h"
 #include "rules/economy/Prices.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -42,6 +43,7 @@ void TaskItemBase::LoadUI() {
 }
 
 void TaskItemBase::ReloadDatas(TaskData task) {
+  if (mTData.id != task.id) mRewards.Each([](PublicRewardItem& reward, int) { reward.HideGetParticle(); });
   mTData = std::move(task);
   const bool open = mTData.locked.empty(), runs = mTData.status == kTaskRuns, waits = mTData.status == kTaskWaits;
   const auto text = [this](const char* name, const std::string& words) {
@@ -51,6 +53,8 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   text("TaskName", mTData.name);
   text("TaskDes", mTData.text);
   text("Process", ProgressText(mTData));
+  if (const auto progress = Part<engine::Label>("Process"))
+    progress->color = UICommonUtil::Ink(runs ? "text" : "accent");
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
   Shown("MoreSign", mTData.more);
   Look("TaskIcon", mTData.icon);

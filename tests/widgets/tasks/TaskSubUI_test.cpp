@@ -62,11 +62,14 @@ TEST_F(TaskList, ClaimableTasksComeFirstAndSlideOutOnceClaimed) {
   EXPECT_EQ(ui.Text("TaskItem#2/GetButtonLabel") + ", " + ui.Text("TaskItem#4/GetButtonLabel"), "Not yet, Claimed");
   ui.Click("TaskItem#1/GetButton");
   EXPECT_EQ(claimed, std::vector<std::uint32_t>{3});
+  const auto shines = [this] { return bool(ui.Find("TaskItem#1/razi_ui_ActivityFrame_lingqu")); };
+  EXPECT_TRUE(shines());
   tasks.Show({Task(1, kTaskRuns, 2), Task(2, kTaskClaimed), Task(3, kTaskClaimed, 8), Task(4, kTaskRuns)});
   ui.Step(0.05);
   EXPECT_EQ(Order(4), "3142") << "the claimed task slides out first";
   ui.Step(0.5);
   EXPECT_EQ(Order(4), "1423");
+  EXPECT_FALSE(shines()) << "these rewards haven't been claimed";
   EXPECT_EQ(ui.Text("TaskItem#1/Process"), "2/8");
   tasks.Show({Task(8, kTaskWaits), Task(9, kTaskRuns)});
   ui.Step(0.02);
