@@ -86,6 +86,11 @@ void CareerLogic::ReloadDatas() {
   RefreshData();
 }
 
+void CareerLogic::EverySecond() {
+  const Seasons* now = CareerManager::Ins().GetCurSeason();
+  if ((now ? now->SeasonID : 0) != mPresent) RefreshData();
+}
+
 void CareerLogic::RefreshData() {
   CareerManager& career = CareerManager::Ins();
   const std::vector<int> years = career.ColletionYears();
@@ -98,6 +103,7 @@ void CareerLogic::RefreshData() {
   UpdateActive("MainSubUI", !inside);
   UpdateActive("BpBtn", !inside && UICommonUtil::GetFuntionOpenData(int(FunctionType::CareerWarMakes)));
   const Seasons* now = career.GetCurSeason();
+  mPresent = now ? now->SeasonID : 0;
   UpdateActive("SeasonLabel", !inside);
   UpdateLabel("SeasonLabel", L(now ? now->DisplayName : "ID_SeasonName_None"));
 

@@ -15,6 +15,9 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
 
+protected:
+  void EverySecond() override;
+
 private:
   class CareerItem;
   void RefreshData();
@@ -30,6 +33,7 @@ private:
 
   int mCurrentSelectYear = 0;             // 0: the current year
   std::pair<int, std::size_t> mListed{};  // year and number of the seasons that the list shows
+  std::uint32_t mPresent = 0;             // the season that is marked as the present one
   HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
   CellList<CareerItem> mSeasons;
   Ref<CareerVehicleSubUI> mVehicleSubUI;

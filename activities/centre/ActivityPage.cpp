@@ -78,8 +78,9 @@ void ActivityPage::ReloadDatas() {
   else if (showsPicture)
     ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), picture);
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
-  UpdateActive("BoxParent", box.has_value());
-  if (!box) return;
+  const bool shows = box && now < event->end_time;  // afterwards it can't be claimed
+  UpdateActive("BoxParent", shows);
+  if (!shows) return;
   mBox->Show(box->box, box->progress, true);
 }
 
