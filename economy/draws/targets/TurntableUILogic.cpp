@@ -190,7 +190,6 @@ void TurntableUILogic::OnShot(const Shot& shot) {
     if (const auto cell = CellOf(int(hit.idx)))
       targets.push_back({int(hit.idx), {cell->LocalPosition().x, cell->LocalPosition().y}});
   if (targets.empty()) return TurntableShootOnStop();  // no board has arrived yet
-  SoundReplace::PlayUISound("使用打靶");
   UpdateActive(mHole, true);
   mGun.PlayGunAnimation(true);
   mSweep.StartAnimation(std::move(targets), {first->LocalPosition().x, first->LocalPosition().y},
@@ -198,7 +197,13 @@ void TurntableUILogic::OnShot(const Shot& shot) {
 }
 
 void TurntableUILogic::OnUpdate(float DeltaTime) {
+  constexpr float kRounds = 0.1f;  // s between the gun's rounds
   mSweep.Update(DeltaTime);
+  mNextRound -= DeltaTime;
+  if (mSweep.IsRunning() && mNextRound <= 0) {
+    mNextRound = kRounds;
+    SoundReplace::PlayUISound("打靶机枪开火");
+  }
   HoldButtons(mShooting || mShotsLeft > 0 || mWait.Waits());
 }
 

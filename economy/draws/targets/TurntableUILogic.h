@@ -57,6 +57,7 @@ private:
   bool mWaitsForBoard = false, mHasNewBoard = false;
   int mShotsLeft = 0;  // remaining shots of a series
   bool mHolds = false;
+  float mNextRound = 0;  // s until the gun's next round is heard
   int mLogSeconds = 0;
   AnswerWait mWait;
 
