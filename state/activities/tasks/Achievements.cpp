@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/markup.h"
+#include "resources/looks/Ink.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -80,7 +82,8 @@ static std::string FollowUpRewards(const StdTaskAch& row) {
   for (const std::int32_t id : ReadIds(row.followTask))
     if (const auto* item = GetMetaData<StdItem>(id))
       names = names.empty() ? L(item->item_name) : Format("{0}, {1}", names, L(item->item_name));
-  return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), names);
+  return names.empty() ? names
+                       : Format(L("ID_Task_FollowUpReward"), engine::InColor(names, UICommonUtil::Ink("accent")));
 }
 
 // What its name leaves open, and below it what later steps bring.
