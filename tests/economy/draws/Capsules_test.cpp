@@ -1,5 +1,6 @@
 // The capsule machine's screen, with a real server.
 #include "economy/draws/capsules/CapsuleToyUILogic.h"
+#include "economy/shop/ShopMainUILogic.h"
 #include "localserver/activities/Activities.h"
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
@@ -84,6 +85,33 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
       EXPECT_EQ(datas.StarNum, 0);
     }
   }
+}
+
+TEST(Capsules, MissingTicketsLeadToTheShopThatSellsThem) {
+  LobbyRig rig;
+  rig.Login("Ann", 20);
+  rig.World().lobby.Do("capsules", [&] { rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400); });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
+  rig.Step(0.5);
+  rig.Click("HelpPanel/CloseButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(1);
+  rig.Click("ObtainItemFrame/BGSpriteButton");
+  rig.World().lobby.Do("no tickets", [&] {
+    const std::uint32_t ticket = CapsuleRules::TicketItem();
+    rig.Player().Pay({ticket, rig.Player().Count(ticket)});
+  });
+  rig.Step(1);
+  rig.Click("OrdiButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("sourceItem_0"); }));
+  rig.Step(0.5);
+  rig.Click("sourceItem_0");
+  EXPECT_TRUE(rig.Until([&] { return UISubsystem::IsVisible<ShopMainUILogic>() && rig.Shown("CommonItem"); }));
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/capsules-shop.png");
 }
 
 }  // namespace capsules_test
