@@ -1,6 +1,7 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 #include "economy/store/StorePage.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 
 StorePage ChoiceStorePage() {
   return {.type = ENewStoreType::RenXuan,
@@ -11,5 +12,5 @@ StorePage ChoiceStorePage() {
                 return GiftOfChoiceDatas::Ins().IsOpen() &&
                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::GiftOfChoice));
               },
-          .isNew = true};
+          .began = [] { return EventBegan(EventId::GiftOfChoice); }};
 }

@@ -1,6 +1,7 @@
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/store/StorePage.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 
 // The event that rewards a payment on several days.
 StorePage PaymentStorePage() {
@@ -14,7 +15,7 @@ StorePage PaymentStorePage() {
                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::ActivityRecharge));
               },
           .red = [] { return FirstRechargeDataManager::Ins().ClaimsCount(E_Activity) > 0; },
-          .isNew = true,
+          .began = [] { return EventBegan(EventId::RechargeEvent); },
           .param =
               [] {
                 return Param(FirstRechargeParam{0, E_Activity});

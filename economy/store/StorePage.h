@@ -31,7 +31,7 @@ enum class ENewStoreType : std::int32_t {
 //             .name = "ID_RenXuan",
 //             .panel = ShopTab::Of<GiftOfChoicePanel>(),
 //             .open = [] { return GiftOfChoiceDatas::Ins().IsOpen(); },
-//             .isNew = true};
+//             .began = [] { return EventBegan(EventId::GiftOfChoice); }};
 //   }
 //
 // The panel's layout is called like its class. It is created when it is first shown, each time with the number of the
@@ -45,7 +45,7 @@ struct StorePage {
   bool (*open)() = nullptr;                   // default: always open
   bool (*red)() = nullptr;                    // something free can be claimed
   bool (*redIn)(std::int32_t tab) = nullptr;  // the same for one of its tabs
-  bool isNew = false;                         // marked until the player has seen it, each time it opens again
+  std::int64_t (*began)() = nullptr;          // when its sale began, which is marked as new until the player sees it
   bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
   bool (*awaits)() = nullptr;                 // new goods are on their way: the store stays on this page
   Param (*param)() = nullptr;                 // for panels whose parameter isn't a tab
@@ -59,3 +59,4 @@ using StorePageRecord = StorePage();
 std::span<StorePageRecord* const> AllStorePages();  // gathered by the build
 std::vector<StorePage> OpenStorePages();            // in display order
 bool IsStoreRed();                                  // whether a page is new or has a red dot
+std::int64_t EventBegan(std::uint32_t id);          // Unix time when this event (EventId) began, for StorePage::began

@@ -2,6 +2,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/store/StorePage.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -26,19 +27,21 @@ std::vector<const StdShopSort*> StorePage::Tabs() const {
   return tabs;
 }
 
-bool StorePage::IsNew() const { return isNew && GamePrefs::GetIntValue(SeenKey(*this)) == 0; }
+bool StorePage::IsNew() const { return began && GamePrefs::GetIntValue(SeenKey(*this)) != int(began()); }
 void StorePage::Visit() const {
-  if (IsNew()) GamePrefs::SetIntValue(SeenKey(*this), 1);
+  if (IsNew()) GamePrefs::SetIntValue(SeenKey(*this), int(began()));
+}
+
+std::int64_t EventBegan(std::uint32_t id) {
+  const auto* event = ActivityDatas::Ins().Find(id);
+  return event ? event->start_time : 0;
 }
 
 std::vector<StorePage> OpenStorePages() {
   std::vector<StorePage> pages;
   for (StorePageRecord* const record : AllStorePages()) {
-    StorePage page = record();
-    if (!page.open || page.open())
-      pages.push_back(page);
-    else if (page.isNew && !page.IsNew())
-      GamePrefs::SetIntValue(SeenKey(page), 0);  // marked as new again when it reopens
+    const StorePage page = record();
+    if (!page.open || page.open()) pages.push_back(page);
   }
   std::ranges::sort(pages, {}, [](const StorePage& page) { return std::ranges::find(kOrder, page.type) - kOrder; });
   return pages;

@@ -2,6 +2,8 @@
 #include "economy/store/NewStoreBagPage.h"
 #include "economy/store/StorePage.h"
 
+#include <algorithm>
+
 namespace NewStoreNamespace {
 namespace {
 
@@ -12,6 +14,13 @@ std::vector<Offer> TimedBags(std::int32_t) {
                       button.Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
                     }});
   return bags;
+}
+
+std::int64_t NewestBegan() {
+  std::int64_t newest = 0;
+  for (const TimedBag& bag : TimedBagDatas::Ins().Of(BagPlace::Store))
+    newest = std::max(newest, std::int64_t(bag.info.BeginTime));
+  return newest;
 }
 
 }  // namespace
@@ -29,5 +38,5 @@ StorePage TimedStorePage() {
           .name = "ID_XianShi",
           .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreNamespace::NewStoreFlashBagUILogic>().create},
           .open = [] { return !TimedBagDatas::Ins().Of(BagPlace::Store).empty(); },
-          .isNew = true};
+          .began = &NewStoreNamespace::NewestBegan};
 }

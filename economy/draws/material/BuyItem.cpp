@@ -52,8 +52,7 @@ void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
   }
   Text("ProgressText", text);
   UpdateValue(Part<engine::Slider>("Slider"), share);
-  constexpr float kNear = 0.7f;  // the guaranteed item comes soon
-  Shown("LuckGlow", share >= kNear);
+  Shown("LuckGlow", share >= ShopMaterialNewLotteryManager::kLuckGlows);
   Shown("WishListButton", wish != nullptr);
   Shown("WishListRedPoint", wish && !offer.stDesire);
 }

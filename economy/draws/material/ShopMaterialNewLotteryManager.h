@@ -19,6 +19,7 @@ struct ShopMaterialPreviewData {
 namespace ShopMaterialNewLotteryManager {
 
 inline constexpr int kVehicles = 1, kTickets = 4;  // subtypes
+inline constexpr float kLuckGlows = 0.7f;  // share of a luck meter from which it glows: the guaranteed item comes soon
 
 int KeyOf(const StdShopLotteryDrop& row);
 int KeyOf(int vehicleType, int subtype);

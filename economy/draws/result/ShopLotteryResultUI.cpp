@@ -212,7 +212,7 @@ void ShopLotteryResultUI::PlayFinished() {
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);
-  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck = mLuckFrom);
+  ShowLuck(mLuckFrom);
   Later(0.3, &ShopLotteryResultUI::PlayLuck);
 }
 
@@ -225,16 +225,21 @@ void ShopLotteryResultUI::PlayLuck() {
     mReseting = true;
     return UIHelper::PlayParitcle(Find<engine::Node>("LuckReset"), true);
   }
-  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck = luck);
+  ShowLuck(luck);
   if (luck > mLuckFrom) UIHelper::PlayParitcle(Find<engine::Node>("LuckUp"), true);
+}
+
+void ShopLotteryResultUI::ShowLuck(float share) {
+  mLuck = share;
+  UpdateValue(Find<engine::Slider>("LuckBar"), share);
+  UpdateActive("LuckGlow", share >= ShopMaterialNewLotteryManager::kLuckGlows);
 }
 
 void ShopLotteryResultUI::OnUpdate(float DeltaTime) {
   constexpr float kRunsOut = 1.5f;  // share of the meter per second
   mBigImgPanel->Step(DeltaTime);
   if (!mReseting) return;
-  mLuck = std::max(0.0f, mLuck - kRunsOut * DeltaTime);
-  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck);
+  ShowLuck(std::max(0.0f, mLuck - kRunsOut * DeltaTime));
   if (mLuck > 0) return;
   mReseting = false;
   UpdateActive("LuckReset", false);

@@ -38,6 +38,7 @@ private:
   void ShowVehicle(const StdItem& item);
   void PlayFinished();
   void PlayLuck();
+  void ShowLuck(float share);
 
   void OnReceiveShopLotteryResult(const Result& result, bool& shown);
   void Stop();  // ends all animations

@@ -60,6 +60,17 @@ struct OfferScreens : testing::Test {
                                     .currency_type = std::uint32_t(row.currencyType)});
     ui.Receive(black);
   }
+  void ReceiveTimedBag(std::uint64_t began) {
+    PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
+    bags.list.push_back({.ID = 21,
+                         .Theorder = 1,
+                         .CurrencyType = 1,
+                         .CurrencyCount = 80,
+                         .SurplusTime = 100,
+                         .BeginTime = began});
+    bags.list[0].MainItem.Make() = {3101, 2};
+    ui.Receive(bags);
+  }
   void OpenShop() {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|5001"));
@@ -179,11 +190,8 @@ TEST_F(OfferScreens, TheStoreStaysOnTheBagsOfTheDayOverMidnight) {
 
 // Expired bags disappear from the store without a message from the server.
 TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
-  PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
-  bags.list.push_back({.ID = 21, .Theorder = 1, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
-  bags.list[0].MainItem.Make() = {3101, 2};
   ReceiveStore();
-  ui.Receive(bags);
+  ReceiveTimedBag(1);
   OpenStore(300000);
   ui.Click("OpenButton");
   ui.Step(0.5);
@@ -194,6 +202,19 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   ui.Step(101);
   EXPECT_FALSE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
+}
+
+// Also for players who come only on weekends, when there are always some.
+TEST_F(OfferScreens, TimedBagsAreMarkedAsNewEachTime) {
+  ReceiveStore();
+  for (const std::uint64_t began : {1000, 2000}) {
+    ReceiveTimedBag(began);
+    OpenStore();
+    EXPECT_TRUE(ui.Shown("NewTag")) << began;
+    OpenStore(300000);
+    OpenStore();
+    EXPECT_FALSE(ui.Shown("NewTag")) << began;
+  }
 }
 
 // All bags can be reached, however many there are.
