@@ -62,12 +62,8 @@ struct OfferScreens : testing::Test {
   }
   void ReceiveTimedBag(std::uint64_t began) {
     PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
-    bags.list.push_back({.ID = 21,
-                         .Theorder = 1,
-                         .CurrencyType = 1,
-                         .CurrencyCount = 80,
-                         .SurplusTime = 100,
-                         .BeginTime = began});
+    bags.list.push_back(
+        {.ID = 21, .Theorder = 1, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100, .BeginTime = began});
     bags.list[0].MainItem.Make() = {3101, 2};
     ui.Receive(bags);
   }
