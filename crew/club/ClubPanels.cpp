@@ -122,7 +122,9 @@ void MemberClubGiveGiftUILogic::ShowUI(const Param& member) {
   Listen(MemberEvents::Ins().OnMemberAdded, &MemberClubGiveGiftUILogic::OnAddMember);
 }
 
+// If a battle closes it above a member's thanks, the main screen shows these.
 void MemberClubGiveGiftUILogic::HideUI() {
+  ObtainedEarlier::Ins().Add(std::exchange(mReturned, {}), &TReturnGift::itemId, &TReturnGift::itemCount);
   PopAllUI();
   Screen::HideUI();
 }

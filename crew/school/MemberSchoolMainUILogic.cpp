@@ -36,6 +36,7 @@ void MemberSchoolMainUILogic::LoadResource() {
   mSchoolRewardUI->OnMember = {this, &MemberSchoolMainUILogic::ShowMemberCardWhenGetReward};
   mSchoolRewardMemberUI->OnClosed = {*mSchoolRewardUI, [reward = mSchoolRewardUI] { reward->PlayRewardItemEffect(); }};
   need("BuyCost", mCost);
+  mCost->SetDraw();
   mCost->OnPay = {this, &MemberSchoolMainUILogic::OnClickBuyButton};
   need("ViewTeamButton").click(this, &MemberSchoolMainUILogic::OnViewMember);
   need("ProbabilityPromptBtn", mOdds);

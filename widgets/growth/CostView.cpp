@@ -75,7 +75,7 @@ void CostView::Refresh() {
   UpdateActive(mWhy, !mBlocked.empty());
   UpdateLabel(mWhy, mBlocked);
   const bool forGold = std::ranges::count(price, std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold), MoneyOf) > 0;
-  UpdateActive(mRed, golden && !forGold);  // red dots don't invite players to spend gold
+  UpdateActive(mRed, golden && !forGold && (!mDraw || price.empty()));  // red dots don't invite players to spend gold
 }
 
 bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(mPrice); }

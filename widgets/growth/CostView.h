@@ -23,6 +23,7 @@ public:
   void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
 
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
+  void SetDraw() { mDraw = true; }    // its red dot only invites to free ones
 
   bool CanPay() const;
   bool Pay() const;  // whether they can pay; if not, shows what is missing and where to get it
@@ -35,7 +36,7 @@ private:
 
   std::optional<Items> mPrice;
   std::string mBlocked;
-  bool mQuiet = false;
+  bool mQuiet = false, mDraw = false;
   double mAsked = 0;  // when OnPay was called; 0: since then there was an answer
   CellList<PublicItemUI> mItems;
   Ref<engine::Button> mButton;
