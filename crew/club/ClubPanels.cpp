@@ -186,6 +186,7 @@ void MemberClubLotteryUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("LotteryCost", mCost);
+  mCost->SetDraw();
   mCost->OnPay = {this, &MemberClubLotteryUILogic::OnDraw};
   LoadProbabilityPrompt(L("ID_MemberClub_HelpContent"), "ID_MemberClub_HelpTitle");
 }

@@ -21,7 +21,7 @@ void MemberSchoolRewardUILogic::LoadResource() {
 
 void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
   Screen::ShowUI(items);
-  if (const auto come = items.As<ObtainItemData>()) {
+  if (auto come = items.As<ObtainItemData>()) {
     UpdateActive("RewardMustTitle", bool(MustDropItem));
     UpdateLabel(
         "RewardMustLabel",
@@ -31,13 +31,19 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
       cell.SetActive(false);
     });
     mNext = 0;
+    mCome = std::move(come);
   }
   mTurned = nullptr;
   mStopped = false;
   UpdateActive("RewardOKButton", IsCanClose());
 }
 
+// A battle or a lost connection can close it before the player has seen everything: the main screen shows it then.
 void MemberSchoolRewardUILogic::HideUI() {
+  if (const auto come = std::exchange(mCome, nullptr); come && !IsCanClose()) {
+    if (MustDropItem) come->Add(MustDropItem);
+    ObtainedEarlier::Ins().Add(come);
+  }
   mItems.Each([](PublicBigItemUI& cell, int) { cell.HideParticleobj(); });
   Screen::HideUI();
 }

@@ -28,6 +28,7 @@ private:
   void Finish();  // of the one that has come last
 
   CellList<PublicBigItemUI> mItems;
+  std::shared_ptr<ObtainItemData> mCome;  // all that is shown
   int mNext = 0;
   std::shared_ptr<ItemData> mTurned;  // it has just come
   float mWait = 0;                    // s until it is looked at

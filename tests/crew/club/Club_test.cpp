@@ -2,6 +2,7 @@
 #include "protocol/PROTO_MEMBER.h"
 #include "state/crew/club/MemberClubManager.h"
 #include "state/crew/members/MemberDataManager.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -66,6 +67,11 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   EXPECT_EQ(given->memberId, 4105u);
   open({"Club4103", "GgInviteButton"});
   EXPECT_EQ(ui.Sent<TCM_TAKE_MEMBER>()->memberId, 4103u);
+
+  open({"Club4105"});
+  ui.Receive(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
+  UISubsystem::ClearAllUI();
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext()) << "something closed it above the member's thanks";
 }
 
 // With the server, in the running game: rank 14 unlocks the club, and the new friend joins the reserve.

@@ -1,6 +1,7 @@
 // The school: lotteries for crew members.
 #include "state/crew/members/MemberDataManager.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -60,6 +61,7 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   open();
   EXPECT_FALSE(ui.Shown("Zizu/RedSprite"));
   EXPECT_TRUE(ui.Shown("Vavova/RedSprite"));
+  EXPECT_FALSE(ui.Shown("BuyCost/RedSprite")) << "this draw costs silver";
   ui.Click("BuyCost/UpgradeButton");
   ui.Step(0.3);
   const auto asked = ui.Sent<TCM_LOTTERY_REQUEST>();
@@ -84,12 +86,19 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("RewardGrid"));
 
+  ui.Receive(SomeResult({16002, kRecruit}));
+  ui.Step(0.2);
+  UISubsystem::ClearAllUI();
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext()) << "something closed it before everything was shown";
+
   // When the countdown has ended, the draw becomes free without a message.
+  open();
   ReceiveSchool(ui, 1, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3));
   EXPECT_EQ(ui.Text("timeLabel").empty(), false);
   EXPECT_TRUE(ui.Shown("BuyCost/NeedGoldLabel"));
   ui.Step(4);
   EXPECT_FALSE(ui.Shown("BuyCost/NeedGoldLabel"));
+  EXPECT_TRUE(ui.Shown("BuyCost/RedSprite"));
 }
 
 // With the server: at whatever moment the player closes the result, the next draw works, and all drawn members have
