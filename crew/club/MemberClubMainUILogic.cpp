@@ -78,13 +78,15 @@ void MemberClubMainUILogic::LoadResource() {
 
 void MemberClubMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberClub);
-  if (!IsCovered()) {  // otherwise the player returns from the club's draws, for example
+  const bool returns = IsCovered();  // from the club's draws, for example
+  if (!returns) {
     mStars = AllOf(kClubStars);
     mPlaces = AllOf(kClubPlaces);
     mFriendsFirst = true;
     mVehicle = 0;
   }
   Screen::ShowUI(param);
+  if (!returns) UpdateMemberList();
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubMainUILogic::ReloadDatas);
 }
 
@@ -95,7 +97,7 @@ void MemberClubMainUILogic::HideUI() {
 
 void MemberClubMainUILogic::ReloadDatas() {
   UpdateActive("RedPointSprite", MemberClubManager::Ins().G_IsAllowFreeLottery());
-  UpdateMemberList();
+  UpdateMemberList(kKeepPlace);
 }
 
 void MemberClubMainUILogic::OnType(int vehicle) {
@@ -111,7 +113,7 @@ void MemberClubMainUILogic::OnFriendSelect() {
   UpdateMemberList();
 }
 
-void MemberClubMainUILogic::UpdateMemberList() {
+void MemberClubMainUILogic::UpdateMemberList(const WrapReload& place) {
   const auto tick = [this](const char* box, bool on) {
     UpdateActive(GetUIGameObject(Find<engine::Node>(box), "SelectSprite"), on);
   };
@@ -135,7 +137,7 @@ void MemberClubMainUILogic::UpdateMemberList() {
     return mFriendsFirst ? one->MakingSort() : one->StarSort();
   });
   UpdateActive("NobodyLabel", members.empty());
-  mMembers.Show(std::move(members), &MemberClubMemberItemLogic::ReloadDatas, kKeepPlace);
+  mMembers.Show(std::move(members), &MemberClubMemberItemLogic::ReloadDatas, place);
 }
 
 void MemberClubMainUILogic::PushUIGiveGiftUIPanel(MemberClubManager::Member member) {

@@ -40,7 +40,7 @@ private:
   void OnClickLottery();
   void OnClickHelp();
   void PushUIGiveGiftUIPanel(MemberClubManager::Member member);
-  void UpdateMemberList();
+  void UpdateMemberList(const WrapReload& place = {});  // from the start, or where it is
 
   int mVehicle = 0;               // 0: all
   std::set<int> mStars, mPlaces;  // that are shown

@@ -35,15 +35,16 @@ void MemberLeaveSubUILogic::ShowUI(const Param& type) {
     mTicked.clear();
   }
   Screen::ShowUI(type);
+  if (type.Int()) ShowList();
 }
 
 void MemberLeaveSubUILogic::ShowType(MemberVehicleTypeEnum type) {
   mType = type;
   mTicked.clear();
-  ReloadDatas();
+  ShowList();
 }
 
-void MemberLeaveSubUILogic::ReloadDatas() {
+void MemberLeaveSubUILogic::ShowList(const WrapReload& place) {
   const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
   UpdateActive("NoMember", all.empty());
   UpdateActive("AllSelect", !all.empty());
@@ -65,7 +66,7 @@ void MemberLeaveSubUILogic::ReloadDatas() {
         card.ReloadDatas(member);
         card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
       },
-      kKeepPlace);
+      place);
   RefresDismissMemberNum();
 }
 
@@ -90,7 +91,7 @@ void MemberLeaveSubUILogic::OnTick(MemberDataManager::Member member) {
 
 void MemberLeaveSubUILogic::OnSelectStar(int star) {
   mStar = mStar == star ? 0 : star;
-  ReloadDatas();
+  ShowList();
 }
 
 void MemberLeaveSubUILogic::OnSelectAll() {

@@ -14,11 +14,12 @@ public:
   VoidFunctionCallback OnDismiss;  // for the selected ones
   void LoadResource() override;
   void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
-  void ReloadDatas() override;
+  void ReloadDatas() override { ShowList(kKeepPlace); }
   void ShowType(MemberVehicleTypeEnum type);
   MemberDataManager::Members DismissMemList() const;
 
 private:
+  void ShowList(const WrapReload& place = {});  // from the start, or where it is
   void OnTick(MemberDataManager::Member member);
   void OnSelectStar(int star);  // lists only those with so many stars; again: all
   void OnSelectAll();           // ticks all who are listed; again: none of them
