@@ -6,6 +6,7 @@
 #include "crew/members/screens/MemberPanels.h"
 #include "crew/school/MemberSchoolMainUILogic.h"
 #include "engine/ui/controls/button.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "ui/UISoundPlayer.h"
@@ -56,6 +57,8 @@ void MemberMainUILogic::ShowUI(const Param& param) {
     OnType(MemberVeType);
   Listen(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
+  Listen(MemberClubEvents::Ins().OnClubChanged, &MemberMainUILogic::JudgCanLevelStageUp);
+  Listen(ItemPackEvents::Ins().changed, &MemberMainUILogic::JudgCanLevelStageUp);  // badges promote
 }
 
 void MemberMainUILogic::HideUI() {
