@@ -146,6 +146,7 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
     const int whole = CommanderRules::ChanceOf(*step, int(boosts), record.failed, record.max_failed);
     const int own = std::min(whole, CommanderRules::ChanceOf(*step, int(boosts)));
     UpdateLabel("SuccessLabel", Percent(own));
+    UpdateColor(Find<engine::Label>("SuccessLabel"), UICommonUtil::Ink(boosts ? "good" : "text"));
     UpdateLabel("BonusLabel", whole > own ? "+" + Percent(whole - own) : "");
     UpdateFillAmount(Find<engine::Sprite>("LuckLine"),
                      record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);

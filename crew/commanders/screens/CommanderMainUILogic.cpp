@@ -60,7 +60,10 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   FunctionUnlockManager::OpenFunction(FunctionType::Commander);
   SoundReplace::PlayUISound("打开军官");
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs, for example
-  if (!returns) PopAllUI();
+  if (!returns) {
+    PopAllUI();
+    mChosen = 0;
+  }
   if (commander.Int()) mChosen = std::uint32_t(*commander.Int());
   const auto all = CommanderDataManager::Ins().ListstdCommander();
   if (!mChosen && !all.empty()) mChosen = all.front().CommanderStdID();
@@ -182,6 +185,7 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
 void CommanderMainUILogic::ShowGrowth(const Ref<CommanderGrowthPanel>& panel) {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   if (!chosen) return;
+  SoundReplace::PlayUISound("打开军官信息");
   PopAllUI();
   panel->ShowCommander(*chosen);
   PushUIBase(panel);
