@@ -54,6 +54,7 @@ void CommandRoomMainUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();
   const bool steps = returns && mUpgrade->ShowsSteps();
   if (!returns) {
+    SoundReplace::PlayUISound("切换载具类型");
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();
     mCurSelectSlotIndex = 0;
     mReplaces = false;
