@@ -2,18 +2,21 @@
 
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/util/Text.h"
 #include "garage/factory/FactoryPartsItem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/vehicles/VehicleSigns.h"
@@ -53,9 +56,9 @@ void VehicleFactoryUILogic::LoadResource() {
 }
 
 void VehicleFactoryUILogic::ShowUI(const Param& param) {
+  StopSalvage();
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
-  StopSalvage();
   Listen(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
   Listen(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
 }
@@ -77,7 +80,11 @@ void VehicleFactoryUILogic::ReloadDatas() {
                       });
   SetProgress();
   SetButtons();
-  if (!mSalvage) SetOnShowVehicle(factory->collocted_parts);
+  if (mSalvage) return;
+  static constexpr std::uint32_t kWhole[] = {1, 2, 3, 4, 5, 6};
+  const bool won = Next() == Step::Exchange;  // the vehicle itself waits for the player, whatever the order has found
+  UpdateActive("Complete", won);
+  SetOnShowVehicle(won ? std::span<const std::uint32_t>(kWhole) : factory->collocted_parts);
 }
 
 VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
@@ -111,6 +118,8 @@ void VehicleFactoryUILogic::SetProgress() {
   const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
   const float share = std::min(float(have) / float(row->needpiece), 1.f);
   UpdateLabel("VehicleName", L(vehicle->name));
+  UpdateLabel("GradeLabel",
+              GameUtil::Localized(AVehicleHelper::GetVehicleScore(vehicle->id, std::max(vehicle->rank_begin, 1))));
   VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(vehicle->id), std::max(vehicle->rank_begin, 1));
   UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
   UpdateFillAmount(Find<engine::Sprite>("ProgressBar"), share);

@@ -197,6 +197,7 @@ std::uint32_t VehicleStudyUILogic::Vehicle() const { return mCurAvehicle ? std::
 
 void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   using enum PROTO_ITEMPACK::CurrencyType;
+  const bool tasks = IsCovered() && mOnTasks;  // the player returns from the shop, for example
   if (auto shown = vehicle.As<AVehicle>()) {
     mCurAvehicle = std::move(shown);
     mCurSelectSkill = 0;
@@ -207,7 +208,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
   Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyUILogic::ReloadDatas);
-  ShowTasks(false);
+  ShowTasks(tasks);
 }
 
 void VehicleStudyUILogic::HideUI() {
@@ -216,6 +217,7 @@ void VehicleStudyUILogic::HideUI() {
 }
 
 void VehicleStudyUILogic::ShowTasks(bool tasks) {
+  mOnTasks = tasks;
   UpdateEnabled(Find<engine::Button>("StudyTab"), tasks);
   UpdateEnabled(Find<engine::Button>("TaskTab"), !tasks);
   UpdateActive("StudySub", !tasks);

@@ -32,6 +32,9 @@ constexpr struct {
                 {Work::Remould, "ADPartRemouldBtn", "RemouldWays", "ID_AdPartRemould"},
                 {Work::Refine, "ADPartRefineBtn", "RefineWays", "ID_AdPartRefine"}};
 
+// Both rolls of attributes have a button for the protected colour.
+constexpr const char* kGuards[] = {"QualitySeting", "RefineGuard"};
+
 }  // namespace
 
 void VehicleAdvencePartUILogic::LoadResource() {
@@ -47,7 +50,7 @@ void VehicleAdvencePartUILogic::LoadResource() {
   need("EmptyChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
   need("ViewBtnSprite").click(this, &VehicleAdvencePartUILogic::OnViewAttribute);
   need("ProtectButton").click(this, &VehicleAdvencePartUILogic::OnProtect);
-  need("QualitySeting").click(this, &VehicleAdvencePartUILogic::OnGuard);
+  for (const char* button : kGuards) need(button).click(this, &VehicleAdvencePartUILogic::OnGuard);
   need("WishButton").click(this, &VehicleAdvencePartUILogic::OnWish);
   need("ChangeCountButton").click(this, &VehicleAdvencePartUILogic::OnRefineTen);
   need("AdPartHelpBtn").click(this, &VehicleAdvencePartUILogic::OnHelp);
@@ -109,7 +112,7 @@ void VehicleAdvencePartUILogic::ShowWays() {
   UpdateActive("RankUpRed", mShown.IsOwn() && parts.CanRaise(*mShown.slot, rank));
   UpdateActive("ChangeRed", mShown.IsOwn() && parts.HasBetter(*mShown.slot, rank));
   UpdateActive("ProtectOn", RemouldSelect_B);
-  UpdateLabel("QualitySeting", ColourGuard::Caption());
+  for (const char* button : kGuards) UpdateLabel(button, ColourGuard::Caption());
   UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(mCurRefineSelectType)));
 }
 

@@ -1,6 +1,7 @@
 #include "garage/equipment/skills/EquipSkillHandleUILogic.h"
 
 #include "base/Format.h"
+#include "garage/equipment/EquipCard.h"
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
 #include "net/session/NetSubsystem.h"
@@ -41,6 +42,7 @@ void EquipSkillHandleUILogic::LoadResource() {
   for (const auto& tab : kTabs)
     need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
   need("AddEquip").click(this, &EquipSkillHandleUILogic::OnClickAddEquip);
+  need("SourceEquip", mSourceCard);
   need("ProtectButton").click(this, &EquipSkillHandleUILogic::OnProtect);
   need("HelpBtn").click(this, &EquipSkillHandleUILogic::OnClickHelp);
   need("ViewSprite").click({*this, [this](const Ref<engine::Node>&) {
@@ -106,6 +108,12 @@ void EquipSkillHandleUILogic::ShowWays(bool learnt) {
   UpdateActive("ProtectOn", mKeepsLevel);
   UpdateActive("AddEquip", learnt && mCurEstate == Work::TakeOver);
   UpdateLabel("AddEquip", mSource.empty() ? L("ID_EquipSelectTitle") : EquipSkillText::Name(mSourceSkill));
+  const auto* source = learnt && mCurEstate == Work::TakeOver ? EquipManager::Ins().GetEquip(mSource) : nullptr;
+  UpdateActive("Source", source != nullptr);
+  if (!source) return;
+  mSourceCard->ShowEquip(*source);
+  UpdateLabel("SourceDes", SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(mSourceSkill.EquipSkillStdID),
+                                                      int(mSourceSkill.EquipSkillLevel)));
 }
 
 std::string EquipSkillHandleUILogic::Blocked() const {

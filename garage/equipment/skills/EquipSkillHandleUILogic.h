@@ -5,6 +5,7 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"
 
+class EquipCard;
 struct EquipChoice;
 
 // One skill slot of a weapon: a skill is drawn, raised, drawn again, or transferred from another weapon.
@@ -34,6 +35,7 @@ private:
   EquipSkills::Skill mSkillNow;  // the skill in this slot; none: its ID is 0
   std::string mSource;           // ID of the weapon that transfers its skill
   EquipSkills::Skill mSourceSkill;
+  std::shared_ptr<EquipCard> mSourceCard;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;
 };

@@ -92,6 +92,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_RANKUP>());
 
   ui.Click("ADPartRefineBtn");
+  EXPECT_TRUE(ui.Shown("RefineGuard")) << "the colour before whose loss it asks";
   ui.Step(2.5);
   ui.Click("AdvancePart/AttributeItem#2/LockObj");
   const auto locks = ui.Sent<TCM_ADVENCEPART_LOCK>();

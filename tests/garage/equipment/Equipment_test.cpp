@@ -133,6 +133,7 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "machine guns aren't offered";
   ui.Click("WeaponItem#2/ChangeButton");
   ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("SourceEquip")) << "the weapon that loses its skill";
   ui.Click("SkillCost/UpgradeButton");
   ui.Step(0.5);
   ui.Click("DialogFrame/OKButton");
@@ -378,6 +379,13 @@ TEST_F(Equipment, LooksGood) {
     OpenSkill(2);
     ui.Click("InheritBtn");
     ui.Click("AddEquip");
+  });
+  ui.Pictures("skill-transfer", [&] {
+    OpenSkill(2);
+    ui.Click("InheritBtn");
+    ui.Click("AddEquip");
+    ui.Step(0.5);
+    ui.Click("WeaponItem#1/ChangeButton");
   });
   ui.Pictures("skill-view", [&] {
     OpenSkill(1);

@@ -117,6 +117,7 @@ TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {
   Begin(Order({}, 0));
   ui.Have(3954, 300);
   Show();
+  EXPECT_TRUE(ui.Shown("module6")) << "the vehicle is complete, though this order has found nothing yet";
   ui.Click("StartButton");
   EXPECT_TRUE(ui.Sent<PROTO_EXCHANGE::TCM_EXCHANGE>());
   ui.Step(0.5);

@@ -6,6 +6,8 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
+class StorageUILogic;
+
 namespace study_screen_test {
 
 using namespace PROTO_TASK_VEHICLE_STUDY;
@@ -89,6 +91,11 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   tasks.task_list[2].task_status = EAlreadyGet;
   ui.Receive(tasks);
   EXPECT_FALSE(ui.Find("RefreshButton")->Get<engine::Button>()->IsEnabled()) << "accepted tasks can't be exchanged";
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("TaskItem")) << "players return to the tasks";
   EXPECT_EQ(ui.Problems(), "");
 }
 
