@@ -56,9 +56,9 @@ void VehicleFactoryUILogic::LoadResource() {
 }
 
 void VehicleFactoryUILogic::ShowUI(const Param& param) {
-  StopSalvage();
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  StopSalvage();
   Listen(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
   Listen(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
 }
@@ -83,7 +83,7 @@ void VehicleFactoryUILogic::ReloadDatas() {
   if (mSalvage) return;
   static constexpr std::uint32_t kWhole[] = {1, 2, 3, 4, 5, 6};
   const bool won = Next() == Step::Exchange;  // the vehicle itself waits for the player, whatever the order has found
-  UpdateActive("Complete", won);
+  UpdateActive("Ready", won);
   SetOnShowVehicle(won ? std::span<const std::uint32_t>(kWhole) : factory->collocted_parts);
 }
 
