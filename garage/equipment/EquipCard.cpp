@@ -12,14 +12,20 @@
 
 #include <algorithm>
 
+std::string EquipCard::ShortLevel(const PROTO_VEHICLE::stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return {};
+  const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
+  return ServesAllWeapons(*row) ? stars : stars + Format(L("ID_Lv"), equip.Level);
+}
+
 void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return;
   Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", LParsed(row->name));
-  const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
   const bool levels = !ServesAllWeapons(*row);
-  Text("LevLabel", levels ? stars + Format(L("ID_Lv"), equip.Level) : stars);
+  Text("LevLabel", ShortLevel(equip));
   const int version = std::max(row->equip_star, 1);
   Text("Stars", levels ? Format(L("ID_EquipStars"), version, equip.Rank, equip.Level)
                        : Format(L("ID_EquipRankOf"), version, equip.Rank, row->rank_max));

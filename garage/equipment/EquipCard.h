@@ -11,6 +11,7 @@ class EquipCard : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void ShowEquip(const PROTO_VEHICLE::stEquip& equip);
+  static std::string ShortLevel(const PROTO_VEHICLE::stEquip& equip);  // "3★ Lv.4"
 
 private:
   std::shared_ptr<EquipEffects> mEffects;

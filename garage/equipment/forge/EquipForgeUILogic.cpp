@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "garage/equipment/EquipCard.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
@@ -35,6 +36,7 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
 
 void EquipForgeUILogic::LoadResource() {
   ClosesWith("CloseButton", "Mask");
+  need("ForgedWeapon", mWeapon);
   need("SlotGrid", mSlots);
   need("ActivationGrid", mActivations);
   need("OddsGrid", mOdds);
@@ -55,7 +57,8 @@ void EquipForgeUILogic::LoadResource() {
 }
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<EquipPlaceParam>()) mShown = *shown;
+  if (const auto shown = param.As<EquipPlaceParam>())
+    mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
 }
@@ -73,6 +76,7 @@ void EquipForgeUILogic::ReloadDatas() {
   if (!row || numbers.empty()) return;
   if (!std::ranges::count(numbers, mShown.place)) mShown.place = 1;
   UpdateLabel("TitleLabel", Format(L("ID_ForgeTitle"), LParsed(row->name)));
+  mWeapon->ShowEquip(*equip);
   mSlots.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) {
     cell.Show(equip, number, number == mShown.place);
   });

@@ -4,6 +4,7 @@
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 
+class EquipCard;
 class EquipForgeSelectUILogic;
 
 // The probability of each colour, for slots that were forged this many times.
@@ -17,7 +18,7 @@ public:
 class EquipForgeUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // EquipPlaceParam
+  void ShowUI(const Param& param) override;  // EquipPlaceParam; place 0: the last selected one
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 
@@ -40,6 +41,7 @@ private:
   Work mForgeState = Work::Forge;
   bool RemouldSelect_B = false;  // a new attribute keeps the colour of the old one
   Ref<EquipForgeSelectUILogic> mTen;
+  std::shared_ptr<EquipCard> mWeapon;
   CellList<ForgeAttributeItem> mSlots;
   CellList<ActivationAttributeItem> mActivations;
   CellList<ForgeOddsLine> mOdds;

@@ -129,7 +129,7 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
 }
 
 void EquipPanel::OnForge() {
-  UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, 1});
+  UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID});
 }
 void EquipPanel::OnViewNextVersion() { UISubsystem::PushUIPlugin<EquipcomparisonUILogic>(nullptr, mShown); }
 

@@ -1,6 +1,8 @@
 #include "garage/equipment/screens/EquipcomparisonUILogic.h"
 
+#include "garage/equipment/EquipCard.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
+#include "resources/looks/Quality.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
@@ -13,6 +15,7 @@ class EquipSkillViewUILogic;
 void EquipcomparisonUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
+  need("NowEffects", mNowEffects);
   need("Effects", mEffects);
   need("SkillsButton").click({*this, [this](const Ref<engine::Node>&) {
                                 UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mNext);
@@ -48,10 +51,17 @@ void EquipcomparisonUILogic::ReloadDatas() {
   next.Level = mFull ? std::uint32_t(TopLevel(*row, row->rank_max)) : 1;
   mNext = next;
   UpdateActive("SkillsButton", !EquipSkills::PlacesOf(next).empty());
+  mNowEffects->Show(*equip, EquipEffects::Which::OfItsKind);
   mEffects->Show(next, EquipEffects::Which::OfItsKind);
+  const auto stage = [](const PROTO_VEHICLE::stEquip& one) {  // with its rank and level, in which the two differ too
+    Stage version = VersionOf(one);
+    version.sign = UICommonUtil::RankSign(one.Rank);
+    version.text = EquipCard::ShortLevel(one);
+    return version;
+  };
   ShowGrowth({.title = LParsed(row->name),
-              .now = VersionOf(*equip),
-              .next = VersionOf(next),
+              .now = stage(*equip),
+              .next = stage(next),
               .changes = mShown.Changes(*equip, next)});
   UpdateActive("NeedItemUpgrade", false);
 }

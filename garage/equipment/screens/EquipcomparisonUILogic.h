@@ -18,5 +18,5 @@ private:
   VehicleEquipParam mShown;
   bool mFull = false;
   PROTO_VEHICLE::stEquip mNext;
-  std::shared_ptr<EquipEffects> mEffects;  // of the next version
+  std::shared_ptr<EquipEffects> mNowEffects, mEffects;  // of the weapon, and of its next version
 };

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/garage/PaintRules.h"
 #include "state/garage/paint/PaintDataManager.h"
@@ -38,11 +39,14 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
-    UpdateLabel("RBLabel", GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()));
+    UISetters::UpdateLabel(Find<engine::Label>("RBLabel"),
+                           GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()),
+                           UICommonUtil::Ink("accent"));
   } else if (sold) {
     UpdateSprite("CurrencySprite",
                  UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
-    UpdateLabel("RBLabel", std::to_string(PaintPrice(known->buyMode_list.front()).count));
+    UISetters::UpdateLabel(Find<engine::Label>("RBLabel"),
+                           std::to_string(PaintPrice(known->buyMode_list.front()).count), UICommonUtil::Ink("text"));
   }
 }
 

@@ -22,6 +22,7 @@
 #include "state/lobby/SettingDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
@@ -163,6 +164,7 @@ void PaintMainNewUILogic::HideUI() {
 
 void PaintMainNewUILogic::ReloadDatas() {
   if (!mVehicle || !IsInitUI()) return;
+  UpdateLabel("VehicleName", L(mVehicle->VehicleData()->name));
   const auto tabs = PaintUIHelper::GetVehiclePaintTabs(*mVehicle);
   const bool open =
       std::ranges::any_of(tabs, [this](const auto& tab) { return tab.PaintType == mCurType && tab.EquipState; });
@@ -178,8 +180,7 @@ void PaintMainNewUILogic::Close() {
 
 void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
-  UpdateActive("TweenUp", !view);
-  UpdateActive("Bottom", !view);
+  for (const char* object : {"TweenUp", "VehicleName", "Bottom"}) UpdateActive(object, !view);
   for (const char* object : {"CancleViewButton", "Logo"}) UpdateActive(object, view);
   if (mVehicle) mPropertyInfoUI->ReloadDatas(Chosen(), *mVehicle);
   if (view) UpdateActive("PaintInfoPanel", false);
@@ -240,7 +241,6 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
   auto list = PaintUIHelper::ListPaints(*mVehicle, kind);
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
-  UpdateActive("OthersRedPoint", PaintDataManager::Ins().HasNewForOthers(*mVehicle));
   UpdateActive("Empty", list.empty());
   const WrapReload atChosen = InSight(list, Chosen());
   mPaintItems.Show(
@@ -288,6 +288,7 @@ void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
 }
 
 void PaintMainNewUILogic::RefreshPaintUIData() {
+  UpdateActive("OthersRedPoint", PaintDataManager::Ins().HasNewForOthers(*mVehicle));
   const StdPaint* paint = Chosen();
   const bool fits = paint && PaintFits(*paint, *mVehicle->VehicleData());
   const bool own = paint && PaintDataManager::Ins().GetOwnPaint(paint->id);
