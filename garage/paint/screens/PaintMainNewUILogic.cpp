@@ -306,7 +306,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
 
   const bool theme = mCurType == EPaintType::Theme;
   UpdateActive("StyleToggle", theme || IsForWeapon(mCurType));
-  UpdateLabel("StyleLabel", L(theme ? "ID_Paint_Take_the_original_theme" : "ID_Paint_Take_the_original_style"));
+  UpdateLabel("StyleLabel", SwitchName());
   UpdateActive("StyleOn", theme ? mVehicle->UsePaintTheme : mVehicle->UsePaintStyle);
 
   const std::string tip = fits ? TipOf(*paint) : sold ? cannot : "";
@@ -334,12 +334,19 @@ bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   return any;
 }
 
+std::string PaintMainNewUILogic::SwitchName() const {
+  return L(mCurType == EPaintType::Theme ? "ID_Paint_Take_the_original_theme" : "ID_Paint_Take_the_original_style");
+}
+
 // Why the chosen paint isn't visible now, or not by itself.
 std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   const bool coat = mCurType == EPaintType::Paint || IsForWeapon(mCurType);
-  if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
+  if (mCurType == EPaintType::Theme)
+    return mVehicle->UsePaintTheme ? L("ID_Paint_Changing_Appearance1")
+                                   : Format(L("ID_Paint_SwitchedOff"), SwitchName());
   if (coat && mVehicle->UsePaintTheme && Worn(EPaintType::Theme)) return L("ID_Paint_UnderTheme");
   if (mCurType == EPaintType::Mine) return L("ID_Paint_InBattle");
+  if (IsForWeapon(mCurType) && !mVehicle->UsePaintStyle) return Format(L("ID_Paint_SwitchedOff"), SwitchName());
   return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance")
                                                                                  : "";
 }

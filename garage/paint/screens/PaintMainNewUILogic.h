@@ -44,6 +44,7 @@ private:
   bool NeverPainted() const;  // the player has never applied a paint, and EPaintType::Paint is selected
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
+  std::string SwitchName() const;  // of the switch for themes, or for paints of weapons
   std::string TipOf(const StdPaint& paint) const;
   bool ShowBuyModes(const StdPaint* paint);  // returns whether the paint can be bought
   void TryChosenOn();

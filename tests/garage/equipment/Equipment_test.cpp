@@ -119,6 +119,11 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   const auto changes = ui.Sent<TCM_CHANGE_PROP>();
   ASSERT_TRUE(changes) << "no question without a valuable attribute";
   EXPECT_TRUE(changes->is_protected);
+  ui.Click("EquipForgeFrame/CloseButton");
+  ui.Step(0.5);
+  ui.Click("EquipUpgrade/Forgeprofile");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ForgeAttributeItem#2/SelectSprite")) << "opens at the last slot";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -344,6 +344,16 @@ TEST_F(Shop, RecommendsASuit) {
   EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
 }
 
+TEST_F(Shop, SaysWhyAPaintIsNotVisible) {
+  rig.Click("PaintTab101");
+  rig.Step(0.5);
+  rig.Click("Paint2011");
+  rig.Click("StyleToggle");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("ModeTip"), "Switch on “Show weapon paints” to see it");
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-off.png", pictures));
+}
+
 // Once per session; players can turn it off for the day.
 TEST_F(Shop, AnnouncesNewPaints) {
   const auto open = [this] {
