@@ -10,6 +10,7 @@
 #include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 void ShopRefreshUILogic::LoadResource() {
@@ -49,6 +50,10 @@ void ShopRefreshUILogic::ReloadDatas() {
   const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
   UpdateActive("RefreshRow", shop != nullptr);
   if (!shop) return;
+  constexpr int kNewGoods = 15;  // tween group
+  const std::pair selection(shop->refresh_time, shop->refresh_count);
+  if (const auto last = std::exchange(mSelection, selection); last.first && last != selection)
+    UIHelper::PlayTweenWithGroup(Find<engine::Node>("GoodsView"), kNewGoods);
   const bool free = shop->free_count > 0, paid = !free && shop->refresh_count > 0;
   UpdateLabel("RefreshTip", free   ? Format(L("ID_Shop_ResidueFreeNum"), shop->free_count)
                             : paid ? Format(L("ID_Shop_ResidueRefreshNum"), shop->refresh_count)
