@@ -69,7 +69,8 @@ void GridRoomItem::ReloadDatas(FreedomRoom room) {
   UpdateLabel("RIFightStateLabel", L(shown.IsFighting() ? "FMState_Fighting" : "FMState_FightReady"));
   UpdateLabel("RIFightNumLabel", Format("{0}/{1}", shown->TeamFightRoleCount, 2 * shown->TeamFightRoleCountMax));
   UpdateLabel("RIViewNumLabel", Format("{0}/{1}", shown->TeamWatchRoleCount, shown->TeamWatchRoleCountMax));
-  UpdateActive("RIJoinButton", !shown.IsFighting() && !shown.bRoomFull());
+  UpdateActive("RIJoinButton", !shown.IsFighting());
+  UpdateEnabled(Find<engine::Button>("RIJoinButton"), !shown.bRoomFull());
   UpdateActive("RIWatchButton", shown.CanWatch() || shown.CanWatchWithPassword());
 }
 

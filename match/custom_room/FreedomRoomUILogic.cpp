@@ -61,6 +61,7 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateLabel("FightNumberTex", Format("{0} : {1}", Rooms().CountOf(CAMP_BULE), Rooms().CountOf(CAMP_RED)));
   UpdateLabel("SpectatorButton", Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH),
                                         room->TeamWatchRoleCountMax));
+  UpdateEnabled(Find<engine::Button>("SpectatorButton"), room->TeamWatchRoleCountMax > 0);
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
   const bool sides = Rooms().CountOf(CAMP_BULE) > 0 && Rooms().CountOf(CAMP_RED) > 0;

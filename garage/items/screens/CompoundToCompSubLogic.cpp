@@ -2,6 +2,7 @@
 
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "resources/looks/Quality.h"
 #include "rules/economy/GoodsPrice.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
@@ -40,6 +41,9 @@ void CompoundToCompSubLogic::HideUI() {
 }
 
 void CompoundToCompSubLogic::ReloadDatas() {
+  if (mItemData)
+    UpdateLabel(Find<engine::Label>("MaterialName"), L(mItemData->mItemData->item_name),
+                UICommonUtil::QualityColor(mItemData->mItemData->item_quality));
   const std::int64_t times = mCountControler.GetItemCount();
   mItemList.Show(
       mRecipes,
