@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
@@ -15,6 +16,7 @@
 #include "tests/rig/PlayerRig.h"
 
 class VehicleRDUILogic;
+class WonVehicleUILogic;
 
 namespace {
 
@@ -88,6 +90,16 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().Of(kPlover));
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kPlover, .Mode = 1});
   EXPECT_TRUE(Drives(kPlover));
+
+  // The stage for new vehicles doesn't cover the battle.
+  const auto& all = GetMetaDataMap<StdVehicle>();
+  const auto gold = std::ranges::find(all, int(VehicleWay::ForGold), &StdVehicle::have_type);
+  ASSERT_NE(gold, all.end());
+  const int id = int((*gold).id);
+  rig.World().lobby.Do("a gift", [&] { localserver::Garage::Add(rig.Player(), std::uint32_t(id)); });
+  ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(id); }));
+  rig.Step(1);
+  EXPECT_FALSE(UISubsystem::IsVisible<WonVehicleUILogic>());
 }
 
 struct GoldOnline : ResearchOnline {
