@@ -1,10 +1,10 @@
 // Server messages about the player's vehicles.
 #include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRemouldData.h"
@@ -44,10 +44,10 @@ void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
-// Presents new vehicles that can't be researched on a stage, unless the open screen shows them itself. During a battle
-// the stage would cover it.
+// Presents new vehicles that can't be researched on a stage, unless the open screen shows them itself. While the
+// player drives, it would cover the battle.
 void PresentNewVehicle(const AVehicle& vehicle) {
-  if (ObtainedEarlier::IsTooEarly()) return;
+  if (StageSubsystem::CurStateType() != StageType_Depot) return;
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
   if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<ShopMainUILogic>() || UISubsystem::IsTop<ShopLotteryResultUI>() ||
