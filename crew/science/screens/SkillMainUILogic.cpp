@@ -52,20 +52,23 @@ void SkillMainUILogic::LoadResource() {
 void SkillMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Skill);
   SoundReplace::PlayUISound("打开科技");
+  const bool researches = IsCovered() && GetSubTopUI();  // the player returns to it
   if (!IsCovered()) mCurSelectedVehicle = kTreeTabs[0].second;
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
-  OnType(mCurSelectedVehicle);
+  if (!researches) OnType(mCurSelectedVehicle);
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &SkillMainUILogic::ReloadDatas);
   Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &SkillMainUILogic::ReloadDatas);
   Listen(ItemPackEvents::Ins().changed, &SkillMainUILogic::ReloadDatas);
 }
 
 void SkillMainUILogic::HideUI() {
-  if (!IsCovered()) SoundReplace::PlayUISound("关闭（退出）科技");
+  if (!IsCovered()) {
+    SoundReplace::PlayUISound("关闭（退出）科技");
+    PopAllUI();
+  }
   mPopBox->HideUI();
   mPages->HideUI();
-  PopAllUI();
   Screen::HideUI();
 }
 
@@ -73,9 +76,8 @@ void SkillMainUILogic::OnType(int type) {
   mCurSelectedVehicle = type;
   mPage = 0;
   PopAllUI();
-  UpdateActive("SkillSub", true);
   for (const auto& [button, its] : kTreeTabs) UpdateEnabled(Find<engine::Button>(button), its != type);
-  mPages->ShowUI(type);
+  ShowTree(true);
   ReloadDatas();
 }
 
@@ -112,11 +114,19 @@ void SkillMainUILogic::OnHoldSkill(const StdScience* skill, Ref<engine::Node> ob
     mPopBox->HideUI();
 }
 
+void SkillMainUILogic::ShowTree(bool shown) {
+  UpdateActive("SkillSub", shown);
+  if (shown)
+    mPages->ShowUI(mCurSelectedVehicle);
+  else
+    mPages->HideUI();
+}
+
 void SkillMainUILogic::OnResearch() {
-  UpdateActive("SkillSub", false);
+  ShowTree(false);
   mResearch->OnClose = {*this, [this] {
                           PopUIBase();
-                          UpdateActive("SkillSub", true);
+                          ShowTree(true);
                         }};
   PushUIBase(mResearch, mCurSelectedVehicle);
 }

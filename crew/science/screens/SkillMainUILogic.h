@@ -29,6 +29,7 @@ private:
   void OnReset();
   void SendReset();
   void OnResearch();
+  void ShowTree(bool shown);  // or the research, which all pages share
 
   int mCurSelectedVehicle = 1;  // EVehicleType
   std::uint32_t mPage = 0;      // that the tree shows

@@ -1,4 +1,5 @@
 // The screen of skills, and their effect in the next battle.
+#include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "localserver/battle/Fights.h"
 #include "rules/crew/SkillTree.h"
@@ -9,12 +10,13 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
+class ShopMainUILogic;
 class SkillMainUILogic;
 
 namespace science_screen_test {
 
 using namespace PROTO_SCIENCE;
-constexpr std::uint32_t kTank = 1, kPage = 101, kNotes = 6111, kDriving = 11001, kTurning = 11002, kLiner = 13001;
+constexpr std::uint32_t kTank = 1, kPage = 101, kNotes = 6111, kDriving = 11001, kTurning = 11002;
 
 // A tank's skills up to the third tier.
 TSM_SCIENCE SomeScience() {
@@ -120,6 +122,7 @@ TEST(SkillScreen, OpensWithTanks) {
 
 TEST(SkillScreen, ResearchTakesNotes) {
   PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(3);
   TSM_SCIENCE all = SomeScience();
   all.science.clear();
   for (const SkillTier& tier : ScienceTiers(int(kTank)))
@@ -145,8 +148,14 @@ TEST(SkillScreen, ResearchTakesNotes) {
     ui.Click("ExpItem#1/MaxButton");
   });
   OpenSkills(ui);
+  EXPECT_TRUE(ui.Shown("SkillPageObj"));
   ui.Click("ResearchButton");
   ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("SkillPageObj")) << "all pages share the research";
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
   ui.Click("Research10001/UnlockButton");
   EXPECT_TRUE(ui.Sent<TCM_RESEARCH_LEVELUP>());
   ui.Click("ExpstoreButton");
