@@ -20,14 +20,20 @@ void AttributeItem::LoadUI() {
 }
 
 void AttributeItem::ExplainWhileHeld() {
-  AddWidgetPressCallback(
-      RootObj, {*this, [this](const Ref<engine::Node>&, bool held) { ExplainSkillOf(mShown, RootObj, held); }});
+  AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool held) {
+                                     const bool hasRange = bool(Part<engine::Label>("RandomAttributeValue"));
+                                     if (!held || hasRange || !mShown.what || mShown.type == AttributeType::Skill)
+                                       return ExplainSkillOf(mShown, RootObj, held);
+                                     ShowSkillTip(RootObj, AttributeText::Icon(mShown), AttributeText::Name(mShown),
+                                                  mRange);
+                                   }});
 }
 
 void AttributeItem::Init(const AttributeData& data, int place) {
   mPlace = place;
   const bool open = data.kind.has_value();
   mShown = open ? data.kind->Of(data.value) : Attribute();
+  mRange = open ? AttributeText::Range(*data.kind) : std::string();
   Shown("AttributeIcon", open);
   Shown("AttributeValue", open);
   Shown("RandomAttributeValue", open);
@@ -43,7 +49,7 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   Picture("AttributeIcon", AttributeText::Icon(mShown));
   Text("AttributeName", AttributeText::Name(mShown), colour);
   Text("AttributeValue", AttributeText::Value(mShown), colour);
-  Text("RandomAttributeValue", AttributeText::Range(*data.kind));
+  Text("RandomAttributeValue", mRange);
   Text("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
   if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");
 }

@@ -15,11 +15,12 @@ public:
   void PlayChange();  // highlights an attribute that has just changed
 
 protected:
-  void ExplainWhileHeld();  // if the attribute is a skill
+  void ExplainWhileHeld();  // a skill, or the range of a property if the layout has no room for it
 
 private:
   int mPlace = 0;
   Attribute mShown;
+  std::string mRange;
 };
 
 // All attributes of one item. Changes are highlighted.
