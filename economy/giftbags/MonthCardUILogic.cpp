@@ -7,7 +7,7 @@
 #include "widgets/jumps/UICommon.h"
 
 void CardScreen::LoadResource() {
-  ClosesWith("CloseButton");
+  ClosesWith("CloseButton", "Mask");
   need("Wallet", mWallet);
   need("Toggle", mNotToday);
 }

@@ -5,7 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void FirstRechargeScreen::LoadResource() {
-  if (!GetOwner()) ClosesWith("CloseButton");
+  if (!GetOwner()) ClosesWith("CloseButton", "Mask");
   need("BuyButton", mBuy);
   need("Wallet", mWallet);
   need("Toggle", mNotToday);
