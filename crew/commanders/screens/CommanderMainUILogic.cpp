@@ -17,6 +17,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
@@ -220,8 +221,10 @@ void CommanderMainUILogic::OnRecruitAgain() {
 
 void CommanderMainUILogic::SendSynthesisMsg() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
-  if (const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr)
-    NetSubsystem::Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1});
+  const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
+  if (!recipe) return;
+  UIHelper::PlayParitcle(Find<engine::Node>("RecruitEffect"), true);
+  NetSubsystem::Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1});
 }
 
 // ---- messages of the server

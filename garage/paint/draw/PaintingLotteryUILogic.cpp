@@ -257,6 +257,7 @@ void PaintingLotteryUILogic::OnClickSkip() {
 
 void PaintingLotteryUILogic::OnStart() {
   PaintingLotteryManager::Ins().IsTurntableing = true;
+  UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");
   UpdateActive("Prize", false);
   ReloadDatas();
@@ -289,6 +290,7 @@ void PaintingLotteryUILogic::OnShoot(const TurntablTargetParameter& target) {
 
 void PaintingLotteryUILogic::OnStop() {
   PaintingLotteryManager::Ins().IsTurntableing = false;
+  UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
   ReloadDatas();
   ShowRewards();
 }
@@ -296,6 +298,7 @@ void PaintingLotteryUILogic::OnStop() {
 void PaintingLotteryUILogic::ResetWheel() {
   PaintingLotteryManager::Ins().IsTurntableing = false;
   mPointer->Reset();
+  UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
   UpdateActive("Prize", false);
   Light({});
 }
