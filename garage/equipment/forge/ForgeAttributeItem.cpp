@@ -2,8 +2,18 @@
 
 #include "base/Format.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 #include <numeric>
+#include <utility>
+
+// The cell's effect for this change, or null.
+static const char* EffectOfForging(const AttributeData& before, const AttributeData& now) {
+  if (!now.kind) return nullptr;
+  if (!before.kind) return "UnlockEffect";
+  if (before.kind->id != now.kind->id) return "ChangeEffect";
+  return before.value != now.value || before.colour != now.colour ? "ForgeEffect" : nullptr;
+}
 
 void ForgeAttributeItem::LoadUI() {
   AttributeItem::LoadUI();
@@ -12,9 +22,13 @@ void ForgeAttributeItem::LoadUI() {
 }
 
 void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t number, bool chosen) {
-  mNumber = number;
   const EquipForging::Place* place = EquipForging::PlaceOf(equip, number);
-  Init(ForgedAttribute(place), int(number) - 1);
+  const AttributeData now = ForgedAttribute(place), before = std::exchange(mForged, now);
+  const bool sameSlot = std::exchange(mWeapon, equip.EquipID) == equip.EquipID && mNumber == number;
+  mNumber = number;
+  Init(now, int(number) - 1);
+  if (const char* effect = sameSlot ? EffectOfForging(before, now) : nullptr)
+    UIHelper::PlayParticleFor(Part<engine::Node>(effect), 1.5);
   Shown("SelectSprite", chosen);
   Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
 }

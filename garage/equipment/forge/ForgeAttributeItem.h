@@ -4,6 +4,7 @@
 #include "widgets/attributes/AttributeItem.h"
 
 // One slot for a forged attribute: a `ForgeAttributeItem` in the layout. While it is held, it explains a forged skill.
+// An effect plays when the slot has been unlocked, or its attribute or value has changed.
 class ForgeAttributeItem : public AttributeItem {
 public:
   using AttributeItem::AttributeItem;
@@ -14,6 +15,8 @@ public:
 
 private:
   std::uint32_t mNumber = 0;
+  std::string mWeapon;
+  AttributeData mForged;
 };
 
 // Converts a slot for the cells and screens of widgets/attributes/.
