@@ -67,6 +67,7 @@ private:
 void DoubleFundAwardUI::LoadResource() {
   need("TaskWrap", mTaskList);
   need("GetButton", mGetButton);
+  mGetButton->first = L("ID_GrowthFund_Desc2");
   mGetButton->OnClaim = {this, &DoubleFundAwardUI::OnClickGetBut};
 }
 

@@ -2,10 +2,13 @@
 
 #include "base/Format.h"
 #include "resources/looks/Items.h"
+#include "rules/economy/Crates.h"
 #include "state/activities/ActivityDatas.h"
+#include "state/economy/store/StoreEvents.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
 
 #include <algorithm>
@@ -40,18 +43,36 @@ public:
   }
 
 private:
+  // A tap only selects it. What is in a box can be seen before.
+  class Tile : public Named<PublicItemUI> {
+  public:
+    using Named<PublicItemUI>::Named;
+    void ShowReward(const ::ItemCount& item) override {
+      PublicItemUI::ShowReward(item);
+      if (IsBox()) UpdateActive("PreviewItem", true);
+    }
+
+  protected:
+    void OnClickItem(Ref<engine::Node>) override { OnClickCallBack(mData); }
+    void OnClickPreviewItem(Ref<engine::Node> sign) override {
+      IsBox() ? UIHelper::ClickItem(mData) : PublicItemUI::OnClickPreviewItem(sign);
+    }
+
+  private:
+    bool IsBox() const { return mData && KindOfBox(mData->mItemData) != BoxKind::None; }
+  };
   class Award : public Cell<> {
   public:
     using Cell<>::Cell;
     void LoadUI() override { need("Tile", mTile); }
     void Show(const StdSelectGiftAward* award, bool chosen, VoidFunctionCallback choose) {
-      mTile->Init(ItemData::CreatItemData(std::uint32_t(award->Item), std::uint32_t(award->Number)));
+      mTile->ShowReward({award->Item, award->Number});
       mTile->SetItemClickCallBack({*this, [choose](const std::shared_ptr<ItemData>&) { choose(); }});
       UpdateActive("SelectFrame", chosen);
     }
 
   private:
-    std::shared_ptr<PublicItemUI> mTile;
+    std::shared_ptr<Tile> mTile;
   };
   CellList<Award> mAwards;
 };
@@ -62,6 +83,10 @@ void GiftOfChoiceUILogic::LoadResource() {
   mGroups.OnNew([this](GroupRow& cell) { cell.OnChoose = {this, &GiftOfChoiceUILogic::OnClickSelectItem}; });
   need("Groups", mGroups);
   need("Countdown", mLeft);
+  mLeft->OnEnd = {*this, [] {  // the store leaves this page
+                    GiftOfChoiceDatas::Ins().PacketList.clear();
+                    StoreEvents::Ins().changed();
+                  }};
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &GiftOfChoiceUILogic::OnBuy};
 }

@@ -4,8 +4,8 @@
 #include "economy/giftbags/GiftPackItem.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "state/economy/vip/VipDatas.h"
-#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -74,7 +74,7 @@ void GiftPackUILogic::ReloadDatas() {
     UpdateEnabled(Find<engine::Button>(tab.button), tab.type != mCurTabType);
     UpdateActive(GetUIGameObject(Find<engine::Node>(tab.button), "RedPoint"), manager.HasNotGetByType(tab.type));
   }
-  UpdateActive("DayGiftButton", FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::DailyGift)));
+  UpdateActive("DayGiftButton", DailyRechargeGiftDataManager::Ins().IsHaveDailyBagInfo());
 
   const Tab& tab = kTabs[int(mCurTabType)];
   const std::vector<GiftPackData> packs = manager.GetDataByType(mCurTabType);

@@ -18,6 +18,7 @@ using PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1;
 void BagScreen::LoadResource() {
   ClosesWith("CloseButton");
   need("Window", mBag);
+  mBag->OnEnd = {this, &BagScreen::ReloadDatas};  // it is sold no longer, and others may be
   need("Vehicle", mVehicle);
   need("Wallet", mWallet);
   need("TryOutButton").click(this, &BagScreen::OnClickTryOut);

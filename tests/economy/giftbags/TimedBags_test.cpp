@@ -111,6 +111,15 @@ TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(TimedBags, ABagThatExpiresGivesWayToTheNext) {
+  ui.Receive(TSM_GIFT_LIST{.list = all});
+  Open<TimedBagUILogic>(1);
+  EXPECT_EQ(ui.Text("Name"), "Workshop bundle");
+  GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 9000);
+  ui.Step(1.5);
+  EXPECT_EQ(ui.Text("Name"), "The Siskin");
+}
+
 TEST_F(TimedBags, NewcomersChooseFromAList) {
   ui.Receive(TSM_GIFT_LIST{.list = all});
   ui.Pictures("newcomers' bags", [&] { Open<TyroLevelBagNewUILogic>(); });

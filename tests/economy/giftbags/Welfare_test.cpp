@@ -140,6 +140,10 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
     ui.Step(0.2);
   }
   EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 2 of 3");
+  ui.Click("GroupRow#3/Award#2/Tile");  // a crate, which has a sign to look into it
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<NewStoreNamespace::NewStoreLeftTabsUILogic>());
+  EXPECT_TRUE(ui.Shown("GroupRow#3/Award#2/PreviewItem"));
   ui.Click("GroupRow#3/Award#4/Tile");
   ui.Step(0.2);
   ui.Click("BuyButton");
