@@ -4,6 +4,7 @@
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/parts/MapMarker.h"
+#include "battle/hud/status/SpectatorsUI.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
@@ -36,17 +37,26 @@ void BattleBufferUI::Bind() {
   PlaceForFingers(GetUIGameObject(mRoot, "BufferTip"), engine::Side::Bottom, {0, 96});
 }
 
-// With keys they are above the weapons. Spectators have no weapons, but their own buttons above them, and the vehicle's
-// panel on the left.
+// Above the weapons or a spectator's buttons; with touch controls, between the driving controls and the weapons. Where
+// the spectator's buttons are higher, they are below these, beside the vehicle's panel.
 void BattleBufferUI::Place() {
-  constexpr float kOverWeapons = 122, kSpectators = 44, kPanel = 326;  // units
-  UpdateActive(mBuffers, !MapView::Ins().Enlarged());                  // it covers them
+  // units
+  constexpr float kOverWeapons = 122, kOverButtons = 138, kBelow = 44, kFingers = 4, kPanel = 326, kTip = 92;
+  UpdateActive(mBuffers, !MapView::Ins().Enlarged());  // it covers them
   const Ref<engine::Widget> row = mBuffers ? mBuffers->Node().Get<engine::Widget>() : nullptr,
                             all = mRoot->Get<engine::Widget>();
-  if (!row || !all || PlayedByFingers::Now()) return;
-  engine::Vec2 place{0, kOverWeapons};
-  if (ArenaWatch::IsWatching()) place = {std::max(0.f, kPanel + (row->size.x - all->size.x) / 2), kSpectators};
-  if (std::exchange(mBuffers->offset, place) != place) mBuffers->ResetTrans();
+  if (!row || !all || mBuffers->side != engine::Side::Bottom) return;
+  const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::IsWatching();
+  const auto spectators = Hud<SpectatorsUI>();
+  engine::Vec2 place{0, watches ? kOverButtons : fingers ? kFingers : kOverWeapons};
+  if (watches && spectators && !spectators->IsLow())
+    place = {fingers ? 0 : std::max(0.f, kPanel + (row->size.x - all->size.x) / 2), kBelow};
+  if (std::exchange(mBuffers->offset, place) == place) return;
+  mBuffers->ResetTrans();
+  const auto tip = GetUIComponet<engine::UIAnchor>(mRoot, "BufferTip");
+  if (!tip) return;
+  tip->offset.y = place.y + kTip;
+  tip->ResetTrans();
 }
 
 void BattleBufferUI::Update(float) {

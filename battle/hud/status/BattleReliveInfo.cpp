@@ -29,7 +29,10 @@ void BattleReliveInfo::Bind() {
     head->SetLocalPosition({0, -110, 0});  // below the leader's name and hit points
   need("ReliveTime", mReliveTime);
   need("ReliveDescInfo", mReliveDesc);
-  mDeadInfo = ArenaDeadInfoUI(GetUIGameObject(mRoot, "DeadDetailOffset"));
+  const Ref<engine::Node> killer = GetUIGameObject(mRoot, "DeadDetailOffset");
+  // On narrow screens the panel of the vehicle reaches as far.
+  PlaceForFingers(killer, engine::Side::Top, {0, 266});
+  mDeadInfo = ArenaDeadInfoUI(killer);
 }
 
 void BattleReliveInfo::Update(float seconds) {

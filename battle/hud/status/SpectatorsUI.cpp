@@ -103,6 +103,7 @@ void SpectatorsUI::Update(float seconds) {
   if (!watches && mWatchTime > 0) Return();
   mWatchTime = watches ? mWatchTime + seconds : 0;
   const bool shown = mWatchTime >= kLookFirst;
+  if (shown) Place();
   if (mSpectatorsOffset && mSpectatorsOffset->ActiveSelf() != shown) {
     mSpectatorsOffset->SetActive(shown);
     if (shown)
@@ -110,6 +111,20 @@ void SpectatorsUI::Update(float seconds) {
     else
       mCover.reset();
   }
+}
+
+// At the bottom, where drivers have their weapons, so that the watched vehicle can be seen. On narrow screens the
+// vehicle's panel on the left and the icons on the right leave no room there.
+void SpectatorsUI::Place() {
+  constexpr float kPanel = 326, kIcons = 190, kLow = 10, kHigh = 146;  // units
+  const auto anchor = mSpectatorsOffset ? mSpectatorsOffset->Get<engine::UIAnchor>() : nullptr;
+  const auto row = GetUIComponet<engine::Widget>(mSpectatorsOffset, "Watched"), all = mRoot->Get<engine::Widget>();
+  if (!anchor || !row || !all) return;
+  const float left = PlayedByFingers::Now() ? 0 : kPanel;
+  mLow = left + row->size.x + kIcons <= all->size.x;
+  const engine::Vec2 place =
+      mLow ? engine::Vec2{std::max(0.f, left + (row->size.x - all->size.x) / 2), kLow} : engine::Vec2{0, kHigh};
+  if (std::exchange(anchor->offset, place) != place) anchor->ResetTrans();
 }
 
 // The player's vehicle is back.

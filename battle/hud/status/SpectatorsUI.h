@@ -26,8 +26,10 @@ public:
   void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>& vehicle) override;
   void HideList();
+  bool IsLow() const { return mLow; }  // the panel has the place of the weapons
 
 private:
+  void Place();
   void BindKeys();
   void BindPad();
   void LeaveWreck(float seconds);
@@ -42,6 +44,7 @@ private:
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
   std::ptrdiff_t mAlive = 0;                                 // how many players in the list are alive
+  bool mLow = true;
   std::optional<BattleCover> mCover;
   std::optional<EWatchViewMode> mView;   // that is shown as chosen
   float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck
