@@ -7,10 +7,21 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/growth/Risen.h"
 #include "widgets/skills/SkillUIHelper.h"
 #include "widgets/tips/TipData.h"
+
+#include <utility>
+
+// The cell's effect for this change, or null.
+static const char* EffectOfChange(const AttributeData& before, const AttributeData& now) {
+  if (!now.kind) return nullptr;
+  if (!before.kind) return "UnlockEffect";
+  if (before.kind->number != now.kind->number) return "ExchangeEffect";
+  return before.value != now.value || before.colour != now.colour ? "ValueEffect" : nullptr;
+}
 
 void AttributeItem::LoadUI() {
   const auto lock = Part<engine::Node>("LockObj");
@@ -54,10 +65,13 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");
 }
 
-void AttributeItem::PlayChange() {
+void AttributeItem::PlayChange(const AttributeData& before, const AttributeData& now) {
+  const char* const effect = EffectOfChange(before, now);
+  if (!effect) return;
   constexpr int kChange = 5;
   Shown("ChangeSprite", true);
   UICommonUtil::PlayTweenByTarget(Part<engine::Node>("ChangeSprite"), kChange);
+  UIHelper::PlayParticleFor(Part<engine::Node>(effect), 1.5);
 }
 
 void AttributeList::OnLock(std::function<void(int place)> call) {
@@ -65,19 +79,12 @@ void AttributeList::OnLock(std::function<void(int place)> call) {
 }
 
 void AttributeList::Show(const std::string& owner, std::vector<AttributeData> all) {
-  const auto changed = [&](std::size_t i) {
-    if (owner != mOwner || !all[i].kind) return false;
-    if (i >= mShown.size() || !mShown[i].kind) return true;
-    return mShown[i].kind->number != all[i].kind->number || mShown[i].value != all[i].value ||
-           mShown[i].colour != all[i].colour;
-  };
-  std::vector<bool> news;
-  for (std::size_t i = 0; i < all.size(); ++i) news.push_back(changed(i));
-  mOwner = owner;
+  auto before = std::exchange(mOwner, owner) == owner ? mShown : all;
+  before.resize(all.size());
   mShown = all;
-  mAttrList.Show(std::move(all), [news](AttributeItem& cell, const AttributeData& data, int place) {
+  mAttrList.Show(std::move(all), [before](AttributeItem& cell, const AttributeData& data, int place) {
     cell.Init(data, place);
-    if (news[std::size_t(place)]) cell.PlayChange();
+    cell.PlayChange(before[std::size_t(place)], data);
   });
 }
 

@@ -12,7 +12,8 @@ public:
 
   void LoadUI() override;
   void Init(const AttributeData& data, int place);
-  void PlayChange();  // highlights an attribute that has just changed
+  // Highlights an attribute that has just been unlocked, exchanged or changed, each with its own effect.
+  void PlayChange(const AttributeData& before, const AttributeData& now);
 
 protected:
   void ExplainWhileHeld();  // a skill, or the range of a property if the layout has no room for it

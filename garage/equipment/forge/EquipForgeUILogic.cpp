@@ -60,7 +60,7 @@ void EquipForgeUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipPlaceParam>())
     mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
   Screen::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::ReloadDatas);
 }
 
 EquipForging::Work EquipForgeUILogic::WorkNow() const {
@@ -111,14 +111,6 @@ void EquipForgeUILogic::ShowWays(bool open) {
   UpdateActive("ProtectOn", RemouldSelect_B);
   UpdateActive("ChangeCountButton", !changes);
   UpdateLabel("QualitySeting", ColourGuard::Caption());
-}
-
-// Plays an effect on the attribute that was just forged.
-void EquipForgeUILogic::OnUpdated() {
-  ReloadDatas();
-  mSlots.Each([this](ForgeAttributeItem& cell, int index) {
-    if (std::uint32_t(index + 1) == mShown.place && WorkNow() != Work::Open) cell.PlayChange();
-  });
 }
 
 // ---- options

@@ -28,7 +28,6 @@ private:
   void SelectTab(Work work);
   Work WorkNow() const;
   void ShowWays(bool open);
-  void OnUpdated();
   void OnPaid();
   void Send();
   void OnProtect();

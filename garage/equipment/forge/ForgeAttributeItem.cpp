@@ -2,18 +2,9 @@
 
 #include "base/Format.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/motion/Effects.h"
 
 #include <numeric>
 #include <utility>
-
-// The cell's effect for this change, or null.
-static const char* EffectOfForging(const AttributeData& before, const AttributeData& now) {
-  if (!now.kind) return nullptr;
-  if (!before.kind) return "UnlockEffect";
-  if (before.kind->id != now.kind->id) return "ChangeEffect";
-  return before.value != now.value || before.colour != now.colour ? "ForgeEffect" : nullptr;
-}
 
 void ForgeAttributeItem::LoadUI() {
   AttributeItem::LoadUI();
@@ -27,8 +18,7 @@ void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t nu
   const bool sameSlot = std::exchange(mWeapon, equip.EquipID) == equip.EquipID && mNumber == number;
   mNumber = number;
   Init(now, int(number) - 1);
-  if (const char* effect = sameSlot ? EffectOfForging(before, now) : nullptr)
-    UIHelper::PlayParticleFor(Part<engine::Node>(effect), 1.5);
+  if (sameSlot) PlayChange(before, now);
   Shown("SelectSprite", chosen);
   Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
 }
