@@ -32,8 +32,10 @@ std::string NameOfBag(const StdBlueDiamond& row) {
 
 std::string SignOfBag(const StdBlueDiamond& row) {
   const auto kind = BlueVip::Kind(row.BlueDiamondtypid);
-  return UICommonUtil::GetBlueDiamondIconByLevel(std::uint32_t(std::max(1, int(row.BlueDiamondlv))),
-                                                 kind == BlueVip::Kind::Luxury, kind == BlueVip::Kind::Year, false);
+  const std::uint32_t level = row.BlueDiamondlv > 0 ? std::uint32_t(row.BlueDiamondlv)  // others are for all levels
+                                                    : BlueVipDatas::Ins().state.blue_vip_level;
+  return UICommonUtil::GetBlueDiamondIconByLevel(std::max(1u, level), kind == BlueVip::Kind::Luxury,
+                                                 kind == BlueVip::Kind::Year, false);
 }
 
 }  // namespace

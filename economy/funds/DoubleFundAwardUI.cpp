@@ -79,6 +79,7 @@ void DoubleFundAwardUI::ReloadSelfData(std::uint32_t fund, const std::vector<Gro
   });
   const auto count = std::ssize(growFundTaskGroups);
   UpdateLabel("ScheduleLabel", Format("{0}/{1}", paid, count));
+  UpdateValue(Find<engine::Slider>("ScheduleBar"), float(paid) / float(std::max<std::ptrdiff_t>(count, 1)));
   UpdateActive("LockMask", !funds.IsBuyTragetFund(fund));
   if (funds.FundSataFinish(fund))
     mGetButton->Show(Claim::Taken);

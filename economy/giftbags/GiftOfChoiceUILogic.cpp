@@ -92,6 +92,7 @@ void GiftOfChoiceUILogic::LoadResource() {
 }
 
 void GiftOfChoiceUILogic::ShowUI(const Param& param) {
+  if (!GetRootOwner()->IsCovered()) mGift = 0;  // the first one, with nothing chosen
   Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }

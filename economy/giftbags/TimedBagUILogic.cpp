@@ -54,10 +54,12 @@ void TimedBagUILogic::LoadResource() {
   BagScreen::LoadResource();
   need("Window", mPages);
   mPages->OnPage = {this, &TimedBagUILogic::ShowPage};
+  need("DetailsButton").click({*this, [](const Ref<engine::Node>&) {
+                                 Services::Ins().PointEvent("查看限时礼包", "");
+                               }});
 }
 
 void TimedBagUILogic::ShowUI(const Param& param) {
-  Services::Ins().PointEvent("查看限时礼包", "");
   const auto bags = TimedBagDatas::Ins().Of(mPlace);
   auto first = std::ranges::max_element(bags, {}, [](const TimedBag& bag) { return bag.info.BeginTime; });
   if (const auto id = param.Int())

@@ -139,7 +139,11 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
     ui.Click(tile);
     ui.Step(0.2);
   }
-  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 2 of 3");
+  UISubsystem::PushUIPlugin<WelfareUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 2 of 3") << "also after a look at another screen";
   ui.Click("GroupRow#3/Award#2/Tile");  // a crate, which has a sign to look into it
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<NewStoreNamespace::NewStoreLeftTabsUILogic>());
