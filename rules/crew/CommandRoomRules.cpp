@@ -188,8 +188,14 @@ std::optional<Items> PriceOfStep(const Piece& piece) {
 std::optional<Items> RemainsOf(const Piece& piece) {
   const auto* row = RowOf(piece);
   if (!row) return std::nullopt;
-  return ReturnsOf(GetMetaData<StdBreak>(CommandRoomBreak(*row, int(piece.quality), int(piece.level))),
-                   row->BreakSelect, kWholeShare, int(row->breakreturn_material));
+  auto remains =
+      ReturnsOf(GetMetaData<StdBreak>(CommandRoomBreak(*row, int(piece.quality), int(piece.level))), row->BreakSelect);
+  if (!remains) return remains;
+  const auto share = std::int64_t(row->breakreturn_material);
+  for (ItemCount& one : *remains)  // rounded up, so that something of each material is left
+    if (!CurrencyOf(GetMetaData<StdItem>(one.id))) one.count = (one.count * share + kWholeShare - 1) / kWholeShare;
+  std::erase_if(*remains, [](const ItemCount& one) { return one.count <= 0; });
+  return remains;
 }
 
 }  // namespace CommandRoomRules
