@@ -157,7 +157,12 @@ TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row) {
     offer.luck = std::uint32_t(sure.missed);
     offer.drop_circle = std::uint32_t(sure.latest);
   }
-  if (const auto desire = DesireOf(player, row)) offer.stDesire.Make() = *desire;
+  if (const auto desire = DesireOf(player, row)) {
+    offer.stDesire.Make() = *desire;
+  } else if (const StdShopLotteryWish* wish = WishOf(row)) {  // draws count before something is chosen
+    offer.luck = std::uint32_t(WishProgress(player, *wish));
+    offer.drop_circle = std::uint32_t(wish->upper_limit);
+  }
   return offer;
 }
 

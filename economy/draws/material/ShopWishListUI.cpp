@@ -23,7 +23,7 @@ public:
     if (!wish || !offer) return;
     Text("WishListEquipTitle", L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
-    const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : 0;
+    const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : offer->luck;
     Text("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
     UpdateValue(Part<engine::Slider>("WishProgressBar"), float(progress) / float(std::max(1, int(wish->upper_limit))));
     mItems.Show(WishesOf(*wish), [this, chosen](WishCell& cell, const WishDrop& drop) {

@@ -65,10 +65,12 @@ TEST_F(ShopDraws, TheFirstSuppliesOfADayAreFreeAndTenComeAtOnce) {
 }
 
 TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
+  rig.World().lobby.Do("earlier draws", [&] { rig.Player().Tally("wish.progress.1", localserver::Period::Ever) = 12; });
   Open("11|2002");
   See("materials");
   rig.Click("WishListButton");
   rig.Step(0.5);
+  EXPECT_EQ(rig.Text("WishProgressLabel"), "12/30") << "they count before the player wishes for something";
   See("wishes");
   rig.Click("Wish");
   rig.Step(1);
