@@ -66,7 +66,12 @@ void UIParticleTween::Play(bool play) {
 void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
   if (!obj) return;
   obj->SetActive(isPlay);
-  if (isPlay) engine::PlayParticles(*obj, true);
+  if (!isPlay) return;
+  engine::PlayParticles(*obj, true);
+  std::vector<Ref<ParticleSystem>> systems;
+  obj->Collect(systems);
+  for (const Ref<ParticleSystem>& system : systems)
+    if (!system->loop) system->playOnAwake = false;  // a burst doesn't come again whenever its page is opened
 }
 
 void UIHelper::PlayParticleFor(const Ref<Node>& obj, double seconds) {

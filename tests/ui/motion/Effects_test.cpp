@@ -62,6 +62,23 @@ TEST_F(EffectsTest, AnEffectOfALayoutIsVisibleWhileItsTweensPlay) {
   EXPECT_FALSE(hit->Active());
 }
 
+TEST_F(EffectsTest, ABurstDoesntComeAgainWithItsPage) {
+  Module<Layouts>().Put("Test", "Test box fill\n  Hit fx look=razi_ui_huode hidden\n  Waits fx look=razi_ui_kelingqu\n");
+  const Ref<Node> page = rig.Make("Test"), hit = FindBelow(*page, "Hit"), waits = FindBelow(*page, "Waits");
+  UIHelper::PlayParitcle(hit, true);
+  rig.Step(0.2);
+  EXPECT_TRUE(Plays(hit));
+  page->SetActive(false);
+  rig.Step(0.2);
+  page->SetActive(true);
+  rig.Step(0.2);
+  EXPECT_FALSE(Plays(hit));
+  EXPECT_TRUE(Plays(waits));
+  UIHelper::PlayParitcle(hit, true);
+  rig.Step(0.2);
+  EXPECT_TRUE(Plays(hit));
+}
+
 TEST_F(EffectsTest, TouchesLeaveARipple) {
   TouchParticle::CreateTouchParticle();
   const auto touch = [&](Vec2 pixel) {
