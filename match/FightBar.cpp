@@ -18,6 +18,14 @@
 #include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
+#include <map>
+
+namespace {
+// By page. A battle destroys the pages, and afterwards the player is back on theirs.
+struct ChosenToFight : LoginDatas<ChosenToFight> {
+  std::map<std::string, VehicleDatas::Vehicle> on;
+};
+}  // namespace
 
 void FightBar::LoadResource() {
   need("BotLeftbgSprite", mStart).click(this, &FightBar::OnStarMatch);
@@ -49,7 +57,7 @@ void FightBar::OnUpdate(float) { Arrival::Ins().CelebrateOver(GetRootOwner()); }
 void FightBar::Offer(std::uint32_t mode, int difficulty) {
   mMode = mode;
   mDifficulty = difficulty;
-  if (!mSelectVehicle) mSelectVehicle = FromTheHall();
+  if (!mSelectVehicle) mSelectVehicle = FirstChoice();
   std::vector<EVehicleType> kinds;
   for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
   mAllKinds = kinds.empty();
@@ -81,7 +89,7 @@ bool FightBar::IsSpent() const {
 void FightBar::ReloadDatas() {
   const bool gone = mSelectVehicle && (mSelectVehicle->VehicleTimeOut ||
                                        !VehicleDatas::Ins().IsOwnVehicleById(int(mSelectVehicle->Id())));
-  if (gone) mSelectVehicle = FromTheHall();  // a loan has ended
+  if (gone) mSelectVehicle = FirstChoice();  // a loan has ended
   UpdateActive("VehicleIcon", bool(mSelectVehicle));
   UpdateActive("AddIcon", !mSelectVehicle);
   UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));
@@ -125,15 +133,27 @@ std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
                : std::vector<std::uint32_t>{};
 }
 
-VehicleDatas::Vehicle FightBar::FromTheHall() const {
-  const auto vehicle = SelectedVehicle::Ins().Get();
-  const auto types = Admitted(mMode);
-  const bool admitted = vehicle && (types.empty() || std::ranges::count(types, std::uint32_t(vehicle->VehicleType())));
-  return admitted ? vehicle : nullptr;
+VehicleDatas::Vehicle& FightBar::Chosen() {
+  return ChosenToFight::Ins().on[std::string(GetRootOwner()->GetGameObject()->name)];
+}
+
+void FightBar::Forget() {
+  mSelectVehicle = nullptr;
+  Chosen() = nullptr;
+}
+
+VehicleDatas::Vehicle FightBar::FirstChoice() {
+  const auto admitted = [types = Admitted(mMode)](const VehicleDatas::Vehicle& vehicle) {
+    return vehicle && (types.empty() || std::ranges::count(types, std::uint32_t(vehicle->VehicleType())));
+  };
+  const auto chosen = Chosen(), own = SelectedVehicle::Ins().Get();
+  if (admitted(chosen) && !chosen->VehicleTimeOut && VehicleDatas::Ins().IsOwnVehicleById(int(chosen->Id())))
+    return chosen;
+  return admitted(own) ? own : nullptr;
 }
 
 void FightBar::OnSelectVehicle(VehicleDatas::Vehicle vehicle) {
-  mSelectVehicle = std::move(vehicle);
+  Chosen() = mSelectVehicle = std::move(vehicle);
   ShowPicker(false);
   ReloadDatas();
 }

@@ -29,14 +29,15 @@ public:
   void Offer(std::uint32_t mode, int difficulty = 1);
   std::function<bool()> Allows;                // called before both buttons; it tells the player why they can't fight
   void Wait(std::string until);                // in the button instead of FIGHT: it isn't time yet; empty: it is
-  void Forget() { mSelectVehicle = nullptr; }  // the next selection begins with the vehicle in their hall
+  void Forget();                               // the next selection begins with the vehicle in their hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
 
 private:
   void OnUpdate(float) override;
   const StdTeamMode* Team() const;
-  VehicleDatas::Vehicle FromTheHall() const;  // if it may fight here today
+  VehicleDatas::Vehicle& Chosen();      // by the player on this page; it outlives the page
+  VehicleDatas::Vehicle FirstChoice();  // that one, or else the one in their hall, if it may fight here today
   void OnSelectVehicle(VehicleDatas::Vehicle vehicle);
   void OnClickVehicle();
   void OnStarMatch();

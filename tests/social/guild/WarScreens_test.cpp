@@ -146,6 +146,22 @@ TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   EXPECT_TRUE(ui.Shown("BattleRecordL/DataNullLable"));
 }
 
+TEST_F(WarScreens, TheSelectedVehicleIsStillThereAfterABattle) {
+  PROTO_VEHICLE::TSM_VEHICLE_ADD second;
+  second.Vehicle.Make() = {.VehicleStdID = 110030, .IsGet = true, .IsBattleList = true, .Rank = 1};
+  ui.Receive(std::move(second));
+  Push<LegionWarUILogic>();
+  const std::string inTheHall = ui.Text("SelectVehicleName");
+  ui.Click("TimeIcon");
+  ui.Step(0.3);
+  ui.Click("Vehicle110024");
+  const std::string selected = ui.Text("SelectVehicleName");
+  EXPECT_NE(selected, inTheHall);
+  UISubsystem::ClearAllUI();  // as a battle does
+  Push<LegionWarUILogic>();
+  EXPECT_EQ(ui.Text("SelectVehicleName"), selected);
+}
+
 TEST_F(WarScreens, RankingsAreSortedWhateverTheOrderOfTheAnswers) {
   Push<LegionWarRankingListUILogic>();
   EXPECT_EQ(ui.Sent<TCM_ARMY_BATTLE_RANK>()->ToIdx, 20u);
