@@ -92,7 +92,7 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   UpdateActive("ContentsButton", KindOfBox(&Row()) != BoxKind::None);
   mOdds->ShowBox(&Row());
   for (const char* part : {"CountPlace", "CountControler", "Buttons"}) UpdateActive(part, !mBuy.IsPreview);
-  UpdateActive("GotoPlace", false);
+  UpdateActive("GotoPlace", false);  // the storage leads there, once the player has it
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
   UpdateNormalSprite(Find<engine::Button>("FunctionButton"), mBuy.IsCanBuy ? "button.main" : "button.quiet");
   UpdateColor(Find<engine::Label>("BuyCaption"), UICommonUtil::Ink(mBuy.IsCanBuy ? "onmain" : "text"));

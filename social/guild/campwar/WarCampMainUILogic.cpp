@@ -51,6 +51,7 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
   mItemCount = ItemManager::GetItemCount(Pennant::kItem);
   const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
   UpdateActive("Actions", own && (canRaise || camps.IsSale()));
+  UpdateActive(Format("Light{0}", camp), own);  // in the camp's colour
   UpdateLabel("AddButton", L(canRaise ? "ID_Camp_Raise" : "ID_Camp_Buy"));
   UpdateLabel("AddToIntegral",
               canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));

@@ -108,6 +108,10 @@ void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::S
   if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
 }
 
+void LegionDonateOperation::PlayDonateParticle(bool play) {
+  UIHelper::PlayParitcle(Part<engine::Node>("DonateEffect"), play);
+}
+
 std::uint32_t LegionDonateOperation::Count() const { return mSpeedUp ? std::max(1u, mCounts.GetItemCount()) : 1; }
 
 void LegionDonateOperation::OnCount(std::uint32_t count) {
@@ -148,7 +152,7 @@ void LegionSkillSubUI::OnSkillsChanged() {
   const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mDonation.skill);
   if (mDonation.points && std::tie(skill.level, skill.exp, skill.complete) != mDonation.before) {
     UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), mDonation.points)});
-    UIHelper::PlayParitcle(GetUIGameObject(mRoot, "DonateEffect"), true);
+    for (std::size_t i = 0; i < std::size(mOperations); ++i) mOperations[i]->PlayDonateParticle(i == mDonation.place);
     mDonation = {};
   }
   ReloadDatas();
@@ -206,7 +210,7 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   } else {
     const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill);
-    mDonation = {mCheckSkill, operation.Points(), {skill.level, skill.exp, skill.complete}};
+    mDonation = {place, mCheckSkill, operation.Points(), {skill.level, skill.exp, skill.complete}};
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }

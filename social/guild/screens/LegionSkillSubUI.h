@@ -32,6 +32,7 @@ public:
   void ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill);
   void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
   void Hide() { UpdateActive(RootObj, false); }
+  void PlayDonateParticle(bool play);
   std::uint32_t DonateDataID() const { return mDonateDataID; }  // id of the table's row that is shown
   std::uint32_t Points() const { return mPoints; }              // that the skill gains from the donation
   std::uint32_t Count() const;
@@ -62,6 +63,7 @@ private:
 
   std::uint32_t mCheckSkill = 0;
   struct {
+    std::size_t place = 0;                // of mOperations
     std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
     // The skill's level, points and end of its next level.
     std::tuple<std::uint32_t, std::uint32_t, std::uint32_t> before{};
