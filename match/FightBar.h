@@ -27,9 +27,9 @@ public:
   void ReloadDatas() override;
 
   void Offer(std::uint32_t mode, int difficulty = 1);
-  std::function<bool()> Allows;                // called before both buttons; it tells the player why they can't fight
-  void Wait(std::string until);                // in the button instead of FIGHT: it isn't time yet; empty: it is
-  void Forget();                               // the next selection begins with the vehicle in their hall
+  std::function<bool()> Allows;  // called before both buttons; it tells the player why they can't fight
+  void Wait(std::string until);  // in the button instead of FIGHT: it isn't time yet; empty: it is
+  void Forget();                 // the next selection begins with the vehicle in their hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
 

@@ -63,7 +63,8 @@ TEST_F(EffectsTest, AnEffectOfALayoutIsVisibleWhileItsTweensPlay) {
 }
 
 TEST_F(EffectsTest, ABurstDoesntComeAgainWithItsPage) {
-  Module<Layouts>().Put("Test", "Test box fill\n  Hit fx look=razi_ui_huode hidden\n  Waits fx look=razi_ui_kelingqu\n");
+  Module<Layouts>().Put("Test",
+                        "Test box fill\n  Hit fx look=razi_ui_huode hidden\n  Waits fx look=razi_ui_kelingqu\n");
   const Ref<Node> page = rig.Make("Test"), hit = FindBelow(*page, "Hit"), waits = FindBelow(*page, "Waits");
   UIHelper::PlayParitcle(hit, true);
   rig.Step(0.2);
