@@ -11,6 +11,7 @@
 #include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/currency/TrailingUILogic.h"
 
 namespace {
@@ -44,12 +45,20 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
   Picture("Icon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   Shown("BGBorder", may && level < 1 && !full);
   Look("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
-  Shown("Lock", level < 0 && !may);
+  Shown("Lock", level < 0);
+  constexpr int kSways = 1;  // tween group, while the skill can be learned
+  if (may && !full)
+    UICommonUtil::PlayTweenByTarget(Part<engine::Node>("Lock"), kSways, {.isReset = false, .includeInactive = true});
+  else
+    UICommonUtil::ResetTweenByTarget(Part<engine::Node>("Lock"), kSways, true);
   const bool highest = level >= skill.max_level;
   Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
        UICommonUtil::Ink(highest     ? "accent"
                          : level > 0 ? "text"
                                      : "dim"));
+  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers of the strongest skills
+  UIHelper::PlayParticles(Part<engine::Node>("StrongFx"),
+                          level > 0 && (skill.skill_tier == kWorkByThemselves || skill.skill_tier == kAfterHits));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }
@@ -66,10 +75,14 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
   if (tier.item) {
     const bool free = data.free > 0;  // free points are spent first
+    const int count = free ? data.free : int(ItemManager::GetItemCount(tier.item));
     Shown("SkillPointIcon", free);
     Look("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
     Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item), !free);
-    Text("SkillGoodsNum", std::to_string(free ? data.free : int(ItemManager::GetItemCount(tier.item))));
+    Text("SkillGoodsNum", std::to_string(count));
+    constexpr int kCounts = 1;  // tween group
+    if (std::exchange(mCount, count) != count && data.lively)
+      UICommonUtil::PlayTweenByTarget(Part<engine::Node>("Goods"), kCounts);
   }
   Text("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap), UICommonUtil::Ink(full ? "accent" : "dim"));
   Shown("TipLabel", data.state.open && tier.most > 0);

@@ -46,6 +46,7 @@ public:
 
 private:
   bool mWasOpen = true;
+  int mCount = 0;  // notes or free points
 };
 
 // A tree of skills: a column in the layout whose first child is a `SkillTier`. The caller provides its data:

@@ -62,6 +62,8 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   });
   OpenSkills(ui);
   EXPECT_FALSE(ui.Shown("ResearchButton"));
+  EXPECT_TRUE(ui.Shown("Skill11004/Lock")) << "it can be unlocked";
+  EXPECT_FALSE(ui.Shown("Skill11003/Lock")) << "unlocked, without a level";
   ui.Click("Skill11002");
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("UnlockSkill/CurLevelValue"), "3");
