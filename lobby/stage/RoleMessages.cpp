@@ -19,6 +19,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/login/LoginData.h"
+#include "state/social/people/PeopleRequests.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
@@ -159,12 +160,14 @@ void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {
 void ReceivChangeRoleName(const TSM_CHANGE_ROLENAME& answer) {
   if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
   GlobalDatas::Datas().Name = answer.name;
+  DepotStageEvent::RenewOwnSummary();
   DepotStageEvent::Events::Ins().OnReceiveChangeName();
 }
 
 void ReceivRoleCountry(const TSM_CHANGE_COUNTRY& answer) {
   if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
   GlobalDatas::Datas().country = answer.country;
+  DepotStageEvent::RenewOwnSummary();
   DepotStageEvent::Events::Ins().OnReceiveChangeCountry();
 }
 
@@ -172,6 +175,7 @@ void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   GlobalDatas& player = GlobalDatas::Datas();
   if (rise.level > player.Militaryrank()) CelebrateAbove(player.Militaryrank());
   player.SetMilitaryrank(rise.level);
+  DepotStageEvent::RenewOwnSummary();
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
   MarketEvent::UserMilitaryrankEvent(GlobalDatas::Datas().Militaryrank());

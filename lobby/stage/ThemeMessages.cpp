@@ -3,6 +3,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TITLE.h"
 #include "scene/SceneSubsystem.h"
+#include "state/social/people/PeopleRequests.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "widgets/UIHelper.h"
 
@@ -13,6 +14,7 @@ namespace {
 // The hall's theme is one of the player's decorations. To change it, the lobby is left and entered again.
 void ReceiveTitleInfo(const TSM_TITLE& all) {
   TitleNameManager::Ins().ReceiveTitleInfo(all);
+  DepotStageEvent::RenewOwnSummary();
   bool changed = false;
   for (const std::uint32_t id : all.equip_list) changed |= SceneSubsystem::SetDeportThemeID(int(id));
   if (changed) StageSubsystem::EnterReplaceDepotStage();

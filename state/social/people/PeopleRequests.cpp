@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/social/people/CommonReportParam.h"
 #include "state/social/people/FriendDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_FRIEND;
@@ -16,6 +17,12 @@ void DepotStageEvent::SendFindRoleNamePlayersToServer(const std::string& name, F
                                                       FindPlayerType type) {
   NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_NAME{
       .Name = name, .src = std::uint32_t(source), .flag = std::uint32_t(type)});
+}
+
+void DepotStageEvent::RenewOwnSummary() {
+  OtherRoles& people = OtherRoles::Ins();
+  const std::string& own = GlobalDatas::Datas().Uid;
+  if (people.GetOtherRoleInfo(own)) people.GetOtherRoleInfo(own, {}, true);  // else nothing has shown it yet
 }
 
 void DepotStageEvent::SendToServerAddFriend(const std::string& role) {

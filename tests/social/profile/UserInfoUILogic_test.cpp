@@ -146,7 +146,9 @@ TEST_F(Profile, OneTapChangesTheFlag) {
   EXPECT_TRUE(ui.Shown("FlagItem#15/Chosen"));
   ui.Click("FlagItem#4");
   EXPECT_EQ(ui.Sent<TCM_CHANGE_COUNTRY>()->country, 4u);
+  ui.sent.clear();
   ui.Receive(TSM_CHANGE_COUNTRY{.country = 4});
+  EXPECT_TRUE(ui.Sent<TCM_ROLEABSTRACT_REQUEST>()) << "a picture that is shared now has the new flag";
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("FlagItem#4"));
   EXPECT_EQ(ui.Text("Position"), "From Highmoor");
