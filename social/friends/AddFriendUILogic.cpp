@@ -1,5 +1,6 @@
 #include "social/friends/AddFriendUILogic.h"
 
+#include "base/Split.h"
 #include "engine/ui/controls/input_field.h"
 #include "state/social/people/PeopleRequests.h"
 #include "ui/language/StringMessageLoc.h"
@@ -29,8 +30,9 @@ AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
 }
 
 void AddFriendUILogic::Search() {
-  if (!mName || mName->Value().empty()) return UIHelper::ShowToast({L("ID_FindName")});
-  DepotStageEvent::SendFindRoleNamePlayersToServer(mName->Value(), FindPlayerSource::Friend, FindPlayerType::Vague);
+  const std::string name(mName ? Trimmed(mName->Value()) : "");
+  if (name.empty()) return UIHelper::ShowToast({L("ID_FindName")});
+  DepotStageEvent::SendFindRoleNamePlayersToServer(name, FindPlayerSource::Friend, FindPlayerType::Vague);
 }
 
 void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &AddFriendUILogic::Add}); }

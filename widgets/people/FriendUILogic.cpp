@@ -29,21 +29,28 @@ FriendUILogic::Roles FriendUILogic::GetFriendNoReceiveList() const {
 
 void FriendUILogic::NewRow(PersonCell& row) {
   row.Does("SendButton", {*this, [this](const std::string& role) { Give({role}); }});
-  row.Does("ReceiveButton", {*this, [this](const std::string& role) { Receive({role}); }});
+  row.Does("ReceiveButton", {*this, [this, &row](const std::string& role) {
+                               mShown[&row].asked = true;
+                               Receive({role});
+                             }});
 }
 
+// Celebrates what happens while the friend is in sight, not what the player finds when they scroll. After the day's
+// last gift there are none any more, so only the one that was asked for is known to be taken.
 void FriendUILogic::FillRow(PersonCell& row, const std::string& role) {
   row.ReloadDatas(role);
   const bool given = SendState(role);
   const Gift gift = ReceiveState(role);
-  const auto [known, isNew] = mShown.try_emplace(role, Shown{given, gift});
-  const Shown before = std::exchange(known->second, {given, gift});
+  Shown& shown = mShown[&row];
+  const bool same = shown.role == role, asked = same && shown.asked && shown.gift == Gift::Waits;
+  const Shown before = std::exchange(shown, {role, given, gift, asked && gift == Gift::Waits});
   const auto celebrate = [&row](const char* effect) {
     constexpr double kSeconds = 2;
     UIHelper::PlayParticleFor(UIBinding::GetUIGameObject(row.GetItemObj(), effect), kSeconds);
   };
-  if (given && !before.given) celebrate("razi_fx_ui_pengyou_zengsong");
-  if (gift == Gift::Taken && before.gift == Gift::Waits) celebrate("razi_ui_FriendFrame_lingqu");
+  if (same && given && !before.given) celebrate("razi_fx_ui_pengyou_zengsong");
+  if (same && before.gift == Gift::Waits && (gift == Gift::Taken || (gift == Gift::None && asked)))
+    celebrate("razi_ui_FriendFrame_lingqu");
   row.ShowButton("SendButton", given ? "ID_AlreadyGive" : "ID_Give", !given);
   row.ShowButton("ReceiveButton", gift == Gift::Taken ? "ID_AlreadyReceive" : "ID_Receive", gift == Gift::Waits);
 }

@@ -31,11 +31,13 @@ protected:
 
 private:
   struct Shown {  // what a row has told about a friend
-    bool given;
-    Gift gift;
+    std::string role;
+    bool given = false;
+    Gift gift = Gift::None;
+    bool asked = false;  // the player wants this friend's gift
   };
 
-  std::map<std::string, Shown> mShown;
+  std::map<const PersonCell*, Shown> mShown;
   Roles GetFriendNoSendList() const;
   Roles GetFriendNoReceiveList() const;
 };

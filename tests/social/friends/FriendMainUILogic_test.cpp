@@ -1,5 +1,6 @@
 #include "social/friends/FriendMainUILogic.h"
 
+#include "base/Format.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
@@ -105,6 +106,27 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   ui.Click("BlackListTab");
   ui.Click("RemoveButton");
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
+}
+
+TEST_F(FriendScreen, GiftsShineWhereTheyAreGivenAndTaken) {
+  constexpr const char* kTaken = "razi_ui_FriendFrame_lingqu";
+  constexpr const char* kGiven = "razi_fx_ui_pengyou_zengsong";
+  Befriend(5);
+  ui.Receive(TSM_FRIEND_RECEGIVE_LIST{
+      .SendRoles = {{.sendRoleID = "3", .ReceFlag = 0}, {.sendRoleID = "1", .ReceFlag = 0}}, .MaxReceCount = 1});
+  Open();
+  const auto shines = [this](int row, const char* effect) {
+    return bool(ui.Find(Format("FriendItem#{0}/{1}", row, effect)));
+  };
+  ui.Receive(TSM_FRIEND_SEND_GIVE{.ReceRoleID = "1"});
+  EXPECT_TRUE(shines(2, kGiven));
+  EXPECT_FALSE(shines(1, kGiven));
+  ui.Click("FriendItem#1/ReceiveButton");
+  TSM_FRIEND_RECE_GIVE taken;
+  taken.SendRole.Make() = {.sendRoleID = "3", .ReceFlag = 1};
+  ui.Receive(std::move(taken));
+  EXPECT_TRUE(shines(1, kTaken)) << "also the last one of the day";
+  EXPECT_FALSE(shines(2, kTaken)) << "it can't be taken any more";
 }
 
 TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
