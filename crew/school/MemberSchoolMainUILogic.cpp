@@ -14,6 +14,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,6 +45,7 @@ void MemberSchoolMainUILogic::LoadResource() {
     need(button).click({*this, [this, id](const Ref<engine::Node>&) {
                           SoundReplace::PlayUISound("切换载具类型");
                           SelectTypeBtn(id);
+                          PlayEffect("SelectEffect");
                         }});
     // The button shows the best members that can be drawn.
     const auto* row = GetMetaData<StdShopLotteryDrop>(id);
@@ -77,6 +79,11 @@ void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), offer && ShopLotteries::IsFree(*offer));
   }
   SetDataWhenSelectBtn();
+}
+
+void MemberSchoolMainUILogic::PlayEffect(const char* effect) {
+  for (const auto& [button, id] : kDraws)
+    if (id == CurSelectModeid) UIHelper::PlayParitcle(GetUIGameObject(Find<engine::Node>(button), effect), true);
 }
 
 void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
@@ -116,7 +123,8 @@ void MemberSchoolMainUILogic::ShowTime() {
 void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
-  if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) ReloadDatas();
+  if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) return ReloadDatas();
+  PlayEffect("BuyEffect");
 }
 
 void MemberSchoolMainUILogic::OnViewMember() {

@@ -23,7 +23,8 @@ public:
 private:
   void EverySecond() override;
   void SelectTypeBtn(std::uint32_t id);
-  void SetDataWhenSelectBtn();  // what the chosen draw costs
+  void PlayEffect(const char* effect);  // on the chosen draw
+  void SetDataWhenSelectBtn();          // what the chosen draw costs
   void ShowTime();
   void OnClickBuyButton();
   void OnViewMember();

@@ -26,6 +26,7 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
     UpdateLabel(
         "RewardMustLabel",
         MustDropItem ? Format("{0} x {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
+    UIHelper::PlayParitcle(Find<engine::Node>("MustEffect"), bool(MustDropItem));
     mItems.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);
       cell.SetActive(false);
