@@ -236,7 +236,10 @@ void CommanderMainUILogic::OnItemsChanged() {
 }
 
 void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
-  if (!success) return UIHelper::ShowToast({.mDesc = L("ID_CommanderUpgradeFail")});
+  if (!success) {
+    if (mRankHandle->IsVisible()) UIHelper::PlayParitcle(Find<engine::Node>("FailEffect"), true);
+    return UIHelper::ShowToast({.mDesc = L("ID_CommanderUpgradeFail")});
+  }
   const auto now = CommanderDataManager::Ins().GetCommander(before.CommanderStdID());
   if (!now) return;
   mRisen->Show(*now);
@@ -254,4 +257,10 @@ void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
   UICommonUtil::PlayAnimation(Find<engine::Node>("GetMemberObj"));
 }
 
-void CommanderMainUILogic::OnEffectClick() { UpdateActive("GetMemberObj", false); }
+// Their portrait then lights up in the colour of the new rank; two ranks have the same.
+void CommanderMainUILogic::OnEffectClick() {
+  UpdateActive("GetMemberObj", false);
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (const int colour = chosen ? (chosen->CurRank() + 1) / 2 : 0; colour > 1)
+    UIHelper::PlayParitcle(Find<engine::Node>(Format("RankUp{0}", std::min(colour, 5))), true);
+}

@@ -13,6 +13,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/Risen.h"
 
 #include <algorithm>
 
@@ -136,6 +137,8 @@ void MemberHandleSubUILogic::ReloadDatas() {
   mHandleCard->ReloadDatas(mMemberdata);
 
   const int stage = int(mMemberdata->serverMember.Stage);
+  ShowRisen(Find<engine::Node>(Format("StageUp{0}", std::clamp(stage, 2, 6))), mMemberdata->serverMember.MemberID,
+            {stage});  // in the colour of the stage
   UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
   UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
   UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());

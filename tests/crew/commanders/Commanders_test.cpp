@@ -94,6 +94,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_TRUE(ui.Shown("UnlockedIcon"));
   ui.Click("GetMemberObj");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
+  EXPECT_TRUE(ui.Shown("RankUp3")) << "in the colour of the rank";
 
   // Lectures are bought on another screen.
   OpenCommanders(ui, {"Commander3", "UpLevelButton"});

@@ -189,6 +189,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   EXPECT_FALSE(ui.Shown("Cards/RisenLight"));
   ui.Receive(TSM_MEMBER_STAGEUP{.MemberID = "1", .Stagr = 2});
   EXPECT_TRUE(ui.Shown("Cards/RisenLight")) << "over the bonus that this stage unlocks";
+  EXPECT_TRUE(ui.Shown("Cards/StageUp2")) << "in the colour of the stage";
 }
 
 // ---- with the server
