@@ -10,6 +10,7 @@ public:
   static bool IsDue();  // there is one that they haven't put away
 
   bool IsHidePreUI() const override { return false; }
+  bool CanReflesh() const override { return false; }  // would begin with the first one again
   void LoadResource() override;
   void ReloadDatas() override;
 

@@ -7,6 +7,7 @@
 // The notice board: two pages of titles, and beside them the chosen notice as text or picture.
 class NewNoticeUILogic : public Screen {
 public:
+  bool CanReflesh() const override { return false; }  // would lead back to the first notice
   void LoadResource() override;
   void ReloadDatas() override;
 

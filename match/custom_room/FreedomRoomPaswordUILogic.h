@@ -6,6 +6,7 @@
 // Asks for the password of a room, and stays until the server has let them in.
 class FreedomRoomPaswordUILogic : public Dialog<RoomDoor> {
 public:
+  bool CanReflesh() const override { return false; }  // would empty it
   void LoadResource() override;
   void ReloadDatas() override;
 

@@ -11,6 +11,7 @@ struct StdReport;
 // Reports a player: reasons and a remark. The server confirms it.
 class ReportMainUIlogic final : public Dialog<CommonReportParam> {
 public:
+  bool CanReflesh() const override { return false; }  // would empty it
   void LoadResource() override;
   void ReloadDatas() override;
 

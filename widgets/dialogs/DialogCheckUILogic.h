@@ -7,6 +7,7 @@
 // A question that the player can silence for the day.
 class DialogCheckUILogic : public Dialog<DialogCheckParam> {
 public:
+  bool CanReflesh() const override { return false; }  // would remove the player's tick
   void LoadResource() override;
   void ReloadDatas() override;
 

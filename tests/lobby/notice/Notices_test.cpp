@@ -1,5 +1,6 @@
 #include "engine/ui/widget.h"
 #include "lobby/notice/LoginAdUILogic.h"
+#include "lobby/notice/NewNoticeUILogic.h"
 #include "lobby/notice/RollingNotice.h"
 #include "protocol/PROTO_CHAT.h"
 #include "state/lobby/notice/NoticeModuleManager.h"
@@ -74,6 +75,24 @@ TEST(Notices, AreShownBetweenTheirDates) {
   ASSERT_TRUE(all.GetNextAds(index));
   EXPECT_EQ(index, 1);
   EXPECT_FALSE(all.GetNextAds(++index));
+}
+
+TEST(Notices, StayOpenWhileBalancesChange) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  using Notice = NoticeModuleManager::Notice;
+  NoticeModuleManager::Ins().AddNoticeList(
+      {Notice{.record_id = 1, .title = "One", .sort = 2, .end_time = 2000, .notice_type = 1},
+       Notice{.record_id = 2, .title = "Two", .sort = 1, .end_time = 2000, .notice_type = 2}});
+  UISubsystem::PushUIPlugin<NewNoticeUILogic>();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "One");
+  ui.Click("DailyActivity");
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "Two");
+  UISubsystem::Reflesh();  // as after each change of a balance
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "Two");
 }
 
 TEST(Notices, AnAdvertIsStillThereAfterThePageThatItLedTo) {
