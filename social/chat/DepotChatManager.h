@@ -9,6 +9,8 @@ class DepotChatManager : public Screen {
 public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
+  void OnSyncFunctionSwitchState() override { ShowLines(); }  // the server has switched off the chat, or on again
 
 private:
   void UpdateMsg(const MsgDataWithRoleInfo&) { ReloadDatas(); }

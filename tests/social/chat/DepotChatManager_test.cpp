@@ -1,3 +1,5 @@
+#include "core/Services.h"
+#include "core/state/GlobalConfig.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -21,6 +23,11 @@ TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
   rig.Step(1);
   EXPECT_TRUE(rig.Shown("OpenButton/FunctionState")) << "there is an unread private message";
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/chat.png");
+  GlobalConfig::Ins().EnableChat = false;  // by the server
+  Services::Ins().SyncServerFunctionSwitchState();
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("ChatMsg3"));
+  EXPECT_FALSE(rig.Shown("OpenButton"));
 }
 
 }  // namespace
