@@ -172,10 +172,8 @@ void LoginUILogic::OnClickVersion(Ref<Node>) {
   const double now = GameManager::RealtimeSinceStartup();
   const bool late = mClickVersionNum > 0 && now - mLastClickVersionTime > kPause;
   mLastClickVersionTime = now;
-  mClickVersionNum = late ? 0 : mClickVersionNum + 1;
+  mClickVersionNum = late ? 0 : (mClickVersionNum + 1) % kPresses;
   const float shade = mClickVersionNum > 0 ? 1.0f / float(mClickVersionNum) : 1;
   UpdateColor(mCurVersionLabel, {shade, shade, shade, 1});
-  if (mClickVersionNum < kPresses) return;
-  mClickVersionNum = 0;
-  GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
+  if (!late && mClickVersionNum == 0) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
 }

@@ -102,6 +102,7 @@ void RequestSuccess(const std::string& answer) {
     Events::Ins().OnReceiveLoginSuccessCallback();
     const std::string text = ErrorText(login.ErrorCode, login.ErrorMsg);
     UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
+    Point("区服状态请求", "|2");
     Point("获取服务器列表失败", text);
     if (const auto& sdk = SDKChannelManager::Channel::Ins().mSdkConnector; sdk && refused) sdk->OnRefused();
     return;

@@ -17,7 +17,7 @@ void ReceiveTitleInfo(const TSM_TITLE& all) {
   DepotStageEvent::RenewOwnSummary();
   bool changed = false;
   for (const std::uint32_t id : all.equip_list) changed |= SceneSubsystem::SetDeportThemeID(int(id));
-  if (changed) StageSubsystem::EnterReplaceDepotStage();
+  if (changed && StageSubsystem::CurStateType() == StageType_Depot) StageSubsystem::EnterReplaceDepotStage();
 }
 
 }  // namespace

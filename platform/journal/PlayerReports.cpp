@@ -64,8 +64,9 @@ void SDKLogin(const nlohmann::ordered_json& event) {
 
 void ServerList() {
   const auto& server = LoginData::Ins().CurSelectedSvr;
-  if (server) VrdkRecordCommonValue(BT_RequestServerList, {.server_id = server->ID});
-  GamePointManager::Ins().ExecutionEvent("区服状态请求", server ? server->ID + "|1" : "|2");
+  if (!server) return;
+  VrdkRecordCommonValue(BT_RequestServerList, {.server_id = server->ID});
+  GamePointManager::Ins().ExecutionEvent("区服状态请求", server->ID + "|1");
 }
 
 void LobbyLogin() {
