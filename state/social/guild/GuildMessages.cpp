@@ -9,6 +9,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/PeopleRequests.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ARMY_FRAME;
@@ -29,6 +30,7 @@ void ReceiveLegionId(const TSM_ARMY_ID& message) {
   const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
+  if (was != guild.Exist()) DepotStageEvent::RenewOwnSummary();
   if (was && !guild.Exist()) Services::Ins().Toast(L("ID_Legion_Gone"));
 }
 void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {

@@ -23,7 +23,8 @@ struct PeopleEvents : RunDatas<PeopleEvents> {
 namespace DepotStageEvent {
 
 void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);
-// After a change of the player's own name, flag, rank or title, so that their chat lines and shared pictures follow.
+// After a change of the player's own name, flag, rank, title or guild, so that their chat lines and shared pictures
+// follow.
 void RenewOwnSummary();
 
 // ---- friends
