@@ -4,6 +4,7 @@
 #include "base/JsonText.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/setting/GamePrefs.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
@@ -59,6 +60,7 @@ void InitSDK() {
 
 void Login() {
   Channel& state = State();
+  if (!state.mLogOffText.empty()) UIHelper::ShowToast({std::exchange(state.mLogOffText, {})});
   CheckGuard();
   if (GetSDKChannelID() == kForgetsNoSwitch) state.mIsSwitchAccountSuccess = false;
   if (!Connector() || std::exchange(state.mIsSwitchAccountSuccess, false)) return OnLoginSuccess();
@@ -179,7 +181,7 @@ void OnLogOffAccountCallBack(const Json& event) {
   const std::string type = Text(event, "LogOffType");
   if (type.empty()) return;
   for (const auto& [of, text] : kTexts)
-    if (of == type) UIHelper::ShowToast({L(text)});
+    if (of == type) State().mLogOffText = L(text);
   AtLogin() ? Login() : LogoutSuccess();
 }
 
@@ -215,7 +217,11 @@ constexpr struct {
     {10, AuthenticationcallBack},
     {100, OnPermission},
     {101, [](const Json&) { State().OnUserAgreeProtoCallback(); }},
-    {102, [](const Json& event) { State().mServerBean = Text(event, "vrdkserverbean"); }},
+    {102,
+     [](const Json& event) {
+       if (const std::string bean = Text(event, "vrdkserverbean"); !bean.empty())
+         GamePrefs::SetStringValue(kServerBean, bean);
+     }},
     {200, [](const Json& event) { ChargeItemManager::Ins().SetChargeItemSkuDetails(Text(event, "DetailsList")); }},
 };
 

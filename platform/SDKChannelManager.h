@@ -33,7 +33,7 @@ struct Channel : RunDatas<Channel> {
   double mLoginEnd = 0;                  // when a login that isn't answered counts as failed
   std::string mSDKLoginFaildStr;         // why the platform sends the player away
   bool mIsLoginFaild = false;            // the player hasn't been told yet
-  std::string mServerBean;
+  std::string mLogOffText;               // which account was deleted; the login screen says so
 
   // Once each, at the next login.
   VoidFunctionCallback OnLoginSuccessCallback;
@@ -83,7 +83,8 @@ void SetGameInfo(const GameInfo& info);
 void OnRoleLevelUp(const GameInfo& info);
 
 // ---- what servers are told
-SDKParamters GetParamters();                                     // the launcher service
-std::vector<std::pair<std::string, std::string>> GetCltParam();  // the lobby: names and values
+inline constexpr std::string_view kServerBean = "tarsk_vrdkserverbean_key";  // setting; the platform names it
+SDKParamters GetParamters();                                                 // the launcher service
+std::vector<std::pair<std::string, std::string>> GetCltParam();              // the lobby: names and values
 
 }  // namespace SDKChannelManager

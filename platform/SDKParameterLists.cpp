@@ -65,7 +65,7 @@ std::vector<std::pair<std::string, std::string>> GetCltParam() {
       {"IDFV", ""},
       {"AndroidID", ""},
       {"libVersion", "1.0.0"},
-      {"vrdkbean", Channel::Ins().mServerBean},
+      {"vrdkbean", GamePrefs::GetStringValue(kServerBean)},
       {"vrdk_adsjson", ""},
   };
 }

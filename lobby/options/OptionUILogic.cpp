@@ -160,6 +160,7 @@ void OptionUILogic::HideUI() {
 void OptionUILogic::OnDestory() { mCover.reset(); }
 
 void OptionUILogic::ShowPages() {
+  mLanguageAlterLogic->SetLanguageDisplay(false);
   for (const auto& [tab, page] : kPages) {
     const auto toggle = GetUIComponet<engine::UIToggle>(mRoot, tab);
     UpdateActive(GetUIGameObject(mRoot, page), toggle && toggle->Value());
@@ -189,6 +190,7 @@ void OptionUILogic::ShowForStage() {
   UpdateActive(mLanguageSetting, !battle);
   UpdateActive(CustomKeyButton,
                battle && PlayedByFingers::Now() && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
+  UpdateActive(GetUIGameObject(mRoot, "Account"), lobby);
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);
   UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&

@@ -172,6 +172,9 @@ TEST(Accounts, DeletedGuestIsGone) {
   rig.Click("BackLoginButton");
   rig.Step(11);
   rig.Click("OKButton");
+  EXPECT_TRUE(rig.Until([&] {
+    return rig.Shown("LoginFrame") && rig.Text("ToastFrame/Description") == "The guest account has been deleted.";
+  }));
   rig.Enter();
   EXPECT_NE(rig.Role(), before);
   EXPECT_NE(rig.Kept(), kept);
