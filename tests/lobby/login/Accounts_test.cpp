@@ -173,7 +173,8 @@ TEST(Accounts, DeletedGuestIsGone) {
   rig.Step(11);
   rig.Click("OKButton");
   EXPECT_TRUE(rig.Until([&] {
-    return rig.Shown("LoginFrame") && rig.Text("ToastFrame/Description") == "The guest account has been deleted.";
+    return rig.Shown("LoginFrame") && rig.Shown("Toast1") &&
+           rig.Text("Toast1/Description") == "The guest account has been deleted.";
   }));
   rig.Enter();
   EXPECT_NE(rig.Role(), before);
