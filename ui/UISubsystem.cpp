@@ -11,6 +11,7 @@
 #include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
+#include "ui/Refreshing.h"
 #include "ui/ScreenTable.h"
 
 #include <set>
@@ -61,9 +62,13 @@ void UISubsystem::LoseFocus() {
   Each([](UIBase& ui) { ui.OnApplicationFocus(false); });
 }
 void UISubsystem::Reflesh() {
-  Each([](UIBase& ui) {
-    if (ui.IsVisible()) ui.Reflesh();
+  Refreshing::Ins().now = true;
+  Guard("UISubsystem.Reflesh", [] {
+    Each([](UIBase& ui) {
+      if (ui.IsVisible()) ui.Reflesh();
+    });
   });
+  Refreshing::Ins().now = false;
 }
 void UISubsystem::SyncServerFunctionSwitchState() { Each(std::mem_fn(&UIBase::SyncServerFunctionSwitchState)); }
 

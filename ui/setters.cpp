@@ -4,6 +4,7 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
+#include "ui/Refreshing.h"
 #include "ui/binding.h"
 
 using engine::Color;
@@ -113,7 +114,7 @@ void UISetters::UpdateValue(const Ref<engine::Slider>& Slider, float Value) {
 float UISetters::GetValue(const Ref<engine::Slider>& Slider) { return Slider ? Slider->Value() : 0; }
 
 void UISetters::UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table) {
-  if (Table) Table->ResetPosition();
+  if (Table && !Refreshing::Ins().now) Table->ResetPosition();
 }
 void UISetters::UpdateGridReposition(const Ref<engine::Grid>& grid) {
   if (!grid) return;

@@ -15,7 +15,6 @@ class LoginNoticeUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsHidePreUI() const override { return false; }
-  bool CanReflesh() const override { return false; }  // would scroll back to the start
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;

@@ -24,7 +24,6 @@ private:
 class UserMilitaryAwardLogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
-  bool CanReflesh() const override { return false; }  // would scroll back
   void LoadResource() override;
   void ReloadDatas() override;
 

@@ -1,6 +1,7 @@
 #include "ui/lists/UIWrapContentEx.h"
 
 #include "engine/ui/scroll/scroll_view.h"
+#include "ui/Refreshing.h"
 
 #include <algorithm>
 
@@ -27,7 +28,8 @@ void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDir
     if (const std::shared_ptr<IUIWrapItem> item = mItems[std::size_t(number)])
       onInitializeItemT(&cell, *item, number, index);
   };
-  RefreshChildPositions(count, options.isResetPosition || !options.isAllowRefrshSv, options.startIndex);
+  const bool stays = Refreshing::Ins().now && Count() > 0;
+  RefreshChildPositions(count, !stays && (options.isResetPosition || !options.isAllowRefrshSv), options.startIndex);
   OnReloadDatasFinished();
 }
 

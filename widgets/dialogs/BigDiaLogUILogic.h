@@ -6,7 +6,6 @@
 // A long text below a heading.
 class BigDiaLogUILogic : public Dialog<BigDialogData> {
 public:
-  bool CanReflesh() const override { return false; }  // would scroll back to the start
   void LoadResource() override;
   void ReloadDatas() override;
 

@@ -3,6 +3,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/UiRig.h"
+#include "ui/Refreshing.h"
 #include "ui/Screen.h"
 
 #include <gtest/gtest.h>
@@ -75,6 +76,11 @@ Test         box 400x300
   ui.Step();
   view->SetOffset({0, 300});
   screen.mails.Show(Mails(21), &MailCell::Show, kKeepPlace);
+  ui.Step();
+  EXPECT_EQ(view->Offset().y, 300);
+  Refreshing::Ins().now = true;  // nor do changes of a balance
+  screen.mails.Show(Mails(21), &MailCell::Show);
+  Refreshing::Ins().now = false;
   ui.Step();
   EXPECT_EQ(view->Offset().y, 300);
   std::string indices;
