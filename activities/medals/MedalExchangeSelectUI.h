@@ -15,6 +15,7 @@ struct SelectSubUIParam {
 // How many medals of each kind a friend gets, or the player accepts from them.
 class MedalExchangeSelectUI : public Dialog<SelectSubUIParam> {
 public:
+  bool CanReflesh() const override { return false; }  // would remove what the player has picked
   void LoadResource() override;
   void ReloadDatas() override;
 
