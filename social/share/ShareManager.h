@@ -1,17 +1,15 @@
 #pragma once
 
+#include "state/social/share/ShareSwitches.h"
+
 #include <memory>
 
 namespace engine {
 struct Texture;
 }
 
-// What all pictures for friends have in common. The server may switch the club's page and the microblog off.
+// What all pictures for friends have in common.
 namespace ShareManager {
-
-bool GetMomentOnOff();
-bool GetSinaOnOff();
-bool GetTotalOnOff();  // at least one kind is enabled
 
 std::shared_ptr<engine::Texture> GetQRCode();  // a link to the game; null: the server has sent none
 

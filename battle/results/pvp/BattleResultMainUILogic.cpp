@@ -14,6 +14,7 @@
 #include "state/match/RankBoard.h"
 #include "state/match/Rankings.h"
 #include "state/social/people/OtherRoles.h"
+#include "state/social/share/ShareSwitches.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -90,7 +91,7 @@ void BattleResultMainUILogic::ReloadDatas() {
                Mode() == EMatchMode::EMatchModeNormal &&
                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
   UpdateActive("CanOpenEffectParentObj", TurntableDatas::Ins().CanShoot());
-  UpdateActive("ShareBtn", GuideDatas::IsFinished());
+  UpdateActive("ShareBtn", GuideDatas::IsFinished() && ShareManager::GetTotalOnOff());
   UpdateActive("razi_ui_yindao_fanhui_anniu", !GuideDatas::IsFinished());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);

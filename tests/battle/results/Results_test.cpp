@@ -11,6 +11,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
@@ -86,6 +87,16 @@ TEST(Results, SwitchingTabsShowsAllRewards) {
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 2000).back().reached);
   EXPECT_EQ(Revealed(ui), 5);
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, AreSharedUnlessTheServerHasSwitchedThatOff) {
+  ReportRig ui;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  Open(ui);
+  EXPECT_TRUE(ui.Shown("ShareBtn"));
+  CustomParams::Ins().ListCustomParam = {{.param_id = 8, .param_list = {"0"}}, {.param_id = 9, .param_list = {"0"}}};
+  UISubsystem::GetUI<BattleResultMainUILogic>()->ReloadDatas();
+  EXPECT_FALSE(ui.Shown("ShareBtn"));
 }
 
 TEST(Results, AreStillThereAfterAnotherScreen) {

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "state/lobby/CustomParams.h"
+
+// The server may switch the club's page and the microblog off.
+namespace ShareManager {
+
+inline bool IsOn(std::uint32_t param) {
+  const auto* texts = CustomParams::Ins().Find(param);
+  return !texts || texts->empty() || texts->front() == "1";
+}
+inline bool GetMomentOnOff() { return IsOn(8); }
+inline bool GetSinaOnOff() { return IsOn(9); }
+inline bool GetTotalOnOff() { return GetMomentOnOff() || GetSinaOnOff(); }  // at least one kind is enabled
+
+}  // namespace ShareManager
