@@ -18,10 +18,6 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
-protected:
-  bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
-  void OnSyncFunctionSwitchState() override { ReloadDatas(); }
-
 private:
   void OnClickOk();
   void OnClickChangeName();

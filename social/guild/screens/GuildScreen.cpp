@@ -40,7 +40,9 @@ void GuildScreen::ShowLevel() {
               Format(L("ID_Legion_Create_Time_Title"), GameUtil::DateText(std::int64_t(guild.Info->CreateTime))));
   UpdateLabel("LevelLabel", std::to_string(guild.Level()));
   UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
-  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(guild.Level()));
+  const std::string look = UICommonUtil::GetGuildExpBar(guild.Level());
+  UISetters::UpdateSprite(Find<engine::Slider>("ExpBar2"), look, engine::Color());  // instead of the usual gold
+  UpdateSprite(Find<engine::Sprite>("Level"), look + ".frame");
   UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
 }
 

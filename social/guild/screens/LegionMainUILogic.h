@@ -18,6 +18,11 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
 
+protected:
+  // The server may close the changing of names and notices while the guild's pages and windows are open.
+  bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
+  void OnSyncFunctionSwitchState() override { LegionDataMod::Ins().changed(); }
+
 private:
   struct Tab {
     const GuildPages::Part* part;

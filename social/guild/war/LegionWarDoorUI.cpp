@@ -24,7 +24,10 @@ void LegionWarDoorUI::ReloadDatas() {
   UpdateActive("WarLock", !FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar)));
 }
 
-void LegionWarDoorUI::OnUpdate(float) { UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown()); }
+void LegionWarDoorUI::OnUpdate(float) {
+  UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown());
+  UpdateActive("WarTag", LegionWarManger::Ins().IsOpenActivity());
+}
 
 void LegionWarDoorUI::OnClickWarButton() {
   if (UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::LegionWar)))

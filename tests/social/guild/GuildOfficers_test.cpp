@@ -1,4 +1,5 @@
 // What the officers of a guild can see and do, depending on their posts.
+#include "core/state/GlobalConfig.h"
 #include "protocol/PROTO_CHAT.h"
 #include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
@@ -108,6 +109,18 @@ TEST_F(GuildOfficers, EachPostOnlySeesWhatItAllows) {
     EXPECT_FALSE(ui.Shown("DetailButton"));
     EXPECT_EQ(seen, expected) << "post " << job;
     UISubsystem::ClearAllUI();
+  }
+}
+
+TEST_F(GuildOfficers, ButtonsDisappearWhenTheServerClosesRenaming) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("SettingButton");
+  for (const bool open : {true, false, true}) {
+    GlobalConfig::Ins().EnableChangeName = open;
+    UISubsystem::SyncServerFunctionSwitchState();
+    for (const char* button : {"NoticeButton", "ManifestoButton", "ChangeNameButton"})
+      EXPECT_EQ(ui.Shown(button), open) << button;
   }
 }
 
