@@ -51,7 +51,8 @@ void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   UpdateLabel("ChannelLabel",
               Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(*mTData), TimeOf(mTData->ChatTime)));
   UpdateSprite(RootObj->Get<engine::Sprite>(), ChatLooks::GetBackground(*mTData));
-  UpdateLabel("ContentLabel", color + mTData->Content);
+  // Colours mark what players have typed; announcements have a link, which stands out.
+  UpdateLabel("ContentLabel", mTData->MsgType ? mTData->Content : color + mTData->Content);
   SetRoleInfo();
   for (const std::string& role : {mTData->SendId, mTData->ReceId})
     OtherRoles::Ins().GetOtherRoleInfo(role, {this, &ChatItem::OnPerson});

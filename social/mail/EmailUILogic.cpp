@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_EMAIL;
@@ -66,8 +67,10 @@ void EmailUILogic::OnUpdate(float) {
 
 void EmailUILogic::OnClickOpenEmail(std::uint32_t id) {
   if (id == mCurrentEmailId) return;
+  constexpr int kOpens = 21;  // tween group
   mCurrentEmailId = id;
   ReloadDatas();
+  UICommonUtil::PlayTweenByTarget(mEmailContent->GetItemObj(), kOpens);
   const MailDatas::Mail* mail = MailDatas::Ins().GetEmailDataById(id);
   if (mail && MailDatas::IsUnread(*mail)) NetSubsystem::Send(TCM_MARKREAD{.EmailId = id});
 }
