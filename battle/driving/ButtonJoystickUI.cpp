@@ -54,12 +54,10 @@ void ButtonJoystickUI::ActiveJoystick(bool Active) {
 // The touch area of the stop button covers the whole column of buttons.
 void ButtonJoystickUI::BindThrottle() {
   if (const auto listener = CanvasEventListener::Get(JoystickStop.UIObject)) {
-    const float top = JoystickUp.CacheLocalPos.y - JoystickStop.CacheLocalPos.y,
-                bottom = JoystickDown.CacheLocalPos.y - JoystickStop.CacheLocalPos.y;
     const auto area = JoystickStop.UIObject->Get<engine::TouchArea>();
     const Vec2 size = area->Size();
-    area->SetCenter({0, (top + bottom) / 2});
-    area->SetSize({size.x, size.y + top - bottom});
+    area->SetSize({size.x, size.y + JoystickUp.CacheLocalPos.y - JoystickDown.CacheLocalPos.y});
+    UpdateSwitchPCControlMode();
     listener->onDown += {*this, [this](Ref<engine::Node>, int finger, Vec2 position) {
                            Joystick::Ins().JoystickTouchID = finger;
                            mCachedStopPosition = position;
@@ -238,14 +236,16 @@ void ButtonJoystickUI::InitCustomScreenPos() {
   UICommonUtil::PlaceCustom(GameActor::GetGameObject(mUIObj, "JoystickPad"), "C_Joystick");
   UICommonUtil::PlaceCustom(mShiftLeft.UIObject, "C_J_ShiftLeft");
   UICommonUtil::PlaceCustom(mShiftRight.UIObject, "C_J_ShiftRight");
+  UpdateSwitchPCControlMode();
 }
 
-// Without the half step the stop button moves into the gap.
+// Without the half step, the stop button is in the middle of the column.
 void ButtonJoystickUI::UpdateSwitchPCControlMode() {
   const bool half = GameSetting::AutoManualControlPc();
+  const engine::Vec3 middle = (JoystickUp.CacheLocalPos + JoystickDown.CacheLocalPos) * 0.5f;
+  const engine::Vec3 stop = half ? JoystickStop.CacheLocalPos : middle;
   JoystickHalfUp.EnableButton(half);
-  if (half)
-    JoystickStop.ResetLocalPos();
-  else
-    JoystickStop.SetLocalPos(JoystickStop.CacheLocalPos + engine::Vec3{-2.5f, 35, 0}, {0, 0, -15});
+  JoystickStop.SetLocalPos(stop);
+  if (const auto area = JoystickStop.UIObject ? JoystickStop.UIObject->Get<engine::TouchArea>() : nullptr)
+    area->SetCenter({0, middle.y - stop.y});
 }

@@ -9,12 +9,10 @@ constexpr engine::Color kLitText{1, 1, 1, 1}, kText{0.827451f, 0.827451f, 0.8274
 }
 
 JoystickButton::JoystickButton(Ref<engine::Node> UIObj)
-    : UIObject(UIObj),
-      UIArrowTran(GameActor::GetChildGameObject(UIObj, "Arrow")),
-      background_(GameActor::GetComponet<engine::Widget>(UIObj, "ArrowBG")) {
+    : UIObject(UIObj), background_(GameActor::GetComponet<engine::Widget>(UIObj, "ArrowBG")) {
   if (!UIObject) return;
   CacheLocalPos = UIObject->LocalPosition();
-  if (UIArrowTran) icon_ = UIArrowTran->Get<engine::Widget>();
+  if (const auto arrow = GameActor::GetChildGameObject(UIObject, "Arrow")) icon_ = arrow->Get<engine::Widget>();
   label_ = UIObject->GetBelow<engine::Label>();
   Active(false, false);
 }
@@ -37,8 +35,6 @@ void JoystickButton::EnableButton(bool show) {
 void JoystickButton::EnableTrigger(bool touchable) {
   if (const auto area = UIObject ? UIObject->Get<engine::TouchArea>() : nullptr) area->SetEnabled(touchable);
 }
-void JoystickButton::ResetLocalPos() { SetLocalPos(CacheLocalPos, {}); }
-void JoystickButton::SetLocalPos(engine::Vec3 position, engine::Vec3 arrowEulerAngles) {
+void JoystickButton::SetLocalPos(engine::Vec3 position) {
   if (UIObject) UIObject->SetLocalPosition(position);
-  if (UIArrowTran) UIArrowTran->SetLocalEuler(arrowEulerAngles);
 }

@@ -20,10 +20,9 @@ public:
 
   void EnableButton(bool show);
   void EnableTrigger(bool touchable);
-  void ResetLocalPos();
-  void SetLocalPos(engine::Vec3 position, engine::Vec3 arrowEulerAngles);  // degrees
+  void SetLocalPos(engine::Vec3 position);
 
-  Ref<engine::Node> UIObject, UIArrowTran;
+  Ref<engine::Node> UIObject;
   engine::Vec3 CacheLocalPos;  // as the layout has it
 
 private:
