@@ -40,18 +40,23 @@ void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& prope
 }
 
 // The bonuses that all ranks or stages unlock together.
-template <class Row>
-void AppendUnlocked(std::string& list, const Row& row, std::int64_t (*bonus)(const Row&, int), int ranks, int convert) {
+template <class Row> std::vector<PropShowProperty> UnlockedBonuses(const Row& row,
+                                                                   std::int64_t (*bonus)(const Row&, int), int ranks,
+                                                                   int convert) {
   std::vector<PropShowProperty> all;
   for (int rank = 1; rank <= ranks; ++rank)
     if (const auto* one = GetMetaData<StdUnlockFightprop>(bonus(row, rank)))
       MergeProperty(GetPropertys(std::array{one->propid1, one->param11, one->param12, one->param13},
                                  GetMetaData<StdFightConvert>(convert)),
                     all);
-  AppendBonuses(list, all);
+  return all;
 }
 
 std::string Coloured(const std::string& list) { return list.empty() ? list : "[D4CE1F]" + list + "[-]"; }
+
+std::string AtHighestLevel(const std::string& list) {
+  return list.empty() ? list : Coloured(L("ID_MaxLevel") + "\n" + list);
+}
 
 std::string Describe(const StdEquip& equip) {
   const int level = equip.GetIntProperty("max_level" + std::to_string(equip.rank_max));
@@ -63,9 +68,9 @@ std::string Describe(const StdEquip& equip) {
   });
   std::string list;
   AppendValues(list, properties);
-  AppendUnlocked(list, equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1);
+  AppendBonuses(list, UnlockedBonuses(equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1));
   const std::string only = OnlyFor(equip);
-  return Coloured(list.empty() ? list : L("ID_MaxLevel") + "\n" + list) + (only.empty() ? "" : "\n" + only);
+  return AtHighestLevel(list) + (only.empty() ? "" : "\n" + only);
 }
 
 std::string Describe(const StdMember& member) {
@@ -74,10 +79,11 @@ std::string Describe(const StdMember& member) {
   MergeProperty(GetPropertys(GetMetaData<StdFightProp>(MemberStageProps(member, member.max_stage)),
                              GetMetaData<StdFightConvert>(member.member_rank_attributeconversion)),
                 properties);
+  MergeProperty(UnlockedBonuses(member, &MemberStageBonus, member.max_stage, member.member_rank_unlockfightconvertid1),
+                properties);
   std::string list;
-  AppendValues(list, properties);
-  AppendUnlocked(list, member, &MemberStageBonus, member.max_stage, member.member_rank_unlockfightconvertid1);
-  return Coloured(list);
+  AppendBonuses(list, properties);  // as the crew's cards have them
+  return AtHighestLevel(list);
 }
 
 template <class Row> std::string Describe(const Row& row) {  // paints and titles

@@ -116,7 +116,7 @@ TEST_F(Tips, AppearBesideTheHeldObjectAndInsideTheScreen) {
 TEST_F(Tips, ShowTheItemsEffectAndSource) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
-  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+5[-]\nOnly for Kestrel|");
+  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At the highest level:\nDamage:\u00A0450\nDamage\u00A0+5[-]\nOnly for Kestrel|");
   EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "texts of the previous tip must be gone";
   EXPECT_EQ(Read(4), "Forest|Green|") << "properties that do nothing for this item are left out";
   EXPECT_EQ(Read(5), "Quiet|Calm|");
