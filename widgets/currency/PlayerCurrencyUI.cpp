@@ -24,6 +24,7 @@
 #include "widgets/tips/TipData.h"
 
 #include <algorithm>
+#include <utility>
 
 class BuyEnergyUILogic;
 class RechargeUILogic;
@@ -114,7 +115,11 @@ private:
   }
   // Shows all digits as long as there is room for them.
   void ShowAmount(std::uint32_t amount, bool rolling) {
-    if (rolling && amount < kShortened) return RollingNumber::Roll(mCount, amount);
+    const bool wasShortened = std::exchange(mAmount, amount) >= kShortened;
+    if (rolling && amount < kShortened) {
+      if (wasShortened) RollingNumber::Show(mCount, kShortened - 1);  // counts down from there
+      return RollingNumber::Roll(mCount, amount);
+    }
     RollingNumber::Show(mCount, amount);
     if (amount >= kShortened) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
   }
@@ -146,6 +151,7 @@ private:
   Ref<engine::Label> mCount;
   Ref<engine::Sprite> mPlusSign, mIcon;
   Ref<engine::Picture> mIconTexture;
+  std::uint32_t mAmount = 0;
   bool isShowTip = false;
 };
 

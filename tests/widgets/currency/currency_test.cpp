@@ -66,6 +66,13 @@ TEST_F(CurrencyTest, TheBarFollowsTheBalances) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "2200");
 
+  // Large balances are shortened. Below that, the bar counts down, and not from 0.
+  Receive(CurrencyType_Gold, 1'500'000);
+  ui.Step(0.2);
+  Receive(CurrencyType_Gold, 900'000);
+  ui.Step(0.2);
+  EXPECT_GT(std::stoi(ui.Text("CurrencyItem#2/Count")), 900'000);
+
   bar.ReloadDatas({CurrencyType_ArmyMoney});
   EXPECT_FALSE(ui.Shown("CurrencyItem#2"));
   EXPECT_FALSE(bar.GetIconTrans(CurrencyType_Gold));
