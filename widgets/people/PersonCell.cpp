@@ -54,7 +54,8 @@ void PersonCell::OnChanged(const std::string& role) {
 void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   const auto& about = who.about;
   const bool offline = who.State() == PersonState::Offline, known = who.IsGetRoleInfo;
-  Text("Name", PersonName(who));
+  const std::string name = PersonName(who);
+  Text("Name", name.empty() && !who.roleId.empty() ? "…" : name);  // their data is on its way
   Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
   Text("LegionName", about.army_name);
   Text("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
