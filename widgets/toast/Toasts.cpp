@@ -13,10 +13,11 @@ class RechargeUILogic;
 class ToastUILogic;
 
 namespace {
-constexpr engine::Color kRed{1, 0.353f, 0.29f, 1};  // "red" of the skin: pure red is hard to read
+constexpr engine::Color kPureRed{1, 0, 0, 1}, kRed{1, 0.353f, 0.29f, 1};  // the skin's "red" is easier to read
 }
 
 void UIHelper::ShowToast(ToastData Data) {
+  if (Data.mColor == kPureRed) Data.mColor = kRed;
   UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
     if (ui) ui->ShowUI(data);
   });
