@@ -65,6 +65,7 @@ TEST(OptionScreen, FrameRatesBringTheirQuality) {
   Options ui;
   ui.Open();
   const std::string k60 = "Item#1", k90 = "Item#2", k144 = "Item#4", kPlain = "Setting8";
+  EXPECT_EQ(ui.Find(k144)->Position().y, ui.Find(k60)->Position().y) << "there is room for one line only";
   const struct {
     std::string press;
     int rate;
