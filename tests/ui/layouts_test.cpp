@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
+#include "engine/ui/skin.h"
 #include "engine/ui/words.h"
 #include "tests/rig/IgnoreUnknownComponents.h"
 #include "widgets/Widgets.h"
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <vector>
 
 using namespace engine;
 
@@ -91,6 +93,30 @@ TEST(AllLayouts, UseTheCommonSizesAndColours) {
       });
     });
   }
+}
+
+// The first line that fits a sprite counts, and the tables of the folders come before the common one.
+TEST(SkinTables, HaveNoLineThatAnEarlierOneHides) {
+  Engine engine;
+  std::set<std::string> tables;
+  for (const std::string& name : Module<Layouts>().Names()) {
+    const std::string place = Module<Layouts>().PlaceOf(name);
+    tables.insert(place.substr(0, place.rfind('/')) + "/skin.txt");
+  }
+  std::string text;
+  for (const std::string& table : tables) text += GameUtil::GetStringFromFile(table) + "\n";
+  text += GameUtil::GetStringFromFile("data/ui/skin.txt");
+  std::vector<std::string_view> before;
+  ForEachPart(text, "\n", [&](std::string_view line) {
+    const auto words = SplitWords(line);
+    if (words.size() < 2 || words[0].starts_with('#') || words[0] == "shape" || words[0] == "colour") return;
+    std::string name, colour;
+    for (char letter : words[0]) name += letter == '*' ? "~~~" : std::string(1, letter);
+    for (std::string_view pattern : before)
+      EXPECT_FALSE(Module<Skin>().Fits(pattern, name, colour)) << pattern << " hides " << line;
+    before.push_back(words[0]);
+  });
+  EXPECT_GT(before.size(), 500u);
 }
 
 }  // namespace
