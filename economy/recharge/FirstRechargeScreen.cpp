@@ -1,5 +1,8 @@
 #include "economy/recharge/FirstRechargeScreen.h"
 
+#include "resources/looks/Players.h"
+#include "rules/economy/VipRewards.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -23,7 +26,13 @@ void FirstRechargeScreen::ShowOffer(const Offer& offer) {
   const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
   if (!GetOwner()) UpdateLabel("TitleLabel", L(row->Title));
   UpdateLabel("Desc", L(row->describe));
-  UpdateActive("Buy", offer.cur_day == 0);
+  const bool bought = offer.cur_day != 0;
+  UpdateActive("Buy", !bought);
   const bool open = FirstRechargeDataManager::IsBuyOpen(offer);
   mBuy->Show({.tag = row->CommodityId, .blocked = open ? "" : L("ID_FirstRechargeActivityBeyondEndTime")});
+  const auto* vip = VipRewards::RowOf(1);  // the first payment leads there
+  const bool first = Type() == FirstRechargeType::E_FirstRecharge && !bought && !VipDatas::Ins().GetVipLv();
+  UpdateActive("Vip", vip && first);
+  UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
+  if (vip) UpdateLabel("VipBrings", L(vip->describe1));
 }

@@ -3,10 +3,7 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Players.h"
 #include "rules/economy/FirstPayments.h"
-#include "rules/economy/VipRewards.h"
-#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
@@ -92,10 +89,6 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   UpdateLabel("ReceiveTips", L(row.receiveTips));
   const bool event = Type() == FirstRechargeType::E_Activity;
   UpdateActive("LimitTime", event);
-  const auto* vip = VipRewards::RowOf(1);  // the first payment leads there
-  UpdateActive("Vip", vip && !event && !VipDatas::Ins().GetVipLv());
-  UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
-  if (vip) UpdateLabel("VipBrings", L(vip->describe1));
   const auto date = [](std::uint64_t time) {
     return GameUtil::DateText(std::int64_t(time), "ID_DateSlashes") + " " + GameUtil::HourText(std::int64_t(time));
   };

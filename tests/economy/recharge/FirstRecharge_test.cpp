@@ -46,6 +46,7 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   ui.Pictures("first payment", [&] { Open<SimpleFirstRechargeUILogic>(E_FirstRecharge, 1); });
   Open<SimpleFirstRechargeUILogic>(E_FirstRecharge);
   EXPECT_FALSE(ui.Shown("GetAwardButton"));
+  EXPECT_TRUE(ui.Shown("VipBrings")) << "it leads to VIP 1";
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "first");
@@ -53,6 +54,7 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   ui.Pictures("first payment bought", [&] { Open<SimpleFirstRechargeUILogic>(E_FirstRecharge); });
   Open<SimpleFirstRechargeUILogic>(E_FirstRecharge);
   EXPECT_FALSE(ui.Shown("BuyButton"));
+  EXPECT_FALSE(ui.Shown("VipBrings"));
   ui.sent.clear();
   ui.Click("DateItem#1/GetAwardButton");
   ui.Click("DateItem#3/GetAwardButton");
