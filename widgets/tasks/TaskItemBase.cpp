@@ -95,6 +95,8 @@ void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
     for (int i = 0; i < kTrails; ++i) TrailingUILogic::PlayTrailingAnimation(cell.GetItemObj(), to, currency, i);
     UISoundPlayer::PlayCurrencyUpSound(item);
   });
+  const auto icon = Part<engine::Node>("TaskIcon");
+  const Ref<engine::Node> from = icon && icon->Active() ? icon : RootObj;
   if (mTData.points)
-    for (const Ref<engine::Node>& bar : points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, bar, 1);
+    for (const Ref<engine::Node>& bar : points) TrailingUILogic::PlayTrailingSpecialAnimation(from, bar, 1);
 }
