@@ -21,7 +21,7 @@ bool LegionWarManger::IsOpenActivity() const {
 }
 
 std::string LegionWarManger::Countdown() const {
-  if (!mArmyBattleTimerInfo) return {};
+  if (!mArmyBattleTimerInfo) return L("ID_ActivityClosed");  // the calendar has no war
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto until = [](const char* text, std::int64_t end) { return Format(L(text), GameUtil::IntervalTimer(end)); };
   if (now < mArmyBattleTimerInfo->beginTime) return until("ID_TimeToStart", mArmyBattleTimerInfo->beginTime);
