@@ -59,6 +59,9 @@ public:
                                                                          : "text";
     Text("LegionName", NameOfJob(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
     UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
+    const char* const numbers = who.State() == PersonState::Offline ? "dim" : "text";
+    for (const char* label : {"Contribution", "TotalScore"})
+      UpdateColor(Part<engine::Label>(label), UICommonUtil::Ink(numbers));
   }
   const TMember& Member() const { return mMember; }
 

@@ -65,6 +65,10 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   UpdateFillAmount(Part<engine::Sprite>("ProgressParent"), std::clamp(share, 0.f, 1.f));
 }
 
+void LegionSkillItem::PlayDonateParticle(bool gold) {
+  UIHelper::PlayParitcle(Part<engine::Node>(gold ? "GoldEffect" : "SilverEffect"), true);
+}
+
 // ---- LegionDonateOperation: a donation for the skill, or a speed-up of its next level
 
 void LegionDonateOperation::LoadUI() {
@@ -153,6 +157,9 @@ void LegionSkillSubUI::OnSkillsChanged() {
   if (mDonation.points && std::tie(skill.level, skill.exp, skill.complete) != mDonation.before) {
     UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), mDonation.points)});
     for (std::size_t i = 0; i < std::size(mOperations); ++i) mOperations[i]->PlayDonateParticle(i == mDonation.place);
+    LegionSkillItemList.Each([this](LegionSkillItem& item, int) {
+      if (item.SkillID() == mDonation.skill) item.PlayDonateParticle(mDonation.place == 1);
+    });
     mDonation = {};
   }
   ReloadDatas();

@@ -17,6 +17,8 @@ public:
 
   void Show(const StdBianconeriskills& skill, bool chosen);
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mSkillID); }
+  std::uint32_t SkillID() const { return mSkillID; }
+  void PlayDonateParticle(bool gold);  // it has gained from a donation
 
 private:
   std::uint32_t mSkillID = 0;

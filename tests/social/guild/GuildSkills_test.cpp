@@ -43,6 +43,9 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   ASSERT_TRUE(gift);
   EXPECT_EQ(gift->skill_id, 4401u);
   EXPECT_EQ(gift->buy_id, 1001u);
+  list.skill_list[0].exp += 20;
+  ui.Receive(list);
+  EXPECT_TRUE(ui.Shown("Skill4401/SilverEffect"));
   ui.Click("Donate2/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "the player doesn't have enough gold";
   open();  // the shop had covered the guild
