@@ -6,6 +6,7 @@
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
 #include "platform/updates/LauncherManager.h"
+#include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/language/StringMessageLoc.h"
@@ -45,11 +46,17 @@ void CheckCDNVersion(const std::string& checkFile) {
                         },
                     .done =
                         [answer, checkFile] {
-                          const std::string installed = CDNHelper::ReadPublication().digest;
-                          const bool same = !installed.empty() && answer->find(installed) != answer->npos;
-                          End(same || answer->empty() ? None : NeedUpdate, checkFile);
+                          const auto names = [&answer](const std::string& digest) {
+                            return !digest.empty() && answer->find(digest) != answer->npos;
+                          };
+                          const bool known = names(CDNHelper::ReadPublication().digest) ||
+                                             names(CDNHelper::SkippedUpdate().value_or(""));
+                          End(known || answer->empty() ? None : NeedUpdate, checkFile);
                         },
-                    .failed = [](const WebReuqestEventArgs<void>& error) { End(Error, error.HttpUrl); }});
+                    .failed =
+                        [](const WebReuqestEventArgs<void>& error) {
+                          End(CDNHelper::SkippedUpdate() ? None : Error, error.HttpUrl);
+                        }});
 }
 
 }  // namespace

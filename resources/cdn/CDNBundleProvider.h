@@ -16,6 +16,7 @@ class CDNBundleProvider : public Tracked {
 public:
   explicit CDNBundleProvider(std::string checkFile) : HttpUrl(std::move(checkFile)) {}
   void StartDownload();
+  const std::string& Published() const { return published_.md5Hash; }  // digest; empty until the check file has come
 
   const std::string HttpUrl;  // the check file, below the update servers
 

@@ -14,6 +14,7 @@ struct Run : RunDatas<Run> {
   std::unique_ptr<CDNBundleProvider> provider;  // kept after its run, for a retry
   bool queued = false;                          // runs when the game starts
   VoidFunctionCallback goOn;
+  std::optional<std::string> skipped;
 
   void GoOn() {
     goOn();
@@ -26,7 +27,10 @@ struct Run : RunDatas<Run> {
 void CDNHelper::AddCDNProvider(std::string checkFile) {
   Run::Ins().provider = std::make_unique<CDNBundleProvider>(std::move(checkFile));
   Run::Ins().queued = true;
+  Run::Ins().skipped.reset();
 }
+
+const std::optional<std::string>& CDNHelper::SkippedUpdate() { return Run::Ins().skipped; }
 
 void CDNHelper::StartDownloadCDNData(VoidFunctionCallback goOn) {
   Run& run = Run::Ins();
@@ -50,12 +54,14 @@ void CDNHelper::CNDProviderComplete(bool restart) {
 void CDNHelper::DownloadError(const std::string& errorCode, const std::string& digest) {
   UpdateEvents::Ins().OnUpdateProgress(1);
   Services::Ins().LoadingShowDialog(
-      {.text = Format("{0}  (ErrorCode : {1} - {2} )", L("ID_CDNDownloadFailed"), errorCode, digest),
+      {.text = Format("{0}\n(ErrorCode : {1} - {2} )", L("ID_CDNDownloadFailed"), errorCode, digest),
        .ok = L("ID_OK"),
        .onOk =
            [] {
              Point("CDN_执行完毕", "CDN执行完毕 Error", "");
-             Run::Ins().GoOn();
+             Run& run = Run::Ins();
+             run.skipped = run.provider->Published();
+             run.GoOn();
            },
        .cancel = L("ID_Retry"),
        .onCancel = [] { Run::Ins().provider->StartDownload(); }});

@@ -4,6 +4,7 @@
 #include "core/state/RunDatas.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,10 @@ namespace CDNHelper {
 void AddCDNProvider(std::string checkFile);
 // Runs the update, if there is one, and continues, also if it fails and the player wants to play without it.
 void StartDownloadCDNData(VoidFunctionCallback goOn);
+
+// The player chose to play without an update that couldn't be downloaded: its digest, empty if not even that came.
+// Checks for updates must not send them back to it. Nothing until then, and again from the next start on.
+const std::optional<std::string>& SkippedUpdate();
 
 // What the update screen shows. It sets these when it opens.
 struct UpdateEvents : RunDatas<UpdateEvents> {

@@ -76,6 +76,17 @@ TEST_F(Launch, UpdatesAndDetectsNewResourcesLater) {
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::SerializeError);
 }
 
+// Whoever plays without an update that can't be downloaded isn't sent back to it, but to the next one.
+TEST_F(Launch, PlaysWithoutABrokenUpdate) {
+  Services::Ins().LoadingShowDialog = [](const Services::Dialog& failed) { failed.onOk(); };
+  cdn.Publish({{"GUI/star.asset", "a star"}});
+  cdn.Set(cdn.UrlOf("GUI/star.asset", "a star"), "damaged");
+  ASSERT_TRUE(Run());
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::None);
+  cdn.Publish({{"GUI/star.asset", "another star"}});
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
+}
+
 // Published tables that can't be read are deleted, and the game uses its own ones. Other files stay.
 TEST_F(Launch, RepairsTablesAndDeletesNothingElse) {
   const auto mine = ResourcesPathHelper::PersistentDataPath() / "mine.txt";

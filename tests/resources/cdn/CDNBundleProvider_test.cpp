@@ -126,7 +126,7 @@ TEST_F(CdnUpdate, KeepsTheOldFilesAfterAFailureAndContinuesLater) {
   const std::string url = cdn.UrlOf("Datas/metadata.bytes", "new tables");
   for (const char* damaged : {"new table", "New tables", ""}) {
     cdn.Set(url, damaged);
-    EXPECT_NE(RunQuietly().find("ID_CDNDownloadFailed  (ErrorCode :"), std::string::npos) << damaged;
+    EXPECT_NE(RunQuietly().find("ID_CDNDownloadFailed\n(ErrorCode :"), std::string::npos) << damaged;
     EXPECT_EQ(Installed(), kOld);
   }
   EXPECT_EQ(cdn.Asked(url), 3 * 8);
