@@ -56,7 +56,9 @@ bool HoldsCamera(const VehicleBase& vehicle) {
 
 bool VehicleSight::IsInView() const {
   const VehicleBase& self = Self();
-  if (!self.IsCameraFocused() && (self.IsDie() ? BlocksCamera(self) : self.IsTeam() && HoldsCamera(self))) return false;
+  if (!self.IsCameraFocused() &&
+      (self.IsDie() ? !IsFreeView && BlocksCamera(self) : self.IsTeam() && HoldsCamera(self)))
+    return false;
   if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
   const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
   if (!observer) return false;

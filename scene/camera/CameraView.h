@@ -6,7 +6,7 @@
 // What the one main camera shows. The camera in charge (follow, spectator, lobby) writes it in each frame; scenery,
 // sounds and levels of detail read it.
 struct CameraView : RunDatas<CameraView> {
-  engine::Vec3 CameraTargetPosition;  // the point that it looks at
+  engine::Vec3 CameraTargetPosition;  // the point that it looks at; its own one while a spectator flies freely
   engine::Vec3 CameraPosition;
   bool bKickoffCamera = false;      // zoomed through the scope
   bool bTopview = false;            // from above, as artillery aims

@@ -30,6 +30,12 @@ Vec3 CheckTerrainPos(Vec3 at) {
   return ground ? hit.point + engine::kUp * kOverMap : at;
 }
 
+// Without a vehicle in front of it, the camera's own place decides what is visible and how finely.
+void LookAround(Vec3 at) {
+  CameraView& view = CameraView::Ins();
+  view.CameraPosition = view.CameraTargetPosition = at;
+}
+
 }  // namespace
 
 WatchCameraFallow::WatchCameraFallow(TFunctionCallback<bool> OnActWatchViewChangeCallback)
@@ -128,7 +134,7 @@ void WatchCameraFallow::FreeView(float DeltaTime) {
   float ground = next.y;
   if (GameActor::SampleTerrainHeight(next, ground, kOverGround, false, false)) next.y = std::max(next.y, ground);
   eye.SetPosition(next);
-  CameraView::Ins().CameraPosition = eye.Position();
+  LookAround(next);
 }
 
 // The direction back into the map, a metre long; zero inside the map.
@@ -148,6 +154,6 @@ void WatchCameraFallow::MoveCam(float DeltaTime) {
   const Vec3 target = CheckTerrainPos({at.x, 100, at.z});
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(Lerp(eye.Position(), target, kEase * DeltaTime));
-  CameraView::Ins().CameraPosition = target;
+  LookAround(target);
   if (mYLimit) mYLimit->y = target.y;
 }

@@ -90,6 +90,7 @@ TEST_F(Watch, FliesFreelyOverTheMap) {
   Run(camera, 20);
   EXPECT_NEAR(Eye().Position().z, z, 0.1f);
   EXPECT_NEAR(Eye().Position().x, 0, 1) << "at the map's edge";
+  ExpectNear(CameraView::Ins().CameraTargetPosition, Eye().Position());  // by which things show their details
   camera.ResetFreeView();
 
   vehicle.input = {0, 100, 0};
