@@ -144,7 +144,9 @@ bool GameActor::IsPointVisible(Vec3 Position, bool CheckBunker) {
   if (!CheckBunker) return true;
   engine::LayerMask hides = engine::Layers(LAYER_BUNKER, LAYER_BUNKER_BROKEN, LAYER_BUNKER_BROKEN_BUFF);
   if (GameSetting::Quality() != EQuality_Low) hides |= engine::Layers(LAYER_TERRAIN);
-  return !engine::Linecast(CameraView::Ins().CameraTargetPosition, Position, hides);
+  const CameraView& view = CameraView::Ins();
+  const bool above = view.bTopview || view.bTopViewWatch;  // walls beside the vehicle hide nothing then
+  return !engine::Linecast(above ? view.CameraPosition : view.CameraTargetPosition, Position, hides);
 }
 
 float GameActor::GetCameraDistance(Vec3 Pos) {

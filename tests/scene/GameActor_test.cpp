@@ -91,6 +91,9 @@ TEST_F(Actor, KnowsVisiblePoints) {
   Add("Wall", GameActor::LAYER_BUNKER, {0, 0, 20})->Add<engine::BoxCollider>()->SetSize({9, 9, 1});
   EXPECT_FALSE(GameActor::IsPointVisible({0, 0, 50}, true));
   EXPECT_TRUE(GameActor::IsPointVisible({0, 0, 50}, false));
+  CameraView::Ins().bTopview = true;
+  CameraView::Ins().CameraPosition = {0, 100, 50};
+  EXPECT_TRUE(GameActor::IsPointVisible({0, 0, 50}, true)) << "from above";
 }
 
 TEST_F(Actor, ShowsLessDetailFurtherAway) {
