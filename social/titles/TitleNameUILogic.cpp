@@ -59,10 +59,11 @@ void TitleNameUILogic::LoadResource() {
 
 void TitleNameUILogic::ShowUI(const Param& param) {
   TitleNameManager& titles = TitleNameManager::Ins();
-  for (const Kind kind : kKinds) mPicks[kind] = titles.Worn(kind);
-  mKind = eTitleType_Title;
-  mProto = mLook = nullptr;
-  mOverall = false;
+  if (!IsCovered()) {  // otherwise the player returns to what they were trying on, for example from the recharge
+    for (const Kind kind : kKinds) mPicks[kind] = titles.Worn(kind);
+    mKind = eTitleType_Title;
+    mOverall = false;
+  }
   const std::uint32_t rank = GlobalDatas::Datas().Militaryrank();  // their head until they choose one
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(rank));
   Listen(titles.OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);

@@ -1,6 +1,7 @@
 #include "social/titles/TitleNameUILogic.h"
 
 #include "core/state/GlobalDatas.h"
+#include "social/mail/EmailUILogic.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -57,6 +58,13 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   ui.Click("SelectItem1#9");  // they only look at one that they don't have, and can still put on the title
   ui.Click("OpButton");
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list, (std::vector<std::uint32_t>{kWinner, 0, 0, 0, kFirstHall, 0, 0}));
+
+  const std::string tried = ui.Text("ClassifyItemLabel");
+  UISubsystem::PushUIPlugin<EmailUILogic>();
+  ui.Step(0.5);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ClassifyItemLabel"), tried) << "the player returns to what they were trying on";
 }
 
 TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
