@@ -42,8 +42,9 @@ constexpr float kRefreshEvery = 0.25f;  // seconds
 constexpr double kShine = 1;
 
 struct Session : LoginDatas<Session> {
-  bool seen = false;  // whether the main screen has been shown
-  double asked = 0;   // Clock::Now() of the last comparison of balances
+  bool seen = false;                               // whether the main screen has been shown
+  double asked = 0;                                // Clock::Now() of the last comparison of balances
+  std::map<std::int32_t, std::uint32_t> balances;  // by currency, as the main screen last showed them
 };
 
 // The light that sweeps over a balance which has grown.
@@ -156,15 +157,17 @@ void DepotMainUILogic::ReloadDatas() {
   Refresh();
 }
 
-// Balances that have grown shine.
+// Balances that have grown shine, also after a battle.
 void DepotMainUILogic::ShowMoney() {
   using namespace PROTO_ITEMPACK;
   std::vector<std::int32_t> types{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold};
   std::erase_if(types, [](std::int32_t type) { return !PlayerCurrencyUI::IsUseful(type); });
-  mPlayerCurrency->ReloadDatas(types, true);
+  mPlayerCurrency->ReloadDatas(types, std::exchange(mMoneyShown, true));
+  auto& last = Session::Ins().balances;
+  const bool known = !last.empty();
   for (const std::int32_t type : types) {
     const std::uint32_t now = ItemManager::BalanceOf(type).value_or(0);
-    if (now <= std::exchange(mBalances[type], now)) continue;
+    if (now <= std::exchange(last[type], now) || !known) continue;
     auto& shine = mShines[type];
     shine = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(ShineOf(type)),
                                                  mPlayerCurrency->GetIconTrans(type));

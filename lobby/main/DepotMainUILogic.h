@@ -48,7 +48,7 @@ private:
   Ref<ActivityPageUILogic> mPages;
   std::shared_ptr<PlayButton> mPlay;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown
+  bool mMoneyShown = false;  // from now on the balances count to new ones
   std::map<std::int32_t, std::unique_ptr<UIParticleAnimator>> mShines;
   std::vector<Ref<engine::Node>> mAway;  // while the player only looks at their vehicle
   float mSinceRefresh = 0;               // seconds
