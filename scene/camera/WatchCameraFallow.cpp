@@ -64,8 +64,7 @@ void WatchCameraFallow::SetupEx(FollowedVehicle&) {
 
 void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (!CanFollow()) return;
-  const bool flies = mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam;
-  if (!flies) return LookAtVehicle(DeltaTime);
+  if (!Flies()) return LookAtVehicle(DeltaTime);
   mLastPivot.reset();
   SceneryFade::Ins().Restore(DeltaTime);
   if (mWatchViewMode == EWatchViewMode::MoveCam)

@@ -12,7 +12,8 @@ public:
   EWatchViewMode GetWatchViewMode() const override { return mWatchViewMode; }
   void SetWatchViewMode(EWatchViewMode ViewMode) override { mWatchViewMode = ViewMode; }
   void TopViewWatchCamera(bool TopViewWatch) override;
-  bool IsFreeView() const override { return mWatchViewMode == EWatchViewMode::FreeView && FreeViewCondition(); }
+  // Also on the way to a place on the minimap.
+  bool IsFreeView() const override { return Flies() && FreeViewCondition(); }
 
   // The arrow buttons of the free view; also the keys W, S, A and D.
   void OnKeyDown(Ref<engine::Node> Button, Direction dir) override { OnKey(Button, dir, true); }
@@ -30,6 +31,7 @@ protected:
   void UpdateCameraShake(float DeltaTime) override;
 
 private:
+  bool Flies() const { return mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam; }
   void OnKey(const Ref<engine::Node>& button, Direction dir, bool down);
   void LookAtVehicle(float DeltaTime);
   Place AboveVehicle(float DeltaTime);

@@ -118,6 +118,7 @@ TEST_F(Watch, FliesToThePlaceMarkedOnTheMinimap) {
   camera.SetWatchViewMode(EWatchViewMode::MoveCam);
   Run(camera, 3);
   ExpectNear(Eye().Position(), {150, 80, 50}, 0.1f);
+  EXPECT_TRUE(CameraFallow::IsCameraFreeView()) << "otherwise the picture turns grey if the watched vehicle is a wreck";
 }
 
 TEST_F(Watch, StopsForAKeyThatWasReleasedDuringTheFlight) {
