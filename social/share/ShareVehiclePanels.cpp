@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
 #include "social/share/ShareManager.h"
@@ -25,7 +26,7 @@ struct LastShown : RunDatas<LastShown> {
 
 bool CanBeShown(const AVehicle& vehicle) {
   constexpr int kWorthIt = 4;  // lowest rank of a vehicle that can be shown
-  return vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.CurRank >= kWorthIt;
+  return GlobalConfig::Ins().EnableChat && vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.CurRank >= kWorthIt;
 }
 
 double Wait() { return std::max(0.0, 1 - (Clock::Now() - LastShown::Ins().time) / kAgain); }

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
+#include "core/state/GlobalConfig.h"
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
@@ -63,7 +64,7 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   std::erase_if(mSelected, [&](std::uint32_t one) { return !std::ranges::count(all, one, &TApprove::ID); });
   const std::uint32_t most = guild.Info->InviteCountMax, used = std::min(guild.Info->InviteCount, most);
   UpdateLabel("ShengYuNumLabel", Format(L("ID_Legion_Invite_Num"), Format("{0}/{1}", most - used, most)));
-  const bool invites = guild.May(&StdLegionMemLimit::GlobalInvite);
+  const bool invites = GlobalConfig::Ins().EnableChat && guild.May(&StdLegionMemLimit::GlobalInvite);
   UpdateActive("ShengYuNumLabel", invites);
   UpdateActive("InviteButton", invites);
   UpdateActive("NoApply", all.empty());

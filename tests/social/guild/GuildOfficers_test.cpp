@@ -124,6 +124,17 @@ TEST_F(GuildOfficers, ButtonsDisappearWhenTheServerClosesRenaming) {
   }
 }
 
+TEST_F(GuildOfficers, InviteNobodyWhileTheChatIsClosed) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("ApplyButton");
+  for (const bool open : {true, false, true}) {
+    GlobalConfig::Ins().EnableChat = open;
+    UISubsystem::SyncServerFunctionSwitchState();
+    EXPECT_EQ(ui.Shown("InviteButton"), open);
+  }
+}
+
 TEST_F(GuildOfficers, OnTheFirstVisitNobodyIsMarkedAsNew) {
   for (const char* player : {"1", "2"}) {  // of one device
     GlobalDatas::ClearDatas();
