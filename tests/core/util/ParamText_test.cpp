@@ -14,7 +14,7 @@ namespace {
 TEST(ParamText, FillsGaps) {
   engine::Engine engine;
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  Services::Ins().L = [](std::string_view id) { return "L:" + std::string(id); };
+  Services::Ins().L = [](std::string_view id) { return id == "ID_Tip_And" ? "{0} and {1}" : "L:" + std::string(id); };
   std::tm morning{};
   morning.tm_year = 124;
   morning.tm_mday = 1;
@@ -37,7 +37,7 @@ TEST(ParamText, FillsGaps) {
       {"<id=1|type=RankScore>", "0", "0"},
       {"<id=1|type=RankScore>", "-3", "[ff0000]-3[-]"},
       {"<id=1|type=Climbing>", "4000000000", ""},
-      {"<id=1|type=item_name>", "2001,5&1001,12", "[ff9900]L:ID_Item_2001 x 5[-], [00ff00]L:ID_Item_1001 x 12[-]"},
+      {"<id=1|type=item_name>", "2001,5&1001,12", "[ff9900]L:ID_Item_2001 x 5[-] and [00ff00]L:ID_Item_1001 x 12[-]"},
       {"<id=1|type=item_name>", "2001,5&999999,12", "[ff9900]L:ID_Item_2001 x 5[-]"},  // unknown items are left out
       {"<id=1|type=item_name>", "2001", ""},
       {"<id=1|type=Int>|<id=2|type=int>|<id=0|type=int>|<id=1>|<1|int>|<>|<id=x|type=int>", "7", "||||||"},
