@@ -1,12 +1,10 @@
 #include "core/log/ConsoleSubSystem.h"
 
 #include "base/Guard.h"
-#include "core/event/EventSubsystem.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "core/setting/Setting.h"
-#include "core/stage/StageSubsystem.h"
 
 #include <poll.h>
 #include <strings.h>
@@ -19,13 +17,6 @@ void ConsoleSubSystem::Init() {
   RegisterCommand("Settings", "lists the stored settings",
                   [](const std::string&) { engine::LogMessage("{0}", DescribeSettings()); });
   RegisterCommand("Quit", "ends the game", [](const std::string&) { engine::Engine::Current().quit = true; });
-  RegisterCommand("OpenGuide", "开启引导", [](const std::string&) {
-    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);
-    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End));
-  });
-  RegisterCommand("CloseGuide", "关闭功能引导", [](const std::string&) {  // from the next login on
-    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
-  });
   RegisterCommand("ClearCache", "清除全部缓存", [](const std::string&) { GamePrefs::ClearPrefs(); });
   RegisterCommand("CloseRealTimeVoice", "关闭实时语音",
                   [](const std::string&) { GameSetting::SetEnabledRealTimeVoice(false); });

@@ -6,6 +6,9 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/setting/GamePrefs.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "engine/log.h"
@@ -330,6 +333,25 @@ void FunctionGuideSubsystem::Follow(const Row& step) {
   if (!next || next->etype == kBattle) return UIHelper::HidMask();
   UIHelper::ShowMask({});
   SetFunctionGuide(next->id);
+}
+
+void FunctionGuideSubsystem::Init() {
+  auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
+  if (!console) return;
+  const auto endTutorial = [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End)); };
+  console->RegisterCommand("OpenGuide", "开启引导", [endTutorial](const std::string&) {
+    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);
+    endTutorial();
+  });
+  console->RegisterCommand("CloseGuide", "关闭功能引导", [endTutorial](const std::string&) {
+    const bool inLobby = StageSubsystem::CurStateType() == StageType_Depot && !GlobalDatas::Datas().Uid.empty();
+    if (inLobby && !GuideDatas::IsFinished()) {
+      ProcessingSkilGuideStepToEnd(Skip::Failed);
+      return UIHelper::HideGuideDialog();  // now it leads to no other step
+    }
+    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);  // for the next login
+    endTutorial();
+  });
 }
 
 void FunctionGuideSubsystem::Update() {

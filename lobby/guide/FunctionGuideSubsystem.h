@@ -46,5 +46,6 @@ public:
   // The player has tapped what the step pointed at.
   static void Follow(const StdFunctionGuideStep& step);
 
+  void Init() override;  // the console's commands "OpenGuide" and "CloseGuide"
   void Update() override;
 };

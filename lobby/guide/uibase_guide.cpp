@@ -41,6 +41,7 @@ void UIBase::SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideMan
   float factor = 1;
   if (locatable) factor = step->use_time_trigger ? FunctionGuideSubsystem::FpsFactor() : 0.3f;
   After(factor * step->begin_delay_time, [this, step] {
+    if (GuideDatas::IsFinished()) return;  // the player has left it meanwhile
     EnterGuide(step, step->OpenMask);
     LastGuideStep = step;
   });

@@ -121,6 +121,19 @@ TEST(Guide, CanBeSkipped) {
   EXPECT_TRUE(GuideDatas::IsFinished());
 }
 
+TEST(Guide, EndsAtOnceByACommand) {
+  Newcomer rig;
+  rig.Login("Ann");
+  ASSERT_TRUE(rig.Until([&] {
+    rig.Step(0.1);
+    return FunctionGuideSubsystem::IsLeading();
+  }));
+  GameManager::GetSubsystem<ConsoleSubSystem>()->Run("CloseGuide");
+  rig.Step(3);
+  EXPECT_TRUE(GuideDatas::IsFinished());
+  EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
+}
+
 // ---- lessons on other screens, made up for these tests
 
 struct GuideTest : testing::Test {
