@@ -29,7 +29,7 @@ public:
                  item.Icon.empty() ? UICommonUtil::GetCurrencySpriteName(currency, true) : std::string(item.Icon));
     UpdateLabel("GoldNum", Format("{0} × {1}", UICommonUtil::GetCurrencyName(currency), count));
     UpdateActive("FirstRecharge", item.First && times > 1);
-    UpdateLabel("FirstDouble", Format("{0} x{1}", L("ID_FirstTimeCard"), times));
+    UpdateLabel("FirstDouble", Format("{0} ×{1}", L("ID_FirstTimeCard"), times));
     UpdateActive("Addition", bonus > 0);
     UpdateLabel("Addition", Format("+{0}", bonus));
     mPay->Show({.charge = item});

@@ -17,7 +17,7 @@ void QuickBuyCell::LoadUI() {
 
 void QuickBuyCell::ShowPurchase(std::uint32_t count) {
   const StdItem& row = *mdata->mItemData;
-  UpdateLabel(mItemName, Format("{0} x{1}", LParsed(row.item_name), count));
+  UpdateLabel(mItemName, Format("{0} × {1}", LParsed(row.item_name), count));
   UpdateLabel(mTotal, std::to_string(std::int64_t(count) * row.quick_buy_price));
   UpdateSprite(mCurrencyIcon, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
 }

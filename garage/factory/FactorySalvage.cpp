@@ -43,7 +43,7 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
   UpdateTexture("ItemIcon", part ? GamePathHelper::GetFactoryItemIcon(part->icon)
                                  : GamePathHelper::GetIconPath(item ? item->item_icon : ""));
   UpdateLabel("CountLabel", part   ? L(Format("ID_FactoryPart_{0}", part->icon))
-                            : item ? Format("{0} ×{1}", L(item->item_name), found.item_count)
+                            : item ? Format("{0} × {1}", L(item->item_name), found.item_count)
                                    : "");
 }
 

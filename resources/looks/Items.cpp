@@ -14,7 +14,7 @@ namespace UICommonUtil {
 std::string GetItemName(std::int64_t id, std::uint32_t count) {
   const StdItem* item = GetMetaData<StdItem>(id);
   if (!item) return {};
-  return count ? Format("{0} x{1}", L(item->item_name), count) : L(item->item_name);
+  return count ? Format("{0} × {1}", L(item->item_name), count) : L(item->item_name);
 }
 
 std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count) {

@@ -165,7 +165,7 @@ std::string PublicItemUI::ItemName() const {
                : std::string();
 }
 std::string PublicItemUI::ItemCount() const {
-  return mData ? engine::InColor("x" + std::to_string(mData->mItem.Num),
+  return mData ? engine::InColor("×" + std::to_string(mData->mItem.Num),
                                  UICommonUtil::QualityColor(mData->mItemData->item_quality))
                : std::string();
 }

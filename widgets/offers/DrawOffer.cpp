@@ -65,7 +65,7 @@ std::string DrawOffer::TextOfGuarantee(const ShopLotteries::Offer& offer) {
   const auto* item = GetMetaData<StdItem>(sure.item_id);
   if (!item) return {};
   return Format(L("ID_Draw_Within"), sure.left_count,
-                sure.item_count > 1 ? Format("{0} ×{1}", L(item->item_name), sure.item_count) : L(item->item_name));
+                sure.item_count > 1 ? Format("{0} × {1}", L(item->item_name), sure.item_count) : L(item->item_name));
 }
 
 void DrawOffer::OnFree() {

@@ -83,7 +83,7 @@ void BattleBufferUI::Fill(Slot& slot, const std::shared_ptr<const BattleEffect>&
   }
   const std::size_t stacks = buff->EffectItems.size();
   UpdateLabel(slot.time, row.effect_display == kWithoutTime ? "" : GameUtil::GetCDStr(int(buff->TimeLeft() * 10)));
-  UpdateLabel(slot.count, stacks > 1 ? "x" + std::to_string(stacks) : "");
+  UpdateLabel(slot.count, stacks > 1 ? "×" + std::to_string(stacks) : "");
 }
 
 void BattleBufferUI::ShowTip(const Slot* slot) {

@@ -147,7 +147,7 @@ void ShopLotteryResultUI::ShowTip() {
     }
   const auto* certain = GetMetaData<StdItem>(item);
   UpdateActive("AdditionalReward", certain != nullptr);
-  if (certain) UpdateLabel("AdditionalItem", Format("{0} ×{1}", L(certain->item_name), sum));
+  if (certain) UpdateLabel("AdditionalItem", Format("{0} × {1}", L(certain->item_name), sum));
 }
 
 // In two centred rows. Cards that aren't revealed yet have the scale 0.

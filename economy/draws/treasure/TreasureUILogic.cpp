@@ -101,7 +101,7 @@ void TreasureUILogic::ReloadDatas() {
     mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), offer->time),
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
                       .before = singly > offer->number ? singly : 0,
-                      .note = gift ? Format("+ {0} ×{1}", L(gift->item_name), offer->Purchasequantity) : "",
+                      .note = gift ? Format("+ {0} × {1}", L(gift->item_name), offer->Purchasequantity) : "",
                       .blocked = closed});
   }
   if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;

@@ -48,7 +48,7 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
   if (!row) return;
   mEquipData = equip;
   Compare(equip, place);
-  if (count > 1) Text("EquipName", Format("{0} ×{1}", LParsed(row->name), count));
+  if (count > 1) Text("EquipName", Format("{0} × {1}", LParsed(row->name), count));
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
   const auto mounted = place.Mounted();
   Shown("UpgradeIcon", fits && mounted && EquipManager::IsBetter(equip, *mounted));

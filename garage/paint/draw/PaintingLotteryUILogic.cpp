@@ -281,7 +281,7 @@ void PaintingLotteryUILogic::Light(std::optional<std::size_t> sector) {
 void PaintingLotteryUILogic::OnShoot(const TurntablTargetParameter& target) {
   const Prize& prize = mPrizes.at(std::size_t(target.ItemIndex));
   UpdateActive("Prize", true);  // no toast, since the pointer reaches the next prize before a toast would end
-  UpdateLabel("PrizeLabel", Format("{0} x{1}", L(prize.item->item_name), prize.count));
+  UpdateLabel("PrizeLabel", Format("{0} × {1}", L(prize.item->item_name), prize.count));
   SoundReplace::PlayUISound("福利抽奖获得");
   const auto effect = Find<engine::Node>("AwardEffect");
   UpdatePosition(effect, mSectors[prize.sector]->GetItemObj()->LocalPosition());

@@ -93,14 +93,14 @@ TEST_F(GoodsSource, DescribesItemsWithoutSources) {
 }
 
 TEST_F(GoodsSource, SellsMissingItems) {
-  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel x3");
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel × 3");
   EXPECT_EQ(ui.Text("CashBuyObj/Total"), "30");
   ui.Click("goodsourceItem_1");
   EXPECT_EQ(ui.Text("CashBuyObj/Total"), "200");
   ui.Hold("AddButton", 0.6);
-  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts x9");
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts × 9");
   ui.Hold("DisButton", 5);
-  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts x1");
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts × 1");
 
   ui.Click("BuyButton");
   ui.Click("BuyAlert/CancelButton");

@@ -223,7 +223,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Receive(update);
   ui.Click("EquipUpgrade/ChangeButton");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun ×2") << "equal weapons share a row";
+  EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun × 2") << "equal weapons share a row";
   EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "neither another vehicle's gun nor a machine gun fits";
   ui.Click("WeaponList/WeaponItem/ChangeButton");
   const auto asked = ui.Sent<TCM_REPLACE_EQUIP>();

@@ -101,9 +101,9 @@ TEST(Looks, ItemsAreNamedInTheirColour) {
   const TestTables tables({{&StdItem::kClass, "id item_name item_icon item_quality\n1 ID_Item_1001 steel 2\n"}});
   Check({
       {GetItemName(1), "Steel"},
-      {GetItemName(1, 12), "Steel x12"},
+      {GetItemName(1, 12), "Steel × 12"},
       {GetItemName(2), ""},
-      {GetItemNameIncludeColor(1, 3), "[00ff00]Steel x3[-]"},
+      {GetItemNameIncludeColor(1, 3), "[00ff00]Steel × 3[-]"},
       {GetItemNameIncludeColorByLegionLog(1), "[5AC84B]Steel[-]"},
       {GetItemNameIncludeColor(2, 3), ""},
       {GetItemIcon(1), "GUI/Icons/steel"},

@@ -82,7 +82,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Picture(Leader, "life-2-members");
   PressIn(Friend, "TabDonate");
   for (int i = 0; i < 5; ++i) PressIn(Friend, "DonateButton Give");
-  EXPECT_TRUE(Sees(Friend, "Steel x1"));
+  EXPECT_TRUE(Sees(Friend, "Steel × 1"));
   Run(1);
   Picture(Friend, "life-3-donations");
   const auto friendsRole = [&] {
