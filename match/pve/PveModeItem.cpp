@@ -5,6 +5,7 @@
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
 #include "rules/battle/ModeFunctions.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/pve/OpeningTimes.h"
@@ -50,7 +51,9 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
       IsUnlocked(*row) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(FunctionOfMode(EMatchMode(mode))));
   IsLocked = rank != nullptr;
   UpdateActive("Lock", IsLocked);
-  if (rank) UpdateLabel("LockLabel", Format(L("ID_FromRank"), rank->level));
+  if (rank)
+    UpdateLabel("LockLabel",
+                Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(rank->level), rank->level));
   UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
   UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
   const bool leadsIn = IsOpen && !IsLocked;
