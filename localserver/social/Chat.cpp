@@ -7,6 +7,7 @@
 #include "localserver/ChatLine.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
@@ -34,9 +35,10 @@ struct LinkRule {
   std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
+constexpr std::string_view kVehicle = "ShareVehicle";
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
                                {1, "FRYQ", 2, 3, 4},
-                               {2, "ShareVehicle", 1, 3, 3},
+                               {2, kVehicle, 1, 3, 3},
                                {kToGuild, "LegionInvite", 1, 2, 2},
                                {4, "JTYQ", 2, 3, 3}};
 
@@ -56,6 +58,9 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
       link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.end(), isNumber))
     throw Refused(eChat_BadLink);
+  if (rule->kind == kVehicle)  // its rank colours its name
+    if (const auto shown = Garage::Find(from, ReadNumber<std::uint32_t>(link[2]).value_or(0)))
+      line->link.push_back(std::to_string(shown->rank));
   for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);
 }

@@ -1,6 +1,7 @@
 #include "state/social/chat/ChatLink.h"
 
 #include "base/BBCodeHelper.h"
+#include "base/Format.h"
 #include "base/Number.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -42,9 +43,10 @@ std::string ChatLink::Write(std::string before, std::string text, Fields fields)
 ChatLink::Fields ChatLink::Read(std::string& line) {
   const auto linked = BBCodeHelper::Read(line);
   if (!linked) return {};
-  const bool leads = FindLink(linked->link);
-  line = WithTexts(linked->before + (leads ? "[ffc850]" + linked->text + "[-]" : linked->text) + linked->after);
-  return leads ? linked->link : Fields{};
+  const ChatLink* link = FindLink(linked->link);
+  const std::string text = link ? Format("[{0}]{1}[-]", link->color(linked->link), linked->text) : linked->text;
+  line = WithTexts(linked->before + text + linked->after);
+  return link ? linked->link : Fields{};
 }
 
 void ChatLink::Follow(const Fields& fields) {

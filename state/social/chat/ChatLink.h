@@ -31,6 +31,9 @@ struct ChatLink {
   std::string_view kind;
   std::size_t fields;  // that it needs, with the kind
   void (*follow)(const Click& at);
+  std::string_view (*color)(const Fields& fields) = [](const Fields&) { return kGold; };  // of its text
+
+  static constexpr std::string_view kGold = "ffc850";
 
   static std::string Write(std::string before, std::string text, Fields fields);
   static Fields Read(std::string& line);  // also makes the line what this player reads

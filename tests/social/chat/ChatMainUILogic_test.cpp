@@ -146,6 +146,15 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
 }
 
+TEST_F(ChatScreen, ASharedVehicleHasTheColourOfItsRank) {
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2",
+                            .TextContent = ChatLink::Write("My ", "Kestrel", {"ShareVehicle", "2", "1001", "5"}),
+                            .Type = 2,
+                            .ChatTime = 0});
+  Open();
+  EXPECT_EQ(ui.Text("ContentLabel"), "My [F57800]Kestrel[-]");
+}
+
 TEST_F(ChatScreen, PlayersWhoMayNotWriteYetSeeFromWhenOn) {
   FunctionUnlocks::Ins().FunctionUnlockStateList[int(FunctionType::ChatSentMsg)] = false;
   ui.Pictures("chat-locked", [&] { Open(); });

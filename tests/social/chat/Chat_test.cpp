@@ -183,6 +183,12 @@ TEST_F(Talks, InvalidLinesAreRefused) {
     else
       EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.received);
   }
+  const auto vehicle = world.db.First<std::string>("SELECT vehicle FROM vehicle WHERE role = ?", own).value_or("");
+  const std::string link = "[ffc850][url=ShareVehicle|" + own + "|" + vehicle;
+  clock.Advance(5);
+  ann.Send(TCM_CHAT_WORLD{.TextContent = link + "]Kestrel[/url][-]", .Type = 2});
+  EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, link + "|1]Kestrel[/url][-]") << "with the vehicle's rank";
+  clock.Advance(5);
   for (const char* text : {"once", "twice"}) ann.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_TooSoon));
   for (const std::string& nobody : {std::string("999"), own, std::string("x")}) {
