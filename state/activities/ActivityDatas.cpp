@@ -20,6 +20,14 @@ namespace {
 
 std::int64_t ServerNow() { return GlobalDatas::Datas().CurServerTime(); }
 
+// For switches, which are only set when the list arrives. It arrives when an event begins, and the game's clock may be
+// a little behind the server's.
+bool HasBegun(std::uint32_t id) {
+  constexpr std::int64_t kBehind = 5;  // s
+  const Activity* one = ActivityDatas::Ins().GetActivity(id);
+  return one && one->start_time <= ServerNow() + kBehind && ServerNow() < one->end_time;
+}
+
 std::string SeenKey(const Activity& one) { return Format("Activity_{0}", one.activity_id); }
 
 template <class F> std::vector<const Activity*> ActivitiesWhere(const std::vector<Activity>& all, F&& fits) {
@@ -38,7 +46,7 @@ template <class F> const Activity* FirstActivityWhere(const std::vector<Activity
 void ActivityDatas::AddActivityList(std::vector<Activity> all) {
   std::ranges::stable_sort(all, std::ranges::greater(), &Activity::sort);
   activityList = std::move(all);
-  Services::Ins().ActivityIsOpen = [](std::uint32_t id) { return Ins().ActivityIsOpen(id); };
+  Services::Ins().ActivityIsOpen = HasBegun;
   std::vector<std::uint32_t> ids;
   for (const Activity& one : activityList) ids.push_back(one.activity_id);
   GlobalConfig::Ins().ApplyActivities(ids);

@@ -34,6 +34,7 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   };
   std::vector<Activity> all{activity(1, 5, 0), activity(2, 9, 0), activity(3, 1, 1), activity(4, 1, 1)};
   all.push_back(activity(1025, 0, 0));
+  all.back().start_time = kNow + 1;  // it has just begun: the game's clock is behind the server's
   all[2].show_level = 8;
   all[3].tab_hide = 1;
   all[3].activity_type = 14;
