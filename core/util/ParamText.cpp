@@ -30,7 +30,7 @@ std::string Items(std::string_view value) {
     const StdItem* item = GetMetaData<StdItem>(*id);
     if (!item) continue;
     const std::string one =
-        Format("[{0}]{1} x {2}[-]", UICommonUtil::Quality16Color(item->item_quality), L(item->item_name), parts[1]);
+        Format("[{0}]{1} × {2}[-]", UICommonUtil::Quality16Color(item->item_quality), L(item->item_name), parts[1]);
     text = text.empty() ? one : Format(L("ID_Tip_And"), text, one);
   }
   return text;

@@ -25,7 +25,7 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
     UpdateActive("RewardMustTitle", bool(MustDropItem));
     UpdateLabel(
         "RewardMustLabel",
-        MustDropItem ? Format("{0} x {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
+        MustDropItem ? Format("{0} × {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
     UIHelper::PlayParitcle(Find<engine::Node>("MustEffect"), bool(MustDropItem));
     mItems.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);

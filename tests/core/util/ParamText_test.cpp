@@ -37,8 +37,8 @@ TEST(ParamText, FillsGaps) {
       {"<id=1|type=RankScore>", "0", "0"},
       {"<id=1|type=RankScore>", "-3", "[ff0000]-3[-]"},
       {"<id=1|type=Climbing>", "4000000000", ""},
-      {"<id=1|type=item_name>", "2001,5&1001,12", "[ff9900]L:ID_Item_2001 x 5[-] and [00ff00]L:ID_Item_1001 x 12[-]"},
-      {"<id=1|type=item_name>", "2001,5&999999,12", "[ff9900]L:ID_Item_2001 x 5[-]"},  // unknown items are left out
+      {"<id=1|type=item_name>", "2001,5&1001,12", "[ff9900]L:ID_Item_2001 × 5[-] and [00ff00]L:ID_Item_1001 × 12[-]"},
+      {"<id=1|type=item_name>", "2001,5&999999,12", "[ff9900]L:ID_Item_2001 × 5[-]"},  // unknown items are left out
       {"<id=1|type=item_name>", "2001", ""},
       {"<id=1|type=Int>|<id=2|type=int>|<id=0|type=int>|<id=1>|<1|int>|<>|<id=x|type=int>", "7", "||||||"},
       {"1 < 2 <b <id=1|type=int>", "7", "1 < 2 <b 7"},
