@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
@@ -80,6 +81,7 @@ void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
   if (grows)
     mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)), L("ID_RankUp"),
                 !vehicle.IsOwn()                     ? L("ID_GetVehicleFirst")
+                : IsLent(vehicle)                    ? L("ID_LentStaysAsItIs")
                 : vehicle.CurRank < skill.UnlockRank ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
                                                      : "");
 }

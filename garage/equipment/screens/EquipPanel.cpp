@@ -8,6 +8,7 @@
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
@@ -88,7 +89,7 @@ void EquipPanel::ReloadDatas() {
                           : raisesRank ? "ID_EquipRankUp"
                                        : "ID_Levelup"),
               .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),
-              .finished = L(!own                ? "ID_EquipNotYours"
+              .finished = L(!own                ? IsLent(*mShown.vehicle) ? "ID_LentStaysAsItIs" : "ID_EquipNotYours"
                             : row->rank_max > 0 ? "ID_EquipFinished"
                                                 : "ID_EquipHasNoLevels"),
               .what = equip.EquipID,

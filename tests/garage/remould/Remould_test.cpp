@@ -58,6 +58,19 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   });
 }
 
+TEST_F(RemouldPage, ALentVehicleKeepsItsAbilities) {
+  constexpr std::uint32_t kLentOriole = 110069;
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kLentOriole, 1)}});
+  UISubsystem::ClearAllUI();
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kLentOriole));
+  ui.Step(1);
+  ui.Click("VskillGrid/VskillItem#1");
+  ui.Step(0.5);
+  ui.Click("VehicleSkillLevelUpFrame/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD_SKILL>()) << "the server would refuse it";
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/WhyLabel"), "A trial vehicle can’t be changed");
+}
+
 TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   GlobalDatas::Datas().SetMilitaryrank(8);
   Show();
