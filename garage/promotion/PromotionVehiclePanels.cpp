@@ -12,8 +12,8 @@ void PromotionVehiclePanels(VehiclePanels& page) {
        .order = 40,
        .shown =
            [](const AVehicle& vehicle) {
-             const auto* step = Promotions::StepOf(vehicle.Id());
-             return step && vehicle.IsOwn() && !vehicle.SharedSetup && Promotions::NextOf(*step);
+             return !vehicle.SharedSetup && VehicleRDPromotionDataManager::Ins().VehiclePromotionState(vehicle) ==
+                                                EPromotionState::E_CanPromotion;
            },
        .red = [](const AVehicle& vehicle) { return VehicleRDPromotionDataManager::Ins().ShowPromoteRed(vehicle); },
        .open = [](VehicleUpgradeUILogic& screen) { screen.Open<VehiclePromotionUILogic>(screen.mCurVehicleData()); },

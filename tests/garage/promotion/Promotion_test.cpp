@@ -78,6 +78,18 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   });
 }
 
+TEST_F(PromotionPage, ItsButtonFollowsTheTasks) {
+  Tasks();
+  Show();
+  EXPECT_TRUE(ui.Shown("PromotionButton/RedState")) << "a reward waits";
+  Task(101, 2);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("PromotionButton/RedState"));
+  Task(106, 2);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("PromotionButton")) << "the vehicle has been promoted";
+}
+
 TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
   Show();
   ui.Click("PromotionButton");
