@@ -154,6 +154,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
+  // Claimed rewards arrive before the tasks' new states, which the button of the promotion shows.
+  Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleUpgradeUILogic::ReloadDatas);
   if (const auto reopen = std::exchange(mReopen, {}); reopen && IsCovered()) reopen();
   if (wanted) AskToBuy();
 }
@@ -480,13 +482,18 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   ReloadDatas();
 }
 
-// "Unlocked: Gearbox, Rangefinder": places for advance parts. UnlockInfo shows those for weapons.
+// "Unlocked: Repair, Gearbox": abilities, and places for advance parts. UnlockInfo shows those for weapons.
 std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
-  std::string slots;
+  const auto opens = [&update](int rank) {
+    return update.rankBefore > 0 && rank > update.rankBefore && rank <= update.rank;
+  };
+  std::string opened;
+  for (const ProtoVehicleSkill& ability : VehicleRemouldData::GetProtoVehicleSkillList(m_CurAvehicle->Id()))
+    if (const auto* science = GetMetaData<StdScience>(ability.SkillID); science && opens(ability.UnlockRank))
+      AppendAnd(opened, L(science->name));
   for (const StdEquipSlot* slot : m_CurAvehicle->AdPartList())
-    if (update.rankBefore > 0 && slot->unlock_rank > update.rankBefore && slot->unlock_rank <= update.rank)
-      AppendAnd(slots, L(slot->Slotname));
-  return slots.empty() ? slots : Format(L("ID_RankUnlocksSlots"), slots);
+    if (opens(slot->unlock_rank)) AppendAnd(opened, L(slot->Slotname));
+  return opened.empty() ? opened : Format(L("ID_RankUnlocksSlots"), opened);
 }
 
 void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides,
