@@ -43,9 +43,9 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   if (tooEarly) UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(rank));
   UpdateLabel(Find<engine::Label>("SourceLabel"), tooEarly ? Format(L("ID_Lv"), rank) : GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
-  const bool locked = entry.way == VehicleRDType::Gold_Vehicle
-                          ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))
-                          : tooEarly;
+  const bool leads = entry.way == VehicleRDType::Gold_Vehicle || entry.way == VehicleRDType::Special_Vehicle;
+  const bool locked =
+      leads ? !FunctionUnlockManager::QueryFunctionUnlockState(vehicle.VehicleData()->function_id) : tooEarly;
   UpdateActive("LockSprite", !own && locked);
   UpdateActive("DiscountPanel", vehicle.PercentOff() > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", vehicle.PercentOff()));
