@@ -111,9 +111,10 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
   // If there are too many, show the latest ones.
   const std::size_t first = mKills.size() > mRows.size() ? mKills.size() - mRows.size() : 0;
   for (std::size_t i = 0; i < mRows.size(); ++i) {
-    const bool shown = first + i < mKills.size();
+    const bool shown = first + i < mKills.size(), before = mRows[i] && mRows[i]->ActiveSelf();
     UpdateActive(mRows[i], shown);
     if (!shown) continue;
+    if (!before) UICommonUtil::PlayAnimation(mRows[i]);
     const Kill& kill = mKills[first + i];
     const auto killer = GetUIComponet<engine::Label>(mRows[i], "Killer"),
                victim = GetUIComponet<engine::Label>(mRows[i], "Victim");

@@ -76,6 +76,7 @@ void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) 
     own->EffectManager().PlayEffect(look.effect);
   UpdateActive(slot->object, true);
   UpdateSprite(GetUIComponet<engine::Sprite>(slot->object, "Image"), look.icon);
+  if (slot->object) UpdateSprite(slot->object->Get<engine::Sprite>(), look.ground);
   UpdateLabel(slot->object, "Desc", L(look.text));
   UpdateLabel(slot->object, "HitDesc", slot->count > 1 ? "×" + std::to_string(slot->count) : "");
   UICommonUtil::PlayAnimation(slot->object);

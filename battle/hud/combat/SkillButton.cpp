@@ -60,6 +60,7 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
       mWeapons(UIBinding::GetUIGameObject(mUIObj, "Weapons")),
       mIcon(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "Icon")),
       mIconBG(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "IconBG")),
+      mCD(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "CD")),
       mCDText(UIBinding::GetUIComponet<engine::Label>(mUIObj, "CDText")),
       mCount(UIBinding::GetUIComponet<engine::Label>(mUIObj, "Count")),
       mNextRound(UIBinding::GetUIComponet<engine::Label>(mUIObj, "NextRound")) {
@@ -263,6 +264,7 @@ void SkillButton::Show(const BattleSkillBase& skill) {
     mIcon->fillAmount = progress.share;
     mIcon->color = progress.color == SkillColors::CDGreen ? base : progress.color;
   }
+  if (mCD) mCD->fillAmount = ShotPause(skill);
   UISetters::UpdateLabel(mCDText, progress.waits ? progress.text : "");
   UISetters::UpdateLabel(mCount, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
   const int tenths = progress.waits ? 0 : int(skill.AutoReloadPreCD() * 10);  // if the magazine reloads by itself

@@ -52,6 +52,6 @@ private:
   int mShownSkill = -1, mRounds = 0;  // in the last frame
   float mWait = 0, mLongest = 0;      // s; the current wait and its full length
   Ref<engine::Node> mUIObj, mBroken, mActived, mFlash, mWeapons;
-  Ref<engine::Sprite> mIcon, mIconBG;
+  Ref<engine::Sprite> mIcon, mIconBG, mCD;
   Ref<engine::Label> mCDText, mCount, mNextRound;
 };

@@ -184,8 +184,9 @@ void VehicleCollimator::ShowLoading(std::size_t which, const BattleSkillBase* sk
   UpdateLabel(time, progress.waits ? Format(L("ID_UI_Second"), progress.text) : ready ? "" : progress.text);
   if (time) time->color = progress.color;
   if (!ring) return;
-  ring->fillAmount = progress.waits ? progress.share : 0;
-  ring->color = progress.color;
+  const float pause = skill ? ShotPause(*skill) : 0;
+  ring->fillAmount = progress.waits ? progress.share : pause > 0 ? 1 - pause : 0;
+  ring->color = pause > 0 ? SkillColors::CDOrange : progress.color;
 }
 
 void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {

@@ -26,3 +26,11 @@ SkillProgress Progress(const BattleSkillBase& skill) {
   if (!skill.IsValid() && !progress.waits) progress.color = CDRed;
   return progress;
 }
+
+float ShotPause(const BattleSkillBase& skill) {
+  constexpr float kShortest = 0.45f;  // s
+  const float pause = skill.SkillCDT();
+  if (skill.IsUIShowCD() || skill.IsManualReloading() || skill.IsBroken() || skill.Count() < 1 || pause < kShortest)
+    return 0;
+  return std::clamp(1 - skill.CurCDT() / pause, 0.f, 1.f);
+}

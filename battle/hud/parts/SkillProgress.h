@@ -14,3 +14,7 @@ struct SkillProgress {
   bool waits = false;  // the text is seconds
 };
 SkillProgress Progress(const BattleSkillBase& skill);
+
+// What is left of the pause between two shots of a magazine, 0 to 1. Short pauses count as none: they would only
+// flicker.
+float ShotPause(const BattleSkillBase& skill);

@@ -114,7 +114,7 @@ void SpectatorsUI::Update(float seconds) {
 }
 
 // At the bottom, where drivers have their weapons, so that the watched vehicle can be seen. On narrow screens the
-// vehicle's panel on the left and the icons on the right leave no room there.
+// vehicle's panel on the left and the icons on the right leave no room there. Over the panel are the skill counters.
 void SpectatorsUI::Place() {
   constexpr float kPanel = 326, kIcons = 190, kLow = 10, kHigh = 146;  // units
   const auto anchor = mSpectatorsOffset ? mSpectatorsOffset->Get<engine::UIAnchor>() : nullptr;
@@ -122,8 +122,8 @@ void SpectatorsUI::Place() {
   if (!anchor || !row || !all) return;
   const float left = PlayedByFingers::Now() ? 0 : kPanel;
   mLow = left + row->size.x + kIcons <= all->size.x;
-  const engine::Vec2 place =
-      mLow ? engine::Vec2{std::max(0.f, left + (row->size.x - all->size.x) / 2), kLow} : engine::Vec2{0, kHigh};
+  const float spare = (all->size.x - row->size.x) / 2;  // on each side of a row in the middle
+  const engine::Vec2 place{std::clamp(left - spare, 0.f, std::max(0.f, spare)), mLow ? kLow : kHigh};
   if (std::exchange(anchor->offset, place) != place) anchor->ResetTrans();
 }
 
