@@ -1,3 +1,4 @@
+#include "battle/hud/parts/SkillProgress.h"
 #include "battle/sound/SoundManager.h"
 #include "battle/weapons/skills/CannonCassetteSkill.h"
 #include "engine/audio/source.h"
@@ -93,4 +94,17 @@ TEST_F(Magazines, AnEmptyMagazineIsChangedAndAHalfFullOneOnRequest) {
   EXPECT_TRUE(gun.IsManualReloading());
   Run(7);
   EXPECT_EQ(gun.Count(), 8);
+}
+
+TEST_F(Magazines, PlayersSeeALongPauseBetweenTwoShots) {
+  const auto tank = Tank(110045, EVehicleEquipmentType::Equipment_MainCannon);
+  const BattleSkillBase& gun = Trigger(tank);
+  Run(2);
+  EXPECT_EQ(ShotPause(gun), 0);
+  EXPECT_EQ(Fire(tank, 0.1), 1);
+  EXPECT_NEAR(ShotPause(gun), 0.95f, 0.06f);
+  Run(0.9);
+  EXPECT_NEAR(ShotPause(gun), 0.45f, 0.08f);
+  Run(1);
+  EXPECT_EQ(ShotPause(gun), 0);
 }
