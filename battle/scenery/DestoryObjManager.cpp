@@ -106,6 +106,12 @@ void DestoryObjManager::ServerAddFalldownObj(int InstanceID, Vec3 FallDir, bool 
   if (InitObj) fall.FinishFall(std::clamp(DeltaLiveTime, 0.0f, kOldestFall));
 }
 
+void DestoryObjManager::ServerBreakCover(std::uint32_t Id, bool Reconnect) {
+  const auto cover = BunkerBroken::Find(Id);
+  if (cover && cover->Node().Active() && !Reconnect) ShowDamage(DestoryConvreteEffectID(), cover->Node().Position());
+  BunkerBroken::Broken(Id, Reconnect);
+}
+
 // ---- start and end of the battle
 
 void DestoryObjManager::InitDestoryObjManager(const StdClientMap* Map) {

@@ -29,6 +29,9 @@ void AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& Fa
 // From the server: a tree fell this many seconds ago. `InitObj`: before this player joined, so it already lies there.
 void ServerAddFalldownObj(int InstanceID, engine::Vec3 FallDir, bool InitObj, float DeltaLiveTime);
 
+// From the server: shells have broken this cover. `Reconnect`: while the player was away, so nothing is seen or heard.
+void ServerBreakCover(std::uint32_t Id, bool Reconnect);
+
 // ---- the battle calls these
 void InitDestoryObjManager(const StdClientMap* Map);  // null: the usual effects
 void UpdateObjManager(float DeltaTime);

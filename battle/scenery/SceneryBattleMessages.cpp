@@ -27,7 +27,7 @@ void OnCoverHit(const TSM_BULLET_HIT_BREAKABLE& hits) {
   for (const TBREAKABLE_INFO& hit : hits.breakable) BunkerBroken::SyncHp(hit.BreakableID, hit.NewHP);
 }
 void OnCoverBroken(const TSM_BREAKABLE_BROKEN& broken) {
-  for (const std::uint32_t id : broken.BreakableID) BunkerBroken::Broken(id, broken.IsRelogin);
+  for (const std::uint32_t id : broken.BreakableID) DestoryObjManager::ServerBreakCover(id, broken.IsRelogin);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;

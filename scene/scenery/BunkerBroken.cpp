@@ -17,12 +17,6 @@ struct Covers : RunDatas<Covers> {
   std::map<std::uint32_t, Ref<BunkerBroken>> byId;
 };
 
-Ref<BunkerBroken> Find(std::uint32_t id) {
-  const auto& covers = Covers::Ins().byId;
-  const auto found = covers.find(id);
-  return found == covers.end() ? nullptr : found->second;
-}
-
 void PrepareRenderer(engine::MeshRenderer& renderer) {
   renderer.casting = engine::ShadowCasting::Off;
   renderer.receivesShadow = false;
@@ -39,6 +33,12 @@ void BunkerBroken::OnStart() {
   if (mInstanceID <= 0) return;
   Ref<BunkerBroken>& place = Covers::Ins().byId[std::uint32_t(mInstanceID)];
   if (!place) place = this;
+}
+
+Ref<BunkerBroken> BunkerBroken::Find(std::uint32_t Id) {
+  const auto& covers = Covers::Ins().byId;
+  const auto found = covers.find(Id);
+  return found == covers.end() ? nullptr : found->second;
 }
 
 void BunkerBroken::SyncHp(std::uint32_t Id, std::uint32_t hp) {

@@ -16,6 +16,8 @@ public:
     v("BrokenAsset", &BunkerBroken::BrokenAsset);
   }
 
+  static Ref<BunkerBroken> Find(std::uint32_t Id);  // by the server's number; may be null
+
   // From the server. `Reconnect`: it broke while this player was away, so there is no animation.
   static void Broken(std::uint32_t Id, bool Reconnect);
   static void SyncHp(std::uint32_t Id, std::uint32_t hp);
