@@ -39,15 +39,13 @@ void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& prope
     AppendLine(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
 }
 
-// The bonuses that all ranks or stages unlock together.
-template <class Row> std::vector<PropShowProperty> UnlockedBonuses(const Row& row,
-                                                                   std::int64_t (*bonus)(const Row&, int), int ranks,
-                                                                   int convert) {
+// The bonuses that all ranks unlock together.
+std::vector<PropShowProperty> UnlockedBonuses(const StdEquip& equip) {
   std::vector<PropShowProperty> all;
-  for (int rank = 1; rank <= ranks; ++rank)
-    if (const auto* one = GetMetaData<StdUnlockFightprop>(bonus(row, rank)))
+  for (int rank = 1; rank <= equip.rank_max; ++rank)
+    if (const auto* one = GetMetaData<StdUnlockFightprop>(EquipRankBonus(equip, rank)))
       MergeProperty(GetPropertys(std::array{one->propid1, one->param11, one->param12, one->param13},
-                                 GetMetaData<StdFightConvert>(convert)),
+                                 GetMetaData<StdFightConvert>(equip.rank_unlockfightconvertid1)),
                     all);
   return all;
 }
@@ -68,18 +66,17 @@ std::string Describe(const StdEquip& equip) {
   });
   std::string list;
   AppendValues(list, properties);
-  AppendBonuses(list, UnlockedBonuses(equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1));
+  AppendBonuses(list, UnlockedBonuses(equip));
   const std::string only = OnlyFor(equip);
   return AtHighestLevel(list) + (only.empty() ? "" : "\n" + only);
 }
 
+// The row of the highest stage contains the bonuses of all stages.
 std::string Describe(const StdMember& member) {
   auto properties = GetPropertys(GetMetaData<StdFightProp>(MemberLevelProps(member, member.max_level)),
                                  GetMetaData<StdFightConvert>(member.member_fightconvertid));
   MergeProperty(GetPropertys(GetMetaData<StdFightProp>(MemberStageProps(member, member.max_stage)),
                              GetMetaData<StdFightConvert>(member.member_rank_attributeconversion)),
-                properties);
-  MergeProperty(UnlockedBonuses(member, &MemberStageBonus, member.max_stage, member.member_rank_unlockfightconvertid1),
                 properties);
   std::string list;
   AppendBonuses(list, properties);  // as the crew's cards have them
