@@ -1,5 +1,6 @@
 // Messages about custom rooms. TeamMessages.cpp has those that are common to all teams.
 #include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/enums.h"
@@ -10,6 +11,7 @@ using namespace PROTO_TEAM;
 
 class FreedomCreateRoomUILogic;
 class FreedomRoomPaswordUILogic;
+class FreedomRoomUILogic;
 
 namespace {
 
@@ -36,7 +38,11 @@ void ReceiveRoomInfo(const TSM_TEAM_CUSTOM_INFO& info) {
 }
 void ReceiveRoomChange(const TSM_TEAM_CHANGE_CUSTOM& change) {
   CloseDialogs();
-  FreedomModeDataManager::Ins().Apply(change);
+  FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+  rooms.Apply(change);
+  // Members who have closed the room must see the new settings, too: nobody is ready any more.
+  const bool closed = !UISubsystem::IsExistUI(UISubsystem::GetUI(kScreenType<FreedomRoomUILogic>));
+  if (rooms.team && closed && StageSubsystem::CurStateType() == StageType_Depot) ReturnToTeam();
 }
 void ReceiveSeat(const TSM_TEAM_CHANGE_GROUP& moved) { FreedomModeDataManager::Ins().Apply(moved); }
 
