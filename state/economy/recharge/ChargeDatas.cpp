@@ -95,9 +95,10 @@ bool ChargeDatas::IsNewCard(FunctionType card) const {
   constexpr std::pair<FunctionType, std::string_view> kTags[] = {
       {MonthCard, "yueka"}, {LifeLongCard68, "68zhongshengka"}, {LifeLongCard98, "98zhongshengka"}};
   const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
-  return tag != std::end(kTags) && std::ranges::any_of(chargeItemList, [tag](const Item& item) {
-           return item.activity_tag == tag->second && item.First;
-         });
+  // A card can have a second, cheaper item: whoever has bought one of them knows the card.
+  return tag != std::end(kTags) && GetCardChargeItem(tag->second) &&
+         std::ranges::none_of(chargeItemList,
+                              [tag](const Item& item) { return item.activity_tag == tag->second && !item.First; });
 }
 
 bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) != 1; }

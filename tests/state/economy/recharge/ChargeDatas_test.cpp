@@ -34,6 +34,15 @@ TEST_F(Charges, ADiscountLastsAsLongAsItsSwitch) {
   EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "only less") << "there is no other item with this tag";
 }
 
+TEST_F(Charges, ACardIsNewUntilOneOfItsItemsWasBought) {
+  EXPECT_FALSE(datas.IsNewCard(FunctionType::MonthCard)) << "it isn't sold";
+  Sell({{.ItemID = "card", .First = true, .activity_tag = "yueka"},
+        {.ItemID = "card less", .First = true, .activity_tag = "yueka", .SwitchID = 5}});
+  EXPECT_TRUE(datas.IsNewCard(FunctionType::MonthCard));
+  Sell({{.ItemID = "card", .First = false, .activity_tag = "yueka"}});
+  EXPECT_FALSE(datas.IsNewCard(FunctionType::MonthCard));
+}
+
 TEST_F(Charges, TheStoreNamesPricesInThePlayersCurrency) {
   Sell({{.ItemID = "gold", .PriceType = "USD", .Price = 499, .ShowType = 2},
         {.ItemID = "more", .PriceType = "USD", .Price = 999, .ShowType = 2}});
