@@ -99,7 +99,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   }
   ui.Step(0.5);
   for (const auto& one : result.item_list)
-    expected.push_back(Format("{0} x{1}", L(GetMetaData<StdItem>(one.std_id)->item_name), one.count));
+    expected.push_back(Format("{0} × {1}", L(GetMetaData<StdItem>(one.std_id)->item_name), one.count));
   std::ranges::sort(seen);
   std::ranges::sort(expected);
   EXPECT_EQ(seen, expected);
