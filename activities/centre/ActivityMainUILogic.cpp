@@ -77,8 +77,14 @@ void ActivityMainUILogic::HideUI() {
   Screen::HideUI();
 }
 
+// The game's clock may be a little behind the server's, which announces an event in the second in which it begins.
+void ActivityMainUILogic::EverySecond() {
+  if (ListOf(EPAGE_DAILY).size() + ListOf(EPAGE_TIME_LIMIT).size() != mListed) ReloadDatas();
+}
+
 void ActivityMainUILogic::ReloadDatas() {
   const auto daily = ListOf(EPAGE_DAILY), limited = ListOf(EPAGE_TIME_LIMIT);
+  mListed = daily.size() + limited.size();
   if (daily.empty() != limited.empty()) mPage = daily.empty() ? EPAGE_TIME_LIMIT : EPAGE_DAILY;
   const bool both = !daily.empty() && !limited.empty();
   UpdateActive("DaylyActivity", both);

@@ -17,6 +17,9 @@ public:
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
 
+protected:
+  void EverySecond() override;
+
 private:
   class ActivityItem;
   using Activity = ActivityDatas::Activity;
@@ -30,5 +33,6 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mPage = 0, mChosen = 0;  // selected list (EPAGE_TYPE); ID of the selected event
   std::uint32_t mOpen = 0;               // ID of the event whose page is open
+  std::size_t mListed = 0;               // number of events in both lists
   bool mAnotherList = true;              // it scrolls to the selected event; otherwise it stays where it is
 };

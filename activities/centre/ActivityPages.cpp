@@ -171,7 +171,9 @@ void ActivityGetEnergyLogic::ReloadDatas() {
 }
 
 void ActivityGetEnergyLogic::EverySecond() {
-  if (ActivityLines::Ins().EnergyWaits() != (mClaim->State() == Claim::Now)) ReloadDatas();
+  if (ActivityLines::Ins().EnergyWaits() == (mClaim->State() == Claim::Now)) return;
+  mTaken = false;                  // a claim that came too late brings nothing
+  ActivityLines::Ins().changed();  // its red dots go, too
 }
 
 void ActivityGetEnergyLogic::Take() {

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "rules/activities/RankPrize.h"
-#include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -50,6 +49,7 @@ void ActivityRankingUILogic::ReloadDatas() {
   const bool over = GlobalDatas::Datas().CurServerTime() >= contest.end_time;
   UpdateLabel("ActDescLabel", L(over ? "ID_ActTimeDesc3" : contest.description));
   UpdateActive("DescLabel3", !over);
+  UpdateLabel("NobodyLabel", L(over ? "ID_Contest_Nobody" : "ID_Rank_Nobody"));
   mLeft->Until(over ? 0 : contest.end_time, "ID_ActTimeDesc2");
   OnBoard(contest.rank_id);
 }

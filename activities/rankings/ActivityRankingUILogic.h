@@ -1,5 +1,6 @@
 #pragma once
 
+#include "state/activities/rankings/ActivityRankingManager.h"
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/people/PlayerOperateBox.h"
@@ -19,6 +20,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  bool IsOutdated() const override { return !ActivityRankingManager::Ins().IsActivityEnter(); }
 
 private:
   void OnBoard(std::uint32_t board);

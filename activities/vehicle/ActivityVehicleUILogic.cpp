@@ -7,6 +7,7 @@
 #include "resources/looks/Items.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/VehicleItem.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -106,8 +107,9 @@ void ActivityVehicleUILogic::ShowGift(const Group& group) {
               .items = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
               .until = group.gift->end_time};
   if (group.gift->max_num > 1) goods.left = Format(L("ID_Pass_BoughtOf"), group.gift->buy_num, group.gift->max_num);
-  if (!left) {
-    goods.done = L("ID_OP_Bought");
+  if (!left) {  // players who got the vehicle elsewhere don't need its pack
+    const bool owned = VehicleDatas::Ins().IsOwnVehicleById(int(group.vehicle_id));
+    goods.done = L(owned ? "ID_Shop_Owned" : "ID_OP_Bought");
   } else if (row->currency > 0) {
     const ItemCount cost{MoneyItem(std::uint32_t(row->currency)), row->Theprice};
     goods.price = {.items = {cost}, .question = UICommonUtil::BuyQuestion(cost)};

@@ -7,9 +7,9 @@
 #include "localserver/battle/Score.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_RANK.h"
 #include "rules/activities/RankPrize.h"
-#include "rules/lobby/Errors.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
@@ -127,7 +127,8 @@ void SendRanking(const Player& player) {
 
 void SendPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
-  if (!run || std::cmp_not_equal(run->param, request.rank_id)) throw Refused(eSign_NotNow);
+  if (!run || std::cmp_not_equal(run->param, request.rank_id))
+    throw Refused(PROTO_ERROR::eTeam_TaskVehicle_ActivityNotOpen);
   const Scores& scores = player.lobby.Part<Scores>();
   const Scores::Place own = scores.Of(request.rank_id, player.role, run->begin);
   TSM_RANK_ACTIVITY message{.rank_id = request.rank_id,

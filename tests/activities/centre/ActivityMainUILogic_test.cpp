@@ -128,6 +128,20 @@ TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ActivityCentre, ListsAnEventThatBeginsWhileItIsOpen) {
+  Open(1);
+  std::vector<TACTIVITY> all = ActivityDatas::Ins().activityList;
+  all.push_back(all[0]);
+  all.back().activity_id = 8;
+  all.back().show_start_time = all.back().start_time = kNow + 60;
+  ui.Receive(TSM_ACTIVITY_LIST{.activities = all});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Find("ActivityItem#4"));
+  GlobalDatas::Datas().SetCurServerTime(kNow + 60);
+  ui.Step(1.5);
+  EXPECT_TRUE(ui.Find("ActivityItem#4"));
+}
+
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
   EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "as many as there are red dots in the list";
