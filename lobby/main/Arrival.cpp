@@ -41,7 +41,7 @@ bool HasRisen() {
 
 }  // namespace
 
-void Arrival::Step() {
+void Arrival::Step(bool greets) {
   const double now = Clock::Now();
   if (!UISubsystem::IsTop<DepotMainUILogic>() || IsBusy()) {
     mOpen = now;
@@ -49,7 +49,7 @@ void Arrival::Step() {
   }
   if (HasRisen()) return CelebrateRank(true);
   if (ObtainedEarlier::Ins().ShowNext()) return;
-  if (!Lead()) Greet();
+  if (!Lead() && greets) Greet();
 }
 
 void Arrival::CelebrateOver(const Ref<UIBase>& room) {

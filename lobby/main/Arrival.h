@@ -9,7 +9,9 @@ class UIBase;
 // What opens by itself on the main screen while nothing covers it, one after the other: new ranks, rewards that arrived
 // too early, then the guide. After a login there are greetings too (MainEntrances::Greet), unless the guide is active.
 struct Arrival : LoginDatas<Arrival> {
-  void Step();                                  // several times a second
+  // Several times a second. `greets`: not in the moment in which the screen is uncovered, since players who go from one
+  // team to another only pass through it.
+  void Step(bool greets);
   void CelebrateOver(const Ref<UIBase>& room);  // their new ranks alone, when they stay in a room of the lobby
 
 private:

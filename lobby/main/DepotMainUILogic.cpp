@@ -184,10 +184,10 @@ void DepotMainUILogic::OnUpdate(float delta) {
       panel.shown = !panel.shown;
       engine::ArrangeSoon(*panel.root->Parent());
     }
-  if ((mSinceRefresh += delta) >= kRefreshEvery) Refresh();
+  if ((mSinceRefresh += delta) >= kRefreshEvery) Refresh(true);
 }
 
-void DepotMainUILogic::Refresh() {
+void DepotMainUILogic::Refresh(bool greets) {
   mSinceRefresh = 0;
   ShowPlayer();
   mPages->Refresh();
@@ -203,7 +203,7 @@ void DepotMainUILogic::Refresh() {
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
   mPlay->Refresh();
-  Arrival::Ins().Step();
+  Arrival::Ins().Step(greets);
 }
 
 // The view shows whole buttons only, with their red dots; the player scrolls to the others.

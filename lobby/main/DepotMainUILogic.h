@@ -22,7 +22,7 @@ public:
   void RefreshUI() override { Refresh(); }
   void EnterGuide(const StdFunctionGuideStep* step, bool showMask) override;
 
-  void Refresh();  // everything; it happens several times a second by itself
+  void Refresh(bool greets = false);  // everything; it happens several times a second by itself
   void UpdateMatchModeButtonState();
   Ref<engine::Node> ButtonOf(FunctionType function) const;  // that leads to it; none when it has no button
 

@@ -30,6 +30,7 @@ namespace {
 
 constexpr double kInvitation = 60, kToken = 600, kPlaceKept = 60;  // s
 constexpr std::size_t kMostInvited = 120;                          // in one request: all friends, and all of a guild
+constexpr std::size_t kMostTokens = 60;                            // as games post them in ten minutes
 constexpr std::size_t kLikeOneLine = 20;                           // as many count as a line of chat
 
 std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.mode->battle_mode); }
@@ -185,8 +186,8 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
 
 void Teams::Open(Player& player, std::uint32_t token) {
   Team& team = NeedCaptain(player);
-  team.token = token;
-  team.tokenEnds = Clock::Now() + kToken;
+  team.tokens.emplace_back(token, Clock::Now() + kToken);
+  if (team.tokens.size() > kMostTokens) team.tokens.pop_front();
 }
 
 // Refuses players who wait for a battle, or are in a team with others. They can leave a team in which they are alone.
@@ -241,7 +242,9 @@ void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, co
   NeedFree(player, team);
   // Error 300 makes the client forget its team: only players without one may get it.
   if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);
-  const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
+  const bool knows = token != 0 && std::ranges::any_of(team->tokens, [token](const auto& one) {
+                       return one.first == token && one.second >= Clock::Now();
+                     });
   if (!IsAsked(player.role, RoleOf(uid)) && !knows) throw Refused(eTeam_Late);
   if (team->room && team->room->password != password) throw Refused(eRoom_Password);
   Admit(player, *team);

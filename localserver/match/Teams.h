@@ -60,8 +60,8 @@ public:
     const StdTeamMode* mode = nullptr;
     RoleId captain = 0;             // always counts as ready
     std::vector<Member> members{};  // in order of arrival
-    std::uint32_t token = 0;        // players with this token can join
-    double tokenEnds = 0;
+    // With these, which links in the chat contain, players can join; and until when.
+    std::deque<std::pair<std::uint32_t, double>> tokens{};
     std::optional<Room> room{};
     std::deque<Line> lines{};  // the last ones, for members who reconnect
   };

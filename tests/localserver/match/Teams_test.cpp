@@ -21,6 +21,7 @@ struct TeamsTest : testing::Test {
     for (Player player : world.lobby.Online()) world.lobby.Do("a rank", [&] { player.SetLevel(10); });
     ann.Send(TCM_TEAM_CREATE_2{.StdModeID = 101});
     ann.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
+    ann.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 301});  // the link that she posted first still works
     ann.Settle();
     bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300});
     EXPECT_EQ(bob.Await<TSM_TEAM_INFO>().Members.size(), 2u);
