@@ -2,13 +2,14 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Ground.h"
+#include "engine/physics/query.h"
 
 using engine::Vec3;
 
 void GasBombBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 15;  // metres
   Launched(launch);
-  mPos = launch.Owner->GetPosition();
+  mPos = launch.Start;  // the owner has moved on if the player joins later
   if (!launch.Owner->IsHelicopter()) mPos.y -= kBelow;
   Values.TargetPos = GameUtil::GetTerrainPos(mPos, 0, false);
   mDir = Normalize(Values.TargetPos - mPos);
@@ -19,7 +20,6 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
   Position = mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   TriggerBulletFireCallback();
-  AssumeGroundHit(Values.TargetPos);
   PlayFireEffect({}, launch.Start, false);
 }
 
@@ -30,16 +30,23 @@ void GasBombBullet::UpdateBullet(float DeltaTime) {
     return;
   }
   if (!BulletOwer()) return Vanish();
+  using A = GameActor;
+  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE,
+                                         A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
   const float way = mDropSpeed * DeltaTime;
-  if (way >= Distance(Position, Values.TargetPos)) return Land();
-  Position = Position + mDir * way;
+  const Vec3 next = Position + mDir * way;
+  engine::RayHit hit;  // roofs and water stop it, too; from below it comes through the ground
+  if (mDir.y < 0 && engine::Linecast(Position, next, kStops, &hit)) return Land(hit.point);
+  if (way >= Distance(Position, Values.TargetPos)) return Land(Values.TargetPos);
+  Position = next;
   GetGameObject()->SetPosition(Position);
 }
 
-void GasBombBullet::Land() {
+void GasBombBullet::Land(Vec3 place) {
   bIsGround = true;
-  Position = Values.TargetPos;
+  Position = place;
   GetGameObject()->SetPose(Position, {});
+  AssumeGroundHit(place);
   PlayExploredEffect();
   mThing.Lay(Position, Values.DamageRadius);
   mThing.ShowModel(false);

@@ -12,7 +12,7 @@ public:
   void DestroyBullet() override;
 
 private:
-  void Land();
+  void Land(engine::Vec3 place);
   TrapEffect mCloud;
   engine::Vec3 mPos, mDir;  // where it starts, and its way
   float mDropSpeed = 1;
