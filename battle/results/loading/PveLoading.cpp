@@ -1,7 +1,6 @@
 #include "battle/results/loading/PveLoading.h"
 
 #include "base/Format.h"
-#include "battle/hud/HudModes.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/event/EventSubsystem.h"
@@ -14,16 +13,13 @@
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
 
 std::vector<PlayerFacts> OwnSide() { return PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers).own; }
-
-std::string ModeText(std::string_view ending) {
-  return L("ID_" + std::string(HudMode::Of(ArenaMatch::Ins().BattleMode).name) + std::string(ending));
-}
 
 }  // namespace
 
@@ -43,7 +39,8 @@ void ArenaPveLoadingUI::ReloadDatas() {
   mPlayers.Each([this](const RosterRow& row, int) { ShowVictories(row); });
   UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
-  UpdateLabel("UI_MissionDesLabel", ModeText("Desc"));
+  if (const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode)))
+    UpdateLabel("UI_MissionDesLabel", L(mode->desc));
   ShowConditions();
 }
 

@@ -148,6 +148,7 @@ TEST(Roster, Looks) {
   rule.purpose[1].id = decltype(rule.purpose[1].id)(3);
   rule.purpose[1].p = 85;
   PVEDataManager::Ins().SM_DefendAthenaRule = rule;
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModePVEDefend;
   look("loading-pve", static_cast<ArenaPveLoadingUI*>(nullptr));
   look("loading-race", static_cast<ArenaPveRaceLoadingUILogic*>(nullptr));
   look("loading-tower", static_cast<ArenaClimbTowerLoadingUILogic*>(nullptr));
