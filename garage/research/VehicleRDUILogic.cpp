@@ -177,11 +177,13 @@ void VehicleRDUILogic::OnSelectType(DepotVehicleSelectType type) {
   SoundReplace::PlayUISound("切换载具分类按钮");
   mVehicleStype = type;
   ReloadDatas();
+  UpdateScrollViewReposition("ExpandScrollView");
 }
 
 void VehicleRDUILogic::FilterRDVehicleData(RDVehicleSelectType which) {
   mCurRDsType = which;
   ReloadDatas();
+  UpdateScrollViewReposition("ExpandScrollView");
 }
 
 void VehicleRDUILogic::OnSelect(VehicleDatas::Vehicle vehicle) {

@@ -49,7 +49,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
     std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
   UpdateActive("EmptyLabel", list.empty());
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
-  // The first time, the list scrolls to the selected vehicle.
+  // The first time, and when another kind is chosen, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
   mVehicleItems.Show(
       std::move(list),
@@ -60,11 +60,16 @@ void VehicleSelectionUILogic::ReloadDatas() {
       place);
 }
 
+void VehicleSelectionUILogic::OnKind() {
+  placed_ = false;
+  ReloadDatas();
+}
+
 // ---- updates
 
 void VehicleSelectionUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  Listen(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::ReloadDatas);
+  Listen(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::OnKind);
   Listen(SelectedVehicle::Ins().changed, &VehicleSelectionUILogic::ReloadDatas);
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})

@@ -27,6 +27,7 @@ private:
   void OnSelectUserVehicle(VehicleDatas::Vehicle vehicle);
   void OfferToKeep(const AVehicle& lent);
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
+  void OnKind();
 
   CellList<UserVehicleItemButton> mVehicleItems;
   std::vector<EVehicleType> mTypeList;
@@ -34,5 +35,5 @@ private:
   VehicleDatas::Vehicle highlighted_;
   double timesAt_ = 0;  // when the remaining times of lent vehicles were last updated
   bool onlyReady_ = false, allKinds_ = false;
-  bool placed_ = false;  // the list was scrolled to the selected vehicle
+  bool placed_ = false;  // the list was scrolled to the selected vehicle, among those of this kind
 };

@@ -48,6 +48,7 @@ void VehicleAdPartReplaceUILogic::LoadResource() {
 void VehicleAdPartReplaceUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
   Screen::ShowUI(param);
+  UpdateScrollViewReposition("EquipReScrollView");  // it may have shown another slot's parts before
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
 }
 

@@ -142,6 +142,7 @@ void EquipSubUI::ChooseType(int type) {
   mType = type;
   ShowTypes(false);
   ReloadDatas();
+  UpdateScrollViewReposition("ScrollView");
 }
 
 // ---- tiles
@@ -169,6 +170,7 @@ void EquipSubUI::SetPicking(bool picks) {
   mPicked.clear();
   ShowTypes(false);
   ReloadDatas();
+  if (picks) UpdateScrollViewReposition("ScrollView");
 }
 
 void EquipSubUI::PickStars(int stars, bool picked) {

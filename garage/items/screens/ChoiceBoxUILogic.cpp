@@ -54,6 +54,7 @@ void ChoiceBoxUILogic::ReadBox() {
       for (ItemCount& item : mAwardItems) item.count *= mData->UseCount;
     }
   }
+  UpdateScrollViewReposition("ItemView");
 }
 
 void ChoiceBoxUILogic::ReloadDatas() {
