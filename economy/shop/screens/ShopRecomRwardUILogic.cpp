@@ -52,6 +52,7 @@ void ShopRecomRwardUILogic::ShowUI(const Param& param) {
 void ShopRecomRwardUILogic::ReloadDatas() {
   const ShopOffers::Group* group = mData ? ShopOffers::Ins().Find(mData->shop, mData->group) : nullptr;
   const auto* row = group ? GetMetaData<StdShopRecommendGroup>(group->shop_group) : nullptr;
+  if (mData && !group) return NamedUI::Close(this);  // the offer has ended: what the player had earned comes by mail
   if (!row || group->items_list.empty()) return mAwards.Clear();
   std::vector<AwardItem::Award> awards;
   for (const StdShopRecommendReward* reward : OfferRules::RewardsOf(*row)) {
