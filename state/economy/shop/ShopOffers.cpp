@@ -21,8 +21,9 @@ bool ShopOffers::IsOnSale(const Group& group) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || row->Switch != 1 || group.items_list.empty()) return false;
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), end = EndOf(group);
-  return now >= (group.open_time ? group.open_time : GameUtil::ConvertStringToUnix(row->OpenTime)) &&
-         (!end || now < end);
+  // The server sends offers when they begin. This clock may be a second behind, and nothing would show them later.
+  const bool begun = group.open_time || now >= GameUtil::ConvertStringToUnix(row->OpenTime);
+  return begun && (!end || now < end);
 }
 
 std::span<const ShopOffers::Group> ShopOffers::Of(std::uint32_t shop) const {

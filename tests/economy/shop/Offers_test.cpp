@@ -4,6 +4,7 @@
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopOffers.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -118,6 +119,21 @@ TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
   const auto request = ui.Sent<TCM_SHOP_RECOMMEND_REWARD>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->reward_id, 1u);
+  ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("AppUpNum")) << "the rewards close with their offer";
+}
+
+// The game's clock is up to two seconds behind the server's.
+TEST_F(OfferScreens, BundlesOfTheNewDayAreThereAtOnce) {
+  const std::int64_t now = 1'800'000'000;
+  GlobalDatas::Datas().SetCurServerTime(now);
+  ReceiveStore();
+  OpenStore(202001);
+  GlobalDatas::Datas().SetCurServerTime(now - 2);
+  ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("StoreBag/Name"), "Full tank");
 }
 
 TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
