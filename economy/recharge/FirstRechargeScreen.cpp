@@ -28,8 +28,10 @@ void FirstRechargeScreen::ShowOffer(const Offer& offer) {
   UpdateLabel("Desc", L(row->describe));
   const bool bought = offer.cur_day != 0;
   UpdateActive("Buy", !bought);
-  const bool open = FirstRechargeDataManager::IsBuyOpen(offer);
-  mBuy->Show({.tag = row->CommodityId, .blocked = open ? "" : L("ID_FirstRechargeActivityBeyondEndTime")});
+  if (FirstRechargeDataManager::IsBuyOpen(offer))
+    mBuy->Show({.tag = row->CommodityId});
+  else
+    mBuy->ShowDone(L("ID_FirstRechargeActivityBeyondEndTime"));
   const auto* vip = VipRewards::RowOf(1);  // the first payment leads there
   const bool first = Type() == FirstRechargeType::E_FirstRecharge && !bought && !VipDatas::Ins().GetVipLv();
   UpdateActive("Vip", vip && first);

@@ -57,6 +57,7 @@ void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
   if (!GetRootOwner()->IsCovered()) {  // otherwise the player returns from a day's vehicle
     CurrentClickTabID = 0;
     CurrentClickDateID = 0;
+    mClaims = false;
   }
   FirstRechargeScreen::ShowUI(param);
 }
@@ -103,9 +104,12 @@ void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   const auto state = [&offer](const auto& day) {
     return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second);
   };
+  const auto due = std::ranges::find(awards, Award::Now, state);
   if (!awards.contains(CurrentClickDateID)) {
-    const auto due = std::ranges::find(awards, Award::Now, state);
     CurrentClickDateID = (due == awards.end() ? awards.begin() : due)->first;
+  } else if (mClaims && state(*awards.find(CurrentClickDateID)) == Award::Taken) {
+    mClaims = false;
+    if (due != awards.end()) CurrentClickDateID = due->first;
   }
   mDays.Show(std::vector(awards.begin(), awards.end()), [this, offer](DateTabItem& tab, const auto& day) {
     tab.Show(offer, *day.second, day.first == CurrentClickDateID);
@@ -123,9 +127,9 @@ void SingleFirstRechargeUILogic::OnClickGet() {
   const Offer* offer = FirstRechargeDataManager::Ins().Find(CurrentClickTabID);
   if (!offer) return;
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(*offer);
-  // afterwards the next day that can be claimed is selected
-  const auto award = awards.find(std::exchange(CurrentClickDateID, 0));
+  const auto award = awards.find(CurrentClickDateID);
   if (award == awards.end()) return;
+  mClaims = true;
   mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
       PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
 }

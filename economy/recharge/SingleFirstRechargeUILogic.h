@@ -29,4 +29,5 @@ private:
   std::shared_ptr<VehicleIn> mVehicle;
   std::uint32_t CurrentClickTabID = 0;  // ID of the selected offer
   std::int32_t CurrentClickDateID = 0;  // selected day; 0: the first one with a claimable reward
+  bool mClaims = false;  // the selected day's reward was requested: then the next claimable day is selected
 };

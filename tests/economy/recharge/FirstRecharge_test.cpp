@@ -26,14 +26,18 @@ struct FirstPayment : testing::Test {
         .PlayMoney = PROTO_CHARGE::TPlayMoney{2301, 3000, std::uint32_t(now + 11 * 86400)}});
     Receive(0, {});
   }
+  TFirstRecharge Event(std::uint32_t day, std::vector<std::uint32_t> claimed = {}) const {
+    return {.stdid = 2,
+            .showbegin = now - 86400,
+            .showend = now + 10 * 86400,
+            .begintime = now - 86400,
+            .endtime = now + 6 * 86400,
+            .award_list = std::move(claimed),
+            .cur_day = day};
+  }
   void Receive(std::uint32_t day, std::vector<std::uint32_t> claimed) {
-    ui.Receive(TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1, .award_list = claimed, .cur_day = day},
-                                                         {.stdid = 2,
-                                                          .showbegin = now - 86400,
-                                                          .showend = now + 10 * 86400,
-                                                          .begintime = now - 86400,
-                                                          .endtime = now + 6 * 86400,
-                                                          .cur_day = day}}});
+    ui.Receive(TSM_FIRST_RECHARGE_LIST{
+        .recharge_list = {{.stdid = 1, .award_list = std::move(claimed), .cur_day = day}, Event(day)}});
   }
   template <class Screen> void Open(FirstRechargeType type, int source = 0) {
     UISubsystem::ClearAllUI();
@@ -79,6 +83,15 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   ui.Click("DateItem#3");
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_FIRST_RECHARGE_REWARD>()->awardstdid, 203u);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 60);  // the reward comes before the new state of the days
+  TSM_FIRST_RECHARGE_UPDATE update;
+  update.recharge.Make() = Event(3, {203});
+  ui.Receive(update);
+  ui.sent.clear();
+  ui.Click("GetButton");
+  const auto next = ui.Sent<TCM_FIRST_RECHARGE_REWARD>();
+  ASSERT_TRUE(next) << "the next day is selected";
+  EXPECT_EQ(next->awardstdid, 201u);
   GlobalDatas::Datas().SetCurServerTime(std::int64_t(now) + 11 * 86400);
   EXPECT_FALSE(FirstRechargeDataManager::Ins().IsOpen(E_Activity));
   EXPECT_EQ(ui.Problems(), "");
