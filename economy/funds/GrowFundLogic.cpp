@@ -98,7 +98,7 @@ void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
   UpdateLabel("TitleMiddle", Format(L(row.Title), row.Profit));
   UpdateLabel("Describe", L(row.describe));
   UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
-  UpdateLabel("Condition", L(row.Conditiondescription1));
+  UpdateLabel("Condition", bought ? "" : L(row.Conditiondescription1));
   UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), info.TotalNum));
   const bool hasPeriod = info.beginTime && info.stopTime;
   UpdateActive("Time", hasPeriod);
