@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -119,6 +120,7 @@ void ChatMainUILogic::HideUI() {
     mMsgChannel = ChatChannel::Complex;
     mInputChannel = ChatChannel::World;
     mChoicedPerson.clear();
+    mOtherText.clear();
   }
   Screen::HideUI();
 }
@@ -193,10 +195,14 @@ void ChatMainUILogic::OnClickSelectChannelItem(ChatChannel channel) {
   OnChatInputChannelChanged();
 }
 
+// Private lines have a text of their own, so that players who switch channels don't send it to all.
 void ChatMainUILogic::OnChatInputChannelChanged() {
+  const bool isPrivate = mInputChannel == ChatChannel::Private;
+  if (std::exchange(mWritesPrivately, isPrivate) != isPrivate)
+    mInput->SetValue(std::exchange(mOtherText, mInput->Value()));
   UpdateLabel("ChannelButton", ChatLooks::GetChannelName(mInputChannel));
   ShowFlag(Find<engine::Picture>("ChannelFlag"), mInputChannel);
-  if (UpdateActive("Private", mInputChannel == ChatChannel::Private)) engine::ArrangeSoon(*mRoot);
+  if (UpdateActive("Private", isPrivate)) engine::ArrangeSoon(*mRoot);
   UpdateLabel("PrivateNameButton", L("ID_ClickInputName"));
   OtherRoles::Ins().GetOtherRoleInfo(mChoicedPerson, {this, &ChatMainUILogic::ShowPartner});
 }
@@ -211,10 +217,11 @@ void ChatMainUILogic::OnChoicePrivateChatPerson(const std::string& role) {
   OnChatInputChannelChanged();
 }
 void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
-  if (!mChoicedPerson.empty() && role != mChoicedPerson) mInput->SetValue("");  // it was for somebody else
+  const bool isOther = !mChoicedPerson.empty() && role != mChoicedPerson;
   OnClickTopChannelItem(ChatChannel::Private);
   mInputChannel = ChatChannel::Private;
   OnChoicePrivateChatPerson(role);
+  if (isOther) mInput->SetValue("");  // it was for somebody else
 }
 
 // ---- writing

@@ -60,6 +60,8 @@ private:
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
   std::string mChoicedPerson;            // a role; empty: none
+  bool mWritesPrivately = false;         // whose text the input has
+  std::string mOtherText;                // the public one meanwhile, or else the private one
   std::map<ChatChannel, double> mReady;  // when the player can write there again
   std::map<std::string, double> mSaid;   // public lines and their times: repetitions are refused
   Message mOldest, mTapped;

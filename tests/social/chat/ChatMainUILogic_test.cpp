@@ -88,6 +88,17 @@ TEST_F(ChatScreen, WithoutAPartnerTheTextStaysAndCheatsAreSentAsTyped) {
   EXPECT_EQ(cheat->TextContent, "@give [1001] 5");
 }
 
+TEST_F(ChatScreen, AnotherChannelDoesntGetTheUnfinishedPrivateLine) {
+  Open();
+  const auto input = ui.Find("NormalInput")->Get<engine::InputField>();
+  ui.Click("Channel_3");
+  input->SetValue("only for you");
+  ui.Click("Channel_1");
+  EXPECT_EQ(input->Value(), "");
+  ui.Click("Channel_3");
+  EXPECT_EQ(input->Value(), "only for you");
+}
+
 TEST_F(ChatScreen, NewLinesDontScrollWhileThePlayerReadsOldOnes) {
   for (int i = 0; i < 50; ++i) Say("2", "line " + std::to_string(i));
   Open();
