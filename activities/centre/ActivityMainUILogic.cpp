@@ -25,6 +25,11 @@ int CountRed(const std::vector<const ActivityDatas::Activity*>& list) {
       list, [](const auto* one) { return ActivityDatas::Ins().IsShowActivityRedPoint(one->activity_id); }));
 }
 
+std::pair<std::size_t, int> CountsNow() {
+  const auto daily = ListOf(EPAGE_DAILY), limited = ListOf(EPAGE_TIME_LIMIT);
+  return {daily.size() + limited.size(), CountRed(daily) + CountRed(limited)};
+}
+
 }  // namespace
 
 class ActivityMainUILogic::ActivityItem : public Cell<Activity> {
@@ -77,14 +82,14 @@ void ActivityMainUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// The game's clock may be a little behind the server's, which announces an event in the second in which it begins.
+// Events begin and end without a message: the server announces one in the second in which it begins, and the game's
+// clock may be a little behind.
 void ActivityMainUILogic::EverySecond() {
-  if (ListOf(EPAGE_DAILY).size() + ListOf(EPAGE_TIME_LIMIT).size() != mListed) ReloadDatas();
+  if (CountsNow() != mCounts) ReloadDatas();
 }
 
 void ActivityMainUILogic::ReloadDatas() {
   const auto daily = ListOf(EPAGE_DAILY), limited = ListOf(EPAGE_TIME_LIMIT);
-  mListed = daily.size() + limited.size();
   if (daily.empty() != limited.empty()) mPage = daily.empty() ? EPAGE_TIME_LIMIT : EPAGE_DAILY;
   const bool both = !daily.empty() && !limited.empty();
   UpdateActive("DaylyActivity", both);
@@ -104,6 +109,7 @@ void ActivityMainUILogic::ReloadDatas() {
     UpdateActive(dot, red > 0);
     UpdateLabel(dot, std::to_string(red));
   }
+  mCounts = CountsNow();
   std::vector<Activity> list;
   for (const Activity* one : shown) list.push_back(*one);
   mList.Show(

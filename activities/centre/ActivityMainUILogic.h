@@ -5,6 +5,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 // The activity centre: on the left the list of daily or limited events, on the right the page of the selected one. It
@@ -33,6 +34,6 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mPage = 0, mChosen = 0;  // selected list (EPAGE_TYPE); ID of the selected event
   std::uint32_t mOpen = 0;               // ID of the event whose page is open
-  std::size_t mListed = 0;               // number of events in both lists
+  std::pair<std::size_t, int> mCounts;   // events and red dots of both lists
   bool mAnotherList = true;              // it scrolls to the selected event; otherwise it stays where it is
 };

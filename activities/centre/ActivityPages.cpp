@@ -172,8 +172,8 @@ void ActivityGetEnergyLogic::ReloadDatas() {
 
 void ActivityGetEnergyLogic::EverySecond() {
   if (ActivityLines::Ins().EnergyWaits() == (mClaim->State() == Claim::Now)) return;
-  mTaken = false;                  // a claim that came too late brings nothing
-  ActivityLines::Ins().changed();  // its red dots go, too
+  mTaken = false;  // a claim that came too late brings nothing
+  ReloadDatas();
 }
 
 void ActivityGetEnergyLogic::Take() {

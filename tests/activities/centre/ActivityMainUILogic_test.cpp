@@ -140,6 +140,10 @@ TEST_F(ActivityCentre, ListsAnEventThatBeginsWhileItIsOpen) {
   GlobalDatas::Datas().SetCurServerTime(kNow + 60);
   ui.Step(1.5);
   EXPECT_TRUE(ui.Find("ActivityItem#4"));
+  EXPECT_EQ(ui.Text("DayRedPoint/Count"), "3");
+  GlobalDatas::Datas().SetCurServerTime(kNow + 3 * kDay);
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("ActivityItem/RedPoint")) << "its tasks can't be claimed any more";
 }
 
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
