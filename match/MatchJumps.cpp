@@ -11,7 +11,13 @@ class MatchTimeUILogic;
 class PVEUILogic;
 
 namespace {
-void FindBattle(const Param&) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game); }
+// Members of a team fight with it: nobody would look for a battle for them alone.
+void FindBattle(const Param&) {
+  if (OwnTeamRoom())
+    ReturnToTeam();
+  else
+    UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
+}
 
 void OpenTeam(const Param&) {
   if (OwnTeamRoom())

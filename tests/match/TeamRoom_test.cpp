@@ -82,17 +82,19 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
 }
 
-TEST_F(Room, TasksForTeamsLeadToThePlayersTeamOrFoundOne) {
+TEST_F(Room, TasksLeadToThePlayersTeamOrFoundOne) {
   GlobalDatas::Datas().SetMilitaryrank(12);
   UICommon::ShowQuickUI({QUI_Team});
   ui.Step(0.5);
   EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE));
   EXPECT_FALSE(UISubsystem::IsTop<MatchTeamUILogic>()) << "there is nothing to show yet";
   Open(2, true);
-  UISubsystem::ClearAllUI();
-  UICommon::ShowQuickUI({QUI_Team});
-  ui.Step(0.5);
-  EXPECT_TRUE(UISubsystem::IsTop<MatchTeamUILogic>());
+  for (const auto task : {QUI_Team, QUI_NormalBattle}) {
+    UISubsystem::ClearAllUI();
+    UICommon::ShowQuickUI({task});
+    ui.Step(0.5);
+    EXPECT_TRUE(UISubsystem::IsTop<MatchTeamUILogic>()) << task;
+  }
 }
 
 TEST_F(Room, WhoJoinsByALinkInTheChatDoesntGoBackThere) {
