@@ -30,10 +30,11 @@ Board::Board(std::uint32_t seed, int at, std::uint64_t used) : at_(std::clamp(at
   for (const auto& [event, count] : kMix)
     for (int i = 0; i < count; ++i) places_[next++].shown = event;
   for (std::size_t i = kGoal - 1; i > 1; --i) std::swap(places_[i].shown, places_[1 + draw(i)].shown);
-  for (Place& place : places_) {
+  for (int i = 0; i < kPlaces; ++i) {
+    Place& place = places_[std::size_t(i)];
     place.event = place.shown == emEventType_Random ? kHidden[draw(std::size(kHidden))] : place.shown;
-    place.steps = place.event == emEventType_GoForward  ? 1 + int(draw(kMostForward))
-                  : place.event == emEventType_FallBack ? 1 + int(draw(kMostBack))
+    place.steps = place.event == emEventType_GoForward  ? std::min(1 + int(draw(kMostForward)), kGoal - i)
+                  : place.event == emEventType_FallBack ? std::min(1 + int(draw(kMostBack)), i)
                                                         : 0;
     place.luck = std::uint32_t(random());
   }

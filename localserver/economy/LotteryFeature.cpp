@@ -258,10 +258,14 @@ void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& request) {
 void LotteryFeature(Lobby& lobby) {
   lobby.Part<Draws>().SetRowItems("sector", &PaintsAt);
   lobby.Part<Draws>().AddOdds(&AddWish);
+  Shops& shops = lobby.Part<Shops>();
   for (const DrawShop& shop : kDrawShops)
-    lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .send = [&shop](const Player& player) {
-                               shop.send(player, shop.id, OffersOf(player, shop.id));
-                             }});
+    shops.Add({.id = shop.id, .type = shop.type, .send = [&shop](const Player& player) {
+                 shop.send(player, shop.id, OffersOf(player, shop.id));
+               }});
+  lobby.Part<VipRises>().listeners.push_back([&shops](const Player& player) {  // more draws are cheaper now
+    for (const DrawShop& shop : kDrawShops) shops.Send(player, shop.type);
+  });
   lobby.On(DrawInShop);
   lobby.On(ChooseWish);
 }

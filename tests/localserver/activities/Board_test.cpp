@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <random>
 
 using namespace localserver;
@@ -22,7 +23,11 @@ TEST(Board, NoTokenGetsStuckInThousandsOfWeeks) {
       for (int steps = 0; board.Waits(); ++steps) {
         ASSERT_LT(steps, Board::kPlaces) << "it walks to and fro";
         const emEventType event = board.At(board.Token()).event;
-        if (board.MoveOn(die)) continue;
+        const int from = board.Token(), announced = board.At(from).steps;
+        if (board.MoveOn(die)) {
+          ASSERT_TRUE(!announced || std::abs(board.Token() - from) == announced);
+          continue;
+        }
         board.Use();
         Board::Holds(event) ? ++holds : ++rewards;
       }

@@ -198,12 +198,13 @@ TEST(LotteryFeature, AWishComesWithEveryThirtiethDrawAndIsNamedInTheOdds) {
 
 TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
   School school(20);
-  school.Do([&] {
-    school.player.Give({kGold, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    GainVip(school.player, 1000);  // VIP level 2: two per day
-  });
+  school.Do([&] { school.player.Give({kGold, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+  school.world.lobby.Do("a payment", [&] { GainVip(school.player, 1000); });  // VIP level 2: two per day
   constexpr std::uint32_t kTenForGold = 4, kTenCommanders = 42;
-  std::vector<TLotteryInfo> commanders;
+  std::vector<TLotteryInfo> commanders = school.ann.Await<TSM_SHOP_LOTTERY5>().lottery_list;
+  EXPECT_TRUE(std::ranges::any_of(commanders, [](const TLotteryInfo& one) {
+    return one.id == kTenCommanders && one.price == 405;
+  })) << "an open shop shows the new price";
   for (const int price : {243, 243, 270}) {
     const auto gold = school.player.Count(kGold);
     school.Draw(kTenForGold, 2001);
