@@ -1,8 +1,8 @@
 #include "state/activities/carnival/EventTasks.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
 #include "rules/activities/TaskTexts.h"
 #include "state/activities/tasks/TaskLog.h"
@@ -82,7 +82,7 @@ bool EventTasks::IsReached(int id) const {
 
 std::string EventTasks::WhenOpen(int id) const {
   const EventPlan::Day* row = plan.FindDay(id);
-  return row ? Format(L("ID_Event_From"), GameUtil::DateText(begin + (row->day - 1) * Clock::kDay))
+  return row ? Format(L("ID_Event_From"), GameUtil::DateText(ServerCalendar::Hour(row->day - 1, 0, begin)))
              : L("ID_Event_NotYet");
 }
 
