@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Builds.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "rules/activities/PhoneMakers.h"
@@ -88,6 +89,7 @@ void PhoneMakerFeature(Lobby& lobby) {
   lobby.Part<Builds>();
   lobby.OnEnter([](Player& player) { SendMakers(player); });
   lobby.OnNewDay([](Player& player) { SendMakers(player); });
+  lobby.Part<PaidSums>().listeners.push_back(SendMakers);  // a payment can bring the next tier
   lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_VIP_REWARD& request) { TakePack(player, request.vip_level); });
   lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_DAY_REWARD& request) {
     TakeDay<StdOppoVipSign>(player, kOppoBuild, request.week_day);

@@ -150,6 +150,7 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
                               .insideID = item.InsideID,
                               .orderID = order});
   Send(player);
+  for (const auto& send : lobby_.Part<PaidSums>().listeners) send(player);
 }
 
 // ---- play money

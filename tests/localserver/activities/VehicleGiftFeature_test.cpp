@@ -86,4 +86,17 @@ TEST_F(VehicleGift, MakersOfPhonesRewardTheirOwnCustomers) {
   EXPECT_EQ(Last<PROTO_ACTIVITY::TSM_ERROR>().error, 1184u) << "customers of one maker only";
 }
 
+TEST_F(VehicleGift, APaymentBringsMembersTheirNextTierAtOnce) {
+  Charges& charges = world.lobby.Part<Charges>();
+  EXPECT_TRUE(world.lobby.Do("a payment", [&] {
+    world.lobby.Part<Builds>().Note(player.role, std::string(PhoneMakers::kOppoBuild));
+    charges.Complete(player, charges.CheckOrder(player, "gold150", ""), "order 1");
+  }));
+  ann.Settle();
+  const auto packs = Last<TSM_ACTIVITY_OPPO>().vip_info;
+  ASSERT_GT(packs.size(), 1u);
+  EXPECT_EQ(packs[0].status, PhoneMakers::kClaimable);
+  EXPECT_EQ(packs[1].status, PhoneMakers::kNothing);
+}
+
 }  // namespace vehicle_gift_test
