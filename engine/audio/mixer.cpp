@@ -86,9 +86,9 @@ void Mixer::Pull(std::span<float> stereo) {
   std::scoped_lock hold(lock_);
   if (alone_) {
     if (alone_->id) Add(*alone_, stereo);
-  } else if (!devicePaused_) {
+  } else {
     for (Slot& slot : slots_) {
-      if (slot.clip) Add(slot, stereo);
+      if (slot.clip && (!devicePaused_ || slot.finishes)) Add(slot, stereo);
       if (!slot.id) slot = {};
     }
   }
@@ -167,11 +167,13 @@ void Mixer::Add(Slot& slot, std::span<float> stereo) {
 void Mixer::EndFrame(float delta) {
   std::scoped_lock hold(lock_);
   deviceVolume_ = volume;
+  if (paused && !devicePaused_)
+    for (Slot& slot : slots_) slot.finishes = slot.id && !slot.loop;
   devicePaused_ = paused;
-  if (hasDevice_ || devicePaused_) return;
+  if (hasDevice_) return;
   for (Slot& slot : slots_) {
     if (!slot.id) slot = {};
-    if (!slot.clip) continue;
+    if (!slot.clip || (devicePaused_ && !slot.finishes)) continue;
     slot.position += Step(slot) * double(delta) * kRate;
     InClip(slot);
   }

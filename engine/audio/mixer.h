@@ -49,7 +49,7 @@ public:
   void CopyTo(std::weak_ptr<LiveSound> listener);
 
   float volume = 1;     // of everything
-  bool paused = false;  // of everything; taken over once a frame
+  bool paused = false;  // everything but what is just ending; taken over once a frame
 
   void TakeDevice(bool pulls);         // a device pulls from now on, or no longer
   void Pull(std::span<float> stereo);  // overwrites the samples
@@ -63,7 +63,8 @@ private:
     float shownLeft = 0, shownRight = 0;
     std::array<float, 2> heard{};  // the last samples, for `clear`
     bool loop = false;
-  };  // without an id but with a clip: stopped, and fades over one more block
+    bool finishes = false;  // had begun before the pause, and isn't cut by it
+  };                        // without an id but with a clip: stopped, and fades over one more block
   Slot* Find(Voice voice);
   static double Step(const Slot& slot);  // sample frames of the clip in one of ours
   static bool InClip(Slot& slot);

@@ -1,6 +1,7 @@
 #include "battle/hud/modes/NoticePanels.h"
 
 #include "base/Format.h"
+#include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
@@ -12,6 +13,8 @@
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
+
+constexpr const char* kAttention = "arena_voice_foundane";  // most notices announce enemies
 
 // Plays a voice message, with the music turned down.
 void Speak(std::uint32_t voice) {
@@ -53,6 +56,7 @@ void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line
   mShowTime = float(line.time / 1000) + kLonger;
   UpdateActive(mNotice, true);
   UpdateLabel(mNotice, "NoticeText", Format(L(line.content), line.targetName));
+  PlayHudSound(kAttention);
   Speak(line.AudioId);
   UICommonUtil::PlayAnimation(mNotice);
 }
@@ -75,6 +79,7 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
   UpdateActive(mPveNotice, true);
   UpdateActive(mPveDanger, notice->type == kDanger);
   UpdateLabel(mPveNotice, "NoticeText", L(notice->notice));
+  PlayHudSound(notice->type == kDanger ? "ui_target" : kAttention);
   Speak(notice->voice);
   UpdateSprite(GetUIComponet<engine::Sprite>(mPveNotice, "Image"),
                notice->type == kDanger ? "tp_rj_tishi2" : "tp_rj_tishi1");

@@ -1,5 +1,6 @@
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/race/VehicleRace.h"
@@ -87,5 +88,6 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
   if (Ranking > 1) return;
   ParticleManager::Spawn(Play_Loop, "razi_sc_dianfengjingsu_yanhua", place);
+  SoundManager::PlayAudioSource("ui_win", place->Position(), 1, SoundManager::FIRE_MIN_DISTANCE);
   if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voices->PlayVoiceSound(kWinner, {}, {});
 }

@@ -109,6 +109,21 @@ TEST_F(Sounds, ApproachingSoundsAreHigher) {
   EXPECT_GT(seconds(-60), still + 0.08);
 }
 
+TEST_F(Sounds, AreNotCutByAPause) {
+  const auto chime = mixer.Play(Clip(4800), false, {1, 1}), music = mixer.Play(Clip(48000), true, {0.5f, 0.5f});
+  mixer.paused = true;
+  engine.Step(0.01);
+  const auto later = mixer.Play(Clip(4800), false, {1, 1});
+  mixer.TakeDevice(true);
+  std::vector<float> block(2 * 4800);
+  mixer.Pull(block);
+  EXPECT_EQ(block[0], 0.5f) << "only the chime";
+  mixer.Pull(block);
+  EXPECT_EQ(block[0], 0);
+  EXPECT_FALSE(mixer.Playing(chime));
+  EXPECT_TRUE(mixer.Playing(music) && mixer.Playing(later));
+}
+
 TEST_F(Sounds, WaitWhileOneIsPlayedAlone) {
   const auto other = mixer.Play(Clip(48000, 0.25f), false, {1, 1});
   mixer.paused = true;
