@@ -4,6 +4,7 @@
 #include "crew/school/SchoolPanels.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "state/crew/members/MemberDataManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_crew.h"
@@ -84,7 +85,9 @@ void MemberClubGiveGiftSubUILogic::OnCount() {
   const bool full = count >= most || points >= std::uint32_t(mMember->mStdMember->KnowValue);
   mGifts.Each([full](GiveGiftItem& cell, int) { cell.SetFull(full); });
   UpdateLabel("GgsGiftCountLabel", Format(L("ID_MemberClub_GiveGiftCount"), most - std::min(count, most)));
-  UpdateEnabled(Find<engine::Button>("GgsGiveGiftBytton"), count > 0 && count <= most);
+  const bool gives = count > 0 && count <= most;  // otherwise a tap says why not
+  UpdateNormalSprite(Find<engine::Button>("GgsGiveGiftBytton"), gives ? "button.main" : "button.quiet");
+  UpdateColor(Find<engine::Label>("GiveLabel"), UICommonUtil::Ink(gives ? "onmain" : "text"));
 }
 
 void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
@@ -94,7 +97,10 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
     if (gift.count)
       request.giftList.push_back({.itemId = std::uint32_t(gift.id), .itemCount = std::uint32_t(gift.count)});
   });
-  if (request.giftList.empty()) return UIHelper::ShowToast({.mDesc = L("ID_MemberClub_Tip2")});
+  if (request.giftList.empty())
+    return UIHelper::ShowToast({.mDesc = MemberClubManager::Ins().mMemberGiveGiftNumber
+                                             ? L("ID_MemberClub_Tip2")
+                                             : Format(L("ID_MemberClub_GiveGiftCount"), 0)});
   mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(request));
 }
 

@@ -8,6 +8,7 @@
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -47,7 +48,7 @@ void ReceiveDepotServerDataEnd(const MessageObject&) {
 }
 
 void ReceiveDepotServerError(const TSM_ERROR& error) {
-  const std::string text = L(std::to_string(error.error));
+  const std::string text = UICommon::TextOfRefusal(error.error);
   if (error.error == 1) return LogOutAfter(text);
   UIHelper::ShowToast({text});
 }

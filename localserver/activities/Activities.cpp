@@ -7,6 +7,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_ERROR.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
@@ -195,7 +196,8 @@ std::vector<Run> Activities::AllNow(const Player& player, std::string_view name)
 
 Run Activities::Need(const Player& player, std::string_view name, bool plays) const {
   const auto run = Now(player, name);
-  if (!run || Clock::UnixTime() < run->begin || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
+  if (!run || Clock::UnixTime() < run->begin || (plays && !run->IsOn()))
+    throw Refused(PROTO_ERROR::eTeam_TaskVehicle_ActivityNotOpen);
   return *run;
 }
 

@@ -74,8 +74,9 @@ void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& request) {
   if (request.honors.empty() || request.honors.size() > kMedalKinds) throw Refused(eRoom_TooMuch);
   const Player to = player.lobby.Of(RoleOf(request.honors[0].RoleId));
   const Friends& friends = player.lobby.Part<Friends>();
-  if (!friends.Are(player.role, to.role) || friends.Blocks(to.role, player.role) ||
-      friends.Blocks(player.role, to.role) || !to.MayUse(FunctionType::MedalExchange))
+  if (!friends.Are(player.role, to.role)) throw Refused(eRoom_Friend_NonExistent);
+  if (friends.Blocks(to.role, player.role) || friends.Blocks(player.role, to.role) ||
+      !to.MayUse(FunctionType::MedalExchange))
     throw Refused(eRoom_Friend_IDInvalid);
 
   TSM_FRIEND_SEND_HONOR given;

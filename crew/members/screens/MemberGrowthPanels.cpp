@@ -3,12 +3,16 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
+#include "rules/lobby/Errors.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -101,7 +105,9 @@ void MemberStageUpExpend::ReloadDatas() {
   const int others = int(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData).size());
   UpdateActive("CardButton", price.withOthers.has_value());
   UpdateLabel("CardButton", Format(L("ID_MemberSpendOthers"), others, price.others));
-  UpdateEnabled(Find<engine::Button>("CardButton"), others >= price.others && ItemManager::CanPay(price.withOthers));
+  const bool can = others >= price.others && ItemManager::CanPay(price.withOthers);  // otherwise a tap says why not
+  UpdateColor(GetUIComponet<engine::Label>(Find<engine::Node>("CardButton"), "Label"),
+              UICommonUtil::Ink(can ? "text" : "dim"));
   ShowNext(mMemberData->Promoted(), {.next = mMemberData->IsMaxRank() ? std::nullopt : std::optional<Stage>(Stage{}),
                                      .price = std::move(price.withBadges),
                                      .button = L("ID_MemberRankUp"),
@@ -110,8 +116,10 @@ void MemberStageUpExpend::ReloadDatas() {
 
 void MemberStageUpExpend::OnSelectMemberCardItem() {
   auto others = MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData);
-  const auto wanted = std::size_t(mMemberData->StageUpPrice().others);
-  if (others.size() < wanted) return;
+  const MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
+  const auto wanted = std::size_t(price.others);
+  if (others.size() < wanted) return UIHelper::ShowToast({UICommon::TextOfRefusal(eRoom_ItemNotEnough)});
+  if (!CanPayOrShowSources(price.withOthers.value_or(Items()))) return;
   others.resize(wanted);
   std::vector<std::string> ids;
   for (const auto& one : others) ids.push_back(one->serverMember.MemberID);

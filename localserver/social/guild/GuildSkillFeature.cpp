@@ -83,8 +83,9 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) 
   Guilds& guilds = lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
   TArmySkill skill = SkillOf(guild, request.skill_id, player.db);
-  if (GuildSkills::StateOf(skill, guild.level) != GuildSkills::SkillDonateState::CanDonate)
-    throw Refused(eGarage_Highest);
+  const auto state = GuildSkills::StateOf(skill, guild.level);
+  if (state == GuildSkills::SkillDonateState::Completing) throw Refused(eRoom_NotForSale);  // another member was faster
+  if (state != GuildSkills::SkillDonateState::CanDonate) throw Refused(eGarage_Highest);
   const std::uint32_t kind = request.buy_id / 1000;
   Counter given = GivenToSkills(player, "donation", kind);
   const auto* row = GuildSkills::GetDonateData(kind, std::uint32_t(given));
