@@ -14,6 +14,7 @@
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
@@ -164,7 +165,7 @@ void FightBar::ShowPicker(bool shown) {
   shown ? mPicker->ShowUI({}) : mPicker->HideUI();
   const bool filters = shown && mAllKinds;
   filters ? mKinds->ShowUI({}) : mKinds->HideUI();
-  UpdateActive("BottomAnchor", shown);
+  if (UpdateActive("BottomAnchor", shown) && shown) SlideIn(Find<engine::Node>("BottomAnchor"));
   UpdateActive("BotLeftbgSprite", !shown);  // the list covers the start button
   const StdTeamMode* team = Team();
   UpdateActive("BotRightSprite", !shown && team && team->team_count > 1);

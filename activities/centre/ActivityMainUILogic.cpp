@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
+#include "ui/motion/PageSlide.h"
 
 #include <algorithm>
 
@@ -138,7 +139,9 @@ void ActivityMainUILogic::ShowPage() {
   mPlayerCurrency->ReloadDatas(currencies);
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
   const Ref<ActivityPage> page = chosen ? mPages.Of(*chosen) : nullptr;
-  if (page) PushUIBase(page, Param(mChosen));
+  if (!page) return;
+  PushUIBase(page, Param(mChosen));
+  SlideIn(Find<engine::Node>("Pages"));
 }
 
 void ActivityMainUILogic::Choose(std::uint32_t activity) {

@@ -8,6 +8,7 @@
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/rewards/RewardData.h"
 
@@ -70,6 +71,7 @@ void MedalExchangeUILogic::SwitchSubUI(int tab) {
   for (const TabAndPanel& one : mTabs) one.item->SwitchTabState(tab);
   const TabAndPanel& chosen = mTabs[std::size_t(tab)];
   chosen.panel->ShowUI(int(chosen.event));
+  SlideIn(Find<engine::Node>("Panels"));
 }
 
 void MedalExchangeUILogic::Follow() {

@@ -15,6 +15,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -89,6 +90,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
   Screen::ShowUI(param);
+  SlideIn(Find<engine::Node>("Room"));
   mPlayerCurrencyUI->ShowUsual();
   DepotStageEvent::SendToServerTaskAchGetData();
 }
@@ -105,6 +107,7 @@ void TaskMainUILogic::OnClickTabButton(std::int32_t tab) {
   if (std::exchange(mCurTab, ETaskType(tab)) == ETaskType(tab)) return;
   SoundReplace::PlayUISound("切换页面");
   ReloadDatas();
+  SlideIn(Find<engine::Node>("Room"));
 }
 
 void TaskMainUILogic::ReloadDatas() {

@@ -14,6 +14,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 
 #include <algorithm>
 
@@ -87,6 +88,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
   if (const Ref<ActivityPage> page = event ? mPages.Of(*event) : nullptr) {
     page->showsPicture = false;
     PushUIBase(page, Param(mChosen));
+    SlideIn(Find<engine::Node>("Pages"));
   }
 }
 

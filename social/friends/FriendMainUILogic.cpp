@@ -5,6 +5,7 @@
 #include "social/friends/FriendApplyUILogic.h"
 #include "social/friends/FriendBlackListUILogic.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/people/FriendUILogic.h"
 #include "widgets/people/PlayerOperateBox.h"
 
@@ -57,6 +58,7 @@ void FriendMainUILogic::OnClickTopTab(int tab) {
   mTab = FriendTab(tab);
   for (const Tab& one : mTabs) one.item->SwitchTabState(tab);
   Of(mTab).panel->ShowUI({});
+  SlideIn(Find<engine::Node>("Panels"));
   UpdateActive("LTAnchor", mTab != FriendTab::BlackList);
 }
 

@@ -10,6 +10,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -57,6 +58,7 @@ void StorageUILogic::Select(std::size_t chosen) {
     if (i != chosen && mTabs[i].page->IsVisible()) mTabs[i].page->HideUI();
   }
   mTabs[chosen].page->ShowUI({});
+  SlideIn(Find<engine::Node>("CenterAnchor"));
   mPlayerCurrency->ReloadDatas(mTabs[chosen].record.currencies);
 }
 

@@ -4,7 +4,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/motion/TweenPlayback.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -17,8 +17,6 @@ struct TabLook {
 constexpr TabLook kTabLooks[] = {{"TabMain", "ID_Legion_Main_Title"},       {"TabShop", "ID_Legion_Shop_Title"},
                                  {"TabWelfare", "ID_Legion_Welfare_Title"}, {"TabDonate", "ID_Legion_Donate_Title"},
                                  {"TabMember", "ID_Legion_Member_Title"},   {"TabSkill", "ID_Legion_Skill_Title"}};
-
-constexpr int kPageOpens = 21;  // tween group
 
 }  // namespace
 
@@ -83,7 +81,7 @@ void LegionMainUILogic::Select(int wanted) {
   const Tab& chosen = mTabs[mCurrent];
   for (const Tab& tab : mTabs) tab.item->SwitchTabState(chosen.item->BaseID());
   chosen.page->ShowUI({});
-  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Panels"), kPageOpens);
+  SlideIn(Find<engine::Node>("Panels"));
   UpdateActive("HelpButton", !chosen.part->page.help.empty());
 }
 
