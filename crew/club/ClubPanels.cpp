@@ -65,7 +65,7 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
                                                    ItemManager::ItemStuffType::StuffType_MemberGift))
     if (std::ranges::none_of(gifts, [&](const auto& one) { return one.first == item->ItemStdID(); }))
       gifts.emplace_back(item->ItemStdID(), LikingOf(*mMember->mStdMember, item->ItemStdID()));
-  std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, one.first); });
+  std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, -std::int64_t(one.first)); });
   UpdateActive("GgsNullGiftLabel", gifts.empty());
   mGifts.Show(std::move(gifts), [picked](GiveGiftItem& cell, const auto& gift) {
     cell.Load(gift.first, gift.second);
