@@ -16,7 +16,7 @@
 #include "net/session/NetSession.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "rules/battle/BattleProps.h"
+#include "rules/battle/PlateHp.h"
 #include "scene/SceneSubsystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_battle.h"
@@ -48,16 +48,6 @@ using Properties = std::vector<PROTO_ARENA_LOGIC::TProp>;
 
 // What the player's upgrades and crew make of their vehicle.
 Properties PropertiesOf(const AVehicle& vehicle) { return FightProps(SharesOf(vehicle.Setup())); }
-std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> WeaponsOf(const AVehicle& vehicle) {
-  const FightShares shares = SharesOf(vehicle.Setup());
-  auto weapons = vehicle.MountedWeapons();
-  for (auto& weapon : weapons) {
-    weapon.index = weapon.slot % 100;  // shots name their weapon by it
-    const Properties props = FightProps(shares, int(weapon.index));
-    weapon.props.assign(props.begin(), props.end());
-  }
-  return weapons;
-}
 
 // Without a lobby it doesn't matter.
 int HitPoints(const std::optional<Properties>& properties) {
@@ -65,6 +55,18 @@ int HitPoints(const std::optional<Properties>& properties) {
     for (const auto& one : *properties)
       if (one.prop_id == VehicleProp::HitPoints) return one.prop_value;
   return FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
+}
+
+std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> WeaponsOf(const AVehicle& vehicle, int hitPoints) {
+  const FightShares shares = SharesOf(vehicle.Setup());
+  auto weapons = vehicle.MountedWeapons();
+  for (auto& weapon : weapons) {
+    weapon.index = weapon.slot % 100;  // shots name their weapon by it
+    const Properties props = FightProps(shares, int(weapon.index));
+    weapon.props.assign(props.begin(), props.end());
+    weapon.HP = std::uint32_t(PlateHp(weapon, hitPoints));  // armour plates without any are hidden
+  }
+  return weapons;
 }
 
 }  // namespace
@@ -157,7 +159,7 @@ void RunMapStageEvent::CreateLocalVehicle() {
                                      : kWithoutLobby,
       .LocalPlayer = true,
       .VehicleProps = mProperties,
-      .EquipInfos = picked ? std::optional(WeaponsOf(*picked)) : std::nullopt,
+      .EquipInfos = picked ? std::optional(WeaponsOf(*picked, HitPoints(mProperties))) : std::nullopt,
       .PaintIDs = {{.stdID = PaintID}},
       .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},
   });

@@ -4,8 +4,8 @@
 
 #include <span>
 
-// A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain
-// and lies on water.
+// A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain and
+// lies on water.
 //
 //   GroundLine ring{GroundLine::Dotted};  // a member of the class that shows it; it disappears with it
 //   ring.SetSide(true);

@@ -9,7 +9,6 @@
 #include <algorithm>
 
 using engine::Vec3;
-using A = GameActor;
 
 void Bomb::Spawn() {
   constexpr float kScale = 3.5f;
@@ -33,8 +32,6 @@ void Bomb::Fall(const Ref<VehicleBase>& owner, const BombDrop& drop) {
 }
 
 void Bomb::UpdateBullet(float DeltaTime) {
-  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE,
-                                         A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
   constexpr float kOver = 1.05f;  // share of the fall's time; then the bomb explodes without a hit
   if (!IsAlive()) return;
   mTime += DeltaTime;
@@ -42,7 +39,7 @@ void Bomb::UpdateBullet(float DeltaTime) {
   const Vec3 from = Position, to = PlaceAt(t);
   mHitEnity.HitPos = to;
   if (t > kOver) mHitEnity.HitType = HitType_Ground;
-  if (t > kOver || CastBullet(*this, from, to, kStops, mHitEnity)) return DestroyBullet();
+  if (t > kOver || CastBullet(*this, from, to, kStopsBombs, mHitEnity)) return DestroyBullet();
   Position = to;
   if (Length(to - from) > 0.001f) GetGameObject()->SetPose(to, engine::LookRotation(to - from));
 }

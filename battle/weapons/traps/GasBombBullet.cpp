@@ -1,8 +1,8 @@
 #include "battle/weapons/traps/GasBombBullet.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletHit.h"
 #include "core/util/Ground.h"
-#include "engine/physics/query.h"
 
 using engine::Vec3;
 
@@ -30,13 +30,10 @@ void GasBombBullet::UpdateBullet(float DeltaTime) {
     return;
   }
   if (!BulletOwer()) return Vanish();
-  using A = GameActor;
-  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE,
-                                         A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
   const float way = mDropSpeed * DeltaTime;
   const Vec3 next = Position + mDir * way;
   engine::RayHit hit;  // roofs and water stop it, too; from below it comes through the ground
-  if (mDir.y < 0 && engine::Linecast(Position, next, kStops, &hit)) return Land(hit.point);
+  if (mDir.y < 0 && engine::Linecast(Position, next, kStopsBombs, &hit)) return Land(hit.point);
   if (way >= Distance(Position, Values.TargetPos)) return Land(Values.TargetPos);
   Position = next;
   GetGameObject()->SetPosition(Position);
