@@ -32,6 +32,7 @@
 #include "engine_gl/microphone.h"
 #include "engine_gl/sound_device.h"
 #include "io/video/VideoPlayerSubSystem.h"
+#include "net/session/NetThread.h"
 #include "platform/Editions.h"
 #include "platform/updates/CDNManager.h"
 #include "tables/rows_battle.h"
@@ -154,6 +155,8 @@ private:
       CDNManager::Ins().whyNoServer = [this] { return ownServer_->Problem(); };
     } else {
       innerServer_.emplace();
+      // The connections get no thread of their own: on a busy machine, it would lag behind the simulated clock.
+      NetThread::Ins().loop = innerServer_->world.loop;
       host = [this] { return innerServer_->Address(); };
     }
   }
