@@ -1,3 +1,4 @@
+#include "app/ScriptFinger.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -71,6 +72,18 @@ TEST(Lobby, NewPlayerCanTakeTimeToChooseAName) {
   while (!rig.Shown("CreatNameButton")) rig.Click("Mask");
   rig.Step(2);
   rig.Click("CreatNameButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+}
+
+// The name that the server suggests arrives a second after the button.
+TEST(Lobby, NewPlayerWithASlowConnectionConfirmsTheSuggestedName) {
+  LobbyRig rig({.lobby = {.line = {.delay = 0.5}}});
+  rig.StartGame();
+  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) {
+    ScriptFinger finger;
+    finger.Take(std::string("press ") + button);
+    ASSERT_TRUE(rig.Until([&] { return !finger.Busy(Clock::Now()); })) << button;
+  }
   EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
 }
 

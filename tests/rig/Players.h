@@ -73,11 +73,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   void EnterLobby() {  // for new players
     for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
     Run(3);
-    for (std::size_t i = 0; i < games.size(); ++i) {
-      for (; Shows(games[i], "CreatNameButton"); Run(3))
-        PressIn(i, "CreatNameButton");  // the server's name suggestion came late
-      EXPECT_TRUE(Until([&] { return Shows(games[i], "MainFrame"); }));
-    }
+    for (OneGame& game : games) EXPECT_TRUE(Until([&] { return Shows(game, "MainFrame"); }));
   }
   bool Shows(OneGame& game, std::string_view screen) {
     return game.In([&] {

@@ -215,7 +215,6 @@ struct TwoGames : Players<2> {
   void Enter(std::size_t game) {  // creates a new player
     for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) PressIn(game, button);
     Run(3);
-    for (; Shows(games[game], "CreatNameButton"); Run(3)) PressIn(game, "CreatNameButton");
     ASSERT_TRUE(Until([&] { return Shows(games[game], "MainFrame"); }));
   }
   void Say(std::size_t game, const std::string& text) {
