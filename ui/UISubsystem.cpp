@@ -7,12 +7,15 @@
 #include "core/log/LogSubsystem.h"
 #include "engine/engine.h"
 #include "engine/log.h"
+#include "engine/ui/controls/toggle.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/Refreshing.h"
 #include "ui/ScreenTable.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <set>
 
@@ -35,6 +38,11 @@ template <class F> void UISubsystem::Each(F&& call) {
 // ---- frame
 
 void UISubsystem::Init() {
+  engine::OnToggleTapped() += {*this, [](const Ref<engine::UIToggle>& toggle) {
+                                 const auto listener = toggle->Node().Get<UIEventListener>();
+                                 if (listener && (listener->onClick || listener->onPress)) return;  // it clicks itself
+                                 UISoundPlayer::PlayClickSound(&toggle->Node());
+                               }};
   if (LogSubsystem::Debug()) {
     auto& layouts = engine::Module<engine::Layouts>();
     layouts.Watch();

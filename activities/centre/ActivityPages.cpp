@@ -7,8 +7,10 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
+#include "rules/economy/Prices.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
@@ -165,6 +167,7 @@ void ActivityGetEnergyLogic::ReloadDatas() {
   const Ref<engine::Node> to = CurrencyBars::Ins().IconOf(kFuel);
   for (int i = 0; to && i < kTrails; ++i)
     TrailingUILogic::PlayTrailingAnimation(Find<engine::Node>("Fuel"), to, kFuel, i);
+  if (to) UISoundPlayer::PlayCurrencyUpSound(int(MoneyItem(kFuel)));
   constexpr double kFlight = 0.8;  // s
   mFlies = true;
   After(kFlight, [this] { mFlies = false; });

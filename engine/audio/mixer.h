@@ -55,7 +55,7 @@ public:
   void Pull(std::span<float> stereo);  // overwrites the samples
 
 private:
-  struct Slot {
+  struct Slot {  // without an id but with a clip: stopped, and fades over one more block
     std::uint32_t id = 0;
     std::shared_ptr<const SoundClip> clip;
     double position = 0;  // in sample frames of the clip
@@ -64,7 +64,7 @@ private:
     std::array<float, 2> heard{};  // the last samples, for `clear`
     bool loop = false;
     bool finishes = false;  // had begun before the pause, and isn't cut by it
-  };                        // without an id but with a clip: stopped, and fades over one more block
+  };
   Slot* Find(Voice voice);
   static double Step(const Slot& slot);  // sample frames of the clip in one of ours
   static bool InClip(Slot& slot);

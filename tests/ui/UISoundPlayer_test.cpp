@@ -45,13 +45,17 @@ TEST_F(SoundTest, GoByDescriptionPathOrItem) {
 }
 
 TEST_F(SoundTest, ButtonsAndOpeningScreensPlaySounds) {
-  Module<Layouts>().Put("Test", "Test box fill\n  Buy button 100x60\n  Silent button 100x60 at=200,0\n");
+  Module<Layouts>().Put(
+      "Test", "Test box fill\n  Buy button 100x60\n  Silent button 100x60 at=200,0\n  Mark toggle 60x60 at=400,0\n");
   rig.Make("Test");
   UIEventListener::Get(rig.Find("Buy"))->onClick += [](Ref<Node>) {};
   UIEventListener::SetCanTriggerEvent(true);
   rig.Click("Silent");
   EXPECT_EQ(Module<Mixer>().PlayingCount(), 0);
   rig.Click("Buy");
+  EXPECT_EQ(Module<Mixer>().PlayingCount(), 1);
+  UISoundPlayer::StopAll();
+  rig.Click("Mark");
   EXPECT_EQ(Module<Mixer>().PlayingCount(), 1);
   UISoundPlayer::StopAll();
 

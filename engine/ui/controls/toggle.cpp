@@ -11,6 +11,10 @@ namespace {
 
 constexpr float kFade = 0.15f;  // seconds
 
+struct Taps {
+  Callback<void(Ref<UIToggle>)> tapped;
+};
+
 // The ancestor that is directly below the canvas.
 const Node& ScreenOf(const Node& node) {
   const Ref<Node> above = node.Parent();
@@ -23,6 +27,13 @@ void UIToggle::SetValue(bool value) {
   if (CanTriggerToggle && !CanTriggerToggle()) return;
   if (group != 0 && !value && !optionCanBeNone) return;  // it is switched off by switching another one on
   Change(value);
+}
+
+void UIToggle::OnClick(const Pointer&) {
+  const Ref<UIToggle> self = this;
+  const bool before = value_;
+  SetValue(!before);
+  if (self && value_ != before) OnToggleTapped()(self);
 }
 
 void UIToggle::Change(bool value) {
@@ -59,5 +70,7 @@ void UIToggle::Show(float part) {
   shown_ = part >= 1 ? goal : Clamp(shown_ + (goal > shown_ ? part : -part), 0.0f, 1.0f);
   if (activeSprite) activeSprite->color.a = shown_;
 }
+
+Callback<void(Ref<UIToggle>)>& OnToggleTapped() { return Module<Taps>().tapped; }
 
 }  // namespace engine

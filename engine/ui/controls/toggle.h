@@ -40,7 +40,7 @@ public:
   void OnUpdate() override;
 
 private:
-  void OnClick(const Pointer&) override { SetValue(!value_); }
+  void OnClick(const Pointer&) override;
   void Change(bool value);
   void Show(float part);
 
@@ -48,5 +48,8 @@ private:
   float shown_ = -1;  // alpha of the active sprite, on its way; below 0 before the first time
   Ref<Label> mButtonLabel;
 };
+
+// Called after the player has switched one.
+Callback<void(Ref<UIToggle>)>& OnToggleTapped();
 
 }  // namespace engine
