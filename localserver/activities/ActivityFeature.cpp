@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/lobby/Midnight.h"
 
 using namespace localserver;
 
@@ -7,7 +8,18 @@ using namespace localserver;
 void ActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   for (const char* closing : {"nochat", "norename"}) events.On(closing);
-  lobby.Every(Activities::kLook, [&events] { events.Turn(); });
+  // Events of the calendar begin at whole hours, but a run can end in any second. The timer starts after the lobby's
+  // own, which begins the day: only then is settled what players left unclaimed.
+  lobby.After(0, [&lobby, &events] {
+    lobby.Every(1, [&lobby, &events, last = Clock::UnixTime() - kBehind]() mutable {
+      const std::int64_t before = last, now = last = Clock::UnixTime() - kBehind;
+      if (before / Activities::kLook != now / Activities::kLook ||
+          lobby.db.First<int>("SELECT 1 FROM activity_run WHERE told < 3 AND CASE told WHEN 0 THEN begin WHEN 1 THEN "
+                              "end ELSE show_end END BETWEEN ? AND ?",
+                              before + 1, now))
+        events.Turn();
+    });
+  });
   // Runs before other features handle the new day, so that it is the first day of events that begin now.
   lobby.OnNewDay([&events](Player&) { events.BeginDay(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });

@@ -305,7 +305,7 @@ void PeakFeature(Lobby& lobby) {
                         }});
   events.OnSend(SendPeak);
   lobby.OnNewDay(SendPeak);
-  lobby.Every(Activities::kLook, [&lobby] { SendDueOrders(lobby); });
+  lobby.Every(1, [&lobby] { SendDueOrders(lobby); });
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     for (const std::uint32_t task : moved) SendTask(player, task);
   });

@@ -10,7 +10,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <memory>
 #include <utility>
 
 using namespace localserver;
@@ -128,9 +127,10 @@ void SurplusFeature(Lobby& lobby) {
   lobby.Part<Shops>().Add({.id = kSurplus, .type = eShop_Refresh1, .send = SendSurplus});
   lobby.On(RefreshSurplus);
   lobby.On(BuySurplus);
-  constexpr double kLook = 20;  // s
-  lobby.Every(kLook, [&lobby, last = std::make_shared<std::int64_t>(LastChange())] {
-    if (std::exchange(*last, LastChange()) == LastChange()) return;
+  lobby.Every(1, [&lobby, last = LastChange()]() mutable {
+    const std::int64_t now = LastChange();
+    if (last == now || Clock::UnixTime() < now + kBehind) return;
+    last = now;
     for (const Player& player : lobby.Online()) SendSurplus(player);
   });
 }

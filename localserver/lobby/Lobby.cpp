@@ -412,7 +412,7 @@ void Lobby::TurnDay() {
 }
 
 void Lobby::Tick() {
-  TurnDay();
+  if (Clock::UnixTime() >= Midnight(0) + kBehind) TurnDay();
   loop_->At(Clock::Now() + 1, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tick();
   });

@@ -111,6 +111,15 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
     for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
 }
 
+// Games count down to the end, and show what the event leaves behind when the server says that it is over.
+TEST_F(EventCalendar, EndsEventsOnTime) {
+  EXPECT_TRUE(Events().Start("sale", 40));
+  Pass(31);
+  people[0].Forget();
+  Pass(10 + kBehind);
+  EXPECT_TRUE(people[0].Received(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_ACTIVITY_EXPIRED));
+}
+
 // The server's operator can disable chat and renaming for a while, also in the calendar.
 TEST_F(EventCalendar, DisablesChatAndRenaming) {
   const Player ann = world->lobby.Online()[0];
@@ -194,7 +203,7 @@ TEST_F(EventCalendar, BeginsAtMidnightBeforeTheNewDayCounts) {
   people[0].Settle();
   ASSERT_FALSE(Events().Now("newyear"));
   people[0].Forget();
-  clock.Advance(1.5);
+  clock.Advance(1.5 + kBehind);
   people[0].Settle();
   ASSERT_TRUE(Events().Now("newyear"));
   PROTO_TASK::TSM_TASKNEWYEAR_LIST presents;
