@@ -83,8 +83,8 @@ void ActivityMainUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// Events begin and end without a message: the server announces one in the second in which it begins, and the game's
-// clock may be a little behind.
+// Events begin and end by the game's clock. The server's message comes a little later or, if an operator begins an
+// event, while that clock may still be behind.
 void ActivityMainUILogic::EverySecond() {
   if (CountsNow() != mCounts) ReloadDatas();
 }
