@@ -16,7 +16,7 @@ namespace {
 
 // The time of the line; empty during its first hour.
 std::string TimeOf(std::uint32_t chatTime) {
-  const std::int64_t age = Clock::UnixTime() - chatTime;
+  const std::int64_t age = GlobalDatas::Datas().CurServerTime() - chatTime;
   if (chatTime == 0 || age < Clock::kHour) return {};
   const std::tm date = GameUtil::GetTime(chatTime);
   const std::string time = " " + GameUtil::HourText(chatTime);

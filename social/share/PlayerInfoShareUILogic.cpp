@@ -29,7 +29,7 @@ std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
 void PlayerInfoShareUILogic::ReloadDatas() {
   const GlobalDatas& player = GlobalDatas::Datas();
   UpdateLabel("Name", player.Name);
-  UpdateLabel("Experience", AccountAge(Clock::UnixTime() - player.CreateTime));
+  UpdateLabel("Experience", AccountAge(player.CurServerTime() - player.CreateTime));
   const StdVehicle* vehicle = mData ? GetMetaData<StdVehicle>(mData->UseVehicleID) : nullptr;
   UpdateLabel("Class", vehicle ? L(vehicle->name) : "");
   UpdateActive("VehicleTexture", vehicle != nullptr);

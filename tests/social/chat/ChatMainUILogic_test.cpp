@@ -176,6 +176,7 @@ TEST_F(ChatScreen, PlayersWhoMayNotWriteYetSeeFromWhenOn) {
 
 TEST_F(ChatScreen, Pictures) {
   const std::uint32_t now = std::uint32_t(Clock::UnixTime());
+  GlobalDatas::Datas().SetCurServerTime(now);
   Say("2", "Who comes along? E01", now - 90000);
   Say("3",
       "I take the left ford. Last time they had two helicopters behind the mill, so look up before you cross the "
