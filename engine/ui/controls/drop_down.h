@@ -4,6 +4,8 @@
 #include "engine/engine.h"
 #include "engine/ui/touch_router.h"
 
+#include <algorithm>
+
 namespace engine {
 
 // On a panel that a button opens: closes the panel when the player touches anything but the panel and that button, or
@@ -22,17 +24,26 @@ public:
   void OnEnable() override {
     opener_ = Module<TouchRouter>().Selected();
     Module<Last>().opened = this;
+    Unfold(0);
   }
   void OnUpdate() override {
+    constexpr float kTime = 0.12f;  // s
+    if (unfolded_ < 1) Unfold(std::min(unfolded_ + Time().delta / kTime, 1.0f));
     const Ref<class Node> touched = Module<TouchRouter>().Selected();
     if (touched != opener_ && !(touched && touched->IsBelow(Node()))) Close();
   }
 
 private:
+  void Unfold(float share) {
+    constexpr float kFolded = 0.75f;  // its height at first
+    unfolded_ = share;
+    Node().SetLocalScale({1, kFolded + (1 - kFolded) * share, 1});
+  }
   struct Last {
     Ref<DropDown> opened;
   };
   Ref<class Node> opener_;  // the node that was touched last when the panel opened
+  float unfolded_ = 1;
 };
 
 }  // namespace engine
