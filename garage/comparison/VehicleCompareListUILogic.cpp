@@ -17,6 +17,7 @@ void VehicleCompareListUILogic::LoadResource() {
 void VehicleCompareListUILogic::ShowUI(const Param& param) {
   mVehicleStype = EVehicleType::Vehicle_Razi;
   Screen::ShowUI(param);
+  UpdateScrollViewReposition("ExpandScrollView");
   Listen(VehicleEvents::Ins().OnReceiveVehicleDiscount, &VehicleCompareListUILogic::ReloadDatas);
   RDVehicleTypeProfile::GetGoldVehicleDiscount();
 }
@@ -25,6 +26,7 @@ void VehicleCompareListUILogic::OnSelectType(EVehicleType type) {
   SoundReplace::PlayUISound("切换载具分类按钮");
   mVehicleStype = type;
   ReloadDatas();
+  UpdateScrollViewReposition("ExpandScrollView");
 }
 
 void VehicleCompareListUILogic::ReloadDatas() {
@@ -32,5 +34,6 @@ void VehicleCompareListUILogic::ReloadDatas() {
     UpdateEnabled(Find<engine::Button>(one.button), one.type != mVehicleStype);
   mTableGrid.Show(
       RDVehicleTypeProfile::Sections(mVehicleStype),
-      [](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) { cell.Init(vehicles, nullptr); });
+      [](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) { cell.Init(vehicles, nullptr); },
+      kKeepPlace);  // the prices arrive one by one
 }

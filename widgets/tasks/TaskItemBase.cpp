@@ -53,8 +53,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   text("TaskName", mTData.name);
   text("TaskDes", mTData.text);
   text("Process", ProgressText(mTData));
-  if (const auto progress = Part<engine::Label>("Process"))
-    progress->color = UICommonUtil::Ink(runs ? "text" : "accent");
+  UpdateColor(Part<engine::Label>("Process"), UICommonUtil::Ink(runs ? "text" : "accent"));
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
   Shown("MoreSign", mTData.more);
   Look("TaskIcon", mTData.icon);

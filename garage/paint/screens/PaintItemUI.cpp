@@ -39,14 +39,14 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
-    UISetters::UpdateLabel(Find<engine::Label>("RBLabel"),
-                           GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()),
-                           UICommonUtil::Ink("accent"));
+    UpdateLabel(Find<engine::Label>("RBLabel"),
+                GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()),
+                UICommonUtil::Ink("accent"));
   } else if (sold) {
     UpdateSprite("CurrencySprite",
                  UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
-    UISetters::UpdateLabel(Find<engine::Label>("RBLabel"),
-                           std::to_string(PaintPrice(known->buyMode_list.front()).count), UICommonUtil::Ink("text"));
+    UpdateLabel(Find<engine::Label>("RBLabel"), std::to_string(PaintPrice(known->buyMode_list.front()).count),
+                UICommonUtil::Ink("text"));
   }
 }
 
