@@ -71,10 +71,8 @@ void UISubsystem::LoseFocus() {
 }
 void UISubsystem::Reflesh() {
   Refreshing::Ins().now = true;
-  Guard("UISubsystem.Reflesh", [] {
-    Each([](UIBase& ui) {
-      if (ui.IsVisible()) ui.Reflesh();
-    });
+  Each([](UIBase& ui) {
+    if (ui.IsVisible()) ui.Reflesh();
   });
   Refreshing::Ins().now = false;
 }
