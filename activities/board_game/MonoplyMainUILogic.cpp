@@ -79,7 +79,8 @@ void MonoplyRankUILogic::ShowUI(const Param& param) {
 }
 void MonoplyRankUILogic::ReloadDatas() {
   RankListUILogic::ReloadDatas();
-  const bool nobody = RankBoards::Ins().Of(BoardId::BoardGame).Entries().empty();
+  const RankBoard& board = RankBoards::Ins().Of(BoardId::BoardGame);
+  const bool nobody = board.Entries().empty() && board.answered > 0;
   UpdateActive("RewardTitle", nobody);
   if (mRewards->IsVisible() != nobody) nobody ? mRewards->ShowUI({}) : mRewards->HideUI();
 }

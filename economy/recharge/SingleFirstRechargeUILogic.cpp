@@ -69,6 +69,7 @@ void SingleFirstRechargeUILogic::OnClickTab(std::uint32_t offer) {
 }
 void SingleFirstRechargeUILogic::OnClickDate(std::int32_t day) {
   CurrentClickDateID = day;
+  mClaims = false;
   ReloadDatas();
 }
 

@@ -27,7 +27,8 @@ std::vector<const StdShopSort*> StorePage::Tabs() const {
   return tabs;
 }
 
-bool StorePage::IsNew() const { return began && GamePrefs::GetIntValue(SeenKey(*this)) != int(began()); }
+// Without its newest goods, a page has only older ones, which the player has seen.
+bool StorePage::IsNew() const { return began && GamePrefs::GetIntValue(SeenKey(*this)) < int(began()); }
 void StorePage::Visit() const {
   if (IsNew()) GamePrefs::SetIntValue(SeenKey(*this), int(began()));
 }

@@ -3,7 +3,6 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
-#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Builds.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "rules/activities/PhoneMakers.h"

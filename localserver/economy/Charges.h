@@ -82,4 +82,9 @@ private:
   std::function<bool(std::uint32_t id)> isOn_;
 };
 
+// Features that depend on Charges::Paid: lobby.Part<PaidSums>().listeners.push_back(SendGifts);
+struct PaidSums {
+  std::vector<std::function<void(Player& player)>> listeners;
+};
+
 }  // namespace localserver

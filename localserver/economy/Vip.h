@@ -18,10 +18,6 @@ void GainVip(Player& player, std::int64_t exp);
 struct VipRises {
   std::vector<std::function<void(Player& player)>> listeners;
 };
-// The same for what depends on the sum of a player's payments (Charges::Paid).
-struct PaidSums {
-  std::vector<std::function<void(Player& player)>> listeners;
-};
 
 Counter BoughtInVipShop(const Player& player, std::uint32_t slot);  // today
 void SendVipShop(const Player& player);                             // each level has its own shop

@@ -116,11 +116,10 @@ void ChatMainUILogic::HideUI() {
   mEmojis->SetActive(false);
   UpdateActive("SelectChannelView", false);
   ChatMsgDataManager::Ins().CurrentChannel = ChatChannel::Complex;
-  if (!IsCovered() && Trimmed(mInput->Value()).empty()) {
+  if (!IsCovered() && Trimmed(mInput->Value() + mOtherText).empty()) {
     mMsgChannel = ChatChannel::Complex;
     mInputChannel = ChatChannel::World;
     mChoicedPerson.clear();
-    mOtherText.clear();
   }
   Screen::HideUI();
 }

@@ -208,7 +208,8 @@ void ShopLotteryResultUI::PlayFinished() {
   const auto* offer = Offer();
   if (!offer) return;
   ShowWish(*offer);
-  const bool luck = offer->shop_id == DrawShopId::Materials && offer->drop_circle;
+  // Without a guaranteed prize, the offer has the numbers of a wish that the player hasn't made yet.
+  const bool luck = offer->shop_id == DrawShopId::Materials && !offer->must_get_info.empty();
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);

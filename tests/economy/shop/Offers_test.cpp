@@ -227,6 +227,9 @@ TEST_F(OfferScreens, TimedBagsAreMarkedAsNewEachTime) {
     OpenStore();
     EXPECT_FALSE(ui.Shown("NewTag")) << began;
   }
+  ReceiveTimedBag(1000);
+  OpenStore();
+  EXPECT_FALSE(ui.Shown("NewTag")) << "the newest bag has been bought";
 }
 
 // All bags can be reached, however many there are.
