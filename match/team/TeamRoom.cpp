@@ -88,6 +88,7 @@ void TeamRoom::ShowUI(const Param& param) {
   mTeamChatUI->ShowUI({});
 }
 void TeamRoom::HideUI() {
+  if (!IsCovered()) PopAllUI();  // the next team begins without the panels of this one
   mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
   mVehicleKinds->HideUI();

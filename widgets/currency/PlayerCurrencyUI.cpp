@@ -13,6 +13,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/Refreshing.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -174,6 +175,7 @@ void PlayerCurrencyUI::ShowUsual() { ReloadDatas({CurrencyType_Medals, CurrencyT
 
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
   if (!mObjTemplate) return;
+  rolling |= Refreshing::Ins().now;  // a balance has changed
   const bool first = mCurrencyItems.empty();
   for (std::size_t i = 0; i < types.size(); ++i) {
     const std::int32_t type = types[i];
