@@ -6,6 +6,7 @@
 #include "core/script/ScriptSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/play_tween.h"
 #include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
@@ -34,6 +35,19 @@ void ShowInside(const Ref<UIBase>& ui, const Param& param) {
   ui->PostShowUI();
 }
 
+// A tap beside a window (data/ui/common/Popup.ui) closes it like the Back key, unless a text may have been typed in it.
+void CloseByTapBeside(UIBase& window) {
+  const Ref<Node> ground = window.GetGameObject();
+  const Ref<engine::Sprite> look = ground ? ground->Get<engine::Sprite>() : nullptr;
+  if (!look || look->sprite != "dim" || !engine::FindBelow(*ground, "PopupHead")) return;
+  std::vector<Ref<engine::InputField>> fields;
+  ground->Collect(fields, engine::Include::All);
+  if (!std::ranges::all_of(fields, [](const auto& field) { return field->numbers; })) return;
+  UIBinding::AddWidgetClickCallback(ground, {window, [&window](const Ref<Node>& clicked) {
+                                               if (window.OnCloseUI) window.OnCloseUI(clicked);
+                                             }});
+}
+
 // Plays the screen's own animation, since that of the surrounding screen is over and won't include it any more.
 void Appear(const Ref<UIBase>& ui, const Param& param) {
   ShowInside(ui, param);
@@ -57,6 +71,7 @@ void UIBase::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI)
 void UIBase::InitUI() {
   if (mInitUI) return;
   LoadResource();
+  CloseByTapBeside(*this);
   mInitUI = true;
   if (ScriptSubsystem::CheckScriptFileIsExist(GetUIID())) ScriptSubsystem::RequireScriptFile(GetUIID());
 }

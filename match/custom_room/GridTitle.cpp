@@ -27,14 +27,12 @@ void GridTitle::Choose(int value) {
 }
 
 void GridTitle::Pop(bool open) {
-  Ispop = open;
   if (!open) return UIDropDown->HideUI();
   OnPop(*this);
   UIDropDown->ShowUI({});
 }
 
 void GridTitle::onDropDownSelect(const std::string&, int value) {
-  Ispop = false;
   Choose(value);
   OnSelectDropDown(*this);
 }

@@ -20,11 +20,10 @@ public:
   Callback<void(GridTitle& title)> OnPop;  // its list opens
 
 private:
-  void OnClickSort() { Pop(!Ispop); }
+  void OnClickSort() { Pop(!UIDropDown->IsVisible()); }
   void Pop(bool open);
   void onDropDownSelect(const std::string& text, int value);
 
   std::vector<DropDownData> mEntries;
   Ref<WidgetDropDown> UIDropDown;
-  bool Ispop = false;
 };

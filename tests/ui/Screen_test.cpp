@@ -49,4 +49,30 @@ TEST(NamedScreens, HavePanelsThatFindObjectsInTheSameWay) {
   EXPECT_EQ(room.left, 2);
 }
 
+struct Window : Screen {
+  void LoadResource() override { ClosesWith("CloseButton", &Window::Leave); }
+  void Leave() { ++left; }
+  int left = 0;
+};
+
+TEST(Windows, CloseWithATapBesideUnlessItMayLoseAText) {
+  UiRig rig;
+  auto& layouts = engine::Module<engine::Layouts>();
+  for (const auto& [more, closes] :
+       {std::pair("Count input digits 100x50", 1), {"Name input 100x50", 0}, {"Hint label \"=text\"", 1}}) {
+    layouts.Put("Asked", Format("Asked box fill modal\n  Frame Popup 400x300\n    {0}\n", more));
+    Window window;
+    window.Init({}, rig.Make("Asked"), {});
+    window.ShowUI({});
+    rig.Step(1);
+    rig.Tap({667, 375});  // on the window
+    rig.Step(1);
+    EXPECT_EQ(window.left, 0) << more;
+    rig.Tap({20, 20});
+    rig.Step(1);
+    EXPECT_EQ(window.left, closes) << more;
+    window.Destory();
+  }
+}
+
 }  // namespace

@@ -114,7 +114,7 @@ TITEM ExpstoreItem::Item() const {
 std::int64_t ExpstoreItem::GetExp() const { return mCount.GetItemCount() * mRow->item_exp; }
 
 void SkillResearchExpUILogic::LoadResource() {
-  ClosesWith("ExpCloseButton");
+  ClosesWith("ExpCloseButton", "Ground");
   mExpstoreItems.OnNew([this](ExpstoreItem& item) {
     item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback};
   });
