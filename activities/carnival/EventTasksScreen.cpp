@@ -10,6 +10,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -77,6 +78,8 @@ void EventTasksScreen::LoadResource() {
                        mDay = id;
                        mTab = 0;
                        ReloadDatas();
+                       UpdateScrollViewReposition("TabView");
+                       UpdateScrollViewReposition("OfferView");
                      }};
   });
   need("TabGrid", mTabs);
@@ -84,6 +87,7 @@ void EventTasksScreen::LoadResource() {
     cell.OnSelect = {*this, [this](int id) {
                        mTab = id;
                        ReloadDatas();
+                       UpdateScrollViewReposition("OfferView");
                      }};
   });
   need("Progress", mBar);
@@ -109,7 +113,8 @@ void EventTasksScreen::ReloadDatas() {
   if (!events.Runs()) return UISubsystem::CloseUI(this);
   const std::vector<EventPlan::Day>& days = events.plan.days;
   if (days.empty()) return;
-  if (!events.plan.FindDay(mDay)) {  // default: today
+  const bool opens = !events.plan.FindDay(mDay);
+  if (opens) {  // default: today
     const auto later = std::ranges::find_if(days, [&](const EventPlan::Day& one) { return one.day > events.day; });
     mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
   }
@@ -118,8 +123,11 @@ void EventTasksScreen::ReloadDatas() {
   mBar.Show(events.Boxes(), events.points);
   UpdateLabel("PointsLabel", Format(L("ID_Event_Points"), events.points));
   ShowDay(*events.plan.FindDay(mDay));
+  std::vector<int> ids;
+  for (const EventPlan::Day& day : days) ids.push_back(day.id);
   mDays.Show(
-      days, [this](DayItem& cell, const EventPlan::Day& day) { cell.Show(day, Events(), day.id == mDay); }, kKeepPlace);
+      days, [this](DayItem& cell, const EventPlan::Day& day) { cell.Show(day, Events(), day.id == mDay); },
+      opens ? InSight(ids, mDay) : kKeepPlace);
 }
 
 void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
@@ -128,26 +136,30 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
     mTab = day.tabs.empty() ? 0 : day.tabs[0].id;
   if (events.IsReached(day.id)) events.LookAt(day.id, mTab);
   UpdateActive("TabView", day.tabs.size() > 1);
-  mTabs.Show(day.tabs.size() > 1 ? day.tabs : std::vector<EventPlan::Tab>(),
-             [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); });
+  mTabs.Show(
+      day.tabs.size() > 1 ? day.tabs : std::vector<EventPlan::Tab>(),
+      [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); }, kKeepPlace);
 
   const std::vector<const EventPlan::Offer*> offers = events.OffersOf(day.id, mTab);
   UpdateActive("Tasks", offers.empty());
   UpdateActive("OfferView", !offers.empty());
   mTasks.points = {mBar.ValueIcon()};
   if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab), std::int64_t(day.id) * 100 + mTab);
-  mOffers.Show(offers, [this](OfferRow& row, const EventPlan::Offer* offer) {
-    row.id = offer->id;
-    Goods goods{.name = offer->goods.empty() ? "" : UICommonUtil::GetItemName(offer->goods[0].id),
-                .items = offer->goods,
-                .price = {.items = {offer->price},
-                          .before = offer->before,
-                          .question = UICommonUtil::BuyQuestion(offer->price),
-                          .blocked = Events().IsReached(offer->day) ? "" : Events().WhenOpen(offer->day)},
-                .left = L(offer->name)};
-    if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
-    row.ShowGoods(goods);
-  });
+  mOffers.Show(
+      offers,
+      [this](OfferRow& row, const EventPlan::Offer* offer) {
+        row.id = offer->id;
+        Goods goods{.name = offer->goods.empty() ? "" : UICommonUtil::GetItemName(offer->goods[0].id),
+                    .items = offer->goods,
+                    .price = {.items = {offer->price},
+                              .before = offer->before,
+                              .question = UICommonUtil::BuyQuestion(offer->price),
+                              .blocked = Events().IsReached(offer->day) ? "" : Events().WhenOpen(offer->day)},
+                    .left = L(offer->name)};
+        if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
+        row.ShowGoods(goods);
+      },
+      kKeepPlace);
 }
 
 // ---- CarnivalUILogic and VeteransUILogic

@@ -92,9 +92,11 @@ void GiftOfChoiceUILogic::LoadResource() {
 }
 
 void GiftOfChoiceUILogic::ShowUI(const Param& param) {
-  if (!GetRootOwner()->IsCovered()) mGift = 0;  // the first one, with nothing chosen
+  const bool returns = GetRootOwner()->IsCovered();
+  if (!returns) mGift = 0;  // the first one, with nothing chosen
   Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
   Screen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("GroupView");
 }
 
 void GiftOfChoiceUILogic::ReloadDatas() {
@@ -110,11 +112,13 @@ void GiftOfChoiceUILogic::ReloadDatas() {
   // After each purchase the player chooses anew.
   if (std::exchange(mBought, bought) != bought || !GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
   mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); });
-  mGroups.Show(GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
-               [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {
-                 const auto chosen = mChosen.find(group[0]->Group);
-                 cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
-               });
+  mGroups.Show(
+      GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
+      [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {
+        const auto chosen = mChosen.find(group[0]->Group);
+        cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
+      },
+      kKeepPlace);
   mLeft->Until(ActivityDatas::Ins().EndOf(std::uint32_t(gift.ActivityID)));
   UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), bought, gift.PurchaseLimit));
   ShowPrice(gift);
@@ -142,6 +146,7 @@ void GiftOfChoiceUILogic::OnClickGiftItem(std::int32_t gift) {
   mGift = gift;
   mChosen.clear();
   ReloadDatas();
+  UpdateScrollViewReposition("GroupView");
 }
 
 void GiftOfChoiceUILogic::OnClickSelectItem(const StdSelectGiftAward* award) {

@@ -109,8 +109,10 @@ void TyroLevelBagNewUILogic::LoadResource() {
 }
 
 void TyroLevelBagNewUILogic::ShowUI(const Param& param) {
-  if (!IsCovered()) mChosen = 0;
+  const bool returns = IsCovered();
+  if (!returns) mChosen = 0;
   BagScreen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("LevelSv");
 }
 
 void TyroLevelBagNewUILogic::ReloadDatas() {
@@ -123,7 +125,8 @@ void TyroLevelBagNewUILogic::ReloadDatas() {
   GamePrefs::SetBoolValue(SeenKey(mChosen), true);
   UpdateActive("LevelSv", bags.size() > 1);
   ShowBag(*chosen);
-  mTabs.Show(bags, [this](TableItemInfo& cell, const TimedBag& bag) { cell.Show(bag, bag.Id() == mChosen); });
+  mTabs.Show(
+      bags, [this](TableItemInfo& cell, const TimedBag& bag) { cell.Show(bag, bag.Id() == mChosen); }, kKeepPlace);
 }
 
 void TyroLevelBagNewUILogic::Choose(std::uint32_t id) {

@@ -59,6 +59,7 @@ void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
   mPages = OpenStorePages();
   if (!returns) Read(param);
   Screen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("PageView");
   mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_BlackGold, PROTO_ITEMPACK::CurrencyType_Gold});
   Listen(StoreEvents::Ins().changed, &NewStoreLeftTabsUILogic::OnChanged);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreLeftTabsUILogic::OnChanged);
@@ -97,7 +98,7 @@ void NewStoreLeftTabsUILogic::ReloadDatas() {
             {page.type, tab->labelNumber, tab->labelName, open, !open && page.redIn && page.redIn(tab->labelNumber)});
       }
   }
-  mRows.Show(std::move(rows), &Row::Show);
+  mRows.Show(std::move(rows), &Row::Show, kKeepPlace);
 }
 
 void NewStoreLeftTabsUILogic::OnClick(ENewStoreType type, std::int32_t tab) {

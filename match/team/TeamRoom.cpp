@@ -177,7 +177,8 @@ void TeamRoom::ShowPlaces() {
   for (const stTeamMember& member : Team()->Members) places.push_back(&member);
   std::ranges::stable_partition(places, [](const stTeamMember* one) { return one->IsCaptain == 1; });
   places.resize(std::max(places.size(), Places()));
-  mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas);
+  const bool sameSize = mOtherPlayerList.Count() == int(places.size());  // somebody came, left or is ready
+  mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas, sameSize ? kKeepPlace : WrapReload());
 }
 
 ClassLimits TeamRoom::ShowLimits() {
