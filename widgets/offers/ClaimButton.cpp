@@ -1,6 +1,8 @@
 #include "widgets/offers/ClaimButton.h"
 
 #include "resources/looks/Ink.h"
+#include "rules/lobby/Errors.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -22,5 +24,5 @@ void ClaimButton::Show(Claim state, std::string text) {
 
 void ClaimButton::Click() {
   if (mState == Claim::Now) return OnClaim();
-  if (mState == Claim::NotYet && !first.empty()) UIHelper::ShowToast({first});
+  if (mState == Claim::NotYet) UIHelper::ShowToast({first.empty() ? UICommon::TextOfRefusal(eSign_NotNow) : first});
 }

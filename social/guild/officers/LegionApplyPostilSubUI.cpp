@@ -94,11 +94,11 @@ void LegionApplyPostilSubUI::OnClickOnePass() {
 // Any reader can join with a tap. The default manifesto is sent as a text id, so that each reader sees their own
 // language.
 void LegionApplyPostilSubUI::OnClickInvite() {
-  constexpr double kPause = 1;  // s between two invitations
+  constexpr double kPause = 5;  // s; the server refuses lines that follow faster
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.CanInvite()) return UIHelper::ShowToast({L("ID_Legion_Invite_Num_0")});
   const double now = GameManager::RealtimeSinceStartup();
-  if (mLastInviteTime > 0 && now - mLastInviteTime < kPause) return;
+  if (mLastInviteTime > 0 && now - mLastInviteTime < kPause) return UIHelper::ShowToast({L("ID_InvitSendCD")});
   mLastInviteTime = now;
   const std::string words =
       guild.Info->Manifesto.empty() ? "ID_Legion_Manifesto_Default_Content" : std::string(guild.Info->Manifesto);
