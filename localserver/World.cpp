@@ -42,8 +42,12 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
       lobbyServer_(loop, options.lobby) {
   for (LobbyFeature* feature : AllFeatures()) feature(lobby);
   lobbyServer_.entered = [zone = TimeZone()](Connection& player) {
-    player.Send(PROTO_ROOM_MAIN::TSM_READY{
-        .serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime()), .utc_offsets = zone});
+    const std::int64_t now = Clock::UnixMilliseconds();
+    player.Send(PROTO_ROOM_MAIN::TSM_READY{.serverid = 1,
+                                           .version = "1.0",
+                                           .servertime = std::uint32_t(now / 1000),
+                                           .utc_offsets = zone,
+                                           .milliseconds = std::uint32_t(now % 1000)});
   };
   lobbyServer_.other = [this](Connection& player, const MessageObject& message) { lobby.Receive(player, message); };
   lobbyServer_.left = [this](Connection& player) { lobby.Left(player); };

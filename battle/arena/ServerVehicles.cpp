@@ -11,6 +11,7 @@
 #include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/FindProp.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -22,8 +23,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 int MaxHpOf(const TVehicleInfo& player) {
-  const auto found = std::ranges::find(player.props, VehicleProp::HitPoints, &TProp::prop_id);
-  return found == player.props.end() ? int(player.HP) : found->prop_value;
+  return FindProp(player.props, VehicleProp::HitPoints).value_or(int(player.HP));
 }
 
 void Place(VehicleBase& vehicle, const TVehicleInfo& player) {

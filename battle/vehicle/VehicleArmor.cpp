@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "rules/battle/FindProp.h"
 #include "rules/battle/PlateHp.h"
 #include "scene/GameActor.h"
 #include "tables/rows_equip.h"
@@ -31,10 +32,8 @@ const StdVehicleArm* ModelOf(const VehicleBase& vehicle, std::int64_t equip) {
 VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
     : VehicleEquipment(vehicle, info), model_(ModelOf(vehicle, EquipData().equip_id)) {
   // Who returns to a battle gets damaged plates: their records have the hit points that are left.
-  const auto hull =
-      std::ranges::find(info.VehicleProps, std::uint32_t(VehicleProp::HitPoints), &PROTO_ARENA_LOGIC::TProp::prop_id);
-  if (info.EquipInfo && hull != info.VehicleProps.end())
-    SetMaxHp(std::max(GetHP(), PlateHp(*info.EquipInfo, hull->prop_value)));
+  const auto hull = FindProp(info.VehicleProps, VehicleProp::HitPoints);
+  if (info.EquipInfo && hull) SetMaxHp(std::max(GetHP(), PlateHp(*info.EquipInfo, *hull)));
 }
 
 std::string VehicleArmor::FileRes() const {

@@ -112,10 +112,11 @@ bool GlobalDatas::CreditEnough() const {
   return least && std::int64_t(Credit) >= least->type_int;
 }
 
-void GlobalDatas::SetCurServerTime(std::int64_t time) {
+void GlobalDatas::SetCurServerTime(std::int64_t time, double sinceThen) {
+  const double now = GameManager::RealtimeSinceStartup();
   serverTime_ = time;
-  serverTimeSet_ = GameManager::RealtimeSinceStartup();
-  if (firstTimeSet_ < 0) firstTimeSet_ = serverTimeSet_;
+  serverTimeSet_ = now - sinceThen;
+  if (firstTimeSet_ < 0) firstTimeSet_ = now;
 }
 std::int64_t GlobalDatas::CurServerTime() const {
   return serverTime_ + std::int64_t(GameManager::RealtimeSinceStartup() - serverTimeSet_);

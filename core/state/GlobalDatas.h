@@ -60,7 +60,7 @@ public:
 
   // Time. The server's in Unix seconds; the game's in seconds since the server first sent its time.
   std::int64_t CurServerTime() const;
-  void SetCurServerTime(std::int64_t time);
+  void SetCurServerTime(std::int64_t time, double sinceThen = 0);  // s since that second
   double CurGameTime() const;
   std::string CurServerVersion;
   static std::string GetOffTime(std::int64_t time);  // how long a player has been away, as text

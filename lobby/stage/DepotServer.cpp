@@ -61,7 +61,7 @@ bool CheckDepotSessionState() {
 }
 
 void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
-  GlobalDatas::Datas().SetCurServerTime(ready.servertime);
+  GlobalDatas::Datas().SetCurServerTime(ready.servertime, ready.milliseconds / 1000.0);
   GlobalDatas::Datas().CurServerVersion = ready.version;
   ServerCalendar::SetZone(ready.utc_offsets);
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};

@@ -1,13 +1,13 @@
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKACH.h"
+#include "rules/activities/AchievementRequirements.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 using namespace localserver;
@@ -15,21 +15,11 @@ using namespace PROTO_TASKACH;
 
 namespace {
 
-struct Requirement {
-  int condition, count;
-};
-// Reads the columns directly, since that is fast: all rows are read after every action that counts for tasks.
-std::array<Requirement, 3> RequirementsOf(const StdTaskAch& row) {
-  return {{{row.complete_id1, row.complete_data1},
-           {row.complete_id2, row.complete_data2},
-           {row.complete_id3, row.complete_data3}}};
-}
-
 // One task for each condition. It counts up to the last step of its chain of achievements.
 std::vector<TaskBook::Task> ConditionTasks(const Player&) {
   std::vector<int> conditions;
   for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>())
-    for (const Requirement& one : RequirementsOf(row))
+    for (const AchievementRequirement& one : RequirementsOf(row))
       if (one.condition) conditions.push_back(one.condition);
   std::ranges::sort(conditions);
   conditions.erase(std::ranges::unique(conditions).begin(), conditions.end());
@@ -61,7 +51,7 @@ void Claim(Player& player, const TCM_TASKACH_GETREWARD& request) {
   const auto* row = GetMetaData<StdTaskAch>(request.ach_id);
   const bool canClaim = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, request.ach_id) &&
                         (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
-                        std::ranges::all_of(RequirementsOf(*row), [&](const Requirement& one) {
+                        std::ranges::all_of(RequirementsOf(*row), [&](const AchievementRequirement& one) {
                           return !one.condition || Reached(player, one.condition) >= one.count;
                         });
   if (!canClaim) throw Refused(eSign_NotNow);

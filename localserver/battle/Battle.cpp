@@ -37,11 +37,6 @@ Place Ahead(const Place& from, float metres) {
   return {from.x + metres * std::sin(heading), from.y, from.z + metres * std::cos(heading), from.heading};
 }
 
-std::optional<std::int32_t> FindProp(std::span<const TProp> props, std::uint32_t prop) {
-  const auto found = std::ranges::find(props, prop, &TProp::prop_id);
-  return found == props.end() ? std::nullopt : std::optional(found->prop_value);
-}
-
 Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const Place& born)
     : battle(ofBattle),
       id(number),

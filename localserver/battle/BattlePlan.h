@@ -3,6 +3,7 @@
 #include "protocol/BATTLEPROP.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
+#include "rules/battle/FindProp.h"
 #include "tables/enums.h"
 
 #include <algorithm>
@@ -63,8 +64,6 @@ struct BattleMap {
 };
 
 using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
-// The value of a VehicleProp or WeaponProp; nothing if the vehicle or weapon doesn't have it.
-std::optional<std::int32_t> FindProp(std::span<const PROTO_ARENA_LOGIC::TProp> props, std::uint32_t prop);
 
 inline constexpr std::uint32_t kAlone = 10;
 // The camps of a mission.

@@ -20,8 +20,8 @@ inline std::int64_t LocalHour(int days, int hour, std::int64_t after = Clock::Un
 // The midnight at which that day begins: 1 is the next one.
 inline std::int64_t Midnight(int days, std::int64_t after = Clock::UnixTime()) { return LocalHour(days, 0, after); }
 
-// The games' clocks are up to this many seconds behind the server's, since they get its time in whole seconds. What
-// begins or ends is announced that much later: a game that compares it with its own clock would still show yesterday.
+// The games' clocks are behind the server's by the time that its message took, at most this many seconds. What begins
+// or ends is announced that much later: a game that compares it with its own clock would still show yesterday.
 inline constexpr std::int64_t kBehind = 2;
 
 }  // namespace localserver

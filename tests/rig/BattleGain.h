@@ -11,7 +11,7 @@
 //   EXPECT_LE(BattleGain(crewed, FactorySetup(kKestrel), kHitPoints, 0), 1.02);
 inline double BattleGain(const VehicleSetup& upgraded, const VehicleSetup& plain, std::uint32_t property, int slot) {
   const auto of = [&](const VehicleSetup& setup) {
-    return double(localserver::FindProp(FightProps(SharesOf(setup), slot), property).value_or(0));
+    return double(FindProp(FightProps(SharesOf(setup), slot), property).value_or(0));
   };
   return of(upgraded) / of(plain);
 }

@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/markup.h"
 #include "resources/looks/Ink.h"
+#include "rules/activities/AchievementRequirements.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -11,7 +12,6 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
@@ -21,24 +21,15 @@ std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
 
 namespace {
 
-struct Condition {
-  int id, needed;
-};
-// no ReadPairs: red dots often check all rows
-std::array<Condition, 3> ConditionsOf(const StdTaskAch& row) {
-  return {{{row.complete_id1, row.complete_data1},
-           {row.complete_id2, row.complete_data2},
-           {row.complete_id3, row.complete_data3}}};
-}
-bool IsMet(const Condition& one) {
-  return !one.id || std::int64_t(Achievements::Ins().ReachedOf(std::uint32_t(one.id))) >= one.needed;
+bool IsMet(const AchievementRequirement& one) {
+  return !one.condition || std::int64_t(Achievements::Ins().ReachedOf(std::uint32_t(one.condition))) >= one.count;
 }
 
 }  // namespace
 
 TaskStatus Achievements::StateOf(const StdTaskAch& row) const {
   if (std::ranges::count(rewarded, std::uint32_t(row.protoID))) return kTaskClaimed;
-  return std::ranges::all_of(ConditionsOf(row), IsMet) ? kTaskWaits : kTaskRuns;
+  return std::ranges::all_of(RequirementsOf(row), IsMet) ? kTaskWaits : kTaskRuns;
 }
 
 std::vector<const StdTaskAch*> Achievements::Open() const {
@@ -94,16 +85,16 @@ static std::string TextOf(const StdTaskAch& row, bool claimed) {
 
 TaskData Achievements::Describe(const StdTaskAch& row) const {
   const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
-  const auto conditions = ConditionsOf(row);
+  const auto conditions = RequirementsOf(row);
   const auto unmet = std::ranges::find_if_not(conditions, IsMet);
-  const Condition shown = unmet == conditions.end() ? conditions.front() : *unmet;
+  const AchievementRequirement shown = unmet == conditions.end() ? conditions.front() : *unmet;
   return {.id = std::uint32_t(row.protoID),
           .name = L(row.taskName),
           .text = TextOf(row, StateOf(row) == kTaskClaimed),
           .icon = Format("task_type_2{0}", row.icon),
           .status = StateOf(row),
-          .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(shown.id)), shown.needed),
-          .needed = shown.needed,
+          .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(shown.condition)), shown.count),
+          .needed = shown.count,
           .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair),
           .jump = row.guideButton,
           .locked = before && StateOf(*before) != kTaskClaimed ? L("ID_Task_OneByOne") : ""};

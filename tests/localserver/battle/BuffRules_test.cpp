@@ -27,8 +27,8 @@ TEST(BuffRules, ABuffChangesAllThatPlayersMeanByItsWord) {
   localserver::Seat& midge = battle.Seat(1);
   midge.vehicle = localserver::VehicleOf(kMidge);
   const auto value = [&midge](std::uint32_t property) {
-    const auto own = localserver::FindProp(midge.vehicle.props, property);
-    return float(own ? *own : localserver::FindProp(midge.vehicle.weapons.front().props, property).value_or(0));
+    const auto own = FindProp(midge.vehicle.props, property);
+    return float(own ? *own : FindProp(midge.vehicle.weapons.front().props, property).value_or(0));
   };
   battle.Begin();
   const float hidden = value(V::AirCamouflage);
@@ -52,7 +52,7 @@ TEST(BuffRules, UpgradesReachThePropertiesThatFollow) {
   UseTables();
   const auto grown = localserver::VehicleOf(kKestrel, 5), bare = localserver::VehicleOf(kKestrel, 1);
   const auto value = [](const localserver::VehicleInfo& of, std::uint32_t property) {
-    return localserver::FindProp(of.props, property).value_or(0);
+    return FindProp(of.props, property).value_or(0);
   };
   ASSERT_GT(value(grown, VehicleProp::Speed), value(bare, VehicleProp::Speed));
   EXPECT_EQ(value(grown, VehicleProp::SpeedInTurns), value(grown, VehicleProp::Speed) * 6 / 10);

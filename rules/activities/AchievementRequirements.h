@@ -1,0 +1,17 @@
+#pragma once
+
+#include "tables/rows_task.h"
+
+#include <array>
+
+struct AchievementRequirement {
+  int condition, count;  // condition 0: none
+};
+
+// Reads the columns directly, since that is fast: the server reads all rows after every action that counts for tasks,
+// and the game's red dots often do, too.
+inline std::array<AchievementRequirement, 3> RequirementsOf(const StdTaskAch& row) {
+  return {{{row.complete_id1, row.complete_data1},
+           {row.complete_id2, row.complete_data2},
+           {row.complete_id3, row.complete_data3}}};
+}
