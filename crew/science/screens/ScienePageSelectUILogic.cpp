@@ -94,9 +94,12 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
        .CancelStr = L("ID_Cancel")});
 }
 
+// The question names the page: a name that was refused can be corrected, and for another page the input is empty.
 void ScienePageSelectUILogic::OnRename() {
+  const SkillPageManager& pages = SkillPageManager::Ins();
+  const std::string old = pages.PageName(pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType));
   UISubsystem::PushUIPlugin<DialogInputUILogic>(
-      nullptr, DiaLogInputData{.mDesStr = L("ID_SciencePageNameIt"),
+      nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), old),
                                .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
 }
 

@@ -53,7 +53,10 @@ void SkillMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Skill);
   SoundReplace::PlayUISound("打开科技");
   const bool researches = IsCovered() && GetSubTopUI();  // the player returns to it
-  if (!IsCovered()) mCurSelectedVehicle = kTreeTabs[0].second;
+  if (!IsCovered()) {
+    mCurSelectedVehicle = kTreeTabs[0].second;
+    mSkill->Forget();
+  }
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
   if (!researches) OnType(mCurSelectedVehicle);

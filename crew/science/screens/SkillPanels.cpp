@@ -44,11 +44,12 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
   if (!mStdScience) return;
   const StdScience& skill = *mStdScience;
   const int type = int(skill.apply_warshiptype);
-  mPage = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type);
+  const std::uint32_t page = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type);
+  const bool samePage = std::exchange(mPage, page) == page;
   const int level = SkillDatas::Ins().GetSkillLevel(skill.id, mPage);
   mText->Show(skill, level);
-  if (std::exchange(mShownLevel, level) >= 0 && level > mShownLevel)
-    UIHelper::PlayParitcle(Find<engine::Node>("LevelFx"), true);
+  const int before = std::exchange(mShownLevel, level);
+  if (samePage && before >= 0 && level > before) UIHelper::PlayParitcle(Find<engine::Node>("LevelFx"), true);
 
   const auto tiers = ScienceTiers(type);
   const auto tier = std::ranges::find(tiers, skill.skill_tier, &SkillTier::number);

@@ -18,6 +18,7 @@ public:
   void Open(const StdScience& skill);
   void ReloadDatas() override;
   const StdScience* Skill() const { return mStdScience; }
+  void Forget() { mStdScience = nullptr; }
 
 private:
   void OnUpdate(float seconds) override;

@@ -76,6 +76,7 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   answer.science.push_back({.vehicle_type = kTank, .science_id = kTurning, .science_level = 4, .page_idx = kPage});
   ui.Receive(answer);
   EXPECT_EQ(ui.Text("UnlockSkill/CurLevelValue"), "4");
+  EXPECT_TRUE(ui.Shown("UnlockSkill/LevelFx"));
   EXPECT_EQ(ui.Text("Tier1/MaxPointCount"), "9/12");
 
   ui.Click("Skill11004");  // not learned
