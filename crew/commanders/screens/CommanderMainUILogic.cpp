@@ -22,6 +22,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 class CommanderStrategyUILogic;
 
@@ -54,7 +55,7 @@ void CommanderMainUILogic::LoadResource() {
   mLevelHandle = AddSubUI<CommanderLevelHandle>("CommanderLevelHandle");
   mRankHandle = AddSubUI<CommanderRankHandle>("CommanderRankHandle");
   for (const Ref<UIBase>& panel : {Ref<UIBase>(mLevelHandle), Ref<UIBase>(mRankHandle)})
-    panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { PopUIBase(); }};
+    panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { OnClickCloseButton(); }};
 }
 
 void CommanderMainUILogic::ShowUI(const Param& commander) {
@@ -63,7 +64,7 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs, for example
   if (!returns) {
     PopAllUI();
-    mChosen = 0;
+    mChosen = mListed = 0;
   }
   if (commander.Int()) mChosen = std::uint32_t(*commander.Int());
   const auto all = CommanderDataManager::Ins().ListstdCommander();
@@ -83,6 +84,7 @@ void CommanderMainUILogic::HideUI() {
 }
 
 void CommanderMainUILogic::OnClickCloseButton() {
+  if (Find<engine::Node>("GetMemberObj")->ActiveSelf()) return OnEffectClick();  // the Back key
   if (GetSubTopUI()) return PopUIBase();
   UISubsystem::CloseUI(this);
 }
@@ -116,10 +118,12 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   UpdateLabel("StoryLabel", chosen->CommanderDes());
   UpdateActive("LevelBar", chosen->isHave);
   UpdateFillAmount(Find<engine::Sprite>("LevelBar"), chosen->LevelShare());
+  const WrapReload place = std::exchange(mListed, mChosen) == mChosen ? kKeepPlace : WrapReload();
   mSkills.Show(
       chosen->GetSkillList(),
-      [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); });
-  ShowStrategy(*chosen);
+      [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); },
+      place);
+  ShowStrategy(*chosen, place);
   ShowOrders(*chosen);
 }
 
@@ -140,7 +144,7 @@ std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrate
   return lines;
 }
 
-void CommanderMainUILogic::ShowStrategy(const CommanderData& commander) {
+void CommanderMainUILogic::ShowStrategy(const CommanderData& commander, const WrapReload& place) {
   const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::StrategicPoint));
   UpdateActive("OpenStrategyButton", open);
   UpdateActive("StrategyRed", open && StrategyDatas::Ins().CanLearn());
@@ -149,7 +153,7 @@ void CommanderMainUILogic::ShowStrategy(const CommanderData& commander) {
   std::int64_t total = 0;
   for (const auto& line : lines) total += line.reached ? line.points : 0;
   UpdateLabel("StrategyButton", Format("{0}  +{1}", L("ID_CommanderStrategyPoint"), total));
-  mStrategyList.Show(lines, &CommanderStrategyLabel::Show, kKeepPlace);
+  mStrategyList.Show(lines, &CommanderStrategyLabel::Show, place);
 }
 
 void CommanderMainUILogic::CtrolShowStrategy(bool shown) {

@@ -37,7 +37,7 @@ private:
   void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
   void CtrolShowStrategy(bool shown);  // in place of their skills
   std::vector<CommanderStrategyLabel::Line> StatisticsStrategyPoint(const CommanderData& commander) const;
-  void ShowStrategy(const CommanderData& commander);
+  void ShowStrategy(const CommanderData& commander, const WrapReload& place);
   void OnStrategy();
   void OnOpenStrategy();
   void OnLevelUp();
@@ -52,6 +52,7 @@ private:
   void OnEffectClick();
 
   std::uint32_t mChosen = 0;
+  std::uint32_t mListed = 0;  // whose skills and points are listed: their lists keep their places
   CellList<CommanderCard> mCards;
   CellList<CommanderSkill> mSkills;
   CellList<CommanderStrategyLabel> mStrategyList;

@@ -86,7 +86,10 @@ void CommanderStrategyUILogic::LoadResource() {
 
 void CommanderStrategyUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::StrategicPoint);
-  if (!IsCovered()) mPage = 0;
+  if (!IsCovered()) {
+    mPage = 0;
+    mPicked = nullptr;
+  }
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ShowUsual();
   mPages->ShowUI({});

@@ -3,6 +3,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/crew/commanders/CommanderDataManager.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace {
 
@@ -11,8 +12,11 @@ void ReceiveCommanderUpdate(const PROTO_COMMANDER::TSM_COMMANDER_UPDATE& update)
   const auto before = store.GetCommander(update.commander->stdID);
   store.UpdateCommander(*update.commander);
   CommanderEvents::Ins().OnCommandersChanged();
-  if (before && update.rank_up != PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE)
-    CommanderEvents::Ins().OnRankUp(*before, update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS);
+  if (!before || update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE) return;
+  const bool success = update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS;
+  if (const auto& celebrate = CommanderEvents::Ins().OnRankUp) return celebrate(*before, success);
+  // The player has left the commanders' screen already.
+  Services::Ins().Toast(L(success ? "ID_CommanderRankUpSuccess" : "ID_CommanderUpgradeFail"));
 }
 
 }  // namespace

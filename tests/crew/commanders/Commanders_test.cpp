@@ -92,7 +92,8 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_TRUE(ui.Shown("GetMemberObj"));
   EXPECT_EQ(ui.Text("RankFromTo"), "Lt colonel → Colonel");
   EXPECT_TRUE(ui.Shown("UnlockedIcon"));
-  ui.Click("GetMemberObj");
+  UISubsystem::BackUI();
+  EXPECT_TRUE(ui.Shown("CommanderRankHandle")) << "the Back key has closed only what is in front";
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
   EXPECT_TRUE(ui.Shown("RankUp3")) << "in the colour of the rank";
 
