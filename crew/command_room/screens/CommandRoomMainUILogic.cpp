@@ -58,6 +58,7 @@ void CommandRoomMainUILogic::ShowUI(const Param& param) {
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();
     mCurSelectSlotIndex = 0;
     mReplaces = false;
+    mSuits.Restart();
   }
   Screen::ShowUI(param);
   if (steps && mUpgrade->IsVisible()) mUpgrade->ShowMode(true);

@@ -45,6 +45,7 @@ class CommandRoomSuits : public Tracked {
 public:
   void Take(const Ref<engine::Node>& panel);
   void Show(CommandRoomRules::Kind kind);
+  void Restart() { mKind = BATTLEPROP::eNone; }  // the next Show scrolls to the first active bonus
 
 private:
   CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
