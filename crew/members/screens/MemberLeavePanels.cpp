@@ -33,6 +33,7 @@ void MemberLeaveSubUILogic::ShowUI(const Param& type) {
   if (type.Int()) {  // else the player returns from the details of a member, and goes on choosing
     mType = MemberVehicleTypeEnum(*type.Int());
     mTicked.clear();
+    mStar = 0;
   }
   Screen::ShowUI(type);
   if (type.Int()) ShowList();
