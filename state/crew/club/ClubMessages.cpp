@@ -3,8 +3,17 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/crew/club/MemberClubManager.h"
+#include "state/garage/items/ObtainItemData.h"
 
 using namespace PROTO_MEMBER_CLUB;
+
+// The member's window shows what they give in return, if the player hasn't closed it yet.
+static void ReceiveReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
+  if (const auto& thank = MemberClubEvents::Ins().OnReturnGifts) return thank(gifts);
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const TReturnGift& one : gifts.giftList) items->Add(ItemData::CreatItemData(one.itemId, one.itemCount));
+  ObtainEvents::Ins().show(items);
+}
 
 std::span<const StageMessage> ClubMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_MEMBER_CLUB;
@@ -15,8 +24,7 @@ std::span<const StageMessage> ClubMessages() {
          MemberClubManager::Ins().Update(*update.memberInfo);
          MemberClubEvents::Ins().OnClubChanged();
        }},
-      {CMD_TYPE_MEMBER_CLUB, SM_MEMBER_RETURN_GIFTS,
-       [](const TSM_MEMBER_RETURN_GIFTS& gifts) { MemberClubEvents::Ins().OnReturnGifts(gifts); }},
+      {CMD_TYPE_MEMBER_CLUB, SM_MEMBER_RETURN_GIFTS, HandledBy<ReceiveReturnGifts>},
       {CMD_TYPE_MEMBER_CLUB, SM_FETCH_REMAINDER_PRESENT,
        [](const TSM_FETCH_REMAINDER_PRESENT& club) {
          MemberClubManager::Ins().mMemberGiveGiftNumber = club.remainderPresent;

@@ -72,6 +72,11 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   ui.Receive(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
   UISubsystem::ClearAllUI();
   EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext()) << "something closed it above the member's thanks";
+  open({});
+  bool shown = false;
+  ObtainEvents::Ins().show = [&shown](std::shared_ptr<ObtainItemData>) { shown = true; };
+  ui.Receive(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
+  EXPECT_TRUE(shown) << "the player had closed the member's window before the thanks came";
 }
 
 // With the server, in the running game: rank 14 unlocks the club, and the new friend joins the reserve.
