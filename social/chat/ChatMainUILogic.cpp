@@ -112,6 +112,7 @@ void ChatMainUILogic::ShowUI(const Param& param) {
 // who were writing: what they have written to one player mustn't go to all.
 void ChatMainUILogic::HideUI() {
   mOperateBox->Close();
+  if (!IsCovered()) PopAllUI();  // the report of a line
   mPartners->HideUI();
   mEmojis->SetActive(false);
   UpdateActive("SelectChannelView", false);

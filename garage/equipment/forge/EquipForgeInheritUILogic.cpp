@@ -7,6 +7,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/attributes/ColourGuard.h"
 
 using PROTO_VEHICLE::stEquip;
 
@@ -73,14 +74,20 @@ void EquipForgeInheritUILogic::SelectEquip(const EquipChoice& choice) {
 }
 
 void EquipForgeInheritUILogic::OnclickInheritBtn() {
-  UIHelper::PushDialog({.Desc = L("ID_ForgeInheritDialog"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this,
-                                       [this] {
-                                         NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{
-                                             .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+  const std::string& forged = EquipManager::Ins().mForged.equip_id;
+  const bool losesResults = forged == mED.equip || forged == SelectEquipData.equip;
+  AskAboutResults(losesResults ? EquipManager::Ins().Forged() : "",
+                  {*this, [this] {
+                     UIHelper::PushDialog(
+                         {.Desc = L("ID_ForgeInheritDialog"),
+                          .OKStr = L("ID_OK"),
+                          .OKCallback = {*this,
+                                         [this] {
+                                           NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{
+                                               .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
+                                         }},
+                          .CancelStr = L("ID_Cancel")});
+                   }});
 }
 
 void EquipForgeInheritUILogic::ForgeInheritSuccess() { UISubsystem::CloseUI(this); }

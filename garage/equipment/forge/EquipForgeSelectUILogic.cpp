@@ -43,6 +43,10 @@ void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
 void EquipForgeSelectUILogic::ShowForged() {
   const TSM_LEVEL_FORGE_RES_LIST& rolled = EquipManager::Ins().mForged;
   if (rolled.equip_id != mShown.equip || rolled.slot_index != mShown.place) return;
+  if (EquipManager::Ins().Forged().empty()) {  // void, even if the slot has the same attribute as before
+    Forget();
+    return ReloadDatas();
+  }
   std::vector<Result> results;
   for (const TForgeResult& one : rolled.prop_list) {
     const EquipForging::Place place{.SlotIndex = rolled.slot_index, .Prop = *one.prop};

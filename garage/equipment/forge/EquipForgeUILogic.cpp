@@ -57,8 +57,10 @@ void EquipForgeUILogic::LoadResource() {
 }
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<EquipPlaceParam>())
+  if (const auto shown = param.As<EquipPlaceParam>()) {
+    PopAllUI();  // the ten results of another weapon, if a lost connection has closed the screens over them
     mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
+  }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::ReloadDatas);
 }

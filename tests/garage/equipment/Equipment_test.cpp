@@ -6,7 +6,7 @@
 #include "rules/garage/EquipSkills.h"
 #include "rules/garage/VehicleWays.h"
 #include "rules/growth/VehicleSetup.h"
-#include "state/garage/equipment/EquipManager.h"
+#include "state/garage/equipment/EquipPlaceParam.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
@@ -17,6 +17,7 @@
 
 #include <gtest/gtest.h>
 
+class EquipForgeUILogic;
 class VehicleUpgradeUILogic;
 
 namespace equipment_test {
@@ -125,6 +126,39 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ForgeAttributeItem#2/SelectSprite")) << "opens at the last slot";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// Of ten results the player keeps one, unless the slot is forged again before that.
+TEST_F(Equipment, TenResultsEndWithTheirSlot) {
+  stEquip gun = Forged(Made("7", kLastGun, 1, 1, kMainPlace), {0, 1});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {gun, Forged(Made("8", kLastGun, 1, 1), {2})}});
+  ui.Receive(TSM_LEVEL_FORGE_RES_LIST{.equip_id = "7",
+                                      .slot_index = 1,
+                                      .prop_list = {{.index = 1, .prop = *gun.EquipForge[1].Prop}},
+                                      .from = gun.EquipForge[0]});
+  const auto open = [this](const char* way) {
+    UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{"7", 1});
+    ui.Step(0.5);
+    EXPECT_FALSE(ui.Shown("EquipForgeSelectUILogic")) << "left over from before";
+    ui.Click(way);
+    ui.Step(0.5);
+  };
+  open("ADPartChangeButton");
+  ui.Click("AddEquip");
+  ui.Step(0.5);
+  ui.Click("WeaponItem#1/ChangeButton");
+  ui.Step(0.5);
+  ui.Click("InheritCost/UpgradeButton");
+  ui.Step(0.5);
+  EXPECT_NE(ui.Text("DialogDescTmp").find("ten results"), std::string::npos) << "they would be lost";
+  UISubsystem::PopAllUI();
+  open("ChangeCountButton");
+  EXPECT_TRUE(ui.Shown("Result#1"));
+  UISubsystem::PopAllUI();         // as after a lost connection
+  ++gun.EquipForge[0].ForgeCount;  // forged again, with the same result
+  ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = gun.EquipForge});
+  open("ChangeCountButton");
+  EXPECT_FALSE(ui.Shown("Result#1"));
 }
 
 TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
