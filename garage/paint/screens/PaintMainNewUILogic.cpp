@@ -25,6 +25,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
+#include "ui/Refreshing.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -239,6 +240,9 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
       PaintUIHelper::GetVehiclePaintTabs(*mVehicle),
       [this](PaintNewTabItem& cell, const PaintUIHelper::PaintTab& tab) { cell.Show(tab, tab.PaintType == mCurType); });
   auto list = PaintUIHelper::ListPaints(*mVehicle, kind);
+  // When a balance changes, paints that the player has bought or applied since stay where they are.
+  if (Refreshing::Ins().now && std::ranges::is_permutation(list, mListPaints)) list = mListPaints;
+  mListPaints = list;
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
   UpdateActive("Empty", list.empty());
@@ -310,7 +314,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   UpdateActive("StyleOn", theme ? mVehicle->UsePaintTheme : mVehicle->UsePaintStyle);
 
   const std::string tip = fits ? TipOf(*paint) : sold ? cannot : "";
-  UpdateActive("ModeTip", !tip.empty());
+  UpdateActive("ModeTip", !tip.empty() && !UIHelper::IsActive(Find<engine::Node>("PaintsButton")));
   UpdateLabel("ModeTip", tip);
   mPropertyInfoUI->ReloadDatas(paint, *mVehicle);
   if (UIHelper::IsActive(Find<engine::Node>("CancleViewButton"))) UpdateActive("PaintInfoPanel", false);

@@ -54,6 +54,7 @@ private:
   std::int64_t mMinute = 0;   // minute of the last update of the cells
   EPaintType mCurType = EPaintType::Paint;
   std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none
+  std::vector<const StdPaint*> mListPaints;                 // of mCurType, as they are shown
   CellList<PaintNewTabItem> mTabItems;
   CellList<PaintItemUI> mPaintItems;
   CellList<BuyModeItem> mBuyModes;

@@ -59,6 +59,11 @@ void PaintNewGoodsUI::LoadResource() {
   ClosesWith("CloseButton");
 }
 
+void PaintNewGoodsUI::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  if (const auto toggle = Find<engine::UIToggle>("DisableToggle")) toggle->SetValue(!IsToDayShow());
+}
+
 void PaintNewGoodsUI::ReloadDatas() {
   const auto vehicle = SelectedVehicle::Ins().Get();
   if (!vehicle) return;
@@ -69,7 +74,6 @@ void PaintNewGoodsUI::ReloadDatas() {
   const auto show = [&vehicle](PaintItemUI& cell, const StdPaint* paint) { cell.Show(*paint, *vehicle); };
   mNewGoods.Show(std::move(newGoods), show);
   mDiscountGoods.Show(std::move(discountGoods), show);
-  if (const auto toggle = Find<engine::UIToggle>("DisableToggle")) toggle->SetValue(!IsToDayShow());
 }
 
 void PaintNewGoodsUI::OnClickOKButton() {

@@ -14,6 +14,7 @@ public:
   static void GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods);
 
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

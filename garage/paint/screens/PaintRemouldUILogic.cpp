@@ -69,6 +69,7 @@ void PaintRemouldUILogic::ReloadDatas() {
   if (!mPaint || !hall) return;
   const auto shown = std::int32_t(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id)));
   auto looks = Looks(*hall->Vehicle);
+  const bool alone = looks.size() == 1;  // there is nothing to choose from yet
   const WrapReload place = std::exchange(mOpened, true) ? kKeepPlace : InSight(looks, mLook);
   mPaintItems.Show(
       std::move(looks),
@@ -87,7 +88,7 @@ void PaintRemouldUILogic::ReloadDatas() {
   UpdateActive("LookPrice", !own);
   UISetters::UpdateLabel(Find<engine::Label>("LookPriceLabel"), std::to_string(price.count),
                          UICommonUtil::Ink(payable ? "onmain" : "bad"));
-  UpdateLabel("LookTip", Format(L("ID_PaintCloneTip1"), L(mPaint->paint_name)));
+  UpdateLabel("LookTip", Format(L(alone ? "ID_PaintCloneNone" : "ID_PaintCloneTip1"), L(mPaint->paint_name)));
 
   // Shows the look on the vehicle, instead of its current paint of this type, and without a theme that would cover it.
   const bool coat = mPaint->type == Num(EPaintType::Paint);

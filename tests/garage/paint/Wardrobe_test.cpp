@@ -1,5 +1,6 @@
 // Paints on vehicles: chosen in the hall, visible in battles, and saved.
 #include "battle/vehicle/VehicleBase.h"
+#include "core/Services.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/widget.h"
@@ -374,6 +375,7 @@ TEST_F(Shop, AnnouncesNewPaints) {
   rig.Step(1);
   ASSERT_TRUE(open()) << "shown again the next day, or in the next session";
   rig.Click("DisableToggle");
+  Services::Ins().RefreshScreens();  // as when a balance changes
   rig.Click("OKButton");
   rig.Step(1);
   EXPECT_FALSE(open());
