@@ -13,6 +13,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/controls/WidgetDropDown.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/RollingNumber.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -107,7 +108,8 @@ void CommanderStrategyUILogic::ReloadDatas() {
   const auto tiers = StrategyTree::Tiers();
   const bool same = std::exchange(mPage, strategy.CurSelectStrategyPage_Index) == strategy.CurSelectStrategyPage_Index;
   mTree.Show(tiers, strategy.LevelsOn(mPage), same);
-  UpdateLabel("SkillPointLabel", Format(L("ID_CommanderStrategyTotal"), strategy.GetSkillPointByPageindex(mPage)));
+  RollingNumber::Roll(Find<engine::Label>("SkillPointLabel"), std::uint64_t(strategy.GetSkillPointByPageindex(mPage)),
+                      L("ID_CommanderStrategyTotal"));
   if (mPages->IsVisible()) mPages->ReloadDatas();
   OnClickSkill(mPicked || tiers.empty() || tiers[0].skills.empty() ? mPicked : tiers[0].skills[0]);
 }

@@ -54,6 +54,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   learned.science.Make() = {.id = 8, .page_idx = 1, .level = 1};
   learned.point.Make() = {.page_idx = 1, .left_point = 0};
   ui.Receive(learned);
+  ui.Step(0.6);
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 0");
   EXPECT_EQ(ui.Text("Tier3/MaxPointCount"), "2/3");
   EXPECT_FALSE(ui.Shown("UnlockButton"));
@@ -72,6 +73,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   EXPECT_EQ(ui.Sent<TCM_COMMANDER_CHOOSE_PAGE>()->page_idx, 2u);
   ui.Receive(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = 2});
   EXPECT_EQ(ui.Text("StrategyPageObj/PageName"), "Page 2");
+  ui.Step(0.6);
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 36");
   ui.Click("StrategyPageObj/CurSelectLabel");
   ui.Step(0.3);
