@@ -82,6 +82,7 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
 void SkillUnlockUpLevelUI::OnPaid() {
   if (!mStdScience) return;
   const auto id = std::uint32_t(mStdScience->id);
+  mAsked = mShownLevel;
   SoundReplace::PlayUISound("点击升级");
   if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0)
     NetSubsystem::Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
@@ -93,7 +94,7 @@ void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
   constexpr float kFirst = 0.7f, kNext = 0.1f;
   if (mHeld < 0 || !IsVisible()) return;
   mHeld += seconds;
-  if (mHeld < kFirst) return;
+  if (mHeld < kFirst || mAsked == mShownLevel) return;  // until the answer shows another level
   mHeld = kFirst - kNext;
   const bool learned = mStdScience && SkillDatas::Ins().GetSkillLevel(mStdScience->id, mPage) >= 0;
   if (!learned || mShownLevel >= mStdScience->max_level || !mCost->CanPay())

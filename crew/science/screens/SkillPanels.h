@@ -23,7 +23,10 @@ public:
 private:
   void OnUpdate(float seconds) override;
   void OnPaid();
-  void OnClickPressButton(Ref<engine::Node>, bool press) { mHeld = press ? 0 : -1; }
+  void OnClickPressButton(Ref<engine::Node>, bool press) {
+    mHeld = press ? 0 : -1;
+    mAsked.reset();
+  }
   void OnReceiveSkillError() { mHeld = -1; }
 
   const StdScience* mStdScience = nullptr;
@@ -32,6 +35,7 @@ private:
   std::shared_ptr<CostView> mCost;
   float mHeld = -1;  // seconds; below 0: not at all
   int mShownLevel = -1;
+  std::optional<int> mAsked;  // the level when the last request was sent, since the button is held
 };
 
 // Shown beside a skill while it is held. A strategy's level comes from another place: its screen sets it.
