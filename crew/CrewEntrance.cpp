@@ -14,8 +14,9 @@ class SkillMainUILogic;
 namespace {
 int CrewWaits() {
   const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
-  return int(MemberDataManager::Ins().MemberRedPoint()) + ShopLotteries::Ins().HasFree(DrawShopId::Members) +
-         CommanderDataManager::Ins().GetCommandersCanRankup() +
+  const MemberDataManager& members = MemberDataManager::Ins();
+  const bool school = ShopLotteries::Ins().HasFree(DrawShopId::Members) && !members.IsFull();
+  return int(members.MemberRedPoint()) + school + CommanderDataManager::Ins().GetCommandersCanRankup() +
          (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }
 }  // namespace

@@ -5,7 +5,6 @@
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
 #include "resources/GamePathHelper.h"
-#include "rules/crew/MemberRules.h"
 #include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
 #include "tables/rows_crew.h"
@@ -76,7 +75,8 @@ void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
   for (const auto& [button, its] : kDraws) {
     const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, its);
     UpdateEnabled(Find<engine::Button>(button), its != id);
-    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), offer && ShopLotteries::IsFree(*offer));
+    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
+                 offer && ShopLotteries::IsFree(*offer) && !MemberDataManager::Ins().IsFull());
   }
   SetDataWhenSelectBtn();
 }
@@ -91,8 +91,7 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid);
   if (!offer || !row) return mCost->Show(std::nullopt, L("ID_StartRecruiting"));
   mFree = ShopLotteries::IsFree(*offer);
-  const bool full =
-      std::cmp_greater_equal(MemberDataManager::Ins().Count(), MemberRules::kMostMembers);  // recruits couldn't stay
+  const bool full = MemberDataManager::Ins().IsFull();  // recruits couldn't stay
   const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
                               : full             ? L(std::to_string(eCrew_Full))
                                                  : "";

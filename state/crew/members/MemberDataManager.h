@@ -10,6 +10,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct StdItem;
@@ -67,7 +68,8 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   void UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage);
   void UpdateMemberWhenSelect(const std::string& id);
 
-  std::size_t Count() const { return mProtomemberList.size(); }                   // active or not
+  std::size_t Count() const { return mProtomemberList.size(); }  // active or not
+  bool IsFull() const { return std::cmp_greater_equal(Count(), MemberRules::kMostMembers); }
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
   // Members who can be spent for this one's promotion, the worst first.
