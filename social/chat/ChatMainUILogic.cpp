@@ -102,6 +102,9 @@ void ChatMainUILogic::LoadResource() {
 void ChatMainUILogic::ShowUI(const Param& param) {
   ChatMsgDataManager& store = ChatMsgDataManager::Ins();
   Listen(store.onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  Listen(LegionDataMod::Ins().OnReceiveLegionId, &ChatMainUILogic::OnReceiveLegionId);
+  if (!IsCovered()) PopAllUI();  // a complaint that a lost connection has interrupted
+  LeaveLostGuild();
   store.SetChatMsgPrompt(mMsgChannel, false);
   store.CurrentChannel = mMsgChannel;
   Screen::ShowUI(param);
@@ -123,6 +126,25 @@ void ChatMainUILogic::HideUI() {
     mChoicedPerson.clear();
   }
   Screen::HideUI();
+}
+
+// The player has joined or left a guild.
+void ChatMainUILogic::OnReceiveLegionId() {
+  if (!LeaveLostGuild()) return ShowTabs();
+  ChatMsgDataManager::Ins().CurrentChannel = mMsgChannel;
+  ReloadDatas();
+}
+
+// Without a guild, its channel is gone. What they were writing to it mustn't go to all. False: they weren't there.
+bool ChatMainUILogic::LeaveLostGuild() {
+  const bool reads = mMsgChannel == ChatChannel::Legion, writes = mInputChannel == ChatChannel::Legion;
+  if (LegionDataMod::Ins().Exist() || (!reads && !writes)) return false;
+  if (reads) mMsgChannel = ChatChannel::Complex;
+  if (writes) {
+    mInputChannel = ChatChannel::World;
+    mInput->SetValue("");
+  }
+  return true;
 }
 
 void ChatMainUILogic::ReloadDatas() {

@@ -41,6 +41,8 @@ private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);
   void ReloadChatData();
   void ShowTabs();
+  void OnReceiveLegionId();
+  bool LeaveLostGuild();
   void OnClickTopChannelItem(ChatChannel channel);
   void OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line);
 

@@ -15,8 +15,11 @@ using namespace BATTLEPROP;
 
 void ShareMVPUILogic::ReloadDatas() {
   const std::size_t side = ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2;
+  const auto& report = BattleReportDataManager::Ins().ArenaReportData;
+  const bool melee = report && EMatchMode(report->matchMode) == EMatchMode::EMatchModeNormalScuffle;  // has no sides
+  const std::string map = L(ArenaMatch::Ins().ArenaMapName);
   // After a restart, only the report of the last battle is known.
-  UpdateLabel("MapName", side ? Format("{0} {1}v{1}", L(ArenaMatch::Ins().ArenaMapName), side) : "");
+  UpdateLabel("MapName", !side ? "" : melee ? map : Format("{0} {1}v{1}", map, side));
   ShowBattle();
 }
 

@@ -52,10 +52,10 @@ public:
     UpdateDonateInfoByNum(chosen);
   }
 
-  // How much the player had asked to donate when the server confirmed it; 0 if the change has another cause.
-  std::uint32_t TakeAsked() {
+  // How often the player has given it since the last answer, now that they have done so `today` times.
+  std::int64_t TakeGiven(std::uint32_t today) {
     mDonateTotalNum = 1;
-    return std::exchange(mAsked, 0);
+    return std::int64_t(today) - mTData.DonateCount;
   }
   void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
 
@@ -81,12 +81,11 @@ private:
 
   void OnClickDonate() {
     if (mMaxMulitple == 0) return UIHelper::ShowToast({L("ID_Legion_Toast_Donate_Failed_Des")});
-    mAsked = mDonateTotalNum;
     DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum);
   }
 
   std::shared_ptr<PublicItemUI> mConsumeItem;
-  std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0, mAsked = 0;  // in multiples of the offer's Count
+  std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0;  // in multiples of the offer's Count
 };
 
 void LegionDonateSubUI::LoadResource() {
@@ -123,8 +122,8 @@ void LegionDonateSubUI::OnReceiveLegionDonateCount(const TDonateCount& count) {
   for (const auto& item : mDonateItems) {
     const TDonate& offer = item->ItemDatas();
     if (offer.ItemID != count.ItemID) continue;
-    const std::int64_t times = item->TakeAsked();
-    if (times == 0) return;
+    const std::int64_t times = item->TakeGiven(count.Count);
+    if (times <= 0) return;
     item->ShowDonateEffect();
     UIHelper::ShowToast(
         {Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times)});

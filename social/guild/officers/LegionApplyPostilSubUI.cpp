@@ -44,6 +44,7 @@ void LegionApplyPostilSubUI::LoadResource() {
 
 void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   mSelected.clear();
+  mRows.Clear();  // begins with the first one again
   LegionDataMod::Ins().HaveNewApprove = false;
   Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
   if (LegionDataMod::Ins().May(&StdLegionMemLimit::Approval)) DepotStageEvent::SendLegionApproveListToServer();

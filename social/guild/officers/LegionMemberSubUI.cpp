@@ -82,6 +82,7 @@ void LegionMemberSubUI::ShowUI(const Param& param) {
   bFirstOpen = LegionDataMod::Ins().TakeFirstVisit();
   Listen(LegionDataMod::Ins().changed, &LegionMemberSubUI::ReloadDatas);
   DepotStageEvent::SendLegionMemberListToServer();
+  if (!GetOwner()->IsCovered()) mRows.Clear();  // begins with the first member, unless they return from a profile
   Screen::ShowUI(param);
 }
 
@@ -172,6 +173,7 @@ void LegionJobSelectUI::LoadResource() {
 
 void LegionJobSelectUI::ShowUI(const Param& role) {
   mRole = role.Text();
+  Listen(LegionDataMod::Ins().changed, &LegionJobSelectUI::ReloadDatas);
   GuildWindow::ShowUI(role);
 }
 

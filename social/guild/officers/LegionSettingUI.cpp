@@ -27,13 +27,20 @@ void LegionSettingUI::LoadResource() {
 void LegionSettingUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionSettingUI::ReloadDatas);
   GuildWindow::ShowUI(param);
-  if (const LegionDataMod& guild = LegionDataMod::Ins(); guild.Info)
-    mConditions->Show(guild.Info->JoinLevel, guild.Info->JoinVip);
+}
+
+void LegionSettingUI::HideUI() {
+  GuildWindow::HideUI();
+  const Ref<UIBase> self = this;
+  if (GetOwner()->GetSubTopUI() != self) mStored = {};  // closed, and not only covered by the window for the name
 }
 
 void LegionSettingUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
+  // The player's choice stays until another officer changes the conditions.
+  const std::pair stored(std::uint32_t(guild.Info->JoinLevel), std::uint32_t(guild.Info->JoinVip));
+  if (std::exchange(mStored, stored) != stored) mConditions->Show(stored.first, stored.second);
   UpdateLabel("CNameValue", guild.Info->Name);
   UpdateActive("ChangeNameButton", GlobalConfig::Ins().EnableChangeName && guild.May(&StdLegionMemLimit::Change_Name));
   UpdateActive("Condition", guild.May(&StdLegionMemLimit::Change_Setting));

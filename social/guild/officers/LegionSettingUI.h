@@ -3,7 +3,9 @@
 #include "social/guild/screens/GuildNameWindow.h"
 #include "social/guild/screens/JoinConditions.h"
 
+#include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace engine {
 class UIToggle;
@@ -16,6 +18,7 @@ public:
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:
@@ -24,6 +27,7 @@ private:
   void OnClickAutoCheck(const Ref<engine::UIToggle>& toggle);
 
   std::shared_ptr<JoinConditions> mConditions;
+  std::pair<std::uint32_t, std::uint32_t> mStored;  // the guild's conditions that were shown last: rank and VIP level
 };
 
 // Another name, for money.

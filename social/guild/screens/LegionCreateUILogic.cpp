@@ -71,7 +71,12 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
-  bSearchState &= IsCovered();  // the player returns to what they have found
+  if (!IsCovered()) {  // otherwise the player returns to what they have found
+    PopAllUI();
+    bSearchState = false;
+    UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
+    mList.Clear();  // begins with the first guild again
+  }
   mAsks = false;
   mListsToCome = 0;
   mAsked.clear();
@@ -88,11 +93,14 @@ void LegionCreateUILogic::AskForAll() {
 // Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
   constexpr std::int64_t kEvery = 30;  // s
-  if (GlobalDatas::Datas().CurServerTime() % kEvery == 0 && !mAsks) AskForAll();
+  if (GlobalDatas::Datas().CurServerTime() % kEvery != 0 || mAsks) return;
+  mListsToCome = 0;  // an older one was lost
+  AskForAll();
 }
 
+// The name that they have typed for a guild is still there when they return, for example from buying silver.
 void LegionCreateUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();
   Screen::HideUI();
 }
 

@@ -36,7 +36,7 @@ void LegionMainSubUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void LegionMainSubUI::HideUI() {
-  PopAllUI();
+  if (!GetOwner()->IsCovered()) PopAllUI();  // otherwise they return to what they were writing
   Screen::HideUI();
 }
 

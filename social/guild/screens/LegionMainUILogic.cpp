@@ -21,7 +21,7 @@ constexpr TabLook kTabLooks[] = {{"TabMain", "ID_Legion_Main_Title"},       {"Ta
 }  // namespace
 
 void LegionMainUILogic::LoadResource() {
-  ClosesWith("CloseButton");
+  ClosesWith("CloseButton", &LegionMainUILogic::Close);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("HelpButton").click(this, &LegionMainUILogic::OnClickHelp);
   const auto make = [this](const GuildPages::Part& part, std::string_view box) {
@@ -43,7 +43,8 @@ void LegionMainUILogic::LoadResource() {
 void LegionMainUILogic::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Exist()) return UISubsystem::CloseUI(this);
-  const bool returns = IsCovered();  // uncovered again: keep the selected tab
+  const bool returns = IsCovered();  // uncovered again: keep the selected tab, and its windows
+  if (!returns && !mTabs.empty()) mTabs[mCurrent].page->PopAllUI();
   DepotStageEvent::SendLegionInfoToServer();
   DepotStageEvent::SendLegionLogs(true);
   DepotStageEvent::SendLegionMemberListToServer();
@@ -83,6 +84,13 @@ void LegionMainUILogic::Select(int wanted) {
   chosen.page->ShowUI({});
   SlideIn(Find<engine::Node>("Panels"));
   UpdateActive("HelpButton", !chosen.part->page.help.empty());
+}
+
+// The Back key closes the page's window first.
+void LegionMainUILogic::Close() {
+  const Ref<UIBase> page = mTabs.empty() ? nullptr : mTabs[mCurrent].page;
+  if (page && page->GetSubTopUI()) return page->PopUIBase();
+  UISubsystem::CloseUI(this);
 }
 
 void LegionMainUILogic::OnClickHelp() {

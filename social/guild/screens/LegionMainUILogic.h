@@ -32,6 +32,7 @@ private:
   void Select(int tab);
   void OnLevel(std::uint32_t);
   void OnClickHelp();
+  void Close();
 
   std::vector<Tab> mTabs;
   std::vector<Ref<UIBase>> mPanels;

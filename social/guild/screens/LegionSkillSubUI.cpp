@@ -153,12 +153,13 @@ void LegionSkillSubUI::ShowUI(const Param& param) {
 }
 
 void LegionSkillSubUI::OnSkillsChanged() {
-  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mDonation.skill);
-  if (mDonation.points && std::tie(skill.level, skill.exp, skill.complete) != mDonation.before) {
+  // Other members raise the same skills: only the player's own number shows that the server has accepted theirs.
+  if (mDonation.points && LegionSkillDatas::Ins().DonateCount(mDonation.kind) > mDonation.before) {
     UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), mDonation.points)});
-    for (std::size_t i = 0; i < std::size(mOperations); ++i) mOperations[i]->PlayDonateParticle(i == mDonation.place);
+    for (std::size_t i = 0; i < std::size(mOperations); ++i)
+      mOperations[i]->PlayDonateParticle(i + 1 == mDonation.kind);
     LegionSkillItemList.Each([this](LegionSkillItem& item, int) {
-      if (item.SkillID() == mDonation.skill) item.PlayDonateParticle(mDonation.place == 1);
+      if (item.SkillID() == mDonation.skill) item.PlayDonateParticle(mDonation.kind == 2);
     });
     mDonation = {};
   }
@@ -216,8 +217,8 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
     NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   } else {
-    const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill);
-    mDonation = {place, mCheckSkill, operation.Points(), {skill.level, skill.exp, skill.complete}};
+    const auto kind = std::uint32_t(place + 1);
+    mDonation = {kind, mCheckSkill, operation.Points(), LegionSkillDatas::Ins().DonateCount(kind)};
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }

@@ -7,7 +7,6 @@
 #include "widgets/skills/SkillText.h"
 
 #include <set>
-#include <tuple>
 
 // A skill of the guild in the list: how far it is, or how long its next level takes.
 class LegionSkillItem : public LooseCell<> {
@@ -65,10 +64,9 @@ private:
 
   std::uint32_t mCheckSkill = 0;
   struct {
-    std::size_t place = 0;                // of mOperations
+    std::uint32_t kind = 0;               // place in mOperations, from 1
     std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
-    // The skill's level, points and end of its next level.
-    std::tuple<std::uint32_t, std::uint32_t, std::uint32_t> before{};
+    std::uint32_t before = 0;             // how many of this kind they had given today
   } mDonation;
   std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;

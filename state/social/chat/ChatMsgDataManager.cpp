@@ -104,6 +104,7 @@ void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
 void ChatMsgDataManager::DeleteChatMsg(ChatChannel channel) {
   std::erase_if(mMsgDic[channel],
                 [channel](const Message& one) { return channel != ChatChannel::Team || !one->IsInvitation(); });
+  if (mMsgDic[channel].empty()) ChatMsgPrompt.at(std::size_t(channel)) = false;  // nothing is left to read
 }
 
 std::vector<ChatMsgDataManager::Message> ChatMsgDataManager::GetChatDataFilterTeamInvit(ChatChannel channel) {

@@ -140,6 +140,31 @@ TEST_F(ChatScreen, AddsOnlyEmojisForWhichThereIsRoom) {
   }
 }
 
+TEST_F(ChatScreen, WhoLosesTheirGuildLosesItsChannelAndItsUnreadLines) {
+  using namespace PROTO_ARMY_FRAME;
+  const auto belong = [&](const char* guild) {
+    ui.Receive(TSM_ARMY_ID{.ID = guild, .WelfareCountSurplus = 0, .ApproveCount = 0});
+  };
+  const auto say = [&] { ui.Receive(TSM_ARMY_CHAT{.RoleID = "2", .TextContent = "War at eight"}); };
+  belong("1007");
+  say();
+  EXPECT_EQ(ChatMsgDataManager::Ins().GetMainChatMsgPrompt(), ChatChannel::Legion);
+  belong("");
+  EXPECT_FALSE(ChatMsgDataManager::Ins().GetMainChatMsgPrompt()) << "no tab would lead there";
+
+  Open();
+  belong("1007");
+  ui.Click("Channel_4");
+  EXPECT_EQ(ui.Text("ChannelButton"), "Guild");
+  ui.Type("NormalInput", "I am coming");
+  belong("");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("ChannelButton"), "World");
+  EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "")
+      << "what the guild should read isn't for all";
+  EXPECT_EQ(ui.Text("Channel_4"), "Team");
+}
+
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   GlobalDatas::Datas().SetMilitaryrank(5);
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});

@@ -234,6 +234,35 @@ TEST_F(GuildOfficers, OnlyValidTextsAndSettingsAreSent) {
   EXPECT_FALSE(ui.Shown("NameInput"));
 }
 
+TEST_F(GuildOfficers, ConditionsFollowOtherOfficersAndOutlastTheWindowForTheName) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("SettingButton");
+  ui.Receive(TSM_ARMY_JOINSET_CHG{.JoinLevel = 7, .JoinVip = 0});
+  ui.sent.clear();
+  Press("OkButton");
+  EXPECT_FALSE(ui.Sent<TCM_SET_JOINSET>()) << "that would undo the other officer's change";
+  Press("SettingButton");
+  Press("Condition/AddButton");
+  Press("ChangeNameButton");
+  Press("LegionChangeNameSubUI/CloseButton");
+  Press("OkButton");
+  EXPECT_EQ(ui.Sent<TCM_SET_JOINSET>()->JoinLevel, 8u);
+}
+
+TEST_F(GuildOfficers, TheBackKeyClosesAWindowBeforeTheGuild) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("SettingButton");
+  Press("ChangeNameButton");
+  for (const char* window : {"LegionChangeNameSubUI", "LegionSettingUI", "LegionFrame"}) {
+    EXPECT_TRUE(ui.Shown(window));
+    UISubsystem::BackUI(true);
+    ui.Step(0.6);
+    EXPECT_FALSE(ui.Shown(window)) << window;
+  }
+}
+
 TEST_F(GuildOfficers, AVipLevelCanBeRequired) {
   Belong(eArmyJob_Master);
   Open();

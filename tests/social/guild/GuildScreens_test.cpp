@@ -146,6 +146,46 @@ TEST_F(GuildScreens, WhoIsAcceptedWhileAnotherScreenIsOpenReturnsToTheirGuild) {
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
 }
 
+TEST_F(GuildScreens, ATypedNameIsStillThereAfterAnotherScreen) {
+  const auto visitAnother = [&] {
+    Open<EmailUILogic>();
+    UISubsystem::PopUIPlugin();
+    ui.Step(0.6);
+  };
+  const auto typed = [&](const char* input) { return ui.Find(input)->Get<engine::InputField>()->Value(); };
+  ui.Leave();
+  Open<LegionCreateUILogic>();
+  ui.Receive(Guilds(3));
+  ui.Type("NameInput", "1002");
+  ui.Click("CreateButton");
+  ui.Step(0.4);
+  ui.Type("CNameInput", "Tin Foxes");
+  visitAnother();
+  EXPECT_TRUE(ui.Shown("CNameInput"));
+  EXPECT_EQ(typed("CNameInput"), "Tin Foxes");
+  UISubsystem::PopAllUI();
+  ui.Step(0.6);
+  Open<LegionCreateUILogic>();
+  EXPECT_FALSE(ui.Shown("CNameInput"));
+  EXPECT_EQ(typed("NameInput"), "") << "it begins anew";
+  UISubsystem::ClearAllUI();
+
+  Belong(3);
+  Open<LegionMainUILogic>();
+  for (const char* button : {"SettingButton", "ChangeNameButton"}) {
+    ui.Click(button);
+    ui.Step(0.4);
+  }
+  ui.Type("LegionChangeNameSubUI/NameInput", "Tin Foxes");
+  visitAnother();
+  EXPECT_TRUE(ui.Shown("LegionChangeNameSubUI/NameInput"));
+  EXPECT_EQ(typed("LegionChangeNameSubUI/NameInput"), "Tin Foxes");
+  Open<EmailUILogic>();
+  UISubsystem::PushUIPlugin<LegionMainUILogic>({}, LegionTabType::TabMember);
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("LegionChangeNameSubUI/NameInput")) << "another page begins without it";
+}
+
 TEST_F(GuildScreens, ANewLevelIsCelebratedOnceTheFirstPageIsOpen) {
   Belong(3);
   UISubsystem::PushUIPlugin<LegionMainUILogic>({}, LegionTabType::TabMember);

@@ -45,6 +45,10 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   EXPECT_EQ(gift->buy_id, 1001u);
   list.skill_list[0].exp += 20;
   ui.Receive(list);
+  EXPECT_FALSE(ui.Shown("Skill4401/SilverEffect")) << "another member was faster";
+  list.skill_list[0].exp += 20;
+  list.con_list[0].count = 2;
+  ui.Receive(list);
   EXPECT_TRUE(ui.Shown("Skill4401/SilverEffect"));
   ui.Click("Donate2/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "the player doesn't have enough gold";
