@@ -153,9 +153,15 @@ TEST_F(GuildScreens, ATypedNameIsStillThereAfterAnotherScreen) {
     ui.Step(0.6);
   };
   const auto typed = [&](const char* input) { return ui.Find(input)->Get<engine::InputField>()->Value(); };
+  const auto scrolled = [&] { return ui.Find("LegionView")->Get<engine::ScrollView>()->Offset().y; };
   ui.Leave();
   Open<LegionCreateUILogic>();
-  ui.Receive(Guilds(3));
+  ui.Receive(Guilds(30));
+  ui.Step(0.2);
+  ui.Drag("LegionView", {0, 300});
+  ui.Step(2);
+  const float place = scrolled();
+  EXPECT_GT(place, 0);
   ui.Type("NameInput", "1002");
   ui.Click("CreateButton");
   ui.Step(0.4);
@@ -163,11 +169,13 @@ TEST_F(GuildScreens, ATypedNameIsStillThereAfterAnotherScreen) {
   visitAnother();
   EXPECT_TRUE(ui.Shown("CNameInput"));
   EXPECT_EQ(typed("CNameInput"), "Tin Foxes");
+  EXPECT_EQ(scrolled(), place);
   UISubsystem::PopAllUI();
   ui.Step(0.6);
   Open<LegionCreateUILogic>();
   EXPECT_FALSE(ui.Shown("CNameInput"));
   EXPECT_EQ(typed("NameInput"), "") << "it begins anew";
+  EXPECT_EQ(scrolled(), 0);
   UISubsystem::ClearAllUI();
 
   Belong(3);
