@@ -125,7 +125,7 @@ bool BattleReportDataManager::VictoryorLoser() const {
   if (!ArenaReportData) return false;
   if (EMatchMode(ArenaReportData->matchMode) == EMatchMode::EMatchModeNormalScuffle) return true;
   const RoleReport* own = MySelfReprot();
-  return own && own->camp == ArenaReportData->winnerCamp;
+  return own && own->camp == ArenaReportData->winnerCamp && !own->deserterLevel;
 }
 
 Stats BattleReportDataManager::BattleShowTime(const RoleReport& own) { return Pick(own, kHighlights); }

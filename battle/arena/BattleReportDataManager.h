@@ -62,8 +62,9 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
   const RoleReport* FindRole(const std::string& role) const;  // in any stored report; null if there is none
 
-  bool ReportIsTeam() const;    // the player fought in a team that they had chosen
-  bool VictoryorLoser() const;  // whether they won; all players win a melee
+  bool ReportIsTeam() const;  // the player fought in a team that they had chosen
+  // Whether they won. All players win a melee; who has left a ranked battle has lost it.
+  bool VictoryorLoser() const;
 
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {

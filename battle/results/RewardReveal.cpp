@@ -8,7 +8,10 @@ constexpr float kTickTime = 0.25f;  // s from one item to the next
 }
 
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually) {
-  return L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : usually);
+  return L(own.deserterLevel ? "ID_LeftIsLost"
+           : own.noFule      ? "ID_NoFightReward"
+           : own.robot       ? "ID_FightNoRewardTip2"
+                             : usually);
 }
 
 void RewardReveal::Take(const Ref<engine::Node>& list) {

@@ -120,7 +120,7 @@ public:
   void ChangeLadderScore(int change) {
     if (!IsRanked()) return;
     const Ladder& ladder = player_.lobby.Part<Ladder>();
-    report_.incRankScore = change;
+    report_.deserterLevel = result_.Forfeits(of_);
     report_.rankScore = std::int32_t(ladder.ScoreOf(player_, Kind()));  // a new season may have begun meanwhile
     // Idle players can't claim the season's grades.
     if (change || !report_.robot) ladder.Change(player_, Kind(), change);
@@ -213,6 +213,8 @@ void RewardFeature(Lobby& lobby) {
     for (std::size_t seat = 0; seat < result.seats.size(); ++seat) {
       BattleResult::Of& of = result.seats[seat];
       const RoleId role = RoleOf(of.role);
+      // The result lists everybody's change, also that of computer players.
+      if (result.matchMode == EMatchMode::EMatchModeLadder) of.report.incRankScore = ladder[seat];
       // Players are rewarded once for each battle.
       if (!role ||
           !lobby.db.Run("INSERT INTO rewarded VALUES (?, ?) ON CONFLICT DO UPDATE SET battle = excluded.battle "

@@ -99,11 +99,11 @@ void BattleResultMainUILogic::ReloadDatas() {
     DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = IsMelee();  // there are no sides
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
-  const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
-  UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
-  UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
+  const bool even = !melee && reports.ArenaReportData->winnerCamp > 1 && !(own && own->deserterLevel);
+  UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
+  UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const auto& scores = reports.ArenaReportData->battleScore;
   const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 && !melee;
   const std::size_t camp = own && own->camp != 0 ? 1 : 0;

@@ -386,6 +386,7 @@ TEST_F(Rewards, LeavingALadderBattleCountsAsALoss) {
     EXPECT_EQ(Of("Ann").Count(credit), 90);
     const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
     EXPECT_LT(report.incRankScore, 0) << "although the player's side has won";
+    EXPECT_TRUE(report.deserterLevel);
     EXPECT_EQ(report.gold->base, 0u);
     EXPECT_EQ(Of("Ann").Tally("career.losses", Period::Ever), 1);
   }
