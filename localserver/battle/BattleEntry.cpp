@@ -148,6 +148,7 @@ void Battle::SceneLoaded(Seat& seat) {
     seat.stats.clear();  // the results of the computer player don't count for them
     statsChanged_ = true;
     seat.orders = seat.there = 0;
+    seat.points = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
     changed.vehicle.Make() = InfoOf(seat);
     changed.vehicle.Make().addToLockStep = false;  // the other clients' count of players stays the same
@@ -374,7 +375,8 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && seat.earns.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free)))
+    if (seat.role.empty() && seat.earns.empty() && !(seat.dead && (!relives || seat.lives == 0u)) &&
+        (!free || fit(seat) > fit(*free)))
       free = &seat;
   if (!free) return nullptr;
   free->role = free->earns = unit.role;
@@ -382,6 +384,8 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   free->player = unit.player;
   free->grade = unit.grade;
   free->successor = unit.vehicle;
+  // In missions they respawn as often as the players who have begun it.
+  if (mission) free->lives = free->death.remainPVEReliveCount = plan.level.lives;
   return free;
 }
 

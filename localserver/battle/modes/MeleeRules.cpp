@@ -58,5 +58,8 @@ void MeleeRules(Battle& battle) {
     for (const Seat& seat : battle.Seats())
       battle.To(newcomer, TSM_SYNC_SCUFFLE_SCORE{.RemoteID = seat.id, .score = seat.points});
     for (const std::uint32_t id : *inside) battle.To(newcomer, TSM_ENTER_SCUFFLE_CIRCLE{.remoteID = std::int32_t(id)});
+    // The others still know the points of the computer player whose place a late player has taken.
+    if (!newcomer.Watches())
+      battle.ToOthers(newcomer, TSM_SYNC_SCUFFLE_SCORE{.RemoteID = newcomer.id, .score = newcomer.points});
   });
 }

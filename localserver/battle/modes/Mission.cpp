@@ -52,12 +52,16 @@ void Mission::Judge(std::uint32_t percentDone) {
 
 void Mission::Report(const BattleResult& result) const {
   const bool won = result.winner == 0;
-  std::uint32_t losses = 0;
-  for (const BattleResult::Of& of : result.seats)
-    if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
+  std::uint32_t losses = 0, players = 0;
+  for (const BattleResult::Of& of : result.seats) {
+    if (of.role.empty()) continue;
+    losses += of.Stat(EBattleStatDie);
+    ++players;
+  }
+  const std::uint32_t mostLosses = std::max(mostLosses_, players * kMostLosses);  // some may have joined late
   const int spare = battle_.plan.level.spare;
   TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
-  mission.purpose = {{.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
+  mission.purpose = {{.id = kLosses, .p = mostLosses, .success = won && losses <= mostLosses},
                      {.id = kSecondsLeft,
                       .p = std::uint32_t(spare),
                       .success = won && battle_.FramesLeft() >= spare * Battle::kFramesPerSecond},

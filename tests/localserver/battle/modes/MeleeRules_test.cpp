@@ -17,6 +17,23 @@ BattlePlan Melee() {
 
 }  // namespace
 
+TEST(MeleeRules, ALatePlayerBeginsWithoutPoints) {
+  TestBattle test(1, 2, Melee());
+  test.Begin();
+  test.battle->Kill(test.Seat(3), test.Seat(2));
+  Seat* const late = test.battle->Replace({.role = "late", .vehicle = {.HP = 9000}});
+  ASSERT_EQ(late, &test.Seat(2));
+  EXPECT_EQ(late->points, 10u);
+  TestBattle::Player client;
+  test.battle->Enter(*late, client);
+  test.battle->Receive(*late, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
+                       client);
+  EXPECT_EQ(late->points, 0u);
+  const auto shown = test[1].Last<TSM_SYNC_SCUFFLE_SCORE>();
+  EXPECT_EQ(std::pair(shown.RemoteID, shown.score), std::pair(2u, 0u));
+  test.battle->Leave(*late, client);
+}
+
 TEST(MeleeRules, KillsAndTheCircleBringPointsAndTheBestOneWins) {
   TestBattle test(3, 1, Melee());
   test.Begin();

@@ -134,6 +134,20 @@ TEST(MissionRules, APlayerReturnsFiveTimesAndThenTheMissionIsLost) {
   EXPECT_FALSE(fight.Last<TSM_PVE_REPORT>().success);
 }
 
+TEST(MissionRules, ALatePlayerReturnsAsOftenAsTheOthers) {
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);
+  fight.Destroy({3});
+  Seat* const late = fight.battle->Replace({.role = "late", .camp = 0, .vehicle = {.HP = 9000}});
+  ASSERT_EQ(late, &fight.Seat(3));
+  EXPECT_EQ(late->death.remainPVEReliveCount, 5u) << "their game shows it when they come before the vehicle returns";
+  fight.Live(10);
+  fight.Destroy({3});
+  EXPECT_EQ(fight.Last<TSM_DIE>().remainPVEReliveCount, 4u);
+  fight.battle->Kill(fight.Seat(5), fight.Seat(2));
+  fight.Live(1);
+  EXPECT_EQ(fight.Last<TSM_PVE_REPORT>().escort.at(0).purpose.at(0).p, 6u) << "three losses for each player";
+}
+
 TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
   Mission fight(EBattleMode::EBattleModePVEDefendAthena);
   const int hp = fight.Seat(2).maxHp;
