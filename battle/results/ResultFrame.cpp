@@ -49,7 +49,7 @@ void ResultFrame::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a player's profile, for example
   mCover.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
-  UpdateLabel("QuitBtn", L(WayFromResult()));
+  EverySecond();
   mLocked = false;
   if (returns && mChosen) return Open(mTab);
   mChosen = false;
@@ -57,6 +57,11 @@ void ResultFrame::ShowUI(const Param& param) {
   After(kFirstTab, [this] {
     if (!mChosen && IsVisible()) Open(FirstTab());
   });
+}
+
+// The player's team may end while they read.
+void ResultFrame::EverySecond() {
+  if (HasReport()) UpdateLabel("QuitBtn", L(WayFromResult()));
 }
 
 void ResultFrame::ShowOutcome() {

@@ -17,8 +17,11 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   bool IsOutdated() const override { return !HasReport(); }
+  bool CanReflesh() const override { return false; }  // would end the animations
 
 protected:
+  void EverySecond() override;
+
   // In their order; the first opens by itself. A tab without a panel only looks chosen.
   void AddTab(std::string_view button);
   template <class Panel> Ref<Panel> AddPanel(std::string_view name) {

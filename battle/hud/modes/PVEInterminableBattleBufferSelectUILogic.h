@@ -30,6 +30,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
+  bool CanReflesh() const override { return false; }  // would begin the countdown again
 
 protected:
   void OnUpdate(float DeltaTime) override;

@@ -11,6 +11,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
+  bool CanReflesh() const override { return false; }  // would begin again
 
 private:
   void OnBackDepotStage();

@@ -269,6 +269,30 @@ TEST(Results, OfRankedBattlesShowAllThatTheyBrought) {
   EXPECT_EQ(ui.Text("ItemGrid/ItemName"), "Honour");
 }
 
+TEST(Results, OfDesertersAreDefeats) {
+  ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
+  auto report = *BattleReportDataManager::Ins().ArenaReportData;
+  for (auto& player : report.reports) {
+    player.deserterLevel = player.roleID == "Ann";
+    player.incRankMoney = 0;
+  }
+  ui.Receive(report);
+  Open(ui);
+  EXPECT_TRUE(ui.Shown("MainFailSprite")) << "although their side has won";
+  EXPECT_EQ(ui.Text("RankModeAward/NoAward"), L("ID_LeftIsLost"));
+}
+
+// For example when a reward from elsewhere arrives.
+TEST(Results, StayAsTheyAreWhenABalanceChanges) {
+  ReportRig ui({.items = 3});
+  Open(ui);
+  ui.Step(1);
+  UISubsystem::Reflesh();
+  EXPECT_EQ(Revealed(ui), 0) << "the bar still runs";
+  ui.Step(5);
+  EXPECT_EQ(Revealed(ui), 3);
+}
+
 TEST(Results, MissionsShowTheFastestPlayers) {
   ReportRig ui;
   const auto players = SampleReport{.won = false, .players = 4, .place = 2}.Make().reports;
