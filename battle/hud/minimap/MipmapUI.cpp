@@ -91,6 +91,7 @@ void MipmapUI::Bind() {
   BattleEvents::Ins().positionChecked += {this, &MipmapUI::OnPositionChecked};
   // It would cover the result.
   BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};
+  BattleEvents::Ins().reportArrived += {*this, [this] { OnUpCloseBattleInfo(); }};  // also of missions
   ShowMarks();
   BindActions();
 }

@@ -76,6 +76,8 @@ void PVEInterminableBattleInfoUI::ShowBufferInfoTips(const InterminableBattlePla
   UpdateActive("BufferTipsObj", held);
   if (!held) return;
   const InterminableBufferData& buffer = item.ItemDatas();
+  UpdateSprite("BufferIcon", buffer.GetBufferIcon());
+  UpdateSprite("BufferQuality", buffer.QualityColorSprite() + "1");
   UpdateLabel("BufferName", buffer.GetBufferName());
   UpdateLabel("BufferDesc", buffer.GetBufferDesc());
   const Ref<engine::Node> tips = GetUIGameObject(mRoot, "BufferTipsObj");

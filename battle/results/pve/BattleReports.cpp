@@ -39,7 +39,8 @@ std::string WhyLost() {
   const auto isDead = [](const Ref<VehicleBase>& vehicle) { return vehicle && vehicle->IsDie(); };
   if (arena && isDead(arena->GetVehicle(SpecialBattle::Ins().target))) return L("ID_PveLost_Target");
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  return L(isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");
+  const bool inTime = arena && arena->GetGameTime() > 0;  // else the other players have fought on
+  return L(inTime && isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");
 }
 
 }  // namespace
