@@ -290,7 +290,7 @@ bool ChatMainUILogic::MaySayToAll(const std::string& text) {
   if (const double left = mReady[mInputChannel] - now; left > 0)
     return Refuse(Format(L("ID_CHAT_CD"), int(std::ceil(left))));
   std::erase_if(mSaid, [&](const auto& one) { return now - one.second > kRepeat; });
-  if (!mSaid.try_emplace(text, now).second) return Refuse(L("ID_CHAT_Repeat"));
+  if (!mSaid.try_emplace(std::pair(mInputChannel, text), now).second) return Refuse(L("ID_CHAT_Repeat"));
   mReady[mInputChannel] = now + PauseIn(mInputChannel);
   return true;
 }

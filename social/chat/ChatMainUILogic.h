@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 class ChatEmojiManager;
@@ -65,7 +66,8 @@ private:
   bool mWritesPrivately = false;         // whose text the input has
   std::string mOtherText;                // the public one meanwhile, or else the private one
   std::map<ChatChannel, double> mReady;  // when the player can write there again
-  std::map<std::string, double> mSaid;   // public lines and their times: repetitions are refused
+  // Times of public lines. The same one is refused in the same channel: perhaps nobody has read it in the other one.
+  std::map<std::pair<ChatChannel, std::string>, double> mSaid;
   Message mOldest, mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;
