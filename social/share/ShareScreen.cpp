@@ -7,14 +7,28 @@
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "ui/ScreenShot.h"
+#include "ui/ScreenType.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 #include <utility>
 
+class RollingNotice;
+class RollingSystemNotice;
+class ToastUILogic;
+
 namespace {
 
 void Toast(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mTime = 2.5f}); }
+
+// Messages over all screens don't belong in a picture. One of them tells where the last picture was saved.
+void ShowMessages(bool shown) {
+  for (const ScreenType* type :
+       {&kScreenType<ToastUILogic>, &kScreenType<RollingNotice>, &kScreenType<RollingSystemNotice>})
+    if (const Ref<UIBase> messages = UISubsystem::GetUI(*type))
+      UISetters::UpdateActive(messages->GetGameObject(), shown);
+}
 
 }  // namespace
 
@@ -47,14 +61,16 @@ void ShareScreen::ShowVehicle(std::shared_ptr<AVehicle> vehicle) {
   if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
 }
 
-// Takes a screenshot without the buttons.
+// Takes a screenshot without the buttons and messages.
 void ShareScreen::Capture(std::function<void(const Picture&)> done) {
-  constexpr double kDrawn = 0.1;  // s until frames without buttons have been drawn
+  constexpr double kDrawn = 0.1;  // s until frames without them have been drawn
   UpdateActive("Buttons", false);
+  ShowMessages(false);
   After(kDrawn, [this, done = std::move(done)] {
     const bool shown = IsVisible();  // else the player has gone back meanwhile
     const Picture picture = shown ? ScreenShot::Take() : Picture();
     UpdateActive("Buttons", true);
+    ShowMessages(true);
     if (shown) done(picture);
   });
 }

@@ -69,6 +69,7 @@ TEST(SharedVehicle, TheQrCodeInItsPictureOpensThePageForFriends) {
   const auto click = [&](const char* button) {
     rig.Click(button);
     EXPECT_FALSE(rig.Shown(button)) << "the picture must not contain the button";
+    EXPECT_FALSE(rig.Shown("ToastFrame")) << "nor a message";
     const auto& screen = engine::Module<engine::Screen>();
     const auto display = engine::Display::Headless(screen.width, screen.height);
     display->Draw(engine::CurrentFrame());
@@ -98,6 +99,7 @@ TEST(SharedVehicle, TheQrCodeInItsPictureOpensThePageForFriends) {
   EXPECT_EQ(page.status, 200) << request.path;
   EXPECT_EQ(page.file.filename(), "index.html");
 
+  EXPECT_TRUE(rig.Shown("ToastFrame")) << "it tells where the picture is";
   click("MomentsButton");
   EXPECT_TRUE(rig.Until([&] { return localserver::NewestPicture(rig.World().lobby) > 0; }));
 }
