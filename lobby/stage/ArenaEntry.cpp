@@ -2,6 +2,7 @@
 
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -19,18 +20,12 @@ void StayInLobby(const Param&) {
   ArenaEntry::GiveUp();
 }
 
-// The practice map and the tutorial have no server: what they send would be taken for a part of the battle's login.
-void LeavePractice() {
-  const StageType stage = StageSubsystem::CurStateType();
-  if (stage == StageType_RunMap || stage == StageType_Guide) StageSubsystem::EnterDepotStage();
-}
-
 }  // namespace
 
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   for (const std::uint32_t start : {WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE})
     WaitingManager::HideLoadingUI(start, WaitingManager::STOP);
-  LeavePractice();
+  LeavePractice();  // what it sends would be taken for a part of the battle's login
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;

@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/app/GameManager.h"
+#include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/engine.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -46,10 +47,7 @@ bool ComingBack::NeedsBattle() const {
   return StageSubsystem::CurStateType() == StageType_Arena && arena && !arena->IsGameEnd();
 }
 
-bool ComingBack::Plays() const {
-  const StageType stage = StageSubsystem::CurStateType();
-  return stage == StageType_RunMap || stage == StageType_Guide || (battle_ && NeedsBattle());
-}
+bool ComingBack::Plays() const { return IsPractising() || (battle_ && NeedsBattle()); }
 
 // ---- events of the connections
 

@@ -21,8 +21,9 @@ namespace {
 
 NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 
+// Players who repeat the tutorial are logged in already.
 void OnConnectDepotServerSuccessed(const Param&) {
-  if (!StageSubsystem::IsGuideStage()) return;
+  if (!StageSubsystem::IsGuideStage() || !GlobalDatas::Datas().Uid.empty()) return;
   TimerSubsystem::After(
       0.5, [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect)); });
 }

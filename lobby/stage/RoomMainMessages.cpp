@@ -1,6 +1,7 @@
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -33,7 +34,7 @@ void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
   if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
   ComingBack::Ins().Enters(SocketType::Socket_Depot);
   LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
-  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena)
+  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena || IsPractising())
     SendToServerDepotReady();
   Run(ReloginSteps());
   if (StageSubsystem::CurStateType() == StageType_Depot) UISubsystem::PopAllUI();

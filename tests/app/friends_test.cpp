@@ -1,9 +1,11 @@
 // Two players on one server, each with their own game, from the login through a battle and back. BATTLES=3 plays more
 // battles.
 #include "app/ScriptFinger.h"
+#include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/match/Teams.h"
+#include "net/session/NetSubsystem.h"
 #include "state/match/MatchDatas.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Players.h"
@@ -211,6 +213,30 @@ TEST_F(Loner, FightsADefenceAndCanBeginTheNextOne) {  // on a Tuesday, when defe
   ASSERT_TRUE(Until([this] { return Shows(games[0], "PVEFrame"); }));
   Press("BackButton");
   EXPECT_TRUE(Until([this] { return Shows(games[0], "MainFrame"); }));
+}
+
+// The lobby stays connected, or connects again, while players drive on the practice map or repeat the tutorial.
+TEST_F(TwoInATeam, AFriendWhoPractisesCanBeInvited) {
+  EnterLobby();
+  const auto stage = [this] { return games[1].In(StageSubsystem::CurStateType); };
+  const auto reconnects = [&](StageType practice) {
+    ASSERT_TRUE(Until([&] { return stage() == practice && !games[1].In(UIHelper::IsLoading); }));
+    games[1].In([] { GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot); });
+    Run(1);
+    EXPECT_TRUE(Until([&] { return server.world.lobby.Online(RoleOf(1)).has_value(); }));
+    Run(3);
+    EXPECT_EQ(stage(), practice);
+  };
+  games[1].In(StageSubsystem::EnterGuideStage);
+  reconnects(StageType_Guide);
+  games[1].In(StageSubsystem::EnterDepotStage);
+  ASSERT_TRUE(Until([this] { return Shows(games[1], "MainFrame"); }));
+  games[1].In([] { EXPECT_TRUE(RunMapStageEvent::Enter("")); });
+  reconnects(StageType_RunMap);
+  for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
+  for (const char* button : {"TeamFlag", "SureButton"}) PressIn(1, button);
+  for (OneGame& game : games) EXPECT_TRUE(Until([&] { return Shows(game, "MatchTeamFrame"); }));
+  EXPECT_EQ(stage(), StageType_Depot);
 }
 
 }  // namespace

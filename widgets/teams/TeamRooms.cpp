@@ -1,5 +1,6 @@
 #include "widgets/teams/TeamRooms.h"
 
+#include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
@@ -62,6 +63,7 @@ void EnterTeam(const TeamRoomKind& room) {
   const auto vehicle = SelectedVehicle::Ins().Get();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+  if (IsPractising()) return;  // the lobby opens it afterwards
   room.open();
   // The player may have tapped a link there.
   const Ref<UIBase> chat = UISubsystem::GetUI(kScreenType<ChatMainUILogic>);

@@ -1,5 +1,6 @@
 #include "state/garage/items/ObtainItemData.h"
 
+#include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
 #include "state/lobby/LobbyState.h"
 
@@ -58,7 +59,8 @@ bool ObtainBatch::End(std::uint32_t showType) {
 // ---- ObtainedEarlier: items that are shown later
 
 bool ObtainedEarlier::IsTooEarly() {
-  return DepotStageEvent::State::Ins().mIsFirstLoginFlag || StageSubsystem::CurStateType() == StageType_Arena;
+  return DepotStageEvent::State::Ins().mIsFirstLoginFlag || StageSubsystem::CurStateType() == StageType_Arena ||
+         IsPractising();
 }
 
 bool ObtainedEarlier::ShowNext() {

@@ -1,6 +1,7 @@
 #include "state/match/invitations/InvitManager.h"
 
 #include "base/Clock.h"
+#include "core/stage/Practice.h"
 #include "state/match/MatchRequests.h"
 
 #include <algorithm>
@@ -26,6 +27,7 @@ void InvitManager::Accept(const std::string& roleId) {
   if (found == mListTeamInvit.end()) return;
   DepotStageEvent::SendToServerJoinTeam(roleId, 0, int(found->MatchMode), found->Password);
   DelInvitMessage(roleId);
+  LeavePractice();  // for the team's room
 }
 
 void InvitManager::DelInvitMessage(const std::string& roleId) {
