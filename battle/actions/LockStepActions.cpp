@@ -6,7 +6,7 @@
 #include "battle/lockstep/NoAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/vehicle/ActorProperty.h"
-#include "core/setting/GameSetting.h"
+#include "core/setting/ControlChoices.h"
 #include "net/session/NetSubsystem.h"
 
 #include <algorithm>
@@ -122,7 +122,7 @@ void LockStepManager::OnAppFocusChange(bool bOnFocus) {
 void LockStepManager::SyncControlType() {
   FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
   if (IsReady() && owner && owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) != 1)
-    AddAction(ChangeControlTypeAction(LocalPlayerGuid, GameSetting::AutoManualControl()));
+    AddAction(ChangeControlTypeAction(LocalPlayerGuid, ControlChoices::Buttons()));
 }
 
 void LockStepManager::NotifyMergedOrder(int guid, int order) const {

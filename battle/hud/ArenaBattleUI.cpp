@@ -15,6 +15,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/setting/ControlChoices.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/render/screen.h"
@@ -56,7 +57,7 @@ void ArenaBattleUI::LoadResource() {
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeCamKickoffMode,
                                     {*this, [this](const MessageObject&) { PlaceControls(); }});
   PlayedByFingers::Ins().changed += {*this, [this] {
-                                       if (!GameSetting::AutoManualControl()) OnSwitchJoystickMode({});
+                                       if (!ControlChoices::Buttons()) OnSwitchJoystickMode({});
                                      }};
   OnSwitchJoystickMode({});
   OnSwitchPCControlMode({});
@@ -99,7 +100,7 @@ void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
   constexpr engine::Vec2 kLeft{408, 190}, kRight{24, 190};  // beside the driving controls; above the trigger
   const Ref<engine::UIAnchor> anchor = button ? button->Get<engine::UIAnchor>() : nullptr;
   if (!anchor) return;
-  const bool right = GameSetting::RightCameraKickoff();
+  const bool right = ControlChoices::ScopeOnRight();
   anchor->side = right ? engine::Side::BottomRight : engine::Side::BottomLeft;
   anchor->offset = right ? kRight : kLeft;
   anchor->ResetTrans();
@@ -108,7 +109,7 @@ void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
 
 // The joystick is for fingers. Keys always move the throttle.
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
-  const bool buttons = GameSetting::AutoManualControl() || !PlayedByFingers::Now();
+  const bool buttons = ControlChoices::Buttons() || !PlayedByFingers::Now();
   mButtonJoystickUI->ActiveJoystick(buttons);
   mFreeJoystickUI->ActiveJoystick(!buttons);
 }

@@ -61,10 +61,6 @@ void GuideStageEvent::OnEnter() {
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, {this, &GuideStageEvent::OnAeranGuideEnd});
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_NetSession_Disconnect,
                     [this](const MessageObject&) { OnAeranGuideNetSessionDisconnect(); });
-  bManualControl = GameSetting::AutoManualControl();
-  bRightCameraKickoff = GameSetting::RightCameraKickoff();
-  GameSetting::AutoManualControl.Set(true);
-  GameSetting::RightCameraKickoff.Set(true);
   bInited = bEnding = bSceneFirst = false;
 }
 
@@ -169,8 +165,6 @@ void GuideStageEvent::OnAeranGuideNetSessionDisconnect() {
 }
 
 void GuideStageEvent::OnLeave() {
-  GameSetting::AutoManualControl.Set(bManualControl);
-  GameSetting::RightCameraKickoff.Set(bRightCameraKickoff);
   mSkip.reset();
   mGuideManage.reset();
 }

@@ -43,6 +43,5 @@ private:
   std::unique_ptr<ArenaGuideManage> mGuideManage;  // during the battle
   std::unique_ptr<GuideSkipUI> mSkip;
   bool bInited = false, bEnding = false, bSceneFirst = false, bSlow = false;
-  int mPreLoadResCount = 0;                                // still to come
-  bool bManualControl = true, bRightCameraKickoff = true;  // the player's own settings, which wait
+  int mPreLoadResCount = 0;  // still to come
 };

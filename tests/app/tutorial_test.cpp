@@ -181,9 +181,9 @@ TEST_F(Tutorial, WaitsForThePlayerAndAcceptsOnlyTheInputOfItsStep) {
   Play("key backspace tap", 4);
   Play("key backspace tap", 0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Guide);
+  EXPECT_FALSE(GameSetting::AutoManualControl()) << "who closes the game now would lose their own choice";
   Play("key backspace tap", 0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Login);
-  EXPECT_FALSE(GameSetting::AutoManualControl()) << "the player's own settings return";
 }
 
 }  // namespace
