@@ -29,10 +29,16 @@ void Decorations::AppliqueVehicle(const Texture& picture) {
   for (const Ref<Node>& place : visual_.Parts().decals) {
     place->SetActive(bool(picture));
     const auto renderer = place->Get<engine::Renderer>();
-    if (!picture || !renderer) continue;
-    renderer->SetProperty("_MainTex", picture);
-    renderer->SetProperty("_Color", engine::Vec4{1, 1, 1, 1});
+    if (picture && renderer) renderer->SetProperty("_MainTex", picture);
   }
+  ShadeApplique(visual_.Vehicle().IsDie());
+}
+
+void Decorations::ShadeApplique(bool wreck) {
+  const float bright = wreck ? 0.3f : 1;
+  for (const Ref<Node>& place : visual_.Parts().decals)
+    if (const auto renderer = place->Get<engine::Renderer>())
+      renderer->SetProperty("_Color", engine::Vec4{bright, bright, bright, 1});
 }
 
 // ---- flag
@@ -93,17 +99,11 @@ void Decorations::Update(float DeltaTime) {
 void Decorations::UpdateDamageTexture(float share) {
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.UpdateDamageTexture(share);
 }
-static void ShadeApplique(const VehicleModel& model, float bright) {
-  for (const Ref<Node>& place : model.decals)
-    if (const auto renderer = place->Get<engine::Renderer>())
-      renderer->SetProperty("_Color", engine::Vec4{bright, bright, bright, 1});
-}
-
 void Decorations::ShowDeath() {
-  ShadeApplique(visual_.Parts(), 0.3f);
+  ShadeApplique(true);
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowDeath();
 }
 void Decorations::ShowRelive() {
-  ShadeApplique(visual_.Parts(), 1);
+  ShadeApplique(false);
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowRelive();
 }

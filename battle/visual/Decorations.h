@@ -31,6 +31,7 @@ private:
   Thing Attach(const Ref<engine::Node>& node, const char* place) const;
   static void Clear(Thing& thing);
   void PaintFlag();
+  void ShadeApplique(bool wreck);
 
   VehicleVisual& visual_;
   Thing flag_, mascot_;

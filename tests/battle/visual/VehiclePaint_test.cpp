@@ -219,4 +219,20 @@ TEST_F(Paints, ShowsOnlyTheDecorationsOfTheList) {
   }
 }
 
+// Players may enter the battle after the vehicle was destroyed.
+TEST_F(Paints, AnAppliqueOnAWreckIsDark) {
+  const auto tank = Painted(kKestrel, {kApplique});
+  const auto bright = [&] {
+    return tank->GetVehicleVisual()->Parts().decals.front()->Get<engine::Renderer>()->MainColor().r;
+  };
+  EXPECT_EQ(bright(), 1);
+  tank->OnDie(0, false, 0);
+  const float dark = bright();
+  EXPECT_LT(dark, 0.5);
+  Of(tank).PaintingVehicle({});
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kApplique});
+  Settle();
+  EXPECT_EQ(bright(), dark);
+}
+
 }  // namespace
