@@ -74,13 +74,19 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   vehicle->InitAINode(made.kismitAi);
   mVehiclesMapping.insert_or_assign(made.VehicleID, owned);
   mVehicles.push_back(owned.get());
-  if (made.LocalPlayer || (player.IsLookBattle && made.VehicleID == player.LookBattleRemote)) {
+  const bool own = made.LocalPlayer || (player.IsLookBattle && made.VehicleID == player.LookBattleRemote);
+  if (own) {
     mLocalVehicle = vehicle;
     LockStepManager::Instance().LocalPlayerGuid = made.VehicleID;
+  }
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  if (made.LocalPlayer || (own && !followed)) {
     mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
     mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
     SetCornfieldBurnActives(!vehicle->IsHelicopter());
     if (made.bShowBattleUI) UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  } else if (followed && followed->GetVehicleID() == made.VehicleID) {
+    VehicleLocalPlayer::LocalPlayer()->Follow(vehicle);  // its driver has changed, or continues in the next vehicle
   }
   return vehicle;
 }

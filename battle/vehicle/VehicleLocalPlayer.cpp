@@ -62,6 +62,10 @@ void VehicleLocalPlayer::DestoryLocalPlayer() {
 
 void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
   if (mCamFollow) mCamFollow->ResetFreeView();
+  Follow(Vehicle);
+}
+
+void VehicleLocalPlayer::Follow(const Ref<VehicleBase>& Vehicle) {
   if (!Vehicle || Vehicle == mVehicle || !mCamFollow) return;
   mVehicle = Vehicle;
   mCamFollow->Setup(Vehicle);

@@ -19,7 +19,8 @@ public:
 
   void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool bShowBattleUI, TFunctionCallback<bool> WatchViewChange);
   void DestoryLocalPlayer();
-  void SwitchCameraTarget(Ref<VehicleBase> Vehicle);
+  void SwitchCameraTarget(Ref<VehicleBase> Vehicle);  // ends a spectator's free flight
+  void Follow(const Ref<VehicleBase>& Vehicle);
   Ref<CameraFallow> GetCameraFallow() const { return mCamFollow.get(); }
 
   // Through the scope and back; artillery looks from above instead. With `LerpUpdate` the view narrows little by

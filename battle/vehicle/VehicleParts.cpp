@@ -1,5 +1,6 @@
 #include "battle/vehicle/VehicleParts.h"
 
+#include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleAmmo.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -129,12 +130,16 @@ void VehicleParts::SetOnlyRocketsFire(bool only) {
 
 void VehicleParts::CreateWeaponsFinished() {
   std::erase_if(mVehicleWeapons, [](const auto& group) { return group->GetWeapons().empty(); });
-  if (!mVehicleWeapons.empty()) ActiveWeapon(mVehicleWeapons.front());
+  // Another player may have chosen one while this client was loading them.
+  const bool chosen = std::ranges::find(mVehicleWeapons, ActivedWeapon) != mVehicleWeapons.end();
+  if (!mVehicleWeapons.empty()) ActiveWeapon(chosen ? ActivedWeapon : mVehicleWeapons.front());
   for (const auto& group : mVehicleWeapons) group->CreateWeaponFinished();
   if (VehicleVisual* hull = Self().GetVehicleVisual()) hull->AllWeaponCreateFinished();
   bWeaponCreateFinished = true;
   for (const auto& state : std::exchange(mSkillStates, {})) AddEquipmentSkillState(state);
   for (const auto& state : std::exchange(mFireStates, {})) AddEquipmentFireState(state);
+  // Who returns to a running battle had perhaps chosen another one before.
+  if (LockStepManager::Instance().IsReady()) Self().SendActiveWeaponTypeToServer();
 }
 
 void VehicleParts::AddEquipmentSkillState(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& state) {

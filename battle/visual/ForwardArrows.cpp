@@ -41,7 +41,9 @@ void ForwardArrows::Hide() {
 
 void ForwardArrows::Update(const VehicleBase& vehicle, float seconds) {
   constexpr float kBend = 60, kAhead = 7, kBehind = 5, kGap = 2;  // degrees; metres
-  const bool drives = vehicle.IsLocalVehicle() && !vehicle.IsDie() && !vehicle.IsHelicopter();
+  const bool raced = vehicle.RaceCompleted || vehicle.RaceOver;
+  const bool drives =
+      vehicle.IsLocalVehicle() && vehicle.IsCameraFocused() && !vehicle.IsDie() && !vehicle.IsHelicopter() && !raced;
   if (!drives || StageSubsystem::CurStateType() != StageType_Arena || CameraView::Ins().bKickoffCamera || !IsNew())
     return Hide();
 

@@ -1,5 +1,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/state/GlobalDatas.h"
 #include "rules/battle/BattleProps.h"
 #include "tests/battle/weapons/WithServer.h"
 
@@ -64,4 +66,52 @@ TEST_F(WithServer, PlatesHaveWhatIsLeftOfThemAfterAReturn) {
   join();
   EXPECT_EQ(plate->GetHP(), 0);
   EXPECT_FALSE(plate->EquipmentVisual()->GetGameObjects().front()->Active());
+}
+
+TEST_F(WithServer, AHelicoptersWreckLiesWhereItCrashed) {
+  constexpr int kMidge = 110037;
+  Vehicle(1, {0, kGround, 0});
+  TSM_NEW_REMOTE_PLAYER joins;
+  joins.vehicle.Make() = {.RemoteID = 2, .StdVehicleID = kMidge, .x = 30, .y = kGround, .z = 40, .isDead = true};
+  joins.vehicle.Make().titles.Make();
+  Receive(std::move(joins));
+  Run(4);
+  const Ref<VehicleBase> wreck = arena->GetVehicle(2);
+  EXPECT_TRUE(wreck->IsDie());
+  EXPECT_LT(Distance(Place(wreck), {30, kGround, 40}), 0.1f);
+  EXPECT_LT(Distance(wreck->GetPosition(), {30, kGround, 40}), 0.1f);
+}
+
+TEST_F(WithServer, AWeaponThatIsChosenWhileItsModelLoadsStaysChosen) {
+  constexpr int kDamsel = 110038;  // with a gun and rockets
+  Vehicle(1, {0, kGround, 0});
+  const Ref<VehicleBase> damsel = Vehicle(2, {0, kGround, 40}, 0, kDamsel);
+  ASSERT_FALSE(damsel->ActivedWeapon);
+  const EVehicleEquipmentType last = damsel->GetVehicleWeapons().back()->WeaponType;
+  ASSERT_NE(last, damsel->GetVehicleWeapons().front()->WeaponType);
+  damsel->ActiveWeapon(last);
+  Begin();
+  EXPECT_EQ(damsel->ActivedWeapon->WeaponType, last);
+  EXPECT_TRUE(damsel->ActivedWeapon->WeaponActived);
+}
+
+// A player who joins late takes over a vehicle of the computer.
+TEST_F(WithServer, SpectatorsKeepWatchingAVehicleWithAnotherDriver) {
+  mine = 0;
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.IsLookBattle = true;
+  player.LookBattleRemote = 1;
+  for (const int id : {1, 2}) Vehicle(id, {0, kGround, 40.f * float(id)});
+  VehicleLocalPlayer::LocalPlayer()->SwitchCameraTarget(arena->GetVehicle(2));
+  for (const std::uint32_t id : {1, 2}) {
+    TSM_REMOTE_PLAYER_CHANGED changed;
+    changed.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .HP = 5000};
+    changed.vehicle.Make().titles.Make();
+    changed.player.Make();
+    Receive(std::move(changed));
+    Run(2);
+    EXPECT_EQ(VehicleLocalPlayer::GetVehicle(), arena->GetVehicle(2));
+    EXPECT_TRUE(arena->GetVehicle(2)->IsCameraFocused());
+    EXPECT_EQ(arena->GetLocalVehicle(), arena->GetVehicle(1));
+  }
 }
