@@ -10,6 +10,7 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/phones/PhoneHints.h"
@@ -82,6 +83,8 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, false);
+  const Ref<VehicleBase> made = Vehicle(player.RemoteID);
+  if (made && made->Race() && old->Race()) made->Race()->laps = old->Race()->laps;  // they continue its race
 }
 
 // The player's vehicle was destroyed, and they continue in the next one that they have brought.

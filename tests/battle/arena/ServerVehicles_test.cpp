@@ -1,11 +1,22 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/VehicleRace.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "rules/battle/BattleProps.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
+
+// A player who joins late takes over a vehicle of the computer.
+static TSM_REMOTE_PLAYER_CHANGED TakenOver(std::uint32_t id) {
+  TSM_REMOTE_PLAYER_CHANGED changed;
+  changed.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .HP = 5000};
+  changed.vehicle.Make().titles.Make();
+  changed.player.Make();
+  return changed;
+}
 
 // Whoever returns to a battle loads the vehicles while the others fight on.
 TEST_F(WithServer, WhatHappensToAVehicleWhileItLoadsIsNotLost) {
@@ -95,7 +106,6 @@ TEST_F(WithServer, AWeaponThatIsChosenWhileItsModelLoadsStaysChosen) {
   EXPECT_TRUE(damsel->ActivedWeapon->WeaponActived);
 }
 
-// A player who joins late takes over a vehicle of the computer.
 TEST_F(WithServer, SpectatorsKeepWatchingAVehicleWithAnotherDriver) {
   mine = 0;
   GlobalDatas& player = GlobalDatas::Datas();
@@ -104,14 +114,18 @@ TEST_F(WithServer, SpectatorsKeepWatchingAVehicleWithAnotherDriver) {
   for (const int id : {1, 2}) Vehicle(id, {0, kGround, 40.f * float(id)});
   VehicleLocalPlayer::LocalPlayer()->SwitchCameraTarget(arena->GetVehicle(2));
   for (const std::uint32_t id : {1, 2}) {
-    TSM_REMOTE_PLAYER_CHANGED changed;
-    changed.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .HP = 5000};
-    changed.vehicle.Make().titles.Make();
-    changed.player.Make();
-    Receive(std::move(changed));
+    Receive(TakenOver(id));
     Run(2);
     EXPECT_EQ(VehicleLocalPlayer::GetVehicle(), arena->GetVehicle(2));
     EXPECT_TRUE(arena->GetVehicle(2)->IsCameraFocused());
     EXPECT_EQ(arena->GetLocalVehicle(), arena->GetVehicle(1));
   }
+}
+
+TEST_F(WithServer, WhoTakesOverARacerContinuesItsLaps) {
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeRacingRazi;
+  for (const int id : {1, 2}) Vehicle(id, {0, kGround, 40.f * float(id)});
+  arena->GetVehicle(2)->Race()->laps.RaceCircle = 1;
+  Receive(TakenOver(2));
+  EXPECT_EQ(arena->GetVehicle(2)->Race()->RaceCircle(), 1);
 }
