@@ -30,6 +30,8 @@ std::shared_ptr<Mesh> Around(const Mesh& mesh) {
   return body;
 }
 
+constexpr engine::Vec2 kMark{0.6f, 0.36f};
+
 struct Spot {
   Vec3 point, normal;
 };
@@ -77,7 +79,8 @@ public:
     // Above the engine: at the rear, or below the rotor.
     const auto rotor =
         std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
-    AddPoint("fire", OnTop(0, rotor == model_.parts.end() ? middle + 0.6f * back : rotor->at.z - 0.5f));
+    const auto below = rotor == model_.parts.end() ? std::nullopt : std::optional(rotor->at.z - 0.5f);
+    AddPoint("fire", OnTop(0, below.value_or(middle + 0.6f * back)));
     AddPoint("lucky", OnTop(0.45f * side, middle - 0.5f * back));
     const Mesh* head = MeshOf(model_, "vehicle_head");
     if (!model_.Find("flag_p")) {
@@ -86,7 +89,8 @@ public:
       const auto spot = Probe(head ? *head : *body_, {x, 0, z}, engine::kUp * -1);
       AddPoint("flag_p", {x, spot ? spot->point.y : top.max.y, z}, {}, head ? "vehicle_head" : "vehicle_body");
     }
-    if (!model_.Find("decal_l")) StickOn(head);
+    if (model_.Find("decal_l")) return;
+    below ? StickBelow(*below) : StickOn(head);
   }
 
 private:
@@ -117,7 +121,50 @@ private:
     return {x, spot ? spot->point.y : body_->bounds.max.y, z};
   }
 
-  // Adds the nodes for marks on both sides of the turret, or of the hull if the turret has no upright sides.
+  // Adds the nodes for marks on both sides of a part, which has this spot on its left.
+  void StickAt(const Spot& spot, const char* parent) {
+    for (const float side : {1.0f, -1.0f}) {
+      const Vec3 normal{side * spot.normal.x, spot.normal.y, spot.normal.z};
+      AddPoint(side > 0 ? "decal_l" : "decal_r", Vec3{side * spot.point.x, spot.point.y, spot.point.z} + normal * 0.02f,
+               ToEuler(engine::LookRotation(normal * -1)), parent);
+      SetMark(model_.parts.back(), kMark);
+    }
+  }
+
+  // On helicopters, whose turret is the gun below the nose: at the flattest place of the hull's side near this z where
+  // no wing hides it.
+  void StickBelow(float z) {
+    constexpr float kReach = 1, kStep = 0.1f;  // m
+    std::optional<Spot> best;
+    float least = std::numeric_limits<float>::infinity();
+    for (float away = 0; away <= kReach; away += kStep)
+      for (float y = body_->bounds.min.y; y < body_->bounds.max.y; y += kStep) {
+        std::vector<Vec3> hit;  // from the lower corner behind to the upper one in front, line by line
+        for (const float up : {-0.5f, 0.0f, 0.5f})
+          for (const float ahead : {-0.5f, 0.0f, 0.5f})
+            if (const auto spot = Probe(*body_, {0, y + up * kMark.y, z - away + ahead * kMark.x}, engine::kRight))
+              hit.push_back(spot->point);
+        if (hit.size() < 9) continue;
+        const Vec3 middle = hit[4];
+        const auto fromAbove = Probe(*body_, middle, Normalize(Vec3{1, -0.6f, 0}));
+        if (!fromAbove || Length(fromAbove->point - middle) > 0.1f) continue;
+        Vec3 normal = Normalize(Cross(hit[8] - hit[0], hit[6] - hit[2]));
+        if (normal.x > 0) normal = normal * -1;
+        if (normal.x > -0.75f) continue;
+        float out = 0, in = 0;
+        for (const Vec3 point : hit) {
+          out = std::max(out, Dot(point - middle, normal));
+          in = std::max(in, Dot(middle - point, normal));
+        }
+        if (const float rough = out + in + 0.05f * away; rough < least) {
+          least = rough;
+          best = {middle + normal * out, normal};
+        }
+      }
+    if (best) StickAt(*best, "vehicle_body");
+  }
+
+  // On the turret, or on the hull if the turret has no upright sides.
   void StickOn(const Mesh* head) {
     for (const bool onHead : {true, false}) {
       const Mesh* mesh = onHead ? head : body_;
@@ -126,14 +173,7 @@ private:
       auto spot = Probe(*mesh, {0, middle.y, middle.z}, engine::kRight);
       if (onHead && (!spot || std::abs(spot->normal.x) < 0.75f)) continue;
       if (!spot) spot = {{mesh->bounds.min.x, middle.y, middle.z}, engine::kRight * -1};
-      for (const float side : {1.0f, -1.0f}) {
-        const Vec3 normal{side * spot->normal.x, spot->normal.y, spot->normal.z};
-        AddPoint(side > 0 ? "decal_l" : "decal_r",
-                 Vec3{side * spot->point.x, spot->point.y, spot->point.z} + normal * 0.02f,
-                 ToEuler(engine::LookRotation(normal * -1)), onHead ? "vehicle_head" : "vehicle_body");
-        SetMark(model_.parts.back(), {0.6f, 0.36f});
-      }
-      return;
+      return StickAt(*spot, onHead ? "vehicle_head" : "vehicle_body");
     }
   }
 
