@@ -208,5 +208,7 @@ void ArenaBattleUI::BackToDepot() {
   if (GameArenaManager::IsDriveMode()) ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal;
   CameraEffectManager::EnableCameraBlur();
   GameArenaManager::CanvasRootGameObject()->SetActive(false);
-  TimerSubsystem::After(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
+  TimerSubsystem::After(kFarewell, [left = GameArenaManager::Manager()] {
+    if (GameArenaManager::Manager() == left) StageSubsystem::EnterDepotStage();  // otherwise another battle has begun
+  });
 }

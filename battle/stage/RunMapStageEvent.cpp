@@ -139,7 +139,9 @@ void RunMapStageEvent::OnSceneReady() {
 
 void RunMapStageEvent::SimulateGameStart() {
   constexpr double kSettle = 2;  // s; until the last objects are loaded
-  TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
+  TimerSubsystem::After(kSettle, [] {
+    if (StageSubsystem::CurStateType() == StageType_RunMap) UIHelper::CloseLoadingUI();
+  });
   PlayBGMMusic();
 }
 
