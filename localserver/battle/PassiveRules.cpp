@@ -48,7 +48,7 @@ public:
   explicit Passives(Battle& battle) : battle_(battle) {}
 
   void BeforeDamage(Damage& damage) {
-    if (!IsFromEnemy(damage) || damage.target.dead) return;
+    if (damage.points <= 0 || !IsFromEnemy(damage) || damage.target.dead) return;
     ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
       if (row.actionid1 != kReducesDamage || !Counted(damage.target, row, row.actionid2_par1)) return;
       damage.points -= PartOf(damage.points, row, skill);
@@ -58,6 +58,7 @@ public:
 
   void AfterDamage(const Damage& damage) {
     if (!IsFromEnemy(damage)) return;
+    // Hits count even if an armour plate took all the damage: the shooter's game counts them, too.
     ForEach(damage.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
       if (row.CountWeaponType == int(damage.with.equipType) && !damage.attacker.dead &&
           Counted(damage.attacker, row, row.CountValue, damage.target.id))
@@ -65,8 +66,9 @@ public:
     });
     if (damage.target.hp == 0) return;
     ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kReducesDamage && Counted(damage.target, row, row.actionid2_par1))
-        Act(damage.target, row, skill, damage);
+      // BeforeDamage has reduced it; a plate may have left nothing to return.
+      if (row.actionid1 == kReducesDamage || (row.actionid1 == kReflects && damage.points <= 0)) return;
+      if (Counted(damage.target, row, row.actionid2_par1)) Act(damage.target, row, skill, damage);
     });
     ForEach(damage.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
       const bool weak = std::int64_t{damage.target.hp} * 100 < std::int64_t{damage.target.maxHp} * row.actionid2_par1;
@@ -95,7 +97,7 @@ private:
   };
 
   static bool IsFromEnemy(const Damage& damage) {
-    return damage.points > 0 && damage.with.equipType && damage.target.camp != damage.attacker.camp;
+    return damage.with.equipType && damage.target.camp != damage.attacker.camp;
   }
 
   template <class F> static void ForEach(const Seat& owner, Trigger when, F act) {

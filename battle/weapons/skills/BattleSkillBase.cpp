@@ -210,7 +210,7 @@ void BattleSkillBase::SetSkillRepaceBulletInfo(const StdBullet* Bullet) {
 void BattleSkillBase::UpdateSkillCounters(int HitCount) {
   const Ref<VehicleBase> owner = VehicleOwner();
   const Ref<VehicleWeapon> weapon = WeaponOwner();
-  if (!owner || !weapon) return;
+  if (!owner || owner->IsDie() || !weapon) return;  // the last shells of a wreck don't count on the server either
   for (SkillCountersData& counter : owner->SkillManager().SkillCountersDatas)
     if (counter.HitWeaponType == weapon->EquipmentType()) counter.SetCurHitCount(HitCount, owner->GetVehicleID());
 }

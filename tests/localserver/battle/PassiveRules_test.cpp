@@ -78,6 +78,14 @@ TEST_F(Passives, ARepairWaitsForDamage) {
   EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
 }
 
+TEST_F(Passives, HitsOnArmourPlatesCount) {
+  Grant(1, kRhythm);
+  battle.Seat(1).hp = 1000;
+  battle.battle->plates = [](const localserver::Damage& damage) { return damage.points; };
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(Hit(10, 2, 2), 0);
+  EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
+}
+
 TEST_F(Passives, ReflectDamageWithACooldown) {
   Grant(2, kMirror);
   for (int i = 0; i < 4; ++i) Hit(1000);
