@@ -115,7 +115,8 @@ void BattleBulletBase::DestroyBullet() {
 }
 
 void BattleBulletBase::Vanish() {
-  mHitEnity = {};
+  mHitEnity.HitType = HitType_None;
+  mHitEnity.HitVehicle = nullptr;
   DestroyBullet();
 }
 

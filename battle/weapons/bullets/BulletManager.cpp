@@ -139,7 +139,7 @@ void BulletManager::LateUpdateBulletManager(float DeltaTime) {
 
 void BulletManager::DestoryAliveBullets() {
   for (const BulletRef& bullet : AliveBullets())
-    if (bullet && !bullet->Values.IsTrap) bullet->DestroyBullet();
+    if (bullet && !bullet->Values.IsTrap) bullet->Vanish();
 }
 
 void BulletManager::DestroyBulletManager() {

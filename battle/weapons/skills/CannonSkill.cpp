@@ -135,6 +135,7 @@ bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
 // Helicopters are damaged at any height, but not through a bridge.
 std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& Bullet) const {
   const HitEnity& burst = Bullet.GetHitEnity();
+  if (burst.HitType == HitType_None) return {};  // it vanished in flight
   if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};
   std::vector<SplashHit> hits;
   for (VehicleBase* vehicle : Battlefield::Now()->GetVehicles()) {
