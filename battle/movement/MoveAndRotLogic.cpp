@@ -232,18 +232,20 @@ void MoveAndRotLogic::ReCalcCenter() {
 
 void MoveAndRotLogic::CalcDestRotAndPos(int deltaTime) {
   const MotionDir move = m_rLogicParam.move.dir, shift = m_rLogicParam.shift.dir;
+  const auto way = [deltaTime](Vec3 direction, int flag, int speed) {
+    return direction * float(flag) * float(deltaTime) * float(speed) / 1000000;
+  };
   if (IsRotEffecting()) {
     const int turned = deltaTime * Speed(RotConfig) * DirFlag(m_rLogicParam.rot.dir, move) / 1000;
     m_step.toRot = FitRotRange(m_step.fromRot + turned);
     if (const int radius = TurnRadio())
       m_step.to = m_vCurTurnCenter + GameUtil::GetAngleVector(float(FitRotRange(m_iCheckPointAngle + turned)) / 1000) *
                                          (float(radius) / 1000);
+    // Otherwise a helicopter that slides would stand still until it has turned.
+    if (shift != MotionDir::None) m_step.to += way(RightOf(m_iCalcRot), ShiftFlag(shift), Speed(ShiftConfig));
     return;
   }
   if (move == MotionDir::None && shift == MotionDir::None) return;
-  const auto way = [deltaTime](Vec3 direction, int flag, int speed) {
-    return direction * float(flag) * float(deltaTime) * float(speed) / 1000000;
-  };
   m_step.to += way(ForwardOf(m_iCalcRot), MoveFlag(move), Speed(MoveConfig)) +
                way(RightOf(m_iCalcRot), ShiftFlag(shift), Speed(ShiftConfig));
 }

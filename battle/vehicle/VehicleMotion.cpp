@@ -106,8 +106,11 @@ void VehicleMotion::HoldStill(float DeltaTime) {
 
 float VehicleMotion::HeldShare() const { return engine::Clamp01(mHeldTime * 2 - 1); }
 
+// Helicopters also slide. A vehicle that scrapes along a wall is slower than it drives.
 float VehicleMotion::GetShownSpeed() const {
-  return engine::Lerp(std::abs(GetCurSpeed()), Length(mVelocity), HeldShare());
+  constexpr float kSlope = 1.25f;  // mVelocity is measured on the map, which is shorter than a slope
+  const float drives = std::hypot(GetCurSpeed(), Self().Data()[CurShiftSpeed] / 1000), moves = Length(mVelocity);
+  return engine::Lerp(std::min(drives, kSlope * moves), moves, HeldShare());
 }
 
 // The hull rocks when the vehicle starts to drive, and when it brakes.

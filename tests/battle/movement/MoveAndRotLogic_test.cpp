@@ -41,6 +41,21 @@ TEST_F(Driving, OrdersMoveAndTurnAVehicle) {
   }
 }
 
+TEST_F(Driving, AHelicopterSlidesOnWhileItTurns) {
+  constexpr int kHelicopter = 110037;
+  Ground([](float, float) { return 10.f; });
+  const auto helicopter = Vehicle(1, {0, 10, 0}, 0, kHelicopter);
+  Begin();
+  Order(helicopter, ShiftRightBegin);
+  Run(3);
+  EXPECT_NEAR(helicopter->GetShownSpeed(), 8, 0.5f);
+  const Vec3 before = Place(helicopter);
+  Order(helicopter, RightBegin);
+  Run(0.5);
+  EXPECT_GT(Heading(helicopter), 10);
+  EXPECT_NEAR(GameUtil::DistanceWithoutY(Place(helicopter), before), 4, 0.5f);
+}
+
 TEST_F(Driving, ObstaclesStopVehicles) {
   Ground([](float, float) { return 10.f; });
   const int layers[] = {GameActor::LAYER_BUNKER, GameActor::LAYER_BORDER, GameActor::LAYER_NO_MOVEABLE};
