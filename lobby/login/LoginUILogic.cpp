@@ -25,7 +25,11 @@ class TimeDialogUILogic;
 using engine::Node;
 
 void LoginUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
-  UIBase::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
+  UIBase::Init(std::move(Owner), std::move(UIObj), {*this, [this](const Ref<Node>&) {
+                                                      const bool unfolded =
+                                                          mAccountBox->ActiveSelf() || mHelpBox->ActiveSelf();
+                                                      unfolded ? Unfold({}) : SDKChannelManager::Quit();
+                                                    }});
 }
 
 void LoginUILogic::LoadResource() {
@@ -54,6 +58,7 @@ void LoginUILogic::LoadResource() {
   mDownload->ActiveRoot(false);
   auto& events = LoginWebRequestFunc::Events::Ins();
   events.OnReceiveLoginSuccessCallback = {this, &LoginUILogic::OnReceiveLoginSuccessCallback};
+  events.OnReceiveLoginGatewayError = {&*mServers, &LoginUI_LoginLumoSDK::OnReceiveLoginGatewayError};
   events.OnReceiveSvrListRefreshCallback = {&*mServers, &LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback};
 }
 
@@ -75,12 +80,13 @@ void LoginUILogic::ReloadDatas() {
   UpdateActive(sign, loggedIn && type != LoginChannelType::None);
   UpdateSprite(sign, Format("login.{0}", int(type)));
   const bool codes = loggedIn && LoginData::Ins().EnableScanCode == "1";
-  UpdateActive(mQRCodeButton, codes);  // a login in progress would close the code's panel
+  UpdateActive(mQRCodeButton, codes);
   UpdateActive(mScanQRCodeButton, codes);
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
 }
 
 void LoginUILogic::OnUpdate(float DeltaTime) {
+  if (!mLoginSprite->ActiveSelf() && !GetSubTopUI()) PushUIBase(mServers);  // the answer came while a panel was open
   constexpr float kRefresh = 5;  // seconds between updates of the server list
   if (LoginData::Ins().ScanCodeLogin == "1" || mLoginQRCodeUILogin->IsVisible()) return;
   mUpdateServerListTime -= DeltaTime;
@@ -109,10 +115,15 @@ void LoginUILogic::OnClickLoginCallback(Ref<Node>) {
   }
 }
 
+// A late answer doesn't close the panel in which the player types another account.
 void LoginUILogic::OnReceiveLoginSuccessCallback() {
-  if (LoginData::Ins().ErrorCode != 0) return;
+  const LoginData& login = LoginData::Ins();
+  if (login.ErrorCode != 0) return;
   UpdateActive(mLoginSprite, false);
   ReloadDatas();
+  const Ref<UIBase> open = GetSubTopUI();
+  const bool scanned = open == mLoginQRCodeUILogin && login.ScanCodeLogin == "1";
+  if (open && open != mServers && !scanned) return;
   PopUIBase();
   PushUIBase(mServers);
   if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)

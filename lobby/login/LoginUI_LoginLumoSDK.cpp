@@ -8,6 +8,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/arrange.h"
 #include "lobby/login/LoginWebRequestFunc.h"
+#include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/updates/CDNUpdateChecker.h"
 #include "tables/row_names.h"
@@ -23,6 +24,8 @@ namespace {
 constexpr double kBetweenClicks = 5;  // s
 
 void Enter(CDNUpdateCheckerResult result, const std::string& address) {
+  if (result != CDNUpdateCheckerResult::None)
+    WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
   switch (result) {
     case CDNUpdateCheckerResult::None: return LoginWebRequestFunc::GetLoginGateway();
     case CDNUpdateCheckerResult::NeedUpdate: return CDNResourceUpdater::Start();
@@ -115,7 +118,8 @@ void LoginUI_LoginLumoSDK::ChooseFastest() {
 
 void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
   const ELoginState stage = SDKChannelManager::Channel::Ins().mELoginStage;
-  if (stage == ELoginState::NotLogin) return SDKChannelManager::Login();
+  // While the platform is asked for another account, the servers would still let in the previous one.
+  if (stage == ELoginState::NotLogin || stage == ELoginState::Logining) return SDKChannelManager::Login();
   if (stage == ELoginState::SDKLoginSuccess) return LoginWebRequestFunc::GetLoginAccout();
   const double now = GameManager::RealtimeSinceStartup();
   if (now - lastOnClickTimer < kBetweenClicks) return;
@@ -124,5 +128,6 @@ void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
   Services::Ins().PointEvent("点击进入游戏", "");
   Services::Ins().MarketEvent("点击开始游戏");
   if (GameManager::IsNeedEnterGuideStage()) return StageSubsystem::EnterGuideStage();
-  CDNUpdateChecker::StartCheck(Enter);
+  WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
+  CDNUpdateChecker::StartCheck(Enter);  // then the gateway
 }

@@ -13,6 +13,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   void OnReceiveSvrListRefreshCallback(int count);
+  void OnReceiveLoginGatewayError() { lastOnClickTimer = kLongAgo; }  // they may try again at once
 
 protected:
   void OnUpdate(float DeltaTime) override;
@@ -26,5 +27,6 @@ private:
   Ref<engine::Node> mServerGrid, mServerItemObj;
   Ref<engine::Label> mServerName;
   std::vector<std::shared_ptr<LumoServerItem>> mServerItemList;  // they are reused
-  double lastOnClickTimer = -100;
+  static constexpr double kLongAgo = -100;                       // s
+  double lastOnClickTimer = kLongAgo;
 };

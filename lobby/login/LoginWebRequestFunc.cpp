@@ -85,7 +85,14 @@ void GetLoginAccout() {
   logged.erase("login_data");  // contains the account's secret
   Point("获取服务器列表", JsonText::Dump(logged));
   Post(
-      url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);
+      url, requests.LoginJsonData,
+      [sent = requests.LoginJsonData](const Answer& answer) {
+        Requests& now = Requests::Ins();
+        if (now.LoginJsonData == sent) return RequestSuccess(answer.Value);
+        now.mIsLock = false;  // the player has chosen another account since then
+        GetLoginAccout();
+      },
+      RequestError);
 }
 
 void RequestSuccess(const std::string& answer) {
@@ -209,7 +216,11 @@ bool IsEntering() {
          Clock::Now() < requests.enteredAt + kPatience;
 }
 
+// False while the player changes their account. A late answer or another attempt mustn't take them into the lobby then.
+bool IsLoggedIn() { return LoginStage() >= ELoginState::LoginSuccess; }
+
 void ReceiveGateway(const std::string& answer) {
+  if (!IsLoggedIn()) return EndWait();
   LoginDataDepot& gateway = LoginDataDepot::Ins();
   if (!gateway.ReloadDatas(answer)) return GatewayFailed("the answer makes no sense");
   Requests::Ins().gatewayFailures = 0;
@@ -231,10 +242,14 @@ void ReceiveGateway(const std::string& answer) {
 }  // namespace
 
 void GetLoginGateway() {
+  if (!IsLoggedIn()) return EndWait();
   const LoginData& login = LoginData::Ins();
-  if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty())
+  if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty()) {
+    EndWait();
+    Events::Ins().OnReceiveLoginGatewayError();
     return UIHelper::ShowToast(
         {.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
+  }
   const auto& entrances = login.CurSelectedSvr->Entrance;
   WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
   if (IsEntering()) return;

@@ -12,7 +12,7 @@ namespace LoginWebRequestFunc {
 // Events for the login's screens.
 struct Events : RunDatas<Events> {
   VoidFunctionCallback OnReceiveLoginSuccessCallback;      // the account was answered, perhaps with an error
-  VoidFunctionCallback OnReceiveLoginGatewayError;         // see LoginDataDepot
+  VoidFunctionCallback OnReceiveLoginGatewayError;         // the server lets nobody in, or not this player
   TFunctionCallback<int> OnReceiveSvrListRefreshCallback;  // with the number of servers
 };
 

@@ -1,7 +1,9 @@
 #include "base/Password.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
+#include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/login/LoginData.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/TempFolder.h"
 #include "widgets/jumps/ShowOptions.h"
@@ -107,6 +109,37 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Enter();
   EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");
   EXPECT_EQ(rig.Accounts(), 2);
+}
+
+TEST(Accounts, ALateAnswerLeavesThePlayerTyping) {
+  AccountRig rig;
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("AccountButton");
+  rig.Click("bindBtnObj");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); }));
+  LoginWebRequestFunc::GetLoginAccout();
+  rig.Step(3);
+  EXPECT_TRUE(rig.Shown("UserNameInput"));
+  rig.Click("LoginUI_LoginUserPassword/CloseButton");
+  rig.Enter();
+}
+
+TEST(Accounts, TheLastChosenOneLogsIn) {
+  AccountRig rig;
+  localserver::RoleId bob = 0;
+  rig.World().lobby.Do("two accounts", [&] {
+    auto& accounts = rig.World().lobby.Part<localserver::Accounts>();
+    accounts.Login("Ann", "hers");
+    bob = accounts.Login("Bob", "his");
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  for (const char* account : {R"({"uid": "Ann", "token": "hers"})", R"({"uid": "Bob", "token": "his"})"}) {
+    LoginWebRequestFunc::SetLoginJsonData(Format(R"({{"login_data": {0}}})", account));
+    LoginWebRequestFunc::GetLoginAccout();
+  }
+  EXPECT_TRUE(rig.Until([&] { return LoginData::Ins().UID == std::to_string(bob); }));
 }
 
 // The player binds an account that they have already, with a role of its own.
