@@ -48,6 +48,7 @@ void LoginAdUILogic::LoadNext() {
 }
 
 void LoginAdUILogic::LoadData(const Notice& advert) {
+  mAdvert = advert;
   UpdateActive("GotoButton", NoticeLink::IsThere(advert));
   UIHelper::SetToggleValue(mShowToggle, false);
   ShowNoticePicture(Find<engine::Picture>("AdsTexture"), advert.background);
@@ -59,13 +60,10 @@ void LoginAdUILogic::OnClickCloseBut() {
 }
 
 void LoginAdUILogic::OnClickImage() {
-  const Notice* advert = NoticeModuleManager::Ins().GetAdsByIndex(mIndex);
-  if (!advert) return;
-  if (advert->link_type == PROTO_ACTIVITY::ELINK_URL) Services::Ins().PointEvent("拍脸图点击", advert->link_value);
-  NoticeLink::Follow(*advert);
+  if (mAdvert.link_type == PROTO_ACTIVITY::ELINK_URL) Services::Ins().PointEvent("拍脸图点击", mAdvert.link_value);
+  NoticeLink::Follow(mAdvert);
 }
 
 void LoginAdUILogic::OnClickToggle(Ref<engine::UIToggle> toggle) {
-  if (const Notice* advert = NoticeModuleManager::Ins().GetAdsByIndex(mIndex))
-    GamePrefs::SetIntValue(DismissedKey(*advert), toggle->Value());
+  GamePrefs::SetIntValue(DismissedKey(mAdvert), toggle->Value());
 }

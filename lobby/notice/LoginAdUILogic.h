@@ -23,4 +23,5 @@ private:
 
   Ref<engine::UIToggle> mShowToggle;
   int mIndex = 0;
+  NoticeModuleManager::Notice mAdvert;  // the one shown; the server may send others meanwhile
 };

@@ -4,6 +4,8 @@
 #include "lobby/notice/NoticePicture.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 using Notice = NoticeModuleManager::Notice;
 
 namespace {
@@ -47,16 +49,24 @@ void NewNoticeUILogic::LoadResource() {
   need("DailyActivity").click(this, &NewNoticeUILogic::OnClickDailyBut);
   need("LinkButton").click(this, &NewNoticeUILogic::OnClickLinkButton);
   NoticeModuleManager::Ins().changed += {*this, [this] {
-                                           if (IsVisible()) ReloadDatas();
+                                           if (IsVisible()) ShowPage(mPage);
                                          }};
 }
 
+// Players who return from where a notice has led find it again.
 void NewNoticeUILogic::ReloadDatas() {
-  NoticeModuleManager::Ins().Seen();
-  ShowPage(NT_Choiceness);
+  if (!IsCovered()) mLastChoicedNotice = {};
+  ShowPage(IsCovered() ? mPage : NT_Choiceness);
+}
+
+// Some notices begin and end at midnight.
+void NewNoticeUILogic::EverySecond() {
+  if (NoticeModuleManager::Ins().IsNews()) ShowPage(mPage);
 }
 
 void NewNoticeUILogic::ShowPage(ENoticePageType page) {
+  mPage = page;
+  NoticeModuleManager::Ins().Seen();
   auto notices = NoticeModuleManager::Ins().GetNoticeList();
   std::erase_if(notices, [&](const Notice& notice) { return !IsOn(page, notice); });
   UpdateEnabled(Find<engine::Button>("ChoicenessActivity"), page != NT_Choiceness);
@@ -64,7 +74,8 @@ void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   UpdateActive("NullDes", notices.empty());
   UpdateActive("Right", !notices.empty());
   mNoticeList.Show(notices, &NoticeItem::ReloadDatas);
-  if (!notices.empty()) OnClickNoticeItem(notices.front());
+  const auto chosen = std::ranges::find(notices, mLastChoicedNotice.record_id, &Notice::record_id);
+  if (!notices.empty()) OnClickNoticeItem(chosen == notices.end() ? notices.front() : *chosen);
 }
 
 void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {

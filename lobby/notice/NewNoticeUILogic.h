@@ -13,6 +13,7 @@ public:
 
 protected:
   enum ENoticePageType : std::uint32_t { NT_Choiceness = 1, NT_Daily = 2 };
+  void EverySecond() override;
   virtual bool IsOn(ENoticePageType page, const NoticeModuleManager::Notice& notice) const {
     return notice.notice_type == page;
   }
@@ -27,6 +28,7 @@ private:
   void OnClickLinkButton();
 
   CellList<NoticeItem> mNoticeList;
+  ENoticePageType mPage = NT_Choiceness;
   NoticeModuleManager::Notice mLastChoicedNotice;
 };
 

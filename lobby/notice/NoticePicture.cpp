@@ -9,8 +9,9 @@
 
 #include <filesystem>
 
-void ShowNoticePicture(const Ref<engine::Picture>& picture, const std::string& address) {
+void ShowNoticePicture(const Ref<engine::Picture>& picture, const std::string& address, bool keeps) {
   if (!picture) return;
+  if (!keeps) picture->SetTexture(nullptr);
   const std::filesystem::path folder = engine::Module<engine::Folders>().Persistent() / "LoginAdTexture";
   const std::filesystem::path file = folder / (GameUtil::GetStringMd5Hash(address) + ".jpg");
   const auto show = picture->Await();

@@ -67,7 +67,7 @@ void DepotAdvertisingPictureManager::ReloadChargeData() {
   if (address.empty())
     UIHelper::UpdateTexture(mPicture, GamePathHelper::GetIconPath(name));
   else
-    ShowNoticePicture(mPicture, address);
+    ShowNoticePicture(mPicture, address, true);
 }
 
 void DepotAdvertisingPictureManager::OnUpdate() {

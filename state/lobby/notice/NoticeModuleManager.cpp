@@ -50,9 +50,6 @@ const Notice* NoticeModuleManager::GetNextAds(int& index) const {
     if (IsNow(adsList[std::size_t(i)])) return &adsList[std::size_t(index = i)];
   return nullptr;
 }
-const Notice* NoticeModuleManager::GetAdsByIndex(int index) const {
-  return index >= 0 && index < int(adsList.size()) ? &adsList[std::size_t(index)] : nullptr;
-}
 
 bool NoticeModuleManager::IsNews() const {
   const auto notices = GetNoticeList();

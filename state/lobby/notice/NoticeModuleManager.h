@@ -17,7 +17,6 @@ struct NoticeModuleManager : RunDatas<NoticeModuleManager> {
 
   // The first advert of now from there on, whose place `index` then is. Null: there is none.
   const Notice* GetNextAds(int& index) const;
-  const Notice* GetAdsByIndex(int index) const;
 
   // Whether the board has something that this player hasn't seen on it. A newcomer is left alone.
   bool IsNews() const;

@@ -77,7 +77,7 @@ TEST(Notices, AreShownBetweenTheirDates) {
   EXPECT_FALSE(all.GetNextAds(++index));
 }
 
-TEST(Notices, StayOpenWhileBalancesChange) {
+TEST(Notices, StayOpenWhateverChanges) {
   UiRig ui;
   GlobalDatas::Datas().SetCurServerTime(1000);
   using Notice = NoticeModuleManager::Notice;
@@ -93,6 +93,18 @@ TEST(Notices, StayOpenWhileBalancesChange) {
   UISubsystem::Reflesh();  // as after each change of a balance
   ui.Step(1);
   EXPECT_EQ(ui.Text("RightTitle"), "Two");
+  auto& all = NoticeModuleManager::Ins();
+  auto notices = all.GetNoticeList();
+  notices.push_back(Notice{.record_id = 3, .title = "Three", .sort = 9, .end_time = 2000, .notice_type = 2});
+  all.AddNoticeList(notices);
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "Two") << "another notice has arrived";
+  AddEmptyScreens({&kScreenType<AdvertisedUILogic>});
+  UISubsystem::PushUIPlugin<AdvertisedUILogic>();
+  ui.Step(1);
+  UISubsystem::CloseUI(UISubsystem::GetTopUI());
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "Two") << "the player returns from where it has led";
 }
 
 TEST(Notices, AnAdvertIsStillThereAfterThePageThatItLedTo) {
