@@ -103,15 +103,18 @@ void RollingNotice::LoadResource() {
   if (mShares) RollingDataManager::Ins().taken = false;
 }
 
-// On narrow screens the balances take its place. The main screen has room for one bar above the vehicle; over other
-// screens only a short one, below the balances, covers nothing important.
+// On narrow screens the balances take its place. The main screen has room for one bar above the vehicle, and windows
+// above their heads. Over other screens only a short one, below the balances, covers nothing important.
 void RollingNotice::FindRoom() {
   const auto anchor = mBackground->Get<engine::UIAnchor>();
   const auto place = mBackground->Get<engine::Place>();
   if (!anchor || !place) return;
-  mOverMain = UISubsystem::IsTop<DepotMainUILogic>();
-  anchor->offset = mOverMain ? engine::Vec2{-65, 212} : engine::Vec2{-66, 66};
-  place->size.x = mBackground->Get<engine::Widget>()->size.x = mOverMain ? 400 : 134;
+  mOver = UISubsystem::GetTopUI();
+  const Ref<engine::Node> below = mOver ? mOver->GetGameObject() : nullptr;
+  const Ref<engine::Sprite> ground = below ? below->Get<engine::Sprite>() : nullptr;
+  const bool main = UISubsystem::IsTop<DepotMainUILogic>(), window = ground && ground->sprite == "dim";
+  anchor->offset = main ? engine::Vec2{-65, 212} : window ? engine::Vec2{0, 2} : engine::Vec2{-66, 66};
+  place->size.x = mBackground->Get<engine::Widget>()->size.x = main || window ? 400 : 134;
   engine::ArrangeSoon(*mBackground->Parent());
 }
 
@@ -141,7 +144,7 @@ void RollingNotice::OnUpdate(float DeltaTime) {
     if (!mIsShow) return;
     taken = true;
   }
-  if (mShares && mOverMain != UISubsystem::IsTop<DepotMainUILogic>()) FindRoom();
+  if (mShares && mOver != UISubsystem::GetTopUI()) FindRoom();
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
   if (mPlace > -Way()) return;

@@ -50,7 +50,7 @@ private:
   float mPlace = 0, mSpeed = 0;  // of the label's middle, in units
   bool mIsShow = false;
   bool mShares = false;  // its place with the other bar
-  bool mOverMain = false;
+  Ref<UIBase> mOver;     // the screen below it
 };
 
 class RollingSystemNotice final : public RollingNotice {
