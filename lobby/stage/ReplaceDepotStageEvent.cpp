@@ -28,5 +28,8 @@ void ReplaceDepotStageEvent::ReplaceDepotFinished(bool bNewDepot) {
   if (!bNewDepot) SceneSubsystem::SetDeportThemeID(kFirstHallTheme);
   DepotStageEvent::State::Ins().IsReplaceDepot = true;
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteFrame([] { StageSubsystem::EnterDepotStage(); });
+    timers->RegisteFrame([] {
+      if (StageSubsystem::CurStateType() == StageType_ReplaceDepot)
+        StageSubsystem::EnterDepotStage();  // not in a battle
+    });
 }
