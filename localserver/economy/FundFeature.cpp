@@ -176,6 +176,7 @@ void FundFeature(Lobby& lobby) {
          return !player.db.First<bool>("SELECT 1 FROM fund WHERE role = ?", player.role);
        }});
   lobby.OnEnter(SendFundsAndTasks);
+  lobby.Part<VipRises>().listeners.push_back(SendFunds);  // buying one fund may unlock another
   lobby.Part<TaskCounts>().Follow(kFundTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
     for (const std::uint32_t id : tasks) SendTask(player, *kFundTasks.Find(player, id));
   });

@@ -10,6 +10,7 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace funds_test {
@@ -79,6 +80,17 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   ann.Forget();
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
   EXPECT_EQ(ann.Await<TSM_FUND_UPDATE>().FundList->fundState, std::uint32_t(EFundState_Finish));
+}
+
+TEST_F(FundsTest, APurchaseThatRaisesTheVipLevelOpensTheNextFund) {
+  Do([](Player& she) { she.SetLevel(9); });
+  ASSERT_EQ(StateOf(kBattleFund), std::uint32_t(EFundState_Close));
+  ann.Forget();
+  PayFund();
+  const auto funds = ann.Await<TSM_FUND_LIST>().FundList;
+  const auto next = std::ranges::find(funds, kBattleFund, &TFundInfo::fundID);
+  ASSERT_NE(next, funds.end());
+  EXPECT_EQ(next->fundState, std::uint32_t(EFundState_Open));
 }
 
 TEST_F(FundsTest, SomeCanBeBoughtAgainOnceAllIsClaimed) {
