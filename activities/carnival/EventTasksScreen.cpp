@@ -103,8 +103,10 @@ void EventTasksScreen::LoadResource() {
 
 void EventTasksScreen::ShowUI(const Param& param) {
   Listen(Events().changed, &EventTasksScreen::ReloadDatas);
-  if (!IsCovered()) mDay = mTab = 0;
+  const bool returns = IsCovered();
+  if (!returns) mDay = mTab = 0;
   Screen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("Tasks");
   mPlayerCurrency->ShowUsual();
 }
 

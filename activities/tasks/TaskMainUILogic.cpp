@@ -90,6 +90,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
   Screen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("TaskSub");
   SlideIn(Find<engine::Node>("Room"));
   mPlayerCurrencyUI->ShowUsual();
   DepotStageEvent::SendToServerTaskAchGetData();

@@ -90,6 +90,7 @@ void BlueDiamondUILogic::LoadResource() {
 void BlueDiamondUILogic::ShowUI(const Param& param) {
   Listen(BlueVipDatas::Ins().changed, &BlueDiamondUILogic::ReloadDatas);
   Screen::ShowUI(param);
+  if (!IsCovered()) UpdateScrollViewReposition("BagView");
 }
 
 // Packages that can be claimed come first.
@@ -100,7 +101,7 @@ void BlueDiamondUILogic::ReloadDatas() {
   std::ranges::sort(rows, {}, [&state](const StdBlueDiamond* row) {
     return std::tuple(!BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()), row->Package, row->indexid);
   });
-  mBags.Show(std::move(rows), &BlueDiamondGiftBagItem::ReloadDatas);
+  mBags.Show(std::move(rows), &BlueDiamondGiftBagItem::ReloadDatas, kKeepPlace);
   const auto waits = BlueVipDatas::Ins().CanGet();
   mOneKey->Show(waits.empty() ? Claim::NotYet : Claim::Now, L("ID_ReceiveAll"));
   UpdateLabel("Level", state.is_blue_vip ? Format(L("ID_BlueVip_Member"), state.blue_vip_level) : L("ID_Not_BlueVip"));

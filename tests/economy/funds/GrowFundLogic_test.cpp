@@ -96,6 +96,22 @@ TEST_F(FundScreen, KeepsItsTabWhileThePlayerBuysGoldForIt) {
   EXPECT_TRUE(ui.Shown("Toggle"));
 }
 
+TEST_F(FundScreen, BeginsAtTheTopUnlessThePlayerReturns) {
+  constexpr float kScrolled = 200;
+  const auto view = [this] { return ui.Find("TaskView")->Get<engine::ScrollView>(); };
+  Open();
+  view()->SetOffset({0, kScrolled});
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(view()->Offset().y, kScrolled);
+  UISubsystem::PopAllUI();
+  UISubsystem::PushUIPlugin<GrowFundLogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(view()->Offset().y, 0);
+}
+
 TEST_F(FundScreen, AFundThatIsClaimedAndCanNotBeBoughtAgainLeavesTheList) {
   constexpr std::uint32_t kBattles = 2;
   ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = kBattles, .fundState = EFundState_TimeEnd}});
