@@ -151,13 +151,17 @@ void LotteryUILogic::LoadResource() {
 }
 
 void LotteryUILogic::ShowUI(const Param& param) {
+  const bool returns = std::exchange(mShowed, true);  // from a screen that covered this one
+  if (!returns) mSelected = 0;
   Screen::ShowUI(param);
   Listen(LotteryEvents::Ins().OnList, &LotteryUILogic::OnList);
   Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
   Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
   HidePrompt();
-  if (std::exchange(mShowed, true)) return ShowPrize();  // returns from a screen that covered this one
-  mSelected = 0;
+  if (returns) {
+    ShowPrize();
+    return ShowLogs();  // others may have won something meanwhile
+  }
   SwitchHall(DepotSceneSwitchType::Lottery);
   FunctionUnlockManager::OpenFunction(FunctionType::Lottery);
   Send(CM_LOTTERY_REQUEST);
