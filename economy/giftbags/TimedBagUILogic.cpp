@@ -71,7 +71,12 @@ void TimedBagUILogic::ShowUI(const Param& param) {
 }
 
 void TimedBagUILogic::ReloadDatas() {
-  mBags = TimedBagDatas::Ins().Of(mPlace);
+  const auto before = std::exchange(mBags, TimedBagDatas::Ins().Of(mPlace));
+  if (const auto page = std::size_t(mPages->Page()); mOpenAt < 0 && page < before.size()) {
+    // The same bag, wherever it is now: others may have come or ended.
+    const auto same = std::ranges::find(mBags, before[page].Id(), &TimedBag::Id);
+    if (same != mBags.end()) mOpenAt = int(same - mBags.begin());
+  }
   mPages->Show(int(mBags.size()), std::exchange(mOpenAt, -1));
 }
 
@@ -98,7 +103,7 @@ public:
     UpdateLabel("Name", L(bag.row->describe1));
     UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
     const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
-    UpdateLabel("Time", !chosen && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
+    UpdateLabel("Time", !chosen && !bag.bought && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
   }
 };
 

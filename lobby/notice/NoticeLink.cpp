@@ -31,7 +31,7 @@ bool Follow(const TNOTICE& notice) {
       if (number) return jump(QUI_ActiveFun, *number);
       break;
     case ELINK_FLASHGIFT:
-      if (TimedBagDatas::Ins().Of(BagPlace::Hall).empty()) return UIHelper::ShowToast({L("ID_NoOffer")}), false;
+      if (TimedBagDatas::Ins().ToBuy(BagPlace::Hall).empty()) return UIHelper::ShowToast({L("ID_NoOffer")}), false;
       UISubsystem::PushUIPlugin<TimedBagUILogic>(nullptr, number.value_or(0));
       return true;
     case ELINK_SHOPRECOMMEND: UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, value); return true;

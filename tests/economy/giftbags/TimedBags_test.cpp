@@ -120,6 +120,17 @@ TEST_F(TimedBags, ABagThatExpiresGivesWayToTheNext) {
   EXPECT_EQ(ui.Text("Name"), "The Siskin");
 }
 
+TEST_F(TimedBags, ANewBagDoesntReplaceTheOneInView) {
+  ui.Receive(TSM_GIFT_LIST{.list = {all[1], all[2]}});
+  Open<TimedBagUILogic>(2);
+  const std::string shown = ui.Text("Name");
+  ui.Receive(TSM_GIFT_ADD{.list = {all[0]}});
+  EXPECT_EQ(ui.Text("Name"), shown);
+  ui.Click("LeftPageButton");
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("Name"), "Workshop bundle");
+}
+
 TEST_F(TimedBags, NewcomersChooseFromAList) {
   ui.Receive(TSM_GIFT_LIST{.list = all});
   ui.Pictures("newcomers' bags", [&] { Open<TyroLevelBagNewUILogic>(); });
