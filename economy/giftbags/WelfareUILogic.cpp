@@ -73,6 +73,7 @@ void WelfareUILogic::ShowUI(const Param& param) {
   Listen(CardDatas::Ins().changed, &WelfareUILogic::ReloadDatas);
   Listen(SubscriptionDatas::Ins().changed, &WelfareUILogic::ReloadDatas);
   Listen(GrowFundDataManager::Ins().changed, &WelfareUILogic::ReloadDatas);
+  Listen(GrowFundDataManager::Ins().tasks.changed, &WelfareUILogic::ReloadDatas);
   Listen(ChargeEvents::Ins().onChargeListUpdate, &WelfareUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
