@@ -130,8 +130,12 @@ void PriceButton::Click() {
   }
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return OnPay();
+  // What the player has agreed to may have ended or changed meanwhile.
+  const auto pay = [this, question = mPrice.question] {
+    if (mPrice.question == question) OnPay();
+  };
   UIHelper::PushDialog({.Desc = mPrice.question,
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] { OnPay(); }},
+                        .OKCallback = {*this, pay},
                         .CancelStr = L("ID_Cancel")});
 }
