@@ -134,8 +134,6 @@ void PriceButton::Click() {
   const auto pay = [this, question = mPrice.question] {
     if (mPrice.question == question) OnPay();
   };
-  UIHelper::PushDialog({.Desc = mPrice.question,
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, pay},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = mPrice.question, .OKStr = L("ID_OK"), .OKCallback = {*this, pay}, .CancelStr = L("ID_Cancel")});
 }
