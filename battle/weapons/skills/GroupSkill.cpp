@@ -58,8 +58,12 @@ void GroupSkill::OnClientStopSkill() {
   BattleSkillBase::OnClientStopSkill();
 }
 
+// The first one from the one whose turn it is that can fire. While none can, it stays the same one's turn, or the
+// numbers on the button would flicker.
 void GroupSkill::OnClientTriggerSkill() {
-  if (!CanTrigger(false)) return;
+  const auto canFire = [](const auto& skill) { return skill->CanTrigger(false); };
+  if (!CanTrigger(false) || std::ranges::none_of(mSubSkills, canFire)) return;
+  while (!canFire(GetActiveSubSkill())) Next();
   BattleSkillBase& skill = *GetActiveSubSkill();
   if (!skill.CanAutoReload()) {
     ResetSkillTriggerTime();

@@ -58,6 +58,22 @@ TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
   EXPECT_EQ(left(1), 30);
 }
 
+TEST_F(Magazines, TheRoundsOnTheButtonOfTwoGunsOnlyGoDownWhileTheyFire) {
+  constexpr double kFrame = 1 / 60.0;
+  const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_CassetteGun);
+  BattleSkillBase& guns = Trigger(tank);
+  int shown = guns.Count(), rises = 0;
+  guns.OnClientStartSkill();
+  for (double time = 0; time < 2; time += kFrame) {
+    guns.OnClientTriggerSkill();
+    const int before = std::exchange(shown, guns.Count());
+    rises += shown > before;
+    Step(kFrame);
+  }
+  EXPECT_LT(shown, 20);
+  EXPECT_EQ(rises, 0);
+}
+
 TEST_F(Magazines, PlayersHearWhenTheirMinesAreBack) {
   const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_Mine);
   BattleSkillBase& rack = Gun(tank);
