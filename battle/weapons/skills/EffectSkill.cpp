@@ -87,9 +87,11 @@ void EffectSkill::SendToServerAIFinishSkill(const HitInfos& hits) {
 void ReplaceButtleSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   EffectSkill::OnServerTriggerSkill(trigger);
   if (!mOwner || !mSkillInfo) return;
-  for (const auto& group : mOwner->GetVehicleWeapons())
-    if (BattleSkillBase* const gun = group->MainWeaponSkill(); gun && group->WeaponType == GetEquipType())
-      gun->SetSkillRepaceBulletInfo(GetMetaData<StdBullet>(mSkillInfo->bullet_id));
+  for (const auto& group : mOwner->GetVehicleWeapons()) {
+    BattleSkillBase* const guns = group->GroupSkill ? group->GroupSkill.get() : group->MainWeaponSkill();
+    if (guns && group->WeaponType == GetEquipType())
+      guns->SetSkillRepaceBulletInfo(GetMetaData<StdBullet>(mSkillInfo->bullet_id));
+  }
 }
 
 Vec3 ArenaCommanderSkill::GetSkillCastPos() const {

@@ -59,6 +59,6 @@ int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley
   if (count > 0 && owner->IsCameraFocused() && !owner->IsFreeView)
     CameraFallow::EnableShootEffect(sum * (1 / float(count)), weapon->ShootDistortion, weapon->ShootShakeValue, 0);
   skill.ResetSkill();
-  skill.SetSkillRepaceBulletInfo(nullptr);
+  (skill.SkillOwner ? *skill.SkillOwner : skill).SetSkillRepaceBulletInfo(nullptr);
   return count;
 }

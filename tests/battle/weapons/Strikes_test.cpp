@@ -123,6 +123,26 @@ TEST_F(Strikes, ASpecialShellServesOneShot) {
   EXPECT_EQ(Gun(own).BulletInfo(), usual);
 }
 
+TEST_F(Strikes, ASpecialMissileIsFiredByWhicheverLauncherIsNext) {
+  constexpr int kSandpiper = 110046;
+  constexpr std::uint32_t kBurning = 7019;
+  const auto own = Vehicle(1, {0, kGround, 0}, 0, kSandpiper);
+  Begin();
+  Grant(own, kBurning);
+  own->ActiveWeapon(EVehicleEquipmentType::Equipment_Missile);
+  const auto& launchers = own->ActivedWeapon->GetWeapons();
+  ASSERT_EQ(launchers.size(), 2u);
+  BattleSkillBase &first = *launchers[0]->MainWeaponSkill, &second = *launchers[1]->MainWeaponSkill;
+  const auto* usual = first.BulletInfo();
+  Cast(own, own->GetPosition());
+  EXPECT_NE(second.BulletInfo(), usual);
+  const int turn = LockStepManager::Instance().GameTurn();
+  second.OnServerTriggerSkill(
+      {.at = {0, kGround, 60}, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  EXPECT_EQ(first.BulletInfo(), usual);
+  EXPECT_EQ(second.BulletInfo(), usual);
+}
+
 TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
   constexpr std::uint32_t kDrone = 10041, kProbe = 10042;  // StdTrap
   const auto own = Vehicle(1, {0, kGround, -100}), near = Vehicle(2, {0, kGround, 60}),
