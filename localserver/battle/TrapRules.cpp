@@ -202,10 +202,10 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
              .needTriggle = row->trigger_range > 0,
              .gameTurn = battle.Frame(),
              .triggerTime = BulletOf(*row) == EBattleBulletType::BT_GasBomb ? kFall : 0};
-  // Drones start from their owner.
+  // Drones start from their owner, and crates lie between their owner and the wreck.
   const bool flies = BulletOf(*row) == EBattleBulletType::BT_UAVSkillBullet;
   trap.pos.Make() = flies ? PositionOf(owner.place) : at;
-  trap.targetPos.Make() = at;
+  trap.targetPos.Make() = stdTrap == kDropped || stdTrap == kDroppedForAll ? PositionOf(owner.place) : at;
   const std::uint32_t id = battle.Trap(owner, std::move(trap));
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
   battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&battle, &owner, id, stdTrap] {

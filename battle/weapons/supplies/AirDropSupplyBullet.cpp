@@ -3,12 +3,36 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Geometry.h"
+#include "core/util/Ground.h"
+#include "engine/physics/query.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using engine::Vec3;
+
+namespace {
+
+// Nobody could reach a crate inside the wreck. It lies on the side of the vehicle's killer if there is room.
+Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
+  constexpr auto kSolid = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN);
+  constexpr float kAside = 8, kRoom = 1.5f;  // metres
+  constexpr Vec3 kOver{0, 2, 0};
+  const Vec3 way = GameUtil::Get2DDir(killer - wreck) * kAside;
+  std::array<Ref<engine::Collider>, 1> met;
+  for (const float turn : {0.f, 90.f, -90.f, 180.f}) {
+    const Vec3 place = GameUtil::GetTerrainPos(wreck + GameUtil::RotateAroundAxis(way, turn, engine::kUp), 0, false);
+    if (!engine::Linecast(wreck + kOver, place + kOver, kSolid) &&
+        engine::OverlapSphere(place + kOver, kRoom, engine::Layers(GameActor::LAYER_BUNKER), met) == 0)
+      return place;
+  }
+  return wreck;
+}
+
+}  // namespace
 
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
@@ -19,7 +43,7 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
   const bool isNew = std::abs(LockStepManager::Instance().SecondsSince(Values.StartGameTurn)) < kNew;
-  mThing.Lay(launch.Start, 0);
+  mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, Values.TargetPos), 0);
   Position = isNew && from.y > mThing.Place().y ? from : mThing.Place();
   GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mThing.Place()));
   ShowParachute(true);

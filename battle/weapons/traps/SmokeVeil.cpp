@@ -22,12 +22,13 @@ bool SmokeVeil::Hides(const VehicleBase& vehicle) {
 
 SmokeVeil::~SmokeVeil() { Veils::Ins().vehicles.erase(this); }
 
-void SmokeVeil::CreateTarp(engine::Vec3) {
+void SmokeVeil::CreateTarp(engine::Vec3 FirePos) {
   constexpr int kHides = 3;  // StdTrap.trapType
-  mFirePos = VehicleOwer->GetPosition();
+  mFirePos = FirePos;        // the owner has moved on if the player joins later
   mEffect.Begin(TrapInfo->battleeffect, mFirePos);
-  if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides)
-    Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
+  if (!VehicleOwer->IsHelicopter() || TrapInfo->trapType != kHides) return;
+  Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
+  VehicleOwer->HideInGrassViewFlag = true;  // at once: VehicleScenery only updates vehicles in the picture
 }
 
 void SmokeVeil::OnUpdate(float) {
@@ -39,6 +40,6 @@ void SmokeVeil::OnUpdate(float) {
 }
 
 void SmokeVeil::DestroyBullet() {
-  Veils::Ins().vehicles.erase(this);
+  if (Veils::Ins().vehicles.erase(this) && VehicleOwer) VehicleOwer->HideInGrassViewFlag = Hides(*VehicleOwer);
   mEffect.End();
 }

@@ -136,6 +136,18 @@ TEST_F(Traps, FireAndGasStayWhenTheirOwnerIsDestroyed) {
   EXPECT_EQ(Shown("burning_ground"), 0);
 }
 
+TEST_F(Traps, SmokeStaysWhereItWasReleased) {
+  constexpr std::uint32_t kSmoke = 10002;
+  Vehicle(1, {0, kGround, 0});
+  Vehicle(2, {50, kGround, 0});  // has moved on before this player joins
+  Begin();
+  Lay(7, kSmoke, 2, {10, kGround, 10});
+  Run(0.2);
+  const auto smoke = engine::Find("smoke_veil");
+  ASSERT_TRUE(smoke);
+  EXPECT_LT(Distance(smoke->Position(), {10, kGround, 10}), 1);
+}
+
 TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
   const auto tank = Vehicle(1, {0, kGround, 0});
   Begin();
@@ -186,6 +198,27 @@ TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
   ASSERT_EQ(reports.size(), 1u);
   ASSERT_EQ(reports[0]->HitInfo.size(), 1u);
   EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, 2u);
+}
+
+TEST_F(Traps, TheKillerReachesTheCrateOfAWreck) {
+  constexpr std::uint32_t kCrate = 10022;
+  const auto own = Vehicle(1, {0, kGround, -30}), wreck = Vehicle(2, {0, kGround, 0});
+  wreck->ArenaCamp = 1;
+  Begin();
+  wreck->OnDie(0, false, 0);
+  TTrap crate{.RemoteID = 1, .trapID = 5, .trapStdID = kCrate, .triggleDistance = 4000, .needTriggle = true};
+  crate.targetPos.Make() = GameUtil::ToServerPos(own->GetPosition());
+  LayTrap(crate, wreck->GetPosition());
+  Order(own, ControlEvent::ForwardBegin);
+  Run(6);
+  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+
+  Block({0, kGround, -8}, {6, 8, 6});  // a house
+  crate.trapID = 6;
+  LayTrap(crate, wreck->GetPosition());
+  const engine::Vec3 place = BulletManager::Find(6)->Position;
+  EXPECT_NEAR(Distance(place, wreck->GetPosition()), 8, 0.5);
+  EXPECT_NEAR(place.z, 0, 0.5) << "beside the house";
 }
 
 TEST_F(Traps, AHelicoptersCrateComesFromTheHelicopter) {

@@ -21,6 +21,7 @@ struct WithServer : Shooting {
   }
   static void LayTrap(PROTO_ARENA_LOGIC::TTrap trap, engine::Vec3 at) {
     trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    if (!trap.targetPos) trap.targetPos = trap.pos;
     Receive(PROTO_ARENA_LOGIC::TSM_NEW_TRAP{.traps = {std::move(trap)}});
   }
   template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {
