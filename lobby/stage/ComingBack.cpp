@@ -118,11 +118,17 @@ void ComingBack::Ask() {
                                      Begin(Clock::Now());
                                      Try();
                                    }};
+  // At the login there is no logout that ends the attempts.
+  const VoidFunctionCallback back{*this, [this] {
+                                    Clear();
+                                    Net()->Disconnect(SocketType::Socket_Depot);
+                                    SDKChannelManager::Logout();
+                                  }};
   UIHelper::ShowDialog({.Desc = L("ID_Net_Error2"),
                         .OKStr = L("ID_BtnTryAgain"),
                         .OKCallback = again,
                         .CancelStr = L("ID_BackLogin"),
-                        .CancelCallback = SDKChannelManager::Logout,
+                        .CancelCallback = back,
                         .CloseCallback = again});
 }
 

@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/label.h"
+#include "lobby/stage/ComingBack.h"
 #include "localserver/http/Json.h"
 #include "resources/ResourcesPathHelper.h"
 #include "tests/engine/HttpServer.h"
@@ -71,6 +72,23 @@ TEST(LoginScreen, PlayersWhoPressStartAgainAndAgainGetInOnASlowLine) {
   }));
   EXPECT_LT(Clock::Now(), begin + 100);
   EXPECT_GT(starts, 1) << "the line isn't slow enough for this test";
+}
+
+TEST(LoginScreen, PlayersCanGiveUpALobbyThatDoesntAnswer) {
+  LobbyRig rig;
+  rig.World().lobby.OnHttp("/gateway", [](const localserver::HttpRequest&) {
+    return localserver::JsonAnswer(
+        {{"login_data", {{"session", ""}}},
+         {"gates", localserver::Json::array({{{"id", 1}, {"ip", "127.0.0.1"}, {"port", 1}, {"type", "8"}}})}});
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("LoginButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame/CancelButton"); })) << "they aren't asked";
+  rig.Click("DialogFrame/CancelButton");
+  rig.Step(10);
+  EXPECT_EQ(ComingBack::Ins().Now(), ComingBack::Phase::Up) << "it still tries to take them there";
+  EXPECT_TRUE(rig.Shown("LoginButton"));
 }
 
 TEST(LoginScreen, DownloadsFromAPlayersOwnServer) {
