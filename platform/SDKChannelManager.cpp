@@ -120,9 +120,20 @@ void OnLoginEvent(const Json& event) {
   if (Connector()->IsLoginCounted()) PlayerReports::SDKLogin(event);
 }
 
+void LeaveLobby() {
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+}
+
+// At the login, the way into the previous account's lobby may have begun already.
+void LogInAnew() {
+  if (!AtLogin()) return LogoutSuccess();
+  LeaveLobby();
+  Login();
+}
+
 void OnLogoutEvent(const Json&) {
   State().mELoginStage = ELoginState::NotLogin;
-  AtLogin() ? Login() : LogoutSuccess();
+  LogInAnew();
 }
 
 void OnPayEvent(const Json& event) {
@@ -182,7 +193,7 @@ void OnLogOffAccountCallBack(const Json& event) {
   if (type.empty()) return;
   for (const auto& [of, text] : kTexts)
     if (of == type) State().mLogOffText = L(text);
-  AtLogin() ? Login() : LogoutSuccess();
+  LogInAnew();
 }
 
 void OnReceiveSDKLoginFaild(const Json& event) {
@@ -243,7 +254,7 @@ void LogoutSuccess() {
   UISubsystem::ClearAllUI();
   PlayerReports::Logout();
   GlobalDatas::ClearDatas();
-  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+  LeaveLobby();
   AtLogin() ? State().RestartLogin() : StageSubsystem::EnterLoginStage(false);
 }
 

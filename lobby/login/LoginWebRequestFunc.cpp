@@ -236,6 +236,7 @@ void ReceiveGateway(const std::string& answer) {
     return DepotStageEvent::DoConnectDepotServer();
   }
   EndWait();
+  Events::Ins().OnReceiveLoginGatewayError();
   UIHelper::ShowToast({.mDesc = LauncherManager::DebugVersionInfo(), .mColor = kWhite});
 }
 

@@ -12,7 +12,7 @@ namespace LoginWebRequestFunc {
 // Events for the login's screens.
 struct Events : RunDatas<Events> {
   VoidFunctionCallback OnReceiveLoginSuccessCallback;      // the account was answered, perhaps with an error
-  VoidFunctionCallback OnReceiveLoginGatewayError;         // the server lets nobody in, or not this player
+  VoidFunctionCallback OnReceiveLoginGatewayError;         // the way into the lobby has ended before it
   TFunctionCallback<int> OnReceiveSvrListRefreshCallback;  // with the number of servers
 };
 

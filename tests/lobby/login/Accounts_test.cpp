@@ -125,6 +125,18 @@ TEST(Accounts, ALateAnswerLeavesThePlayerTyping) {
   rig.Enter();
 }
 
+TEST(Accounts, WhoSwitchesAfterPressingStartStaysAtTheLogin) {
+  AccountRig rig({.lobby = {.line = {.delay = 2}}});
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("LoginButton");
+  rig.Step(3);
+  SDKChannelManager::SwitchAccount();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); }));
+  rig.Step(20);
+  EXPECT_TRUE(rig.Shown("UserNameInput"));
+}
+
 TEST(Accounts, TheLastChosenOneLogsIn) {
   AccountRig rig;
   localserver::RoleId bob = 0;
