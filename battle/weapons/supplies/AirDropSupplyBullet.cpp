@@ -57,7 +57,7 @@ void AirDropSupplyBullet::Land() {
   mMineUpdateTime = 0;
   ShowParachute(false);
   mThing.Lay(mThing.Place(), Values.TriggerRadius);
-  ShowBeacon();
+  LightBeacon();
   Vec3 ground = engine::kUp;
   GameActor::SampleTerrainNormal(Position + engine::kUp, ground, false);
   mLies = engine::FromToRotation(engine::kUp, ground);
@@ -78,6 +78,7 @@ void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
   }
   if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle(); player && BulletOwer())
     mThing.ShowToPlayer(*BulletOwer(), player->Data()[ActPropDef::ViewDistance] - Values.ViewDistance);
+  ShowBeacon(mThing.Visible());
   if (bLanded) UpdateCheckBoom(DeltaTime);
 }
 

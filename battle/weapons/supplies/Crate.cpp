@@ -11,7 +11,7 @@ void Crate::ShowParachute(bool shown) {
   if (mParachute) mParachute->SetActive(shown);
 }
 
-void Crate::ShowBeacon() { mBeacon.Begin(Values.TrapBattleEffect, Position); }
+void Crate::LightBeacon() { mBeacon.Begin(Values.TrapBattleEffect, Position); }
 
 void Crate::DestroyBullet() {
   if (!IsAlive()) return;

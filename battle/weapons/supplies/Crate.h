@@ -11,7 +11,8 @@ public:
 
 protected:
   void ShowParachute(bool shown);
-  void ShowBeacon();
+  void LightBeacon();
+  void ShowBeacon(bool shown) const { mBeacon.Show(shown); }
 
 private:
   TrapEffect mBeacon;

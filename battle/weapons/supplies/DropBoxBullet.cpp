@@ -85,7 +85,7 @@ void DropBoxBullet::Land() {
   mThing.ShowModel(false);
   mUpdateTime = 0;
   GetGameObject()->SetPosition(Position);
-  ShowBeacon();
+  LightBeacon();
 }
 
 // Helicopters can reach it from the air.
