@@ -21,6 +21,7 @@ void SolderBindingOldTaskUI::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
   Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
   Screen::ShowUI(param);
+  if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("TaskView");
 }
 
 void SolderBindingOldTaskUI::ReloadDatas() {

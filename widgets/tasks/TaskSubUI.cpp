@@ -64,8 +64,12 @@ void TaskSubUI::Show(std::vector<TaskData> tasks, std::int64_t list) {
     rows.push_back({std::move(task), claims});
   }
   const auto fill = [](TaskItemBase& cell, const Row& row) { cell.ReloadDatas(row); };
+  // Some tasks are gone, such as an achievement that was claimed in another list: the player reads on.
+  const bool readsOn = sameList && std::ranges::any_of(before, [this](const TaskData& old) {
+                         return FindTask(mShown, old.id) != nullptr;
+                       });
   if (renews)
     mList.Renew(std::move(rows), fill);
   else
-    mList.Show(std::move(rows), fill);
+    mList.Show(std::move(rows), fill, readsOn ? kKeepPlace : WrapReload());
 }

@@ -1,6 +1,7 @@
 #include "widgets/tasks/TaskSubUI.h"
 
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "state/activities/tasks/TaskLog.h"
 #include "tests/rig/PlayerRig.h"
@@ -99,6 +100,23 @@ TEST_F(TaskList, OnlyClaimedRewardsFly) {
   EXPECT_FALSE(flies()) << "not answered yet";
   tasks.Show({Task(12, kTaskRuns, 2)}, kToday);
   EXPECT_TRUE(flies());
+}
+
+TEST_F(TaskList, StaysWhereThePlayerReads) {
+  Make();
+  std::vector<TaskData> all;
+  for (std::uint32_t id = 1; id <= 30; ++id) all.push_back(Task(id, kTaskRuns));
+  const auto shownAt = [&] {
+    tasks.Show(all);
+    ui.Step(0.1);
+    return ui.Find("Tasks")->Get<engine::ScrollView>()->Offset().y;
+  };
+  ASSERT_EQ(shownAt(), 0);
+  ui.Find("Tasks")->Get<engine::ScrollView>()->SetOffset({0, 500});
+  all[3].reached = 2;
+  EXPECT_EQ(shownAt(), 500);
+  all.erase(all.begin() + 20);
+  EXPECT_EQ(shownAt(), 500) << "one was claimed elsewhere";
 }
 
 TEST_F(TaskList, ATaskOpensItsScreenOrShowsWhatUnlocksIt) {
