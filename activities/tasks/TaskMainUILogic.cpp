@@ -89,6 +89,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
             : !wanted && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
+  if (!returns) PopAllUI();  // a jump may lead here while an achievement's next steps are open
   Screen::ShowUI(param);
   if (!returns) UpdateScrollViewReposition("TaskSub");
   SlideIn(Find<engine::Node>("Room"));
@@ -106,6 +107,7 @@ void TaskMainUILogic::HideUI() {
 
 void TaskMainUILogic::OnClickTabButton(std::int32_t tab) {
   if (std::exchange(mCurTab, ETaskType(tab)) == ETaskType(tab)) return;
+  PopAllUI();  // an achievement's next steps may lead to the daily tasks
   SoundReplace::PlayUISound("切换页面");
   ReloadDatas();
   SlideIn(Find<engine::Node>("Room"));

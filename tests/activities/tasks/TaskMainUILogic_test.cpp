@@ -66,6 +66,15 @@ TEST_F(TaskMain, AnAchievementForDailyTasksLeadsToTheirPage) {
   UICommon::ShowQuickUI({QUI_DayTask});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("TaskTipLabel"));
+  ui.Click("TaskTab1");
+  ui.Step(0.5);
+  ui.Click("TaskItem#2");
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("SelectedTaskItem"));
+  UICommon::ShowQuickUI({QUI_DayTask});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("TaskTipLabel"));
+  EXPECT_FALSE(ui.Shown("SelectedTaskItem")) << "the window with its next steps doesn't cover them";
 }
 
 TEST_F(TaskMain, LooksGood) {
