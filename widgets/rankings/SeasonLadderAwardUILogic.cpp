@@ -38,6 +38,7 @@ void SeasonLadderAwardUILogic::ShowUI(const Param& param) {
   const bool onlyTeam = SeasonDataManager::Ins().IsSingleOrTeam && !HasReward(SeasonDataManager::Alone) &&
                         HasReward(SeasonDataManager::Team);
   mTabs.OnClickTabByIndex(onlyTeam ? 1 : 0);
+  UpdateScrollViewReposition("Grades");
 }
 
 void SeasonLadderAwardUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
@@ -51,8 +52,12 @@ void SeasonLadderAwardUILogic::ReloadDatas() {
   for (const auto& tab : mTabDataList) tab->IsShowRedPoint = HasReward(SeasonDataManager::Ladder(tab->CustomID));
   mTabs.RefreshItem();
   UpdateLabel("Score", std::to_string(season.CurrentGradeScore(mLadder)));
-  const std::int64_t left =
-      season.SeasionInfo ? std::int64_t(season.SeasionInfo->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
-  UpdateLabel("SeasonEnd", left > 0 ? Format(L("ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left)) : "");
+  EverySecond();
   mGrades.Show(season.GetAwardDataList(mLadder), std::int64_t(mLadder));
+}
+
+void SeasonLadderAwardUILogic::EverySecond() {
+  const auto& season = SeasonDataManager::Ins().SeasionInfo;
+  const std::int64_t left = season ? std::int64_t(season->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
+  UpdateLabel("SeasonEnd", left > 0 ? Format(L("ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left)) : "");
 }

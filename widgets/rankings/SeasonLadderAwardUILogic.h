@@ -12,6 +12,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void EverySecond() override;
 
 private:
   void OnTab(std::shared_ptr<CommonTabData> tab);
