@@ -69,14 +69,19 @@ void CareerLogic::LoadResource() {
 void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
-  if (!IsCovered()) {  // else the player returns to the year that they were reading
+  const bool returns = IsCovered();  // to the year or season that the player was reading
+  if (!returns) {
     mCurrentSelectYear = ServerCalendar::Now().tm_year + 1900;
     mListed = {};
   }
   Screen::ShowUI(param);
+  if (!returns || !mInside) return;
+  PushUIBase(mVehicleSubUI);
+  RefreshData();
 }
 
 void CareerLogic::HideUI() {
+  mInside = bool(GetSubTopUI());
   PopAllUI();
   Screen::HideUI();
 }

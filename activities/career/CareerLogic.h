@@ -34,6 +34,7 @@ private:
   int mCurrentSelectYear = 0;             // 0: the current year
   std::pair<int, std::size_t> mListed{};  // year and number of the seasons that the list shows
   std::uint32_t mPresent = 0;             // the season that is marked as the present one
+  bool mInside = false;                   // another screen covers the details of a season
   HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
   CellList<CareerItem> mSeasons;
   Ref<CareerVehicleSubUI> mVehicleSubUI;

@@ -3,6 +3,7 @@
 #include "activities/career/CareerLogic.h"
 #include "activities/career/CareerTaskSubUI.h"
 #include "base/Format.h"
+#include "economy/recharge/RechargeUILogic.h"
 #include "engine/ui/layout.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -78,6 +79,11 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   ui.Step(0.2);
   ui.Click("CareerItem");
   EXPECT_TRUE(ui.Shown("VehicleSubUI"));
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("VehicleSubUI")) << "after a look at the shop the player reads on";
   ui.Click("CloseButton");
   EXPECT_FALSE(ui.Shown("VehicleSubUI"));
   EXPECT_EQ(ui.Problems(), "");
