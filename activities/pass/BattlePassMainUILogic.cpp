@@ -19,6 +19,8 @@ void BattlePassMainUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a screen that was opened over this one
   if (const auto kind = param.Int(); kind && !returns) mKind = PassKind(*kind);
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassMainUILogic::ReloadDatas);
+  for (const PassKind pass : {PassKind::Battle, PassKind::Career})
+    Listen(BattlePassManager::Of(pass).Tasks.tasks.changed, &BattlePassMainUILogic::ReloadDatas);
   Screen::ShowUI(param);
   Choose(mKind);
 }

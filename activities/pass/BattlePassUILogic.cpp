@@ -117,21 +117,29 @@ void BattlePassUILogic::ShowLevels(bool fromNow) {
   mLevels.Show(Pass().Rewards(PassLevels::kFree), fill, fromNow ? there : kKeepPlace);
 }
 
-// The next important reward that isn't claimed: the first one beyond the visible levels, or else the last one.
+// The next important reward that isn't claimed: the first one beyond the visible levels, or else the last one. When all
+// are claimed, the last one stays.
 void BattlePassUILogic::ShowDisplaykeyReward() {
-  const StdBattlepassAward* key = nullptr;
+  const StdBattlepassAward *next = nullptr, *last = nullptr;
   for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
-    if (!one->DisplayKey || Pass().IsClaimed(*one) || PassLevels::ItemsOf(*one).empty()) continue;
-    key = one;
+    if (!one->DisplayKey || PassLevels::ItemsOf(*one).empty()) continue;
+    last = one;
+    if (Pass().IsClaimed(*one)) continue;
+    next = one;
     if (mLastFilled <= one->Level) break;
   }
+  const StdBattlepassAward* const key = next ? next : last;
   UpdateActive("Key", key != nullptr);
   if (!key) return;
   UpdateLabel("GetTipsLabel", Format(L("ID_Pass_TopReward"), key->Level));
-  Items items{PassLevels::ItemsOf(*key)[0]};
-  if (const auto* honour = Pass().GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(key->Level)))
-    if (const Items more = PassLevels::ItemsOf(*honour); !more.empty()) items.push_back(more[0]);
-  mKeyRewards.Show(items, &PublicRewardItem::ShowReward);
+  std::vector<const StdBattlepassAward*> rewards{key};
+  if (const auto* honour = Pass().GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(key->Level));
+      honour && !PassLevels::ItemsOf(*honour).empty())
+    rewards.push_back(honour);
+  mKeyRewards.Show(std::move(rewards), [this](PublicRewardItem& cell, const StdBattlepassAward* reward) {
+    cell.ShowReward(PassLevels::ItemsOf(*reward)[0]);
+    cell.SetIsGet(Pass().IsClaimed(*reward));
+  });
 }
 
 // Only one golden button is shown: to claim rewards if there are any, otherwise to buy.
@@ -141,7 +149,8 @@ void BattlePassUILogic::ShowButtons() {
   const bool waits = pass.IsCanGetRewardOfOnekey();
   const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
   UpdateActive("BuyEndTimeLabel", sells && now <= pass.BPendTime);  // later the countdown says it
-  UpdateLabel("BuyEndTimeLabel", Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(pass.BpbuyendTime)));
+  UpdateLabel("BuyEndTimeLabel",                                    // the sale ends at midnight: this is its last day
+              Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(pass.BpbuyendTime - 1)));
   UpdateActive("OneKeyButton", waits);
   UpdateActive("BuyPassButton", !waits && sells);
   UpdateLabel("BuyPassButton", L(pass.BattlePassHonorUnlock ? "ID_BattlePass_Main_10" : "ID_BattlePass_Main_09"));

@@ -22,11 +22,13 @@ struct BattlePasses : LoginDatas<BattlePasses> {
 
 const char* DayKey(PassKind kind) { return kind == PassKind::Career ? "PrefsType_CareerBP" : "PrefsType_BattlePass"; }
 
-std::string NewsKey(const char* name) { return Format("{0}_{1}", name, GlobalDatas::Datas().Uid); }
+std::string NewsKey(const char* name, PassKind kind) {
+  return Format(kind == PassKind::Career ? "{0}_Career_{1}" : "{0}_{1}", name, GlobalDatas::Datas().Uid);
+}
 constexpr const char* kUnlockNews = "PrefsType_BattlePassPlayUnlockEffect";
 constexpr const char* kLevelNews = "PrefsType_BattlePassPlayAddlevEffect";
-bool TakeNews(const char* name) {
-  const std::string key = NewsKey(name);
+bool TakeNews(const char* name, PassKind kind) {
+  const std::string key = NewsKey(name, kind);
   if (!GamePrefs::GetBoolValue(key)) return false;
   GamePrefs::SetBoolValue(key, false);
   return true;
@@ -146,8 +148,8 @@ bool BattlePassManager::CheckRedBattlePass() const {
 // ---- animations that are still to be played
 
 void BattlePassManager::NoteNews(std::uint32_t level, bool honour) const {
-  if (honour && !BattlePassHonorUnlock) GamePrefs::SetBoolValue(NewsKey(kUnlockNews), true);
-  if (level > BattlePassLevel) GamePrefs::SetBoolValue(NewsKey(kLevelNews), true);
+  if (honour && !BattlePassHonorUnlock) GamePrefs::SetBoolValue(NewsKey(kUnlockNews, Kind), true);
+  if (level > BattlePassLevel) GamePrefs::SetBoolValue(NewsKey(kLevelNews, Kind), true);
 }
-bool BattlePassManager::TakeUnlockNews() const { return TakeNews(kUnlockNews); }
-bool BattlePassManager::TakeLevelNews() const { return TakeNews(kLevelNews); }
+bool BattlePassManager::TakeUnlockNews() const { return TakeNews(kUnlockNews, Kind); }
+bool BattlePassManager::TakeLevelNews() const { return TakeNews(kLevelNews, Kind); }

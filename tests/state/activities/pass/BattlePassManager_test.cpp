@@ -9,6 +9,7 @@
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,7 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
       << "finished tasks can't be claimed without the honour track";
   ui.Receive(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
+  EXPECT_FALSE(Datas().TakeUnlockNews()) << "the other pass";
   EXPECT_TRUE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeLevelNews());
@@ -143,6 +145,14 @@ TEST_F(PassScreens, LookGood) {
   ui.Pictures("pass honour", [] { UISubsystem::PushUIPlugin<BuyHonBattlePassUILogic>(); });
   ui.Pictures("pass help", [] { UISubsystem::PushUIPlugin<BattlePassHelpUILogic>(); });
   ui.Pictures("pass advert", [] { UISubsystem::PushUIPlugin<BattlePassAdUILogic>(); });
+  message.level = 30;
+  message.honor_unlock = 1;
+  for (const auto track : {PassLevels::kFree, PassLevels::kHonour})
+    for (const StdBattlepassAward* reward : Datas().Rewards(track))
+      message.reward_list.push_back(std::uint32_t(reward->id));
+  ui.Receive(message);
+  ui.Pictures("pass finished",
+              [] { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle)); });
 }
 
 }  // namespace pass_screen_test
