@@ -2,8 +2,10 @@
 
 #include "core/state/RunDatas.h"
 
-// While a changed balance lets all visible screens show their data again. The player may be reading them, so lists and
-// texts don't go back to their start then.
+// When screens show their data again although the player hasn't asked for it. They may be reading, so lists and texts
+// don't go back to their start then.
 struct Refreshing : RunDatas<Refreshing> {
-  bool now = false;
+  bool now = false;       // a balance has changed, which refreshes all visible screens
+  bool returned = false;  // the player has come back to a screen, and hasn't tapped anything since
+  bool Stays() const { return now || returned; }
 };

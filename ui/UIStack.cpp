@@ -3,8 +3,10 @@
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "core/event/EventSubsystem.h"
+#include "engine/ui/scroll/follow_end.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
+#include "ui/Refreshing.h"
 
 #include <algorithm>
 
@@ -24,9 +26,20 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
   });
 }
 
+// A screen that is opened anew begins at the start of its lists, unless it chooses another place. Chats stay at their
+// end.
+void BeginLists(const Ref<UIBase>& screen) {
+  std::vector<Ref<engine::ScrollView>> views;
+  if (const Ref<engine::Node> root = screen->GetGameObject()) root->Collect(views, engine::Include::All);
+  for (const Ref<engine::ScrollView>& view : views)
+    if (!view->Node().Get<engine::FollowEnd>()) view->ResetPosition();
+}
+
 // Shows the screen, in front of the depth `above` if that is given.
 void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> above = {}) {
   Try(screen, [&] {
+    Refreshing::Ins().returned = screen->IsCovered();
+    if (!screen->IsCovered()) BeginLists(screen);
     if (param) screen->LastParam = param;
     screen->PreShowUI(param);
     if (above) screen->ChangeUIPanelDepth(*above);
@@ -148,7 +161,10 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
   if (showNext)
     ShowNext();
   else if (Top())
-    Try(Top(), [this] { Top()->RefreshUI(); });
+    Try(Top(), [this] {
+      Refreshing::Ins().returned = true;
+      Top()->RefreshUI();
+    });
   if (const Ref<UIBase> now = Top() ? Top() : leaving) Notify(MsgCmd_UI_Pop_Finisded, now);
 }
 

@@ -114,7 +114,7 @@ void UISetters::UpdateValue(const Ref<engine::Slider>& Slider, float Value) {
 float UISetters::GetValue(const Ref<engine::Slider>& Slider) { return Slider ? Slider->Value() : 0; }
 
 void UISetters::UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table) {
-  if (Table && !Refreshing::Ins().now) Table->ResetPosition();
+  if (Table && !Refreshing::Ins().Stays()) Table->ResetPosition();
 }
 void UISetters::UpdateGridReposition(const Ref<engine::Grid>& grid) {
   if (!grid) return;

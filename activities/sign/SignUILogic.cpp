@@ -97,6 +97,7 @@ void SignUILogic::LoadResource() {
 void SignUILogic::ShowUI(const Param& param) {
   Listen(SignDatas::Ins().OnReceiveDepotSignData, &SignUILogic::ReloadDatas);
   Screen::ShowUI(param);
+  if (IsCovered()) return;  // the player returns to the days that they were looking at
   // Scrolls today's line to the top, if enough days follow.
   constexpr int kLine = 5;
   const auto view = Find<engine::ScrollView>("SignView");

@@ -68,6 +68,7 @@ void VehicleSelectionUILogic::OnKind() {
 // ---- updates
 
 void VehicleSelectionUILogic::ShowUI(const Param& param) {
+  if (!GetRootOwner()->IsCovered()) placed_ = false;
   Screen::ShowUI(param);
   Listen(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::OnKind);
   Listen(SelectedVehicle::Ins().changed, &VehicleSelectionUILogic::ReloadDatas);

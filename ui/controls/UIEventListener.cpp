@@ -5,6 +5,7 @@
 #include "engine/input.h"
 #include "engine/ui/controls/spending_button.h"
 #include "net/wait/AnswerWait.h"
+#include "ui/Refreshing.h"
 #include "ui/UISoundPlayer.h"
 
 #include <algorithm>
@@ -67,6 +68,7 @@ void UIEventListener::OnClick(const Pointer&) {
   shared.lastClick = now;  // even if this listener has no handler
   if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
   if (!onClick) return;
+  Refreshing::Ins().returned = false;
   engine::SpendingButton::Tapped();
   Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
 }
@@ -80,7 +82,10 @@ void UIEventListener::OnPress(const Pointer&, bool down) {
     if (down && !onClick) ReplaceClickHandler(&Node());
     return;
   }
-  if (down) ++pressed_;
+  if (down) {
+    ++pressed_;
+    Refreshing::Ins().returned = false;
+  }
   onPress(&Node(), down);
 }
 

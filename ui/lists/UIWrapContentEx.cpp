@@ -28,7 +28,7 @@ void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDir
     if (const std::shared_ptr<IUIWrapItem> item = mItems[std::size_t(number)])
       onInitializeItemT(&cell, *item, number, index);
   };
-  const bool stays = Refreshing::Ins().now && Count() > 0;
+  const bool stays = Refreshing::Ins().Stays() && Count() > 0;
   RefreshChildPositions(count, !stays && (options.isResetPosition || !options.isAllowRefrshSv), options.startIndex);
   OnReloadDatasFinished();
 }
