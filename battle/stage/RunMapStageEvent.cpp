@@ -104,16 +104,20 @@ void RunMapStageEvent::RegisterCommand() {
           HandleServerRecord(
               PROTO_ARENA_LOGIC::TSM_ADD_BUFFER{.RemoteID = std::uint32_t(vehicle->GetVehicleID()), .buffers = {buff}});
       });
-  console->RegisterCommand("Relive", "brings it back to where the map begins", [](const std::string&) {
-    const engine::Vec3 place = Ins().mBornPoint;
-    if (const auto& vehicle = Ins().Vehicler)
-      HandleServerRecord(
-          PROTO_ARENA_LOGIC::TSM_RELIVE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
-                                        .x = place.x,
-                                        .y = place.y,
-                                        .z = place.z,
-                                        .gameTurn = std::uint32_t(LockStepManager::Instance().GameTurn())});
-  });
+  console->RegisterCommand("Relive", "[X Z HEADING]: brings it back to where the map begins, or to a place of the map",
+                           [](const std::string& words) {
+                             engine::Vec3 place = Ins().mBornPoint;
+                             std::uint32_t heading = 0;
+                             std::istringstream(words) >> place.x >> place.z >> heading;
+                             if (const auto& vehicle = Ins().Vehicler)
+                               HandleServerRecord(PROTO_ARENA_LOGIC::TSM_RELIVE{
+                                   .RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                   .x = place.x,
+                                   .y = place.y,
+                                   .z = place.z,
+                                   .Angle = heading,
+                                   .gameTurn = std::uint32_t(LockStepManager::Instance().GameTurn())});
+                           });
 }
 
 bool RunMapStageEvent::Enter(std::string_view map) {

@@ -45,10 +45,12 @@ constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camer
 // Whether the terrain hides the vehicle from this position.
 bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
 
-// The largest distance from which the hull is visible over a crest behind it; at least 60 percent of the wanted one.
+constexpr float kBeforeCrest = 0.6f;  // of the wanted distance
+
+// The largest distance from which the hull is visible over a crest behind it, but not less than that.
 float DistanceBeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
   if (!IsHidden(wheels, pivot + back * wanted)) return wanted;
-  float seen = wanted * 0.6f, unseen = wanted;
+  float seen = wanted * kBeforeCrest, unseen = wanted;
   for (int i = 0; i < 5; ++i) {
     const float middle = (seen + unseen) / 2;
     (IsHidden(wheels, pivot + back * middle) ? unseen : seen) = middle;
@@ -221,11 +223,15 @@ Vec3 CameraFallow::TakeAlong() {
 // On slopes the camera first rises without turning, so that the aim remains. It comes closer only if that isn't enough.
 float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
   constexpr float kMost = 2;  // metres; more would move the vehicle to the edge of the picture
+  // The same happens when a steep slope behind the vehicle keeps the camera near its rear, some metres from its middle.
+  constexpr float kRear = 2;
+  const float near = std::max(kRear + 1, kBeforeCrest * wanted);
+  const float most = mCachedDistance > 0 ? kMost * engine::Clamp01((mCachedDistance - kRear) / (near - kRear)) : kMost;
   float needed = 0;
   const Vec3 eye = pivot - mVehicle->GetCameraRotation() * engine::kForward * wanted;
   if (!CameraView::Ins().bKickoffCamera)
-    while (needed < kMost && IsHidden(pivot - kToWheels, eye + Vec3{0, needed, 0})) needed += 0.25f;
-  return mRise = Lerp(mRise, needed, 4 * DeltaTime);
+    while (needed < most && IsHidden(pivot - kToWheels, eye + Vec3{0, needed, 0})) needed += 0.25f;
+  return mRise = Lerp(mRise, std::min(needed, most), 4 * DeltaTime);
 }
 
 Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTime) {

@@ -2,6 +2,9 @@
 #include "engine/physics/query.h"
 #include "tests/scene/camera/CameraTest.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace {
 
 using engine::Vec3;
@@ -107,6 +110,23 @@ TEST_F(Follow, RisesWhenACrestHidesTheWheelsThenComesCloser) {
   EXPECT_NEAR(Eye().Position().y, 4, 0.1f);
   EXPECT_GT(Eye().Position().z, 87.5f);
   EXPECT_LT(Eye().Position().z, 92.5f);
+}
+
+TEST_F(Follow, KeepsAVehicleInThePictureThatDrivesDownASteepSlope) {
+  const engine::Quat steep = engine::FromEuler({36, 0, 0});
+  const Ref<engine::Node> hill = Add("Hill", GameActor::LAYER_TERRAIN, Vec3{100, -0.6f, 100} - steep * Vec3{0, 1, 0});
+  hill->SetRotation(steep);
+  hill->Add<engine::BoxCollider>()->SetSize({60, 2, 100});
+  Run(camera, 3);
+  const Vec3 above = Eye().Position() - vehicle.at;
+  const float edge = std::tan(25 * std::numbers::pi_v<float> / 180) * -above.z;  // the picture's, below its middle
+  EXPECT_LT(above.y + 0.5f, edge) << "more than its antennas is visible";
+  EXPECT_GT(-above.z, 3) << "it doesn't cover the picture";
+  Vec3 last = Eye().Position();
+  for (int i = 0; i < 30; ++i, last = Eye().Position()) {
+    Run(camera, 0.03f);
+    ExpectNear(Eye().Position(), last, 0.01f);
+  }
 }
 
 TEST_F(Follow, GlidesToTheNextVehicle) {
