@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Guard.h"
+#include "localserver/battle/Score.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
@@ -195,8 +196,7 @@ void Battles::Turn(const std::string& id) {
     // Players who fought get their rewards, even if none of them came back to see the end.
     const bool earned = std::ranges::any_of(battle.Seats(), [](const Seat& seat) { return !seat.earns.empty(); });
     if (battle.Running() && earned && !battle.plan.endless)
-      Guard("localserver::Battles",
-            [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
+      Guard("localserver::Battles", [&] { EndWithoutPlayers(battle); });
     ReleaseAll(id);
     std::erase_if(guests_, [&](const auto& one) { return one.second.battle == id; });
     battles_.erase(id);

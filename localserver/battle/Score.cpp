@@ -31,6 +31,18 @@ void EndByScore(Battle& battle) {
   battle.End(WinnerBy(battle, EBattleStatAtkKill), EBattleWinReasonDefaultKillCount);
 }
 
+void EndWithoutPlayers(Battle& battle) {
+  const bool ranked = battle.plan.matchMode == EMatchMode::EMatchModeLadder;  // there, nobody may leave before the end
+  bool gaveUp[2] = {};
+  for (const Seat& seat : battle.Seats())
+    if (!seat.earns.empty() && !seat.raceTime && (ranked || !battle.IsOut(seat))) gaveUp[seat.camp % 2] = true;
+  if (gaveUp[0] || gaveUp[1])
+    return battle.End(gaveUp[0] && gaveUp[1] ? BattleResult::kNobody : gaveUp[0], EBattleWinReasonLadderKillAll);
+  battle.endsAt = std::max(1, battle.Frame());
+  for (int i = 0; i < Battle::kFramesPerSecond && battle.Running(); ++i) battle.Step(battle.NextStep());
+  battle.End(BattleResult::kNobody, EBattleWinReasonDefaultAtkOut);
+}
+
 bool HasFought(const BattleResult::Of& of) {
   constexpr int kOrders = 3;
   return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 || of.Stat(EBattleStatAtkOut) > 0;  // by ramming

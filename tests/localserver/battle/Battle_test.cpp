@@ -1,6 +1,7 @@
 #include "localserver/battle/Battle.h"
 
 #include "localserver/battle/ActionHash.h"
+#include "localserver/battle/Score.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -334,6 +335,35 @@ TEST(Battle, TimeAndDamageDecideWhenKillsDoNot) {
   EXPECT_EQ(result->winner, test.Seat(2).camp);
   EXPECT_EQ(result->reason, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
   EXPECT_EQ(result->seconds, 20);
+}
+
+// Only computer opponents are left, and nobody whose game could drive them.
+TEST(Battle, WithoutPlayersTheScoreDecidesUnlessTheyCouldHaveGoneOn) {
+  struct Case {
+    const char* name;
+    bool ranked, out, leads;
+    std::uint32_t winner;
+  };
+  for (const auto& [name, ranked, out, leads, winner] : {Case{"vanished in the lead", false, false, true, 1},
+                                                         {"vanished behind", false, false, false, 1},
+                                                         {"destroyed in the lead", false, true, true, 0},
+                                                         {"destroyed behind", false, true, false, 1},
+                                                         {"left a ranked battle", true, true, true, 1}}) {
+    SCOPED_TRACE(name);
+    std::optional<std::uint32_t> won;
+    BattlePlan plan{.matchMode = ranked ? EMatchMode::EMatchModeLadder : EMatchMode::EMatchModeNormal};
+    plan.ended = [&won](BattleResult& result) { won = result.winner; };
+    TestBattle test(1, 3, std::move(plan));
+    test.Begin();
+    test.battle->Kill(test.Seat(leads ? 2 : 3), test.Seat(leads ? 3 : 2));
+    if (out) {
+      test.Seat(1).lives = 0;
+      test.battle->Kill(test.Seat(1), test.Seat(1));
+    }
+    test.battle->Leave(test.Seat(1), test[1]);
+    EndWithoutPlayers(*test.battle);
+    EXPECT_EQ(won, winner);
+  }
 }
 
 TEST(Battle, FallsHurtBeyondFiveMetres) {
