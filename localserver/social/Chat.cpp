@@ -104,7 +104,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
 }
 
 void Chat::SayToAll(const Player& from, const Line& line) {
-  const std::tuple turn(from.role, line.channel, line.type != 0);
+  const std::tuple turn(from.role, line.channel, line.type);
   if (const auto last = last_.find(turn); last != last_.end() && Clock::Now() - last->second < kPause)
     throw Refused(eChat_TooSoon);
   NeedPauseInNetwork(from);

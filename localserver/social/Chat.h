@@ -56,8 +56,8 @@ private:
   void MarkReceived(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
-  // Time of the player's last line in this channel; true: a line with a link.
-  std::map<std::tuple<RoleId, Channel, bool>, double> last_;
+  // Time of the player's last line of this type in this channel: who shows a vehicle can invite a team at once.
+  std::map<std::tuple<RoleId, Channel, std::uint32_t>, double> last_;
   // Of lines to one player, a guild or a team. Many at once: a lost connection holds lines back.
   RateLimits<RoleId> paces_{30, 1};
 };

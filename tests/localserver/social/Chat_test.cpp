@@ -1,5 +1,6 @@
 #include "localserver/social/Chat.h"
 
+#include "base/BBCodeHelper.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -66,6 +67,25 @@ TEST(LobbyChat, NobodyIsFloodedWithLines) {
   EXPECT_EQ(write(40), 30);
   clock.Advance(5);
   EXPECT_EQ(write(40), 35);
+}
+
+// The game says at once that an invitation was sent.
+TEST(LobbyChat, WhoShowsAVehicleCanInviteATeamAtOnce) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  world.lobby.Online()[0].SetLevel(9);
+  const std::string own = ann.OnServer().Uid();
+  const auto lines = [&](std::uint32_t type, std::vector<std::string> link) {
+    ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = BBCodeHelper::Write({"", "look", "", std::move(link)}),
+                                        .Type = type});
+    ann.Settle();
+    return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0);
+  };
+  EXPECT_EQ(lines(2, {"ShareVehicle", own, "110024"}), 1);
+  EXPECT_EQ(lines(1, {"ZDYQ", "300", own}), 2);
+  EXPECT_EQ(lines(1, {"ZDYQ", "301", own}), 2) << "invitations of one kind need a pause";
 }
 
 // Blocking them wouldn't help: a person can always create more accounts.
