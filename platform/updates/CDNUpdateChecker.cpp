@@ -64,8 +64,10 @@ void CheckCDNVersion(const std::string& checkFile) {
 void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string&)> onResult) {
   const std::string url = ResolveHost::LauncherUrl("/notice_upgrade");
   if (url.empty()) return onResult(None, "-1");
-  if (std::exchange(Check::Ins().Checking, true)) return;
-  Check::Ins().CheckOnResult = std::move(onResult);
+  Check& check = Check::Ins();
+  check.CheckOnResult -= onResult;
+  check.CheckOnResult += onResult;
+  if (std::exchange(check.Checking, true)) return;
   LauncherManager::Ask(
       [url](const LauncherManager::Answer& answer) {
         if (!answer.valid) return End(SerializeError, url);

@@ -16,7 +16,7 @@ enum class CDNUpdateCheckerResult : std::int32_t {
 // Asks whether resources were published since the game started; downloads nothing.
 namespace CDNUpdateChecker {
 
-// One check at a time: while one runs, a second does nothing and isn't answered.
+// One check at a time: who asks while one runs gets its answer, too, but only once.
 void StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string& url)> onResult);
 
 }  // namespace CDNUpdateChecker

@@ -47,7 +47,7 @@ struct Launch : testing::Test {
         ++answers;
       });
     Until([&] { return answers > 0; });
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(answers, 2) << "the lobby's check may still run when the player logs in again";
     return result;
   }
 };
