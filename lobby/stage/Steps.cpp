@@ -19,7 +19,10 @@
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/chat/ChatOutbox.h"
+#include "ui/UISubsystem.h"
 #include "widgets/teams/TeamRooms.h"
+
+class ChatMainUILogic;
 
 namespace DepotStageEvent {
 
@@ -31,6 +34,11 @@ void AuthenticationReward() {
   if (flags.IsAuthentication && !std::exchange(flags.IsSendAuthentication, true))
     NetSubsystem::Send(PROTO_EMAIL::TCM_REAL_NAME{.status = 1});
 }
+
+// Whoever loses the connection in the chat returns there, to what they were typing.
+struct InChat : LoginDatas<InChat> {
+  bool now = false;
+};
 
 }  // namespace
 
@@ -53,6 +61,7 @@ std::span<const AppStep> LeaveSteps() {
 
 std::span<const AppStep> ReloginSteps() {
   static constexpr AppStep kSteps[] = {
+      {"InChat", [] { InChat::Ins().now |= UISubsystem::IsTop<ChatMainUILogic>(); }},
       {"TeamRooms.Clear",
        [] {
          for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
@@ -113,6 +122,10 @@ std::span<const AppStep> ResultSteps() {
       {"ShowBattleResultRaceUI", ShowBattleResultRaceUI},
       {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},
       {"ShowBattleResultPveIntermainaleUI", ShowBattleResultPveIntermainaleUI},
+      {"ReturnToChat",
+       [] {
+         if (std::exchange(InChat::Ins().now, false)) UISubsystem::PushUIPlugin<ChatMainUILogic>();
+       }},
   };
   return kSteps;
 }

@@ -3,6 +3,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "engine/input_script.h"
+#include "engine/ui/controls/input_field.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "lobby/stage/ComingBack.h"
 #include "localserver/battle/BattleMaps.h"
@@ -16,6 +17,7 @@
 #include <cstdlib>
 
 class CanvasDialogUILogic;
+class ChatMainUILogic;
 class DialogUILogic;
 class WaitingExUILogic;
 
@@ -143,6 +145,22 @@ TEST_F(Alone, FightsOnWhicheverConnectionDrops) {
   ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
   Press("QuitBtn");
   Press("PlayButton");
+}
+
+TEST_F(Alone, ReturnsToTheChatAndWhatTheyWereTyping) {
+  this->EnterLobby();
+  const auto input = [] {
+    const Ref<UIBase> chat = UISubsystem::IsTop<ChatMainUILogic>() ? UISubsystem::GetTopUI() : nullptr;
+    return chat && chat->IsVisible() ? chat->GetGameObject()->GetBelow<engine::InputField>() : nullptr;
+  };
+  const auto chats = [&] { return games[0].In([&] { return bool(input()); }); };
+  games[0].In([] { UISubsystem::PushUIPlugin<ChatMainUILogic>(); });
+  ASSERT_TRUE(Until(chats));
+  games[0].In([&] { input()->SetValue("See you at"); });
+  Cut(games[0], {"", kLobby, 1});
+  ASSERT_TRUE(Until([&] { return !chats(); }));
+  ASSERT_TRUE(Until([&] { return Calm(games[0]) && chats(); }));
+  EXPECT_EQ(games[0].In([&] { return input()->Value(); }), "See you at");
 }
 
 TEST_F(Alone, StaysLoggedInWhenTheyCloseTheQuestion) {
