@@ -6,11 +6,19 @@
 #include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <optional>
+#include <vector>
+
 namespace {
 
-std::string AboutRewards(int category) {
+// Nothing if there are none.
+std::optional<PROTO_TEAM::TDayOpenTime> BonusHours() {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(PVEInterminableManager::kMode);
-  const auto hot = today && !today->HotTime.empty() ? today->HotTime.front() : PROTO_TEAM::TDayOpenTime{};
+  return today && !today->HotTime.empty() ? std::optional(today->HotTime.front()) : std::nullopt;
+}
+
+std::string AboutRewards(int category) {
+  const auto hot = BonusHours().value_or(PROTO_TEAM::TDayOpenTime());
   return Format(L(Format("ID_PVEInterminable_Des{0}", category)), ServerHours::OfToday(hot.BeginTime),
                 ServerHours::OfToday(hot.EndTime));
 }
@@ -27,13 +35,15 @@ void PVEInterminableRewardUILogic::LoadResource() {
   CommonRankRewardUILogic::LoadResource();
   mTabUILogic.Init(Find<engine::Node>("TabObj"));
   mTabUILogic.OnClickTabCallBack = {this, &PVEInterminableRewardUILogic::ClickTab};
-  mTabUILogic.LoadNames(
-      {{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}, {"ID_PVEInterminableReward_2"}});
 }
 
 void PVEInterminableRewardUILogic::ShowUI(const Param& param) {
   CommonRankRewardUILogic::ShowUI(param);
-  mTabUILogic.OnClickTabByIndex(GetRootOwner()->IsCovered() ? mCategory : 0);
+  std::vector<CommonTabUILogic::Name> tabs{{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}};
+  if (BonusHours()) tabs.push_back({"ID_PVEInterminableReward_2"});
+  const bool returns = GetRootOwner()->IsCovered() && mCategory < int(tabs.size());
+  mTabUILogic.LoadNames(tabs);
+  mTabUILogic.OnClickTabByIndex(returns ? mCategory : 0);
 }
 
 void PVEInterminableRewardUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
