@@ -1,24 +1,27 @@
 #include "battle/race/RaceOpening.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
+#include "io/input/BattleCover.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "widgets/UIHelper.h"
+
+#include <memory>
+#include <optional>
 
 bool PlayRaceOpening() {
   constexpr float kSettle = 1, kTurn = 180, kSeconds = 4;
   const auto* map = RaceRoadCheckPointManage::RaceMapInfo();
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
   if (!map || !player || !player->GetCameraFallow()) return false;
-  GameArenaManager::ShowArenaCanvas(false);
-  const auto begin = [player] {
-    GameArenaManager::ShowArenaCanvas(true);
+  const auto cover = std::make_shared<std::optional<BattleCover>>(std::in_place, BattleCover::kStopsAndHides);
+  const auto begin = [player, cover] {
+    cover->reset();  // the controls stay hidden if the player has opened the options
     CameraView::Ins().EnabledUpdateCamera = true;
     player->GetCameraFallow()->Setup(player->GetVehicle(), true);
     LockStepManager::Instance().DoPlayerLoadOver();

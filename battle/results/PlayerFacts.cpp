@@ -3,6 +3,7 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <map>
@@ -38,8 +39,9 @@ PlayerFacts PlayerFacts::Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int pl
 PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(player.Player.roleIndex)) : nullptr;
+  const bool nameless = GameArenaManager::IsPveBattleMode() && player.Camp != ownCamp;  // as over their vehicles
   return {.roleId = player.Player.roleId,
-          .name = player.Player.rolename,
+          .name = nameless ? L("ID_Enemy") : std::string(player.Player.rolename),
           .guild = player.Player.army_name,
           .rank = player.Player.Level,
           .vip = player.Player.vip_level,

@@ -44,10 +44,18 @@ constexpr Flag kFlags[] = {
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
 
-// Of vehicles that are still loading.
+// Of vehicles that are still loading, or their weapons.
 struct EarlyChanges : RunDatas<EarlyChanges> {
   std::vector<std::pair<Ref<VehicleBase>, std::function<void()>>> all;
 };
+
+void ChangeWeapons(const VehicleBase& vehicle, const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {
+  for (const auto& group : vehicle.GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons()) {
+      weapon->UpdateServerProps(props);
+      group->UpdatePropertys(*weapon);
+    }
+}
 
 }  // namespace
 
@@ -77,7 +85,11 @@ void ServerUpdates::Apply(const TSM_UPDATE_PROP& change) {
   if (!vehicle || Waits(*vehicle, [change] { Apply(change); })) return;
   if (change.slotID == -1) {
     ApplyFlags(*vehicle, change.flags);
-    return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
+    vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
+    // Weapons get their skills once all of them are loaded.
+    if (std::ranges::any_of(vehicle->GetVehicleWeapons(), [](const auto& group) { return !group->MainWeaponSkill(); }))
+      EarlyChanges::Ins().all.emplace_back(vehicle, [vehicle, change] { ChangeWeapons(*vehicle, change.props); });
+    return;
   }
   const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
   if (!part) return;

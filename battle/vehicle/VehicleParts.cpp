@@ -1,6 +1,7 @@
 #include "battle/vehicle/VehicleParts.h"
 
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleAmmo.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -129,6 +130,7 @@ void VehicleParts::SetOnlyRocketsFire(bool only) {
 }
 
 void VehicleParts::CreateWeaponsFinished() {
+  ServerUpdates::OnSetUp(Self());
   std::erase_if(mVehicleWeapons, [](const auto& group) { return group->GetWeapons().empty(); });
   // Another player may have chosen one while this client was loading them.
   const bool chosen = std::ranges::find(mVehicleWeapons, ActivedWeapon) != mVehicleWeapons.end();

@@ -34,6 +34,8 @@ void WatchPlayerItem::ReloadDatas(Ref<VehicleBase> vehicle) {
 
 void WatchPlayerItem::OnClickItem(Ref<engine::Node>) {
   if (!mTData || mTData->IsDie()) return;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (arena && CameraFallow::IsCameraFreeView()) arena->SetWatchView(EWatchViewMode::FallowView);
   ArenaWatch::Watch(mTData);
   if (const auto panel = Hud<SpectatorsUI>()) panel->HideList();  // also if they are watched already
 }
@@ -154,6 +156,7 @@ void SpectatorsUI::LeaveWreck(float seconds) {
 // Players who look at their own wreck watch nobody yet.
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
   const bool own = vehicle->IsLocalVehicle() && !GlobalDatas::Datas().IsLookBattle;
+  UpdateActive(GetUIGameObject(mRoot, "Whom"), !own);
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), own ? "" : vehicle->Name);
   HideList();
 }

@@ -1,7 +1,6 @@
 #include "battle/results/info/BattleRecord.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
@@ -17,10 +16,7 @@ constexpr std::size_t kHelpers = 2;  // named in one line
 
 std::string NameOf(const VehicleBase& vehicle) {
   const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  // The vehicles of convoy and defence missions are named by their role, but this list names their players.
-  const LoadingPlayerInfo* driver = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetActionOwnerGUID()));
-  const bool named = driver && !driver->Player.rolename.empty();
-  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", named ? driver->Player.rolename : vehicle.Name);
+  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", vehicle.Name);
 }
 
 // As on the battle's clock.

@@ -5,6 +5,8 @@
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/growth/VehicleSlots.h"
+#include "tables/rows_equip.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -39,6 +41,30 @@ TEST_F(WithServer, WhatHappensToAVehicleWhileItLoadsIsNotLost) {
   EXPECT_EQ(vehicle->GetHP(), 7000);
   EXPECT_EQ(vehicle->Data()[ActPropDef::MaxMoveSpeed], 5000);
   EXPECT_NEAR(Place(vehicle).x, 30, 0.1);
+}
+
+// They are loaded after their vehicle.
+TEST_F(WithServer, WeaponsThatLoadLateTurnAsFastAsABuffLetsThem) {
+  Vehicle(1, {0, kGround, 0});
+  TVehicleInfo tank{.RemoteID = 2, .StdVehicleID = 110024, .HP = 5000};
+  tank.props = {{.prop_id = VehicleProp::HitPoints, .prop_value = 9000},
+                {.prop_id = VehicleProp::TurretSpeed, .prop_value = 30'000}};
+  for (const StdEquipSlot* slot : SlotsOf(110024))
+    tank.weapons.push_back({.index = std::uint32_t(slot->id % 100),
+                            .slot = std::uint32_t(slot->id),
+                            .stdid = std::uint32_t(slot->init_weapon_id),
+                            .HP = 1});
+  tank.titles.Make();
+  TSM_NEW_REMOTE_PLAYER joins;
+  joins.vehicle = tank;
+  Receive(std::move(joins));
+  Receive(TSM_UPDATE_PROP{
+      .RemoteID = 2, .slotID = -1, .props = {{.prop_id = VehicleProp::TurretSpeed, .prop_value = 45'000}}});
+  Run(2);
+  const Ref<VehicleBase> vehicle = arena->GetVehicle(2);
+  ASSERT_TRUE(vehicle->ActivedWeapon);
+  EXPECT_EQ(vehicle->ActivedWeapon->WeaponFireRotateSpeed, 45);
+  EXPECT_EQ(vehicle->Data()[ActPropDef::FireRotSpeed], 45);
 }
 
 TEST_F(WithServer, AWreckDoesntExplodeAgainWhenItsPlayerReconnects) {

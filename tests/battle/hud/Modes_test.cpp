@@ -150,7 +150,7 @@ TEST(HudModes, DestroyedPlayersWatchTheirTeammates) {
   EXPECT_FALSE(hud.Shown("SpectatorsPlayer"));
   hud.Step(1.5);
   EXPECT_TRUE(hud.Shown("NextVehicleButton"));
-  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "") << "still the own wreck";
+  EXPECT_FALSE(hud.Shown("Whom")) << "still the own wreck";
   hud.Play("key right tap");
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
   hud.Play("key right tap");
@@ -200,7 +200,7 @@ TEST(HudModes, TheCameraLeavesWrecks) {
   };
   die(1);
   hud.Step(7);
-  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "") << "the own wreck is shown longer";
+  EXPECT_FALSE(hud.Shown("Whom")) << "the own wreck is shown longer";
   hud.Step(1.5);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
   die(3);
