@@ -108,7 +108,6 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
 
 void MemberClubGiveGiftUILogic::LoadResource() {
   ClosesWith("CloseButton", &MemberClubGiveGiftUILogic::OnClickClose);
-  ClosesWith("GgMask");
   need("GgMemberItem", mCard, false);
   need("GgInviteButton").click(this, &MemberClubGiveGiftUILogic::OnClickInvite);
   mInviting.Holds(Find<engine::Node>("GgInviteButton"));
@@ -188,7 +187,7 @@ void MemberClubGiveGiftUILogic::OnTakeReturned() {
 // ---- MemberClubLotteryUILogic: the lottery
 
 void MemberClubLotteryUILogic::LoadResource() {
-  ClosesWith("CloseButton", "LotteryMask");
+  ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("LotteryCost", mCost);

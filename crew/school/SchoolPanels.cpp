@@ -129,7 +129,7 @@ MemberDataManager::Members MembersOfPreview(int preview) {
 }
 
 void MeberSchoolShopViewUILogic::LoadResource() {
-  ClosesWith("CloseButton", "ViewMask");
+  ClosesWith("CloseButton");
   need("ViewGrid", mPreviewMemberItems);
 }
 

@@ -81,7 +81,7 @@ private:
 };
 
 void DrawOddsUILogic::LoadResource() {
-  ClosesWith("CloseButton", "BGSpriteButton");
+  ClosesWith("CloseButton");
   need("OddsList", mRows);
 }
 

@@ -10,7 +10,7 @@
 class JackpotPreviewUIlogic : public Dialog<JackpotPreviewUI::JackpotPreviewParam> {
 public:
   void LoadResource() override {
-    ClosesWith("CloseButton", "BGSpriteButton");
+    ClosesWith("CloseButton");
     need("ScrollView", mItems);
     need("PreviewTable", mGroups);
   }

@@ -7,7 +7,7 @@
 #include "widgets/jumps/UICommon.h"
 
 void CardScreen::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("Wallet", mWallet);
   need("Toggle", mNotToday);
 }

@@ -8,7 +8,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void FirstRechargeScreen::LoadResource() {
-  if (!GetOwner()) ClosesWith("CloseButton", "Mask");
+  if (!GetOwner()) ClosesWith("CloseButton");
   need("BuyButton", mBuy);
   need("Wallet", mWallet);
   need("Toggle", mNotToday);

@@ -9,7 +9,7 @@
 namespace NewStoreNamespace {
 
 void NewStoreGiftBuyDisplayUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("Bag", mBag);
   mBag->OnEnd = {*this, [this] {
                    if (mData && mData->follow == BagsFollow::No) ReloadDatas();

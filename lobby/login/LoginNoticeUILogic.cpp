@@ -19,7 +19,6 @@ void LoginNoticeUILogic::LoadResource() {
   need("TitleLabel", mNoticeTitle);
   need("NoticeDes", mNoticeDes);
   need("Scroll View", mNoticeScrollView);
-  need("Mask").click(this, &LoginNoticeUILogic::OnClickCloseButton);
   need("WindowCloseButton").click(this, &LoginNoticeUILogic::OnClickCloseButton);
   LoadResourceEx();
 }

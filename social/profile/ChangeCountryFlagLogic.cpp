@@ -21,7 +21,7 @@ void MiddleCountryFlagItem::OnClickItem(Ref<engine::Node>) {
 }
 
 void ChangeCountryFlagLogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("Wrap", mFlags);
 }
 

@@ -8,7 +8,7 @@
 class AttributeView : public Screen {
 public:
   void LoadResource() override {
-    ClosesWith("CloseButton", "Mask");
+    ClosesWith("CloseButton");
     need("AttriGrid", mActAttrlist);
   }
   bool IsHidePreUI() const override { return false; }

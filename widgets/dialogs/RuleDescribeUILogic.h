@@ -6,7 +6,7 @@
 // A long text that explains a feature. UIHelper::ShowRuleDes opens it.
 class RuleDescribeUILogic : public Dialog<RuleDesParam> {
 public:
-  void LoadResource() override { ClosesWith("CloseButton", "RuleMask"); }
+  void LoadResource() override { ClosesWith("CloseButton"); }
   void ReloadDatas() override {
     if (!mData) return;
     UpdateLabel("RuleTitle", mData->Title);

@@ -9,7 +9,7 @@
 class BoxPreviewUILogic : public Dialog<BoxPreviewParam> {
 public:
   void LoadResource() override {
-    ClosesWith("CloseButton", "BGSpriteButton");
+    ClosesWith("CloseButton");
     need("ItemWrap", BoxItemWrap);
   }
   void ReloadDatas() override {

@@ -10,7 +10,7 @@
 class CommandRoomPropViewUILogic;
 
 void CommandRoomEquipInfoUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("Head", mHead);
   need("PropertyView", mProperties);
   need("DecomposeButton").click(this, &CommandRoomEquipInfoUILogic::OnClickBreak);

@@ -15,7 +15,7 @@ using namespace PROTO_ACTIVITY;
 using JackpotType = LuckyDrawDataManager::JackpotType;
 
 void LuckyDrawUILogic::LoadResource() {
-  ClosesWith("CloseButton", "CenterMaskBg");
+  ClosesWith("CloseButton");
   need("Window", mPages);
   mPages->OnPage = {this, &LuckyDrawUILogic::SwitchJackpotView};
   need("BuyButton", mBuy);

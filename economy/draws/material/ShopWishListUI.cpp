@@ -70,7 +70,7 @@ private:
 };
 
 void ShopWishListUI::LoadResource() {
-  ClosesWith("CloseButton", "CloseBGSprite");
+  ClosesWith("CloseButton");
   need("WishGrid", mWishItem);
 }
 

@@ -69,7 +69,7 @@ private:
 };
 
 void TreasureSubExchangeUI::LoadResource() {
-  ClosesWith("ExchangeCloseButton", "CloseButton");
+  ClosesWith("CloseButton");
   need("ItemWrapEx", mGoods);
   need("ExchangeTime", mEnds);
 }

@@ -26,7 +26,7 @@ void ProviewItem::Show(const Group& group) {
 }
 
 void ShopPreviewUI::LoadResource() {
-  ClosesWith("CloseButton", "BGSprite");
+  ClosesWith("CloseButton");
   need("ProviewTable", mProviewItems);
 }
 

@@ -9,7 +9,7 @@
 using namespace PROTO_SHOP;
 
 void ShopRecommendUILogic::LoadResource() {
-  if (!GetOwner()) ClosesWith("CloseButton", "Mask");
+  if (!GetOwner()) ClosesWith("CloseButton");
   need("Offers", mGroups);
   mGroups->OnPage = {this, &ShopRecommendUILogic::ShowGroup};
   need("Ends", mEnds);

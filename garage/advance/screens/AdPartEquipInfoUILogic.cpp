@@ -14,7 +14,7 @@
 class VehicleAdPartAttributeViewUILogic;
 
 void AdPartEquipInfoUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("AttriGrid", mAttrList);
   need("ActivationGrid", mActAttrlist);
   need("ViewBtnSprite").click(this, &AdPartEquipInfoUILogic::OnViewAttribute);

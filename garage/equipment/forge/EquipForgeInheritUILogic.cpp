@@ -18,7 +18,7 @@ void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip) {
 }
 
 void EquipForgeInheritUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("LEquipBaseItem", mLeft.card);
   need("LSlotGrid", mLeft.slots);
   need("REquipBaseItem", mRight.card);

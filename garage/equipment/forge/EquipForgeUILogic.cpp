@@ -35,7 +35,7 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
 }
 
 void EquipForgeUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("ForgedWeapon", mWeapon);
   need("SlotGrid", mSlots);
   need("ActivationGrid", mActivations);

@@ -13,7 +13,7 @@ void SelectEquipItem::Init(const EquipChoice& choice) {
 }
 
 void EquipSelectListUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("EquipReGrid", mReplaceEquipItemList);
   mReplaceEquipItemList.OnNew([this](SelectEquipItem& cell) {
     cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip};

@@ -35,7 +35,7 @@ const Tab& TabOf(EquipSkills::Work work) { return *std::ranges::find(kTabs, work
 }  // namespace
 
 void EquipSkillHandleUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("Skill", mSkill);
   need("SkillCost", mCost);
   mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};

@@ -12,7 +12,7 @@
 #include <algorithm>
 
 void EquipBatchDecomposeUILogic::LoadResource() {
-  ClosesWith("CloseButton", "Mask");
+  ClosesWith("CloseButton");
   need("EquipView", mEquipList);
   need("DecomposeGrid", mEquipDecomposeItemList);
   need("DecomposeButton").click(this, &EquipBatchDecomposeUILogic::OnClickDecompose);

@@ -20,7 +20,7 @@ bool IsBox(const ItemCount& item) { return KindOfBox(GetMetaData<StdItem>(item.i
 }  // namespace
 
 void ChoiceBoxUILogic::LoadResource() {
-  ClosesWith("CloseButton", "BGSpriteButton");
+  ClosesWith("CloseButton");
   need("ItemGrid", mItems);
   mItems.OnNew([this](ChoiceBoxItem& item) { item.onChoiceThis = {this, &ChoiceBoxUILogic::OnChoiceItem}; });
   need("ConfirmButton").click(this, &ChoiceBoxUILogic::OnClickConfirm);
