@@ -107,9 +107,10 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
     rig.Step(0.5);
     Open(type);
     for (const auto& [path, view] : Views())
-      if (const auto place = begun.find(path); place != begun.end())
+      if (const auto place = begun.find(path); place != begun.end()) {
         EXPECT_NEAR(view->Offset().x + view->Offset().y, place->second.x + place->second.y, 2)
             << path << " doesn't begin anew";
+      }
   }
 
   LobbyRig rig;
@@ -131,7 +132,9 @@ TEST_P(ListPlaces, StayForWhoReturns) {
     if (UISubsystem::GetTopUI()) Look(type, true);
     screen_ways::Leave();
   }
-  if (!part) EXPECT_GT(lists, 10);
+  if (!part) {
+    EXPECT_GT(lists, 10);
+  }
 }
 INSTANTIATE_TEST_SUITE_P(, ListPlaces, testing::Range(std::size_t(0), kShares));
 
