@@ -65,8 +65,8 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
     if (!top || !top->GetGameObject()) return;
     for (const char* name : {"CommonTabGrid", "TabGrid", "TabStrip"})
       if (const Ref<Node> grid = engine::FindBelow(*top->GetGameObject(), name); grid && grid->Active()) {
-        for (const Node* tab : grid->Children())
-          if (tab->Active()) tabs.push_back(const_cast<Node*>(tab));
+        for (Node* tab : grid->Children())
+          if (tab->Active()) tabs.push_back(tab);
         break;
       }
     if (tabs.size() > 1) engine::Module<engine::TouchRouter>().Press(*tabs.back());
