@@ -106,7 +106,7 @@ void CareerVehicleSubUI::ReloadDatas() {
       {"ID_Statistics_BattleCount", number(emCareerProp_RankCount)},
       {"ID_Statistics_WinCount", number(emCareerProp_WinCount)},
       {"ID_WinRate", CareerText::Percent(props.Rate())},
-      {"ID_Rank_Label38", Format("{0}", score)},
+      {"ID_LadderScoreTitle", Format("{0}", score)},
       {"ID_Statistics_AtkRate", CareerText::Percent(props.AtkRate())},
       {"ID_Statistics_SurvivalRate", CareerText::Percent(props.SurvivalRate())},
       {"ID_Statistics_MvpTime", number(emCareerProp_MVP)},
