@@ -5,6 +5,7 @@
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
@@ -61,7 +62,7 @@ void EquipForgeInheritUILogic::OnClickAddEquip() {
     for (const EquipForging::Place& place : source.EquipForge)
       if (const auto kind = EquipForging::KindOf(*place.Prop)) {
         const Attribute attribute = kind->Of(place.Prop->Value);
-        what += (what.empty() ? "" : ", ") + AttributeText::Name(attribute) + " " + AttributeText::Value(attribute);
+        AppendAnd(what, AttributeText::Name(attribute) + " " + AttributeText::Value(attribute));
       }
     choices.all.push_back({.equip = source, .what = what});
   }

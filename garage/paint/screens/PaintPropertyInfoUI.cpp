@@ -16,6 +16,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/jumps/UICommon.h"
@@ -35,7 +36,7 @@ std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
   std::string text;
   for (const ItemCount& one : BreakReturns(paint).value_or(Items()))
     if (const auto* item = GetMetaData<StdItem>(one.id))
-      text += Format("{0}{1} × {2}", text.empty() ? "" : ", ", L(item->item_name), one.count);
+      AppendAnd(text, Format("{0} × {1}", L(item->item_name), one.count));
   return text;
 }
 
