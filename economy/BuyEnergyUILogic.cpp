@@ -55,7 +55,9 @@ void BuyEnergyUILogic::ReloadDatas() {
   if (!next) return;
   UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
   UpdateLabel("JungongzhangNum", Format("+{0}", next->count));
-  mBuy->Show({.items = {{MoneyItem(std::uint32_t(next->money_type)), next->price}}, .caption = L("ID_BuyAndUse")});
+  mBuy->Show({.items = {{MoneyItem(std::uint32_t(next->money_type)), next->price}},
+              .caption = L("ID_BuyAndUse"),
+              .brings = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals), next->count}}});
 }
 
 void BuyEnergyUILogic::OnUpdate(float) {

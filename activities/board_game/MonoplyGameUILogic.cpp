@@ -25,6 +25,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -193,6 +194,8 @@ void MonoplyGameUILogic::onClickGO() {
   if (IsMoving() || mThrow.Waits()) return;
   if (MonoplyGameManager::Ins().IsGoOn()) return Settle();
   if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
+  Unseen::Pays(Find<engine::Node>("GOButton"), {{MonoplyGameManager::GetRichManExpendItemID(), 1}},
+               Unseen::Done(L("ID_Board_Throw")));
   mThrow.For<TSM_RICHMAN_MOVE_RESULT>();
   DepotStageEvent::SendToServerRichManMove();
 }

@@ -16,6 +16,7 @@
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/currency/CurrencyBars.h"
 #include "widgets/currency/TrailingUILogic.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -181,6 +182,8 @@ void ActivityGetEnergyLogic::EverySecond() {
 
 void ActivityGetEnergyLogic::Take() {
   mTaken = true;
+  Unseen::Comes(Find<engine::Node>("GetButton"),
+                {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals), ActivityLines::Ins().energy.count}});
   mClaim->wait.For<TSM_ACTIVITY_ENERGY>();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
 }

@@ -11,6 +11,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <map>
@@ -101,6 +102,9 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
     return UIHelper::ShowToast({.mDesc = MemberClubManager::Ins().mMemberGiveGiftNumber
                                              ? L("ID_MemberClub_Tip2")
                                              : Format(L("ID_MemberClub_GiveGiftCount"), 0)});
+  Items gifts;
+  for (const auto& gift : request.giftList) gifts.push_back({gift.itemId, gift.itemCount});
+  Unseen::Pays(mRoot, gifts, Unseen::Done(L("ID_MemberClub_GiveGift")));
   mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(request));
 }
 

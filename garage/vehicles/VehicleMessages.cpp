@@ -1,10 +1,12 @@
 // Server messages about the player's vehicles.
+#include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRemouldData.h"
@@ -12,7 +14,9 @@
 #include "tables/enums.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -54,6 +58,7 @@ void PresentNewVehicle(const AVehicle& vehicle) {
       UISubsystem::IsTop<VehicleUpgradeUILogic>() || UISubsystem::IsTop<VehicleRemouldUILogic>() ||
       UISubsystem::IsTop<BattlePassMainUILogic>())
     return;
+  Unseen::Told();
   UISubsystem::PushUIPlugin<WonVehicleUILogic>(nullptr, WonVehicle{std::uint32_t(vehicle.VehicleData()->id)});
 }
 
@@ -71,6 +76,10 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   now.DueTime = record.DueTime;
   vehicle->SetServerDataVehicle(now);
   vehicle->VehicleTimeOut = false;
+  // The event's screen shows leases, if the player hasn't closed it yet.
+  const auto& event = ChallengeActivityManger::Ins();
+  if (record.VehicleStdID == event.CountLimitStdVehicleID && !event.onLent)
+    UIHelper::ShowToast({Unseen::Done(Format(L("ID_RentVehicle"), record.UseCount))});
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
 

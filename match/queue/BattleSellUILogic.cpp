@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -13,6 +14,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -81,8 +83,14 @@ void BattleSellUILogic::OnClickBuyBtn() {
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
-  UIHelper::ShowDialog({.Desc = Format(L("ID_UseGlodTips"), gold),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = [request] { NetSubsystem::Send(request); },
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_UseGlodTips"), gold),
+       .OKStr = L("ID_OK"),
+       .OKCallback =
+           {*this,
+            [this, request, gold] {
+              Unseen::Pays(mRoot, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}}, L("ID_PurchaseSucceeds"));
+              NetSubsystem::Send(request);
+            }},
+       .CancelStr = L("ID_Cancel")});
 }

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "state/social/titles/TitleNameManager.h"
@@ -12,6 +13,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/toast/Unseen.h"
 
 using namespace PROTO_TITLE;
 
@@ -220,7 +222,12 @@ void TitleNameUILogic::Ask(const StdTitle& look) {
   UIHelper::ShowDialog(
       {.Desc = what,
        .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
-       .OKCallback = [title = std::uint32_t(mProto->ID),
-                      as = std::uint32_t(look.ID)] { TitleNameManager::SendToServerCloneTitle(title, as); },
+       .OKCallback =
+           {*this,
+            [this, title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
+              const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), Constant(OtherRow::TitleLookPrice)};
+              Unseen::Pays(mRoot, {price}, Unseen::Done(L("ID_PaintSure")));
+              TitleNameManager::SendToServerCloneTitle(title, as);
+            }},
        .CancelStr = L("ID_Cancel")});
 }

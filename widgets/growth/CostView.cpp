@@ -10,6 +10,7 @@
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <limits>
@@ -90,5 +91,6 @@ void CostView::Click() {
   const double now = GameManager::RealtimeSinceStartup();
   if ((mAsked && now - mAsked < kAnswerTimeout) || !Pay()) return;
   mAsked = now;
+  Unseen::Pays(RootObj, *mPrice, Unseen::Done(mCaption->Text()));
   OnPay();
 }

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "ui/UISubsystem.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <utility>
@@ -22,6 +23,7 @@ bool IsOpen(const ScreenType* screen) {
 }  // namespace
 
 void ObtainQueue::Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened) {
+  Unseen::Told();
   constexpr double kLongest = 3;  // seconds after which a screen that hasn't opened is given up
   const bool comes = coming_ > 0 && Clock::Now() - coming_ < kLongest;
   if (comes || IsOpen(&kScreenType<ObtainItemUILogic>) || IsOpen(&kScreenType<LiteObtainItemUILogic>))

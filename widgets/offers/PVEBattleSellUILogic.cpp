@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
@@ -13,6 +14,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -64,13 +66,15 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 void PVEBattleSellItem::OnBuyClick() {
   if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
-  UIHelper::PushDialog({.Desc = Format(L("ID_UseGlodTips"), mTData->price),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback =
-                            [id = std::uint32_t(mTData->ID)] {
-                              NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
-                            },
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_UseGlodTips"), mTData->price),
+       .OKStr = L("ID_OK"),
+       .OKCallback =
+           [button = RootObj, price = mTData->price, id = std::uint32_t(mTData->ID)] {
+             Unseen::Pays(button, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}}, L("ID_PurchaseSucceeds"));
+             NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
+           },
+       .CancelStr = L("ID_Cancel")});
 }
 
 void PVEBattleSellUILogic::LoadResource() {

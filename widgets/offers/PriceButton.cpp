@@ -14,6 +14,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/toast/Unseen.h"
 
 #include <utility>
 
@@ -129,11 +130,20 @@ void PriceButton::Click() {
     return;
   }
   if (!CanPayOrShowSources(mPrice.items)) return;
-  if (mPrice.question.empty()) return OnPay();
+  if (mPrice.question.empty()) return Pay();
   // What the player has agreed to may have ended or changed meanwhile.
   const auto pay = [this, question = mPrice.question] {
-    if (mPrice.question == question) OnPay();
+    if (mPrice.question == question) Pay();
   };
   UIHelper::PushDialog(
       {.Desc = mPrice.question, .OKStr = L("ID_OK"), .OKCallback = {*this, pay}, .CancelStr = L("ID_Cancel")});
+}
+
+void PriceButton::Pay() {
+  if (!mPrice.brings.empty())
+    Unseen::Comes(RootObj, mPrice.brings);
+  else
+    Unseen::Pays(RootObj, mPrice.items,
+                 mPrice.caption.empty() ? L("ID_PurchaseSucceeds") : Unseen::Done(mPrice.caption));
+  OnPay();
 }

@@ -21,6 +21,7 @@ struct Price {
   std::string caption{};   // in front of the price, or alone for free offers
   std::string question{};  // asked first; play money always asks
   std::string choice{};    // what the player has to choose before they pay, as in "Choose a box first"
+  Items brings{};          // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
   std::string blocked{};   // why it isn't available yet, whatever the player pays
 };
 
@@ -61,6 +62,7 @@ public:
 private:
   class PricePart;
   void Refresh();
+  void Pay();
 
   Price mPrice;
   std::string mDone;

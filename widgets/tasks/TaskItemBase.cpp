@@ -13,6 +13,7 @@
 #include "widgets/currency/CurrencyBars.h"
 #include "widgets/currency/TrailingUILogic.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/toast/Unseen.h"
 
 namespace {
 
@@ -74,6 +75,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
 void TaskItemBase::Claim() {
   Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", mTData.id));
   SoundReplace::PlayUISound("点击领取");
+  Unseen::Comes(RootObj, mTData.rewards);
   OnClaim(mTData.id);
   mRewards.Each([](PublicRewardItem& reward, int) { reward.ShowGetParticle(); });
 }

@@ -8,6 +8,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/toast/ToastData.h"
+#include "widgets/toast/Unseen.h"
 
 class RechargeUILogic;
 class ToastUILogic;
@@ -17,6 +18,7 @@ constexpr engine::Color kPureRed{1, 0, 0, 1}, kRed{1, 0.353f, 0.29f, 1};  // the
 }
 
 void UIHelper::ShowToast(ToastData Data) {
+  Unseen::Told();
   if (Data.mColor == kPureRed) Data.mColor = kRed;
   UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
     if (ui) ui->ShowUI(data);

@@ -15,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/RollingNumber.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <utility>
@@ -60,7 +61,13 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
   UIHelper::ShowDialog(
       {.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
        .OKStr = L("ID_SciencePageBuy"),
-       .OKCallback = {*this, [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }},
+       .OKCallback = {*this,
+                      [this, next] {
+                        Unseen::Pays(mRoot,
+                                     {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), StrategyTree::PageTerms().page}},
+                                     L("ID_PurchaseSucceeds"));
+                        NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next});
+                      }},
        .CancelStr = L("ID_Cancel")});
 }
 
@@ -167,6 +174,11 @@ void CommanderStrategyUILogic::OnResetPage() {
       {.Desc = Format(L("ID_CommanderStrategydialog"), StrategyTree::PageTerms().reset),
        .OKStr = L("ID_OK"),
        .OKCallback = {*this,
-                      [this] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)}); }},
+                      [this] {
+                        Unseen::Pays(mRoot,
+                                     {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), StrategyTree::PageTerms().reset}},
+                                     Unseen::Done(L("ID_Skill_Reset")));
+                        NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)});
+                      }},
        .CancelStr = L("ID_Cancel")});
 }

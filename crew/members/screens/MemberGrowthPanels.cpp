@@ -13,6 +13,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -133,6 +134,7 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
 
 void MemberStageUpExpend::Send(std::vector<std::string> others) {
   SoundReplace::PlayUISound("点击升级");
+  Unseen::Pays(mRoot, mMemberData->StageUpPrice().withOthers.value_or(Items()), Unseen::Done(L("ID_MemberRankUp")));
   mRising.Send<TSM_MEMBER_STAGEUP>(
       TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
 }

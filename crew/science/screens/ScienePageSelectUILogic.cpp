@@ -14,6 +14,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogInputUILogic.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -88,7 +89,8 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
       {.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
        .OKStr = L("ID_SciencePageBuy"),
        .OKCallback = {*this,
-                      [id, type] {
+                      [this, id, type, price = ItemCount{MoneyItem(std::uint32_t(row->currencyType)), row->price}] {
+                        Unseen::Pays(mRoot, {price}, L("ID_PurchaseSucceeds"));
                         NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
                       }},
        .CancelStr = L("ID_Cancel")});

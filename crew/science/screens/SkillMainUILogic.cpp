@@ -17,6 +17,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <utility>
@@ -165,6 +166,9 @@ void SkillMainUILogic::OnReset() {
 }
 
 void SkillMainUILogic::SendReset() {
+  const SkillDatas& datas = SkillDatas::Ins();
+  Unseen::Pays(mRoot, {{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}},
+               Unseen::Done(L("ID_Skill_Reset")));
   NetSubsystem::Send(
       PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
 }

@@ -19,6 +19,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/skills/SkillUIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -146,8 +147,9 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
   UpdateActive("EquipRecommendBtn", HasRecommended());
   UpdateActive("Ways", several || HasOthers() || HasRecommended());
   if (!several) return;
-  UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
-  const Items price = reached->price.value_or(Items());
+  mOneKeyAim = Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level);
+  UpdateLabel("OneKeyUpgradeButton", mOneKeyAim);
+  const Items& price = mOneKeyPrice = reached->price.value_or(Items());
   const auto currency = [](const ItemCount& one) { return int(CurrencyOf(GetMetaData<StdItem>(one.id))); };
   const auto money = std::ranges::find_if(price, currency);
   UpdateActive("OneKeyPrice", money != price.end());
@@ -158,6 +160,7 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
 
 void EquipPanel::OnOneKeyUpgrade() {
   SoundReplace::PlayUISound("点击装备的升级");
+  Unseen::Pays(mRoot, mOneKeyPrice, Unseen::Done(mOneKeyAim));
   SendOnce(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
 }
 

@@ -34,6 +34,8 @@ private:
   void ShowOneKey(const PROTO_VEHICLE::stEquip& equip, bool raisesRank);
   std::string Blocked(const StdEquip* nextVersion) const;
 
+  Items mOneKeyPrice;  // of several steps at once
+  std::string mOneKeyAim;
   CellList<EquipSkillItem> mSkills;
   std::shared_ptr<EquipEffects> mEffects;
 };

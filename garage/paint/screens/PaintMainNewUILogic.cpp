@@ -34,6 +34,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -395,8 +396,9 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
                       price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),
        .OKStr = L("ID_Shop_Buy"),
        .OKCallback = {*this,
-                      [this, id, mode] {
+                      [this, id, mode, price, name = L(Chosen()->paint_name)] {
                         mBought = id;
+                        Unseen::Pays(mRoot, {price}, Format(L("ID_Act_Got"), name));
                         NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
                       }},
        .CancelStr = L("ID_Cancel")});

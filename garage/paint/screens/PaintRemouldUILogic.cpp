@@ -18,6 +18,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/toast/Unseen.h"
 
 #include <utility>
 
@@ -119,6 +120,10 @@ void PaintRemouldUILogic::OnClickInstallButton() {
           : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
   UIHelper::PushDialog({.Desc = question,
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [request] { NetSubsystem::Send(request); }},
+                        .OKCallback = {*this,
+                                       [this, request] {
+                                         Unseen::Pays(mRoot, {PaintLookPrice()}, Unseen::Done(L("ID_PaintSure")));
+                                         NetSubsystem::Send(request);
+                                       }},
                         .CancelStr = L("ID_Cancel")});
 }

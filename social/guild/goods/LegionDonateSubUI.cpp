@@ -14,11 +14,18 @@
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace PROTO_ARMY_FRAME;
+
+namespace {
+std::string Gains(const TDonate& offer, std::int64_t times) {
+  return Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times);
+}
+}  // namespace
 
 // One kind of donation. The slider chooses the amount, up to what the player has and may still give today.
 class LegionDonateItem : public Cell<TDonate> {
@@ -81,6 +88,8 @@ private:
 
   void OnClickDonate() {
     if (mMaxMulitple == 0) return UIHelper::ShowToast({L("ID_Legion_Toast_Donate_Failed_Des")});
+    Unseen::Pays(RootObj, {{mTData.ItemID, std::int64_t(mTData.Count) * mDonateTotalNum}},
+                 Gains(mTData, mDonateTotalNum));
     DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum);
   }
 
@@ -125,7 +134,6 @@ void LegionDonateSubUI::OnReceiveLegionDonateCount(const TDonateCount& count) {
     const std::int64_t times = item->TakeGiven(count.Count);
     if (times <= 0) return;
     item->ShowDonateEffect();
-    UIHelper::ShowToast(
-        {Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times)});
+    UIHelper::ShowToast({Gains(offer, times)});
   }
 }

@@ -3,7 +3,9 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/crew/club/MemberClubManager.h"
+#include "state/crew/members/MemberDataManager.h"
 #include "state/garage/items/ObtainItemData.h"
+#include "tables/rows_crew.h"
 
 using namespace PROTO_MEMBER_CLUB;
 
@@ -15,11 +17,21 @@ static void ReceiveReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
   ObtainEvents::Ins().show(items);
 }
 
+// The same for a friend who has joined the crew: their friendship begins anew.
+static void ShowRecruit(const TMemberInfo& now) {
+  const auto member = MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(now.memberId);
+  if (!member || !member->IsFriend() || now.progress || MemberEvents::Ins().OnMemberAdded) return;
+  const auto items = ObtainItemData::CreatObtainItemData();
+  items->Add(ItemData::CreatItemData(std::uint32_t(member->mStdMember->itemid), 1));
+  ObtainEvents::Ins().show(items);
+}
+
 std::span<const StageMessage> ClubMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_MEMBER_CLUB;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_MEMBER_CLUB, SM_UPDATE_MEMBER_INFO,
        [](const TSM_UPDATE_MEMBER_INFO& update) {
+         ShowRecruit(*update.memberInfo);
          MemberClubManager::Ins().mMemberGiveGiftNumber = update.remainderPresent;
          MemberClubManager::Ins().Update(*update.memberInfo);
          MemberClubEvents::Ins().OnClubChanged();

@@ -3,6 +3,18 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/garage/items/ObtainItemData.h"
+
+#include <vector>
+
+// The factory's screen mounts the parts and stores the rest, if the player hasn't closed it yet.
+static void ShowFinds(const std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>& finds) {
+  if (const auto& work = VehicleFactoryEvents::Ins().OnFound) return work(finds);
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const auto& one : finds)
+    if (one.item_id) items->Add(ItemData::CreatItemData(one.item_id, one.item_count));
+  if (!items->ItemList.empty()) ObtainEvents::Ins().show(items);
+}
 
 std::span<const StageMessage> VehicleFactoryMessages() {
   using namespace PROTO_VEHICLE_FACTORY;
@@ -20,7 +32,7 @@ std::span<const StageMessage> VehicleFactoryMessages() {
          VehicleFactoryManager::Ins().mCurrentSalvage_count_free = update.salvage_count_free;
          // The player may have looked at another factory meanwhile, and finds are only sent once.
          VehicleFactoryManager::Ins().mCurrentFactoryId = update.factory->factory_id;
-         VehicleFactoryEvents::Ins().OnFound(update.factory->salvage_list);
+         ShowFinds(update.factory->salvage_list);
          VehicleFactoryEvents::Ins().OnChanged();
        }},
       {CMD_TYPE_VEHICLEFACTORY, SM_SALVAGE_ORDER_END,

@@ -1,8 +1,12 @@
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 std::span<const StageMessage> VehiclePromotionMessages() {
   using namespace PROTO_TASKVECHILEPROMOTE;
@@ -16,7 +20,10 @@ std::span<const StageMessage> VehiclePromotionMessages() {
        }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE,
        [](const TSM_TASKVECHILEPROMOTE& got) {
-         VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack(got.VehicleID);
+         if (const auto& celebrate = VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack)
+           return celebrate(got.VehicleID);
+         if (const auto* vehicle = GetMetaData<StdVehicle>(got.VehicleID))  // the player has left the screen already
+           Services::Ins().Toast(Format(L("ID_Act_Got"), L(vehicle->name)));
        }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_ERROR,
        [](const TSM_TASKVECHILEPROMOTE_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},

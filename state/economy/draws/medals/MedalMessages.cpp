@@ -2,8 +2,21 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/garage/items/ObtainItemData.h"
+
+#include <algorithm>
 
 using namespace PROTO_ACTIVITY;
+
+// Boxes open on their board, if the player hasn't left it yet.
+static void ShowOpened(const TSM_ACTIVITY_MEDAL_UPDATE& now) {
+  const auto* board = MedalLotteryManager::Ins().Find(now.medal_id);
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const TMEDALBOX& box : now.box)
+    if (board && !std::ranges::count(board->box_list, box.client_pos, &TMEDALBOX::client_pos))
+      items->Add(ItemData::CreatItemData(box.item_id, box.item_count));
+  if (!items->ItemList.empty()) ObtainEvents::Ins().show(items);
+}
 
 std::span<const StageMessage> MedalMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY;
@@ -15,6 +28,7 @@ std::span<const StageMessage> MedalMessages() {
        }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_MEDAL_UPDATE,
        [](const TSM_ACTIVITY_MEDAL_UPDATE& now) {
+         if (!MedalLotteryEvents::Ins().OnUpdataMedal) ShowOpened(now);
          MedalLotteryManager::Ins().Update(now);
          MedalLotteryEvents::Ins().OnUpdataMedal(now.medal_id);
        }},
