@@ -1,12 +1,20 @@
 #include "localserver/Database.h"
 
 #include "base/Format.h"
+#include "localserver/FoldCase.h"
 
 #include <sqlite3.h>
 
 #include <stdexcept>
 
 namespace localserver {
+
+static void FoldInSql(sqlite3_context* context, int, sqlite3_value** values) {
+  const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+  if (!text) return;  // NULL stays NULL
+  const std::string folded = FoldCase({text, std::size_t(sqlite3_value_bytes(values[0]))});
+  sqlite3_result_text(context, folded.data(), int(folded.size()), SQLITE_TRANSIENT);
+}
 
 Database::Database(const std::filesystem::path& file) {
   const std::string name = file.empty() ? ":memory:" : file.string();
@@ -16,6 +24,7 @@ Database::Database(const std::filesystem::path& file) {
     if (sqlite3_db_readonly(db_, "main") == 1)
       throw std::runtime_error(name + " can't be written: the user who runs the server must own it and its folder");
     sqlite3_busy_timeout(db_, 5000);
+    sqlite3_create_function(db_, "folded", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, FoldInSql, nullptr, nullptr);
     // With a write-ahead log a commit only appends. A crash of the program loses nothing, a crash of the machine only
     // the last moments.
     Execute(

@@ -51,10 +51,10 @@ void AbstractFeature(Lobby& lobby) {
     player.Send(abstracts.Of(player.lobby.Of(RoleId(request.RoleNumID))));
   });
   lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& request) {
-    constexpr std::uint32_t kWhole = 0;  // only an exact match
-    constexpr auto kSame = "SELECT id, name FROM role WHERE name = ? AND id <> ?";
+    constexpr std::uint32_t kWhole = 0;  // only the whole name
+    constexpr auto kSame = "SELECT id, name FROM role WHERE folded(name) = folded(?) AND id <> ?";
     constexpr auto kPart =
-        "SELECT id, name FROM role WHERE instr(lower(name), lower(?)) AND id <> ? ORDER BY length(name) LIMIT 20";
+        "SELECT id, name FROM role WHERE instr(folded(name), folded(?)) AND id <> ? ORDER BY length(name) LIMIT 20";
     TSM_ROLEABSTRACT_NAME answer{.src = request.src};
     if (!request.Name.empty())
       for (const auto& [id, name] : player.db.Rows<std::string, std::string>(request.flag == kWhole ? kSame : kPart,

@@ -11,6 +11,7 @@
 class ChatReportUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
+  bool CanReflesh() const override { return false; }  // would empty it
   void LoadResource() override {
     ClosesWith("CloseButton");
     need("RemardInput", mRemark);

@@ -49,7 +49,9 @@ void FriendMainUILogic::HideUI() {
 void FriendMainUILogic::ReloadDatas() {
   mPlayerCurrency->ShowUsual();
   const bool alone = FriendDataManager::Ins().GetFriendList().empty();
-  OnClickTopTab(int(mTab != FriendTab::Over ? mTab : alone ? FriendTab::AddFriend : FriendTab::Friend));
+  if (mTab == FriendTab::Over) mTab = alone ? FriendTab::AddFriend : FriendTab::Friend;
+  // A visible tab stays as it is when only a balance has changed: the player may be typing a name there.
+  if (!Of(mTab).panel->IsVisible()) OnClickTopTab(int(mTab));
   Follow();
 }
 

@@ -1,5 +1,6 @@
 // Founding, finding, joining and leaving guilds, and the guilds' chat.
 #include "base/Number.h"
+#include "localserver/FoldCase.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Chat.h"
@@ -94,8 +95,9 @@ void GuildFeature(Lobby& lobby) {
     player.Send(std::move(best));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& request) {
-    SendFound(player,
-              Listed(guilds, [&](const Guild& guild) { return guild.name.find(request.SubName) != guild.name.npos; }));
+    const std::string part = FoldCase(request.SubName);
+    const auto has = [&part](const Guild& guild) { return FoldCase(guild.name).find(part) != std::string::npos; };
+    SendFound(player, Listed(guilds, has));
   });
   lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& request) {
     SendFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(request, guild, guilds, lobby); }));

@@ -1,6 +1,7 @@
 #include "social/friends/FriendMainUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
@@ -96,6 +97,8 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_RECOMMEND>()->RecommendNum, 4u);
   EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "HammerAmber99x");
   ui.Type("NameInput", "mar");
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 7);
+  EXPECT_TRUE(ui.Find("NameInput")->Get<engine::InputField>()->IsSelected()) << "the player can go on typing";
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
   ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});

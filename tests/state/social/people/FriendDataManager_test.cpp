@@ -217,6 +217,9 @@ TEST_F(FriendsTest, AllPlayersCanReadSummariesAndSearchNames) {
   EXPECT_EQ(found("layer", 1), 1u) << "without the player who searches";
   EXPECT_EQ(found("layer", 0), 0u);
   EXPECT_EQ(found("player1", 0), 1u);
+  people.emplace_back(world, "Лиса");
+  EXPECT_EQ(found("ИСА", 1), 1u) << "capital letters of all alphabets";
+  EXPECT_EQ(found("лиса", 0), 1u);
 }
 
 }  // namespace
