@@ -174,9 +174,10 @@ void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) 
 
 void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
   constexpr int kLines = 5;  // number of texts, of which one is shown
+  const auto giver = MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(gifts.memberId);
   mReturned = gifts.giftList;
   UpdateActive("PresentGiftSubPanel", true);
-  UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath(mMember->mStdMember->member_icon_big));
+  UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath((giver ? giver : mMember)->mStdMember->member_icon_big));
   UpdateLabel("PgDescLabel", L(Format("ID_MemberClubPresentReturn_{0}", std::random_device()() % kLines + 1)));
 }
 

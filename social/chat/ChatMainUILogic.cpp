@@ -83,7 +83,6 @@ void ChatMainUILogic::LoadResource() {
   mReport = AddSubUI<ChatReportUI>("ReportPanel");
 
   need("ChannelButton").click(this, &ChatMainUILogic::OnClickChannelButton);
-  need("ChannelMask").click(this, &ChatMainUILogic::OnClickChannelButton);
   mSelectChannels.OnNew([this](ChatChannelItem& entry) {
     entry.OnSelect = {this, &ChatMainUILogic::OnClickSelectChannelItem};
   });
@@ -115,10 +114,9 @@ void ChatMainUILogic::ShowUI(const Param& param) {
 // who were writing: what they have written to one player mustn't go to all.
 void ChatMainUILogic::HideUI() {
   mOperateBox->Close();
-  if (!IsCovered()) PopAllUI();  // the report of a line
-  mPartners->HideUI();
+  if (!IsCovered() || mPartners->IsVisible()) PopAllUI();  // the report of a line, or the choice of a partner
   mEmojis->SetActive(false);
-  UpdateActive("SelectChannelView", false);
+  UpdateActive("SelectChannelGrid", false);
   ChatMsgDataManager::Ins().CurrentChannel = ChatChannel::Complex;
   if (!IsCovered() && Trimmed(mInput->Value() + mOtherText).empty()) {
     mMsgChannel = ChatChannel::Complex;
@@ -207,12 +205,12 @@ void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engi
 // ---- choosing the channel and the partner
 
 void ChatMainUILogic::OnClickChannelButton() {
-  const bool opens = !Find<engine::Node>("SelectChannelView")->ActiveSelf();
-  UpdateActive("SelectChannelView", opens);
+  const bool opens = !Find<engine::Node>("SelectChannelGrid")->ActiveSelf();
+  UpdateActive("SelectChannelGrid", opens);
   if (opens) mSelectChannels.Show(ChannelsFrom(ChatChannel::World), &ChatChannelItem::ReloadDatas);
 }
 void ChatMainUILogic::OnClickSelectChannelItem(ChatChannel channel) {
-  UpdateActive("SelectChannelView", false);
+  UpdateActive("SelectChannelGrid", false);
   mInputChannel = channel;
   OnChatInputChannelChanged();
 }
@@ -232,7 +230,7 @@ void ChatMainUILogic::ShowPartner(const OtherRoleInfo& who) {
   if (who.roleId == mChoicedPerson) UpdateLabel("PrivateNameButton", who.about.RoleName);
 }
 
-void ChatMainUILogic::OnClickPrivateNameButton() { mPartners->ShowUI({}); }
+void ChatMainUILogic::OnClickPrivateNameButton() { PushUIBase(mPartners); }
 void ChatMainUILogic::AddPrivatePlayers(const std::vector<std::string>& roles) { mPartners->AddPrivatePlayers(roles); }
 void ChatMainUILogic::OnChoicePrivateChatPerson(const std::string& role) {
   mChoicedPerson = role;

@@ -6,6 +6,7 @@
 #include "state/social/people/PeopleRequests.h"
 
 void PrivateChatManager::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { NamedUI::Close(this); }};  // the Back key
   need("PersonMask").click(this, &PrivateChatManager::OnClickMask);
   need("NameInput", mNameInput);
   mNameInput->onSubmit += {this, &PrivateChatManager::Search};
@@ -28,7 +29,7 @@ void PrivateChatManager::ShowPeople(const std::vector<std::string>& roles) {
 
 void PrivateChatManager::OnClickMask() {
   if (Trimmed(mNameInput->Value()).empty())
-    HideUI();
+    NamedUI::Close(this);
   else
     Search(mNameInput->Value());
 }
@@ -46,6 +47,6 @@ void PrivateChatManager::AddPrivatePlayers(const std::vector<std::string>& roles
     ShowPeople(roles);
 }
 void PrivateChatManager::Choose(const std::string& role) {
-  HideUI();
+  NamedUI::Close(this);
   onChoceChatPerson(role);
 }

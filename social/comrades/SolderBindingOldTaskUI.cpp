@@ -19,7 +19,8 @@ void SolderBindingOldTaskUI::LoadResource() {
 
 void SolderBindingOldTaskUI::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
-  Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
+  // The server has accepted the code. Other updates keep what the player is typing.
+  Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::ForgetCode);
   Screen::ShowUI(param);
   if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("TaskView");
 }
@@ -37,7 +38,6 @@ void SolderBindingOldTaskUI::ReloadDatas() {
 void SolderBindingOldTaskUI::OnEnterCode() {
   if (mCode) DepotStageEvent::SendToServerSolderAdd(mCode->Value());
 }
-// The server has accepted the code. Other updates keep what the player is typing.
-void SolderBindingOldTaskUI::OnBase() {
+void SolderBindingOldTaskUI::ForgetCode() {
   if (mCode) mCode->SetValue("");
 }

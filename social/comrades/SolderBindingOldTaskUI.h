@@ -14,12 +14,12 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void ForgetCode();  // that the player has typed
 
   Callback<void(PersonCell& card)> OnTap;
 
 private:
   void OnEnterCode();
-  void OnBase();
   Ref<engine::InputField> mCode;
   std::shared_ptr<PersonCell> mVeteran;
   TaskSubUI mTasks;

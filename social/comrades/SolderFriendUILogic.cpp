@@ -36,6 +36,7 @@ void SolderFriendUILogic::HideUI() {
   Switch(Nothing);
   if (!IsCovered()) {
     PopAllUI();
+    mBindingOldUI->ForgetCode();
     mChosen = IsLed;
   }
   Screen::HideUI();

@@ -22,7 +22,7 @@ void ChangeNameLogic::LoadResource() {
 }
 
 void ChangeNameLogic::ShowUI(const Param& param) {
-  Listen(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::SetInputName);
+  Listen(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::OnReceiveRoleName);
   Screen::ShowUI(param);
   SetInputName("");
 }
@@ -34,7 +34,13 @@ void ChangeNameLogic::ReloadDatas() {
 
 void ChangeNameLogic::SetInputName(const std::string& name) { UIBase::UpdateLabel(mInput, name); }
 
+// It may arrive late, while the player types another one.
+void ChangeNameLogic::OnReceiveRoleName(const std::string& name) {
+  if (mInput && mInput->Value() == mBeforeSuggestion) SetInputName(name);
+}
+
 void ChangeNameLogic::OnClickRandomBut() {
+  mBeforeSuggestion = mInput ? mInput->Value() : "";
   NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
 }
 

@@ -16,6 +16,8 @@ private:
   void OnClickRandomBut();
   void OnClickSureBut();
   void SetInputName(const std::string& name);
+  void OnReceiveRoleName(const std::string& name);
 
   Ref<engine::InputField> mInput;
+  std::string mBeforeSuggestion;  // what was typed when the player asked for another name
 };

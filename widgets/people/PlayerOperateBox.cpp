@@ -8,6 +8,7 @@
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
+#include "state/social/people/PersonName.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
@@ -103,7 +104,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
     OtherRoles::Ins().GetOtherRoleInfo(
         role, {*this, [this, role, show](const OtherRoleInfo& who) {
                  if (role != mRoleId) return;
-                 if (!who.about.RoleName.empty()) show(who.about.RoleName);
+                 if (const std::string known = PersonName(who); !known.empty()) show(known);
                  TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
                }});
   const FriendDataManager& friends = FriendDataManager::Ins();

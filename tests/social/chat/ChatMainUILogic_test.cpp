@@ -88,6 +88,35 @@ TEST_F(ChatScreen, WithoutAPartnerTheTextStaysAndCheatsAreSentAsTyped) {
   EXPECT_EQ(cheat->TextContent, "@give [1001] 5");
 }
 
+TEST_F(ChatScreen, AComplaintKeepsItsRemarkWhenABalanceChanges) {
+  Say("2", "Go home");
+  Open();
+  ui.Click("ChatItem");
+  ui.Click("FurtherButton");
+  ui.Step(0.3);
+  ui.Type("RemardInput", "insults");
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 7);  // as the fuel does every few minutes
+  ui.Click("ReportPanel/ReportSendButton");
+  const auto complaint = ui.Sent<TCM_CHAT_REPORT>();
+  ASSERT_TRUE(complaint);
+  EXPECT_EQ(complaint->remark, "insults");
+}
+
+TEST_F(ChatScreen, TheBackKeyClosesItsMenusFirst) {
+  Open();
+  ui.Click("Channel_3");
+  for (const auto& [button, menu] :
+       {std::pair("ChannelButton", "SelectChannelGrid"), std::pair("PrivateNameButton", "SelectPersonPart")}) {
+    ui.Click(button);
+    ui.Step(0.2);
+    EXPECT_TRUE(ui.Shown(menu)) << menu;
+    UISubsystem::BackUI();
+    ui.Step(0.4);
+    EXPECT_FALSE(ui.Shown(menu)) << menu;
+    EXPECT_TRUE(ui.Shown("NormalInput")) << "the chat stays open";
+  }
+}
+
 TEST_F(ChatScreen, AnotherChannelDoesntGetTheUnfinishedPrivateLine) {
   Open();
   const auto input = ui.Find("NormalInput")->Get<engine::InputField>();
@@ -218,6 +247,10 @@ TEST_F(ChatScreen, Pictures) {
     if (!std::getenv("PICTURES")) return;
     ui.Click("Channel_3");
     ui.Click("EmojiButton");
+  });
+  ui.Pictures("chat-channels", [&] {
+    Open();
+    if (std::getenv("PICTURES")) ui.Click("ChannelButton");
   });
   ui.Pictures("chat-person", [&] {
     Open();

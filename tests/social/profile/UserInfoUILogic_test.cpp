@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_RANK.h"
 #include "rules/social/RenameCard.h"
 #include "social/share/PlayerInfoShareUILogic.h"
@@ -137,6 +138,20 @@ TEST_F(Profile, ANewNameNeedsACardAndTheServersConsent) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("SureBut"));
   EXPECT_EQ(ui.Text("RoleName"), "Marta");
+}
+
+TEST_F(Profile, ALateSuggestionDoesntReplaceTheTypedName) {
+  Open();
+  ui.Click("ChangeNameBut");
+  ui.Step(0.3);
+  const auto input = ui.Find("NameInput")->Get<engine::InputField>();
+  ui.Click("RandomBut");
+  ui.Receive(TSM_GET_ROLENAME{.name = "Otter"});
+  EXPECT_EQ(input->Value(), "Otter");
+  ui.Click("RandomBut");
+  input->SetValue("Marta");
+  ui.Receive(TSM_GET_ROLENAME{.name = "Heron"});
+  EXPECT_EQ(input->Value(), "Marta");
 }
 
 TEST_F(Profile, OneTapChangesTheFlag) {
