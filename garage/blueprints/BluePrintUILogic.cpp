@@ -186,7 +186,7 @@ void BluePrintUILogic::ShowPicked() {
   if (const auto* print = GetMetaData<StdBluePrint>(OperableBluePrintID)) {
     const int level = store.GetBluePrintLevel(print->ID);
     if (const auto* science = GetMetaData<StdScience>(print->StdScienceid)) {
-      mText->Show(*science, level);
+      mText->Show(*science, level, true, std::to_string(print->ID));  // all kinds of vehicles have the same ones
       levels.resize(std::size_t(BluePrints::BluePrintMaxLevel(*print)));
       std::iota(levels.begin(), levels.end(), 1);
       mLevels.Show(levels,

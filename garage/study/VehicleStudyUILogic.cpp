@@ -9,7 +9,9 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
+#include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
@@ -146,8 +148,11 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
   UpdateEnabled(
       Find<engine::Button>("RefreshButton"),
       std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
-  const auto& info = store.VsTaskInfo;
-  UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count));
+  const auto& info = store.VsTaskInfo;  // its counts may be another vehicle's
+  UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"),
+                                  std::ranges::count(shown, EStudyTaskStatus::EGetReward,
+                                                     &VehicleStudyModuleManager::Task::task_status),
+                                  shown.size()));
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
   UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
   UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others"))
@@ -207,8 +212,16 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   constexpr std::int32_t kFieldNotes = 6301;
   mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
-  Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event :
+       {&VehicleStudyEvents::Ins().OnTasksChanged, &ItemPackEvents::Ins().changed,
+        &CurrencyEvents::Ins().OnReceiveCurrencyupdate})  // the tasks' rewards decide what can be studied next
+    Listen(*event, &VehicleStudyUILogic::ReloadDatas);
   ShowTasks(tasks);
+}
+
+// At midnight the rewards are mailed.
+void VehicleStudyUILogic::EverySecond() {
+  UpdateActive("TaskRed", VehicleStudyModuleManager::Ins().HasTaskReward(Vehicle()));
 }
 
 void VehicleStudyUILogic::HideUI() {

@@ -75,6 +75,7 @@ public:
   static bool CanRaise(std::uint32_t vehicle);  // the player can pay for a node
 
 private:
+  void EverySecond() override;
   void OnSelectNodeCallBack(std::int64_t node);
   void OnSelectSkill(std::int64_t skill);
   void OnClickHandleNode();

@@ -5,6 +5,7 @@
 #include "widgets/growth/Risen.h"
 
 #include <algorithm>
+#include <utility>
 
 void GrowthPanel::StageCell::Show(const Stage& stage) {
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(stage.quality));
@@ -24,6 +25,11 @@ void GrowthPanel::LoadResource() {
   mCost->OnPay = {this, &GrowthPanel::Pay};
 }
 
+void GrowthPanel::ShowUI(const Param& param) {
+  mListed.clear();
+  Screen::ShowUI(param);
+}
+
 void GrowthPanel::ShowGrowth(Growth growth) {
   const bool grows = growth.next.has_value();
   UpdateLabel("TitleLabel", growth.title);
@@ -38,7 +44,8 @@ void GrowthPanel::ShowGrowth(Growth growth) {
     });
     std::stable_partition(from, to, [](const PropertyChange& one) { return one.now != one.next; });
   }
-  mPropertyItems.Show(std::move(growth.changes));
+  const bool same = !growth.what.empty() && std::exchange(mListed, growth.what) == growth.what;
+  mPropertyItems.Show(std::move(growth.changes), same ? kKeepPlace : WrapReload());
   UpdateActive("PartFullLev", !grows);
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
   UpdateActive("NeedItemUpgrade", grows);

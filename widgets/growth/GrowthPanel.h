@@ -23,6 +23,7 @@
 class GrowthPanel : public Screen {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   bool IsHidePreUI() const override { return false; }
 
 protected:
@@ -56,5 +57,6 @@ private:
 
   std::shared_ptr<StageCell> mCurPart, mNextPart;
   ValueList mPropertyItems;
+  std::string mListed;  // whose values are listed: they stay where the player has scrolled to while it rises
   std::shared_ptr<CostView> mCost;
 };

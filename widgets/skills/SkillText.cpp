@@ -1,5 +1,6 @@
 #include "widgets/skills/SkillText.h"
 
+#include "base/Format.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/crew/StrategyTree.h"
@@ -23,7 +24,7 @@ void SkillText::LoadUI() {
   if (lines) mSkillPropertyItem.Take(lines);
 }
 
-void SkillText::Show(const StdScience& skill, int level, bool next) {
+void SkillText::Show(const StdScience& skill, int level, bool next, std::string_view owner) {
   const bool learned = level >= 0, grows = next && learned && level < skill.max_level;
   const int shownLevel = learned ? level : 1;  // skills that aren't learned are described at level 1
   Text("SkillName", L(skill.name));
@@ -31,7 +32,7 @@ void SkillText::Show(const StdScience& skill, int level, bool next) {
   Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1)));
   Look("QualityTop", UICommonUtil::GetShopQuality(TierOf(skill)));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
-  ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(skill.id), {level});
+  ShowRisen(Part<engine::Node>("RisenLight"), Format("{0} {1}", skill.id, owner), {level});
   Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
   Text("CurLevelValue", std::to_string(shownLevel));
   Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());

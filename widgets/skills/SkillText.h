@@ -4,6 +4,8 @@
 #include "widgets/growth/ValueRow.h"
 #include "widgets/skills/SkillUIHelper.h"
 
+#include <string_view>
+
 // A line of a skill: a `ValueRow` in the layout.
 class SkillPropertyItem : public ValueRow {
 public:
@@ -24,7 +26,8 @@ public:
   void LoadUI() override;
 
   // The level as the server counts it: below 0 the player hasn't learned it. `next`: also what one more would bring.
-  void Show(const StdScience& skill, int level, bool next = true);
+  // `owner`: whose skill it is, if several have the same one here. Only its own rise is celebrated.
+  void Show(const StdScience& skill, int level, bool next = true, std::string_view owner = {});
 
 private:
   CellList<SkillPropertyItem> mSkillPropertyItem;

@@ -61,7 +61,7 @@ void VehicleEquipRecommBuyUILogic::LoadResource() {
 void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipGroupParam>()) mShown = *shown;
   Screen::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::OnChange);
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &VehicleEquipRecommBuyUILogic::OnShop);
 }
 
@@ -81,8 +81,8 @@ std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   return rows;
 }
 
-void VehicleEquipRecommBuyUILogic::ReloadDatas() {
-  mReplaceEquipItemList.Show(mShown.Better(), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) {
-    cell.Show(row, mShown.mounted);
-  });
+void VehicleEquipRecommBuyUILogic::ShowList(const WrapReload& options) {
+  mReplaceEquipItemList.Show(
+      mShown.Better(), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) { cell.Show(row, mShown.mounted); },
+      options);
 }

@@ -30,10 +30,12 @@ class VehicleEquipRecommBuyUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // EquipGroupParam
-  void ReloadDatas() override;
+  void ReloadDatas() override { ShowList({}); }
 
 private:
-  void OnShop(std::uint32_t) { ReloadDatas(); }  // something may be sold out
+  void ShowList(const WrapReload& options);
+  void OnChange() { ShowList(kKeepPlace); }
+  void OnShop(std::uint32_t) { OnChange(); }  // something may be sold out
 
   EquipGroupParam mShown;
   CellList<EquipRecommBuyItemUI> mReplaceEquipItemList;

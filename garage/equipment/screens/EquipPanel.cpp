@@ -6,8 +6,10 @@
 #include "resources/looks/Currency.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
+#include "state/economy/CurrencyMessages.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
@@ -47,6 +49,8 @@ void EquipPanel::ShowUI(const Param& param) {
   mCurEquipData = {};
   GrowthPanel::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &EquipPanel::OnBag);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &EquipPanel::OnBag);
 }
 
 void EquipPanel::ReloadDatas() {
@@ -156,6 +160,12 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
   if (money == price.end()) return;
   UpdateSprite("OneKeyCurrency", UICommonUtil::GetCurrencySpriteName(currency(*money), false));
   UpdateLabel("OneKeyMoney", std::to_string(money->count));
+}
+
+// The player may afford other steps now, for example with what they have just bought for this one.
+void EquipPanel::OnBag() {
+  const auto step = NextStep(mCurEquipData);
+  ShowOneKey(mCurEquipData, step && step->rank != mCurEquipData.Rank);
 }
 
 void EquipPanel::OnOneKeyUpgrade() {

@@ -26,6 +26,7 @@ protected:
 
 private:
   void OnPaid() override;
+  void OnBag();
   void OnOneKeyUpgrade();
   void OnSelectSkill(const EquipSkills::Place& place);
   void OnForge();

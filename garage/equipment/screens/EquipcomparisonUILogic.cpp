@@ -62,6 +62,7 @@ void EquipcomparisonUILogic::ReloadDatas() {
   ShowGrowth({.title = LParsed(row->name),
               .now = stage(*equip),
               .next = stage(next),
-              .changes = mShown.Changes(*equip, next)});
+              .changes = mShown.Changes(*equip, next),
+              .what = equip->EquipID});
   UpdateActive("NeedItemUpgrade", false);
 }

@@ -38,6 +38,18 @@ const StdVehicle* VehicleFactoryManager::VehicleOf(const StdFactory* row) {
   return item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
 }
 
+const StdFactory* VehicleFactoryManager::FactoryOf(std::int64_t vehicle) {
+  for (const StdFactory& row : GetMetaDataMap<StdFactory>())
+    if (const StdVehicle* made = VehicleOf(&row); made && made->id == vehicle) return &row;
+  return nullptr;
+}
+
+void VehicleFactoryManager::SelectFactoryOf(std::int64_t vehicle) {
+  const StdFactory* row = FactoryOf(vehicle);
+  if (row && std::ranges::count(mFactoryInfoList, std::uint32_t(row->id), &Factory::factory_id))
+    mCurrentFactoryId = std::uint32_t(row->id);
+}
+
 static bool IsMissing(const VehicleFactoryManager::Factory& factory) {
   const auto* vehicle = VehicleFactoryManager::VehicleOf(GetMetaData<StdFactory>(factory.factory_id));
   return vehicle && !VehicleDatas::Ins().IsOwnVehicleById(int(vehicle->id));

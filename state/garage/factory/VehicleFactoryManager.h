@@ -26,6 +26,9 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   const Factory* GetCurrentFactoryInfo() const;  // null if the player's rank unlocks no factory
   const StdFactory* Row() const;                 // row of the selected factory
 
+  static const StdFactory* FactoryOf(std::int64_t vehicle);  // null: no factory builds it
+  void SelectFactoryOf(std::int64_t vehicle);                // if the player's rank has unlocked it
+
   static bool IsWorking(const Factory& factory) { return factory.order_status == 1; }  // on an order
   static const StdVehicle* VehicleOf(const StdFactory* row);  // the vehicle that the factory builds
 

@@ -66,6 +66,22 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// All kinds of vehicles have the same blueprints, with levels of their own.
+TEST(BluePrintScreen, OnlyCelebratesUpgrades) {
+  PlayerRig ui;
+  ui.Receive(TSM_BLUEPRINT_RESULT{.bluePrintList = {{101, 1, 1, 3701}, {301, 3, 4, 3701}}});
+  UISubsystem::PushUIPlugin<BluePrintUILogic>();
+  ui.Step(0.6);
+  ui.Click("BluePrint101");
+  ui.Click("VavovaButton");
+  ui.Click("BluePrint301");
+  EXPECT_FALSE(ui.Shown("Picked/RisenLight"));
+  TSM_BLUEPRINT_UPDATE raised;
+  raised.bluePrint.Make() = {301, 3, 5, 3701};
+  ui.Receive(raised);
+  EXPECT_TRUE(ui.Shown("Picked/RisenLight"));
+}
+
 TEST(BluePrintScreen, IsReachedFromResearch) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) {

@@ -1,3 +1,4 @@
+#include "engine/ui/scroll/scroll_view.h"
 #include "garage/items/screens/StorageUILogic.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_SHOP.h"
@@ -126,6 +127,24 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ForgeAttributeItem#2/SelectSprite")) << "opens at the last slot";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// The player upgrades a weapon repeatedly, and follows one of its values.
+TEST_F(Equipment, UpgradesKeepThePlaceInTheListOfValues) {
+  ui.Pay(CurrencyType_Silver, 10);
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", kLastGun, 1, 1, kMainPlace)}});
+  OpenGun();
+  const auto view = [this] { return ui.Find("EquipUpgrade/PropertyScrollView")->Get<engine::ScrollView>(); };
+  ASSERT_GT(view()->LargestOffset().y, 20);
+  view()->SetOffset({0, 20});
+  Update(Made("7", kLastGun, 1, 2, kMainPlace));
+  EXPECT_EQ(view()->Offset().y, 20);
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/OneKeyUpgradeButton"));
+  ui.Pay(CurrencyType_Silver, 90000);
+  EXPECT_TRUE(ui.Shown("EquipUpgrade/OneKeyUpgradeButton")) << "the player can afford several levels now";
+  ui.Click("WeaponSlotItem#2");
+  ui.Step(0.5);
+  EXPECT_EQ(view()->Offset().y, 0) << "another weapon's list begins at its start";
 }
 
 // Of ten results the player keeps one, unless the slot is forged again before that.

@@ -2,6 +2,7 @@
 #include "engine/ui/touch_router.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -12,6 +13,7 @@
 
 class DepotMainUILogic;
 class VehicleFactoryUILogic;
+class VehicleUpgradeUILogic;
 
 namespace factory_test {
 
@@ -111,6 +113,19 @@ TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
   engine::Module<engine::TouchRouter>().Press(*engine::FindBelow(**factory, "EnterButton"));
   ui.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
+}
+
+TEST_F(FactoryPage, AVehicleLeadsToItsOwnFactory) {
+  constexpr std::uint32_t kCranefly = 110055;
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  FunctionUnlockManager::Init(12);
+  Begin(Order({}, 0));
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCranefly));
+  ui.Step(1);
+  ui.Click("BecomesButton");
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
+  EXPECT_EQ(VehicleFactoryManager::Ins().mCurrentFactoryId, 2u);
 }
 
 TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {

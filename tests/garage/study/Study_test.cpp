@@ -99,6 +99,17 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(StudyScreen, MarksWhatTheNotesOfATaskAreEnoughFor) {
+  PlayerRig ui;
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+      .Vehicle = {{.VehicleStdID = kPeregrine, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("Node1/UpgradeIcon"));
+  ui.Have(kNotes, 20);
+  EXPECT_TRUE(ui.Shown("Node1/UpgradeIcon"));
+}
+
 TEST(StudyScreen, IsReachedInTheGarage) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) {
