@@ -79,8 +79,9 @@ public:
     // Above the engine: at the rear, or below the rotor.
     const auto rotor =
         std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
-    const auto below = rotor == model_.parts.end() ? std::nullopt : std::optional(rotor->at.z - 0.5f);
-    AddPoint("fire", OnTop(0, below.value_or(middle + 0.6f * back)));
+    const bool helicopter = rotor != model_.parts.end();
+    const float engine = helicopter ? rotor->at.z - 0.5f : middle + 0.6f * back;
+    AddPoint("fire", OnTop(0, engine));
     AddPoint("lucky", OnTop(0.45f * side, middle - 0.5f * back));
     const Mesh* head = MeshOf(model_, "vehicle_head");
     if (!model_.Find("flag_p")) {
@@ -90,7 +91,7 @@ public:
       AddPoint("flag_p", {x, spot ? spot->point.y : top.max.y, z}, {}, head ? "vehicle_head" : "vehicle_body");
     }
     if (model_.Find("decal_l")) return;
-    below ? StickBelow(*below) : StickOn(head);
+    helicopter ? StickBelow(engine) : StickOn(head);
   }
 
 private:
