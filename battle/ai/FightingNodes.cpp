@@ -237,7 +237,8 @@ bool AIDetectTarget::IsCanBeDetect(const VehicleBase& candidate) const {
   const VehicleBase& vehicle = AIVehicleBase();
   if (candidate.IsDie() || &candidate == &vehicle) return false;
   const bool isFriend = vehicle.IsTeam(candidate);
-  if (!isFriend && bUseRealDetect && candidate.GetVehicleView() != View_InView) return false;
+  if (!isFriend && (candidate.IsHidden() || (bUseRealDetect && candidate.GetVehicleView() != View_InView)))
+    return false;
   // The candidate is on the local player's side if it is a friend of a vehicle on that side, or an enemy of one on the
   // other side.
   const bool onPlayersSide = isFriend == vehicle.IsTeam();

@@ -8,6 +8,7 @@
 #include "battle/nodegraph/OpClass.h"
 #include "battle/nodegraph/SpawnPoint.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
@@ -20,7 +21,8 @@ using engine::Vec3;
 using GameUtil::Flat;
 
 void MovingNodes(OpClasses& classes) {
-  classes.Add<AIMove, AIMoveStop, AITurnToTarget, AIIsDirCorrect, AIGetPos, AIGetCover, AIGetPointRandom>();
+  classes
+      .Add<AIMove, AIMoveStop, AITurnToTarget, AIIsDirCorrect, AIGetPos, AIGetLostPos, AIGetCover, AIGetPointRandom>();
 }
 
 namespace {
@@ -206,11 +208,27 @@ Vec3 AIGetPos::SpawnPlace() const {
 void AIGetPos::Activated() {
   if (!Use()) return;
   const Ref<VehicleBase> vehicle = Vehicle();
-  Vec3 place = vehicle ? vehicle->GetPosition() : pType == PosType::SpawnPoint ? SpawnPlace() : Vec3{};
+  const bool knows = vehicle && vehicle->IsTeam(AIVehicleBase());
+  Vec3 place = knows                          ? vehicle->GetPosition()
+               : vehicle                      ? vehicle->SeenAt()
+               : pType == PosType::SpawnPoint ? SpawnPlace()
+                                              : Vec3{};
   if (!IsNoPosition(place) && (bGroundPos || !AIVehicleBase().IsHelicopter()))
     GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
   SetVarValueVec(0, place);
   ActiveOutputLink(0);
+}
+
+void AIGetLostPos::Activated() {
+  enum { Yes, No };
+  constexpr float kThere = 8;  // metres
+  auto& lost = Graph().lost;
+  const double now = GameManager::RealtimeSinceStartup();
+  if (lost && (now - lost->time > double(SearchTime) / 1000 ||
+               GameUtil::DistanceWithoutY(AIVehicleBase().GetPosition(), lost->at) < kThere))
+    lost.reset();
+  if (lost) SetVarValueVec(0, lost->at);
+  ActiveOutputLink(lost ? Yes : No);
 }
 
 void AIGetCover::Activated() {

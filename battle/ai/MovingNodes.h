@@ -84,6 +84,14 @@ private:
   engine::Vec3 SpawnPlace() const;
 };
 
+// Where a thicket or smoke hid the last target: worth a look for `SearchTime`, or until the vehicle was there.
+struct AIGetLostPos final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}, .vars = {"Result"}};
+  int SearchTime = 15000;  // ms
+  static void Describe(auto& v) { v("SearchTime", &AIGetLostPos::SearchTime); }
+  void Activated() override;
+};
+
 // A place that the aimed target can't see: straight behind the vehicle, or beside a house, a wall or a hill. If there
 // is none, a few metres back, which makes it harder to hit.
 struct AIGetCover final : UseOnce<AINodeBase> {

@@ -12,9 +12,18 @@
 bool AIMainNode::UpdateOp() {
   const Battlefield* arena = Battlefield::Now();
   if (!bRunAI || !IsEnabled() || !AIVehicleBase || !arena || !arena->IsGameReady()) return false;
+  LoseHiddenTarget();
   for (AIBegin* begin : GetTypeNodes<AIBegin>()) QueueOp(*begin);
   ExcuteActiveOps();
   return false;
+}
+
+void AIMainNode::LoseHiddenTarget() {
+  const Ref<VehicleBase> target = AIVehicleBase->GetAimedTarget();
+  if (!target || !target->IsHidden()) return;
+  lost = {target->SeenAt(), GameManager::RealtimeSinceStartup()};
+  AIVehicleBase->SetAimedTarget(nullptr);
+  AIVehicleBase->SetAimedTargetDump(nullptr);
 }
 
 void AIMainNode::RegisterCommand() {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "battle/nodegraph/NodeBase.h"
+#include "engine/math/types.h"
+
+#include <optional>
 
 class VehicleBase;
 
@@ -17,16 +20,28 @@ public:
 
   bool UpdateOp() override;
 
+  // Where a thicket or smoke hid its target, until it has searched there. A vehicle that doesn't see its target aims at
+  // nobody.
+  struct LostTarget {
+    engine::Vec3 at;
+    double time = 0;  // s
+  };
+  std::optional<LostTarget> lost;
+
   // "Graph 12 new AITimer_Wait value(GateTime=500);" changes a node of a vehicle that this client controls, to try
   // values in a running battle.
   static void RegisterCommand();
+
+private:
+  void LoseHiddenTarget();
 };
 
 // Base of the nodes that read the vehicle's state and control it. A position near 0, 0, 0 means none, and so does -1
 // for a vehicle's id.
 struct AINodeBase : OpBase {
 protected:
-  VehicleBase& AIVehicleBase() const { return *static_cast<AIMainNode&>(*ParentNode).AIVehicleBase; }
+  AIMainNode& Graph() const { return static_cast<AIMainNode&>(*ParentNode); }
+  VehicleBase& AIVehicleBase() const { return *Graph().AIVehicleBase; }
 };
 
 // The start of each frame's run. If there are several, the last one in the file runs first.

@@ -37,6 +37,7 @@ void VehicleBase::PlayFireEffect(const BattleSkillBase& Skill) {
   if (VehicleVisual* visual = GetVehicleVisual(); visual && Skill.WeaponOwner())
     visual->PlayFireEffect(*Skill.WeaponOwner());
   for (const auto& group : GetVehicleWeapons()) group->PlayFireEffect(Skill);
+  OnFired();
   BattleEvents::Ins().fired(this);
 }
 

@@ -2,10 +2,13 @@
 
 #include "battle/scenery/DestoryObjManager.h"
 #include "battle/sound/SoundManager.h"
+#include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/traps/SmokeVeil.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/physics/query.h"
 #include "scene/camera/CameraFallow.h"
@@ -41,6 +44,7 @@ std::vector<Ref<engine::Collider>> Touching(Vec3 center, float radius, engine::L
 }  // namespace
 
 VehicleBase& VehicleScenery::Self() { return static_cast<VehicleBase&>(*this); }
+const VehicleBase& VehicleScenery::Self() const { return static_cast<const VehicleBase&>(*this); }
 
 void VehicleScenery::UpdateVehicleBlocked(float DeltaTime) {
   VehicleBase& self = Self();
@@ -78,19 +82,45 @@ bool VehicleScenery::TouchObjects(float DeltaTime) {
   return true;
 }
 
+// Players see their teammates everywhere, and spectators everybody.
 void VehicleScenery::TouchGrass(float DeltaTime) {
-  VehicleBase& self = Self();
-  if (self.IsTeam() && !self.IsCameraFocused()) {
-    HideInGrassViewFlag = false;
-    return;
-  }
-  if (!self.IsRenderable(false) || (mUpdateGrassCollisionTime -= DeltaTime) >= 0) return;
+  const VehicleBase& self = Self();
+  const bool matters = !self.IsFreeView && (!self.IsTeam() || self.IsCameraFocused());
+  if (!matters) HideInGrassViewFlag = false;
+  if ((mUpdateGrassCollisionTime -= DeltaTime) >= 0) return;
   mUpdateGrassCollisionTime = 0.2f;
-  const Vec3 size = self.Logic().Shape().size, center = self.GetVehicleVisual()->GetVehicleBodyCenterPosition();
+  mHidden = SmokeVeil::Hides(self) || (IsInThicket() && !IsFoundNearby());
+  if (!mHidden) mSeenAt = self.GetPosition();
+  HideInGrassViewFlag = mHidden && matters;
+}
+
+bool VehicleScenery::IsInThicket() const {
+  const VehicleBase& self = Self();
+  const Vec3 size = self.Logic().Shape().size, center = MiddleOf(self);
   const auto bushes = Touching(self.GetPosition(), std::min(size.x, size.z) / 2, Layers(GameActor::LAYER_GRASS));
-  HideInGrassViewFlag = SmokeVeil::Hides(self) || std::ranges::any_of(bushes, [center](const auto& bush) {
-                          return bush->WorldBounds().Holds(center);
-                        });
+  return std::ranges::any_of(bushes, [center](const auto& bush) { return bush->WorldBounds().Holds(center); });
+}
+
+// Whether an enemy is so near that they see it through the leaves. They then tell their side.
+bool VehicleScenery::IsFoundNearby() const {
+  constexpr float kNear = 15, kKept = 3;  // metres; kKept: so that it doesn't change all the time
+  const VehicleBase& self = Self();
+  const Battlefield* battle = Battlefield::Now();
+  const float reach = mHidden ? kNear : kNear + kKept;
+  return battle && std::ranges::any_of(battle->GetVehicles(), [&](const VehicleBase* other) {
+           return !other->IsDie() && !other->IsTeam(self) &&
+                  GameUtil::DistanceWithoutY(other->GetPosition(), self.GetPosition()) < reach;
+         });
+}
+
+bool VehicleScenery::IsHidden() const {
+  constexpr double kFlash = 3;  // s
+  return mHidden && engine::Time().now - mFiredTime > kFlash;
+}
+Vec3 VehicleScenery::SeenAt() const { return IsHidden() ? mSeenAt : Self().GetPosition(); }
+void VehicleScenery::OnFired() {
+  mFiredTime = engine::Time().now;
+  mSeenAt = Self().GetPosition();
 }
 
 void VehicleScenery::Break(const Ref<engine::Node>& object, Vec3 from, bool byBullet) {

@@ -86,7 +86,9 @@ void SceneryFade::Probe() {
 }
 
 void SceneryFade::CamCollisionResult::Step(float DeltaTime) {
-  const bool fades = inTheWay && GameSetting::Quality() != EQuality_Low;
+  // Drivers in a thicket would see nothing but leaves.
+  const bool thicket = Render->Node().Layer() == GameActor::LAYER_GRASS;
+  const bool fades = inTheWay && (thicket || GameSetting::Quality() != EQuality_Low);
   if (fades) BindCollision();
   alpha = std::clamp(alpha + (fades ? -kAlphaPerSecond : kAlphaPerSecond) * DeltaTime, kLeastAlpha, 1.0f);
   if (!OrigMats.empty())

@@ -24,6 +24,7 @@ enum Layer {
   kTree = 11,
   kTerrain = 15,
   kNoGo = 16,
+  kThicket = 17,
   kHelicopter = 18,
   kHidden = 19,
   kBorder = 20,

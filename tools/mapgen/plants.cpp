@@ -277,6 +277,21 @@ void Boulder(Solid& solid, unsigned seed, int level) {
           {Rgb(0xC2A78A), Rgb(0x8D7763), true}, level ? 0 : 1, 0.14f, chance, 0.1f);
 }
 
+// Bushes in a ring, around others, dense enough to hide a tank. Darker than all that doesn't hide anybody.
+void Thicket(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const Leaves leaves{Rgb(0x7E9B58), Rgb(0x3C5B3B)};
+  constexpr int kRing = 7;
+  for (int i = 0; i <= kRing; ++i) {
+    const float angle = float(i) * 2 * std::numbers::pi_v<float> / kRing + chance(-0.15f, 0.15f),
+                out = i < kRing ? chance(2.9f, 3.4f) : 0, size = chance(1.55f, 1.95f);
+    const Vec3 at{std::sin(angle) * out, size * 0.75f, std::cos(angle) * out};
+    const Vec3 radius = Vec3{1.15f, 0.95f, 1.15f} * size;
+    AddLump(solid, at, radius * (level ? 1.05f : 0.9f), leaves, 0, 0.1f, chance);
+    if (!level) AddTwigs(solid, at, radius * 0.86f, leaves, 18, size * 1.25f, chance);
+  }
+}
+
 constexpr PlantKind kKinds[] = {
     {"spruce", 3, 0.5f, 3.0f, true, true, Spruce},
     {"oak", 3, 0.6f, 4.6f, true, false, Oak},
@@ -291,6 +306,14 @@ constexpr PlantKind kKinds[] = {
     {"bare", 3, 0.5f, 4.0f, true, true, Bare},
     {"boulder", 3, 5, 5.5f, false, true, Boulder},
     {"pole", 1, 0.35f, 2.0f, true, true, GrowPole, "Maps/Props/Painted"},
+    {.name = "thicket",
+     .shapes = 3,
+     .width = 0,
+     .room = 9,
+     .falls = false,
+     .winter = true,
+     .grow = Thicket,
+     .hides = 8},
 };
 
 }  // namespace
@@ -308,8 +331,8 @@ namespace {
 
 void WritePlant(const PlantKind& kind, int shape, bool snow, const modelling::Output& out) {
   const std::string path = PlantPath(kind, shape, snow), name(path, path.rfind('/') + 1);
-  Json templates{{"name", name}, {"layer", int(kind.falls ? kTree : kCover)}};
-  for (int level = 0; level < 2; ++level) {
+  Json templates{{"name", name}, {"layer", int(kind.hides > 0 ? kThicket : kind.falls ? kTree : kCover)}};
+  for (int level = 0; level < (kind.hides > 0 ? 1 : 2); ++level) {
     Solid solid;
     solid.tile = 2.5f;
     kind.grow(solid, unsigned(shape), level);
@@ -322,7 +345,9 @@ void WritePlant(const PlantKind& kind, int shape, bool snow, const modelling::Ou
     const Json renderer{{"mesh", file}, {"materials", {kind.material}}, {"casting", 0}, {"receivesShadow", false}};
     if (level == 0) {
       templates["components"]["MeshRenderer"] = renderer;
-      if (kind.falls) {
+      if (kind.hides > 0) {
+        templates["components"]["BoxCollider"] = {{"center", {0, 1, 0}}, {"size", {kind.hides, 4, kind.hides}}};
+      } else if (kind.falls) {
         if (kind.width > 0)
           templates["components"]["BoxCollider"] = {{"center", {0, 1.5, 0}}, {"size", {kind.width, 4, kind.width}}};
         templates["components"]["StaticDynamicMeshHolder"] = {

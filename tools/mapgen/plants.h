@@ -18,6 +18,7 @@ struct PlantKind {
   bool winter;  // also has a variant with snow
   void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level of detail: 0 near, 1 far
   const char* material = "Maps/Plants/Leaves";
+  float hides = 0;  // width of the area in which it hides a vehicle
 };
 const PlantKind* FindPlant(std::string_view name);
 std::string PlantPath(const PlantKind& kind, int shape, bool snow = false);  // path of its template

@@ -1,9 +1,11 @@
+#include "base/Format.h"
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 #include "tools/modelling/picture.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <random>
 
 // The objects on the land, line by line:
@@ -14,6 +16,7 @@
 //   block gablehouse townhouse at=139,113 size=28,35   # the same around a yard, with their backs to it
 //   wood oak*3 birch at=70,80 radius=60 count=90       # kinds with their shares
 //   tree oak at= 120,80 130,84
+//   thicket at= 150,60 90,210                          # hides a vehicle; grows at the nearest place with enough room
 //   wires points= 150,100 174,108                      # a pole at each point, and wires between them
 namespace mapgen {
 namespace {
@@ -87,6 +90,21 @@ public:
     for (const Vec3 at : line.Points("at")) Grow(Looks(kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13)));
   }
 
+  void Thicket(const SourceLine& line) {
+    const PlantKind& kind = PlantOf(line, "thicket");
+    const auto points = line.Points("at");
+    if (!line.twin) thickets_.clear();
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const Vec2 wanted{points[i].x, points[i].y};
+      const std::optional<Vec2> place = line.twin ? line.twin->Place(thickets_[i]) : RoomNear(wanted);
+      if (!place || !HasRoom(*place))
+        line.Fail(Format("there is no room for a thicket near {0},{1}", wanted.x, wanted.y));
+      if (!line.twin) thickets_.push_back(*place);
+      const auto random = unsigned(wanted.x * 7 + wanted.y * 13);
+      Grow({&kind, *place, int(random % unsigned(kind.shapes)), float(random % 4) * 90, 1});
+    }
+  }
+
   void Wires(const SourceLine& line) {
     const auto points = line.Points("points");
     if (points.size() < 2) line.Fail("wires need two poles or more");
@@ -143,6 +161,27 @@ private:
     return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: radius of the other object
       return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
     });
+  }
+
+  // Whether a vehicle can stand there in a thicket, beside roads and all that blocks its way.
+  bool HasRoom(Vec2 at) const {
+    constexpr float kHalf = 4.5f, kEdge = 22;  // metres
+    const Ground& ground = map_.ground;
+    return ground.Inside(at, kEdge) && ground.ToRoad(at) > kHalf - 1 && ground.ToRiver(at) > kHalf &&
+           ground.ToLake(at) > kHalf && ground.InField(at) <= 0 && ground.OnPaving(at) <= 0 &&
+           ground.Normal(at).y > 0.95f && std::ranges::none_of(taken_, [&](const Vec3& other) {
+             return Length(Vec2{other.x, other.y} - at) < other.z + kHalf - 1;
+           });
+  }
+
+  std::optional<Vec2> RoomNear(Vec2 at) const {
+    constexpr float kFarthest = 16, kStep = 1;  // metres
+    for (float out = 0; out <= kFarthest; out += kStep)
+      for (float angle = 0; angle < 6.28f; angle += 0.4f) {
+        const Vec2 place = at + Vec2{std::sin(angle), std::cos(angle)} * out;
+        if (HasRoom(place)) return place;
+      }
+    return {};
   }
 
   // Objects of a row are tilted with the ground, except for houses.
@@ -205,8 +244,11 @@ private:
     map_.occluders.Add(*solid.Take(),
                        engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
     taken_.push_back({at.x, at.y, kind.room * 0.8f});
-    map_.spots.push_back(
-        {at, engine::Vec2{1, 1} * (kind.room * 0.45f), 0, modelling::Rgb(kind.falls ? 0x5B7349 : 0x9A958A), true});
+    map_.spots.push_back({at, engine::Vec2{1, 1} * (kind.room * 0.45f), 0,
+                          modelling::Rgb(kind.hides   ? 0x35502F
+                                         : kind.falls ? 0x5B7349
+                                                      : 0x9A958A),
+                          true});
     return plants_.back();
   }
 
@@ -258,6 +300,7 @@ private:
   Json props_nodes_ = Json::array(), plants_ = Json::array(), wires_ = Json::array();
   std::vector<Vec3> taken_;
   std::vector<Plant> wood_;            // the last one
+  std::vector<Vec2> thickets_;         // of the last line
   int lastPlant_ = 0, lastCover_ = 0;  // IDs that the server knows
   int lastWires_ = 0, lastLamp_ = 0;
 };
@@ -267,8 +310,8 @@ private:
 void AddThings(Map& map, Props& props, const modelling::Output& out) {
   Builder builder(map, props, out);
   constexpr std::pair<std::string_view, void (Builder::*)(const SourceLine&)> kCommands[] = {
-      {"put", &Builder::Put},   {"row", &Builder::Row},   {"block", &Builder::Block},
-      {"wood", &Builder::Wood}, {"tree", &Builder::Tree}, {"wires", &Builder::Wires}};
+      {"put", &Builder::Put},   {"row", &Builder::Row},         {"block", &Builder::Block}, {"wood", &Builder::Wood},
+      {"tree", &Builder::Tree}, {"thicket", &Builder::Thicket}, {"wires", &Builder::Wires}};
   for (const SourceLine& line : map.things) {
     const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
     if (command == std::end(kCommands)) continue;

@@ -26,7 +26,8 @@ void AimedTargetUI::Update(float seconds) {
   if (!mBox) return;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : Ref<VehicleBase>();
-  const bool aims = aimed && !aimed->IsTeam() && !aimed->IsDie() && aimed->GetVehicleView() == View_InView;
+  const bool aims = aimed && !aimed->IsTeam() && !aimed->IsDie() && aimed->GetVehicleView() == View_InView &&
+                    !aimed->HideInGrassViewFlag;
   if (aims) mTarget = aimed;
   mAlpha += ((aims ? 1.f : 0.f) - mAlpha) * std::min(1.f, kFades * seconds);
   const bool shown = mTarget && mAlpha > kUnseen;

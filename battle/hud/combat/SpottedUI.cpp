@@ -13,12 +13,12 @@
 
 namespace {
 
-// Whether `other` sees `own`: hills and houses block the view.
+// Whether `other` sees `own`: hills, houses and thickets block the view.
 bool Sees(const VehicleBase& other, const VehicleBase& own) {
   constexpr engine::Vec3 kEye{0, 2, 0};
   constexpr engine::LayerMask kHides =
       engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE);
-  return VehicleBase::IsInVehicleViewDistance(other, own) &&
+  return VehicleBase::IsInVehicleViewDistance(other, own) && !own.IsHidden() &&
          !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
 }
 

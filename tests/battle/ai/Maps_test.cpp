@@ -12,6 +12,7 @@
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
+#include "engine/physics/query.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
@@ -30,6 +31,7 @@
 #include <cstring>
 #include <filesystem>
 #include <ostream>
+#include <span>
 
 using engine::Vec3;
 using GameUtil::DistanceWithoutY;
@@ -250,6 +252,42 @@ TEST_P(Sides, FightOnTheSameGround) {
   for (float x = kStep; x <= end.x - kStep; x += kStep)
     for (float z = kStep; z <= end.z - kStep; z += kStep)
       EXPECT_NEAR(height({x, 0, z}), height(OnTheOtherSide({x, 0, z})), 1) << "at " << x << "," << z;
+}
+TEST_P(Sides, HideInThickets) {
+  WholeGame game([] { RunMapStageEvent::Enter(GetParam().scene); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  std::array<Ref<engine::Collider>, 64> found;
+  const Vec3 half = EnvorimentSetter::GetMapMax() * 0.5f;
+  const std::size_t count =
+      engine::OverlapBox(half, {half.x, 1000, half.z}, {}, engine::Layers(GameActor::LAYER_GRASS), found);
+  EXPECT_GE(count, 12u);
+  const auto at = [&found](std::size_t i) { return found[i]->Node().Position(); };
+  const auto& [first, second] = GetParam().born;
+  for (std::size_t i = 0; i < count; ++i) {
+    // Thickets of the same kind belong to each side, also where the halves differ otherwise.
+    const Vec3 other = OnTheOtherSide(at(i));
+    EXPECT_TRUE(
+        std::ranges::any_of(std::span(found).first(count),
+                            [&](const auto& one) { return DistanceWithoutY(one->Node().Position(), other) < 3; }))
+        << at(i).x << "," << at(i).z;
+    for (const auto* born : {&first, &second})
+      EXPECT_GT(DistanceWithoutY(at(i), {born->front().x, 0, born->front().z}), 20);
+  }
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  for (std::size_t i = 0; i < count; i += 5) {
+    const int id = 101 + int(i);
+    arena.CreateRemoteVehicle(
+        {.VehicleID = id, .StdVehicleID = 110024, .ResFinishedCallback = [place = at(i)](Ref<VehicleBase> made) {
+           made->SetLogicPosition(place);
+         }});
+    arena.GetVehicle(id)->ArenaCamp = 1;
+  }
+  for (int i = 0; i < 60; ++i) game.Step();
+  for (std::size_t i = 0; i < count; i += 5) {
+    const auto vehicle = arena.GetVehicle(101 + int(i));
+    const bool near = DistanceWithoutY(vehicle->GetPosition(), arena.GetLocalVehicle()->GetPosition()) < 20;
+    EXPECT_TRUE(near || vehicle->HideInGrassViewFlag) << at(i).x << "," << at(i).z;
+  }
 }
 INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithSides()), [](const auto& map) { return map.param.scene; });
 

@@ -104,6 +104,46 @@ TEST_F(Nodes, KeepsItsTargetForAWhile) {
   EXPECT_EQ(trial.Run(), Outputs{0});
 }
 
+TEST_F(Nodes, ATargetInAThicketIsLostAndSearchedForWhereItWasSeen) {
+  const auto node = engine::Node::New("thicket");
+  node->SetLayer(GameActor::LAYER_GRASS);
+  node->SetPosition({0, 0, 50});
+  node->Add<engine::BoxCollider>()->SetSize({8, 8, 8});
+  const auto vehicle = Add(2, 1, {50, 0, 50});
+  const auto target = Add(3, 0, {0, 0, 80}, false);
+  Trial<AIDetectTarget> eyes(*vehicle);
+  eyes.node.DetectType = AIDetectTarget::EDetectType::AI;
+  eyes.node.bUseRealDetect = false;
+  Trial<AIGetLostPos> search(*vehicle);
+  auto& place = search.graph.Add<VariableVector>("place");
+  search.graph.LinkVar(search.node, 0, place);
+  const auto step = [&] {
+    Step(0.5);
+    arena->UpdateVehicleManager();
+    search.graph.UpdateOp();
+  };
+  enum { Yes, No };
+  PlayOffline();
+  arena->OnArenaGameStart(0, 1000, -1);
+  arena->GetLocalVehicle()->ArenaCamp = 1;
+  vehicle->SetAimedTarget(target);
+  step();
+  EXPECT_EQ(vehicle->GetAimedTarget(), target);
+  EXPECT_EQ(search.Run(), Outputs{No});
+  target->ShowAt({0, 0, 50}, 0);
+  step();
+  EXPECT_TRUE(target->IsHidden());
+  EXPECT_FALSE(vehicle->GetAimedTarget());
+  EXPECT_EQ(eyes.Run(), Outputs{1});
+  EXPECT_EQ(search.Run(), Outputs{Yes});
+  EXPECT_EQ(place.z, 80);
+  vehicle->ShowAt({6, 0, 80}, 0);
+  EXPECT_EQ(search.Run(), Outputs{No}) << "it is there";
+  vehicle->ShowAt({6, 0, 50}, 0);
+  step();
+  EXPECT_EQ(eyes.Run(), Outputs{0}) << "from nearby, it sees it";
+}
+
 TEST_F(Nodes, MoveEndsAtTheTargetOrWhenStuck) {
   const auto vehicle = Add(2, 1, {50, 0, 50});
   Trial<AIMove> trial(*vehicle);

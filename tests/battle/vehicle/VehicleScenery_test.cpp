@@ -50,6 +50,42 @@ TEST_F(Scenery, HelicoptersBreakNothing) {
   EXPECT_TRUE(tree->Active());
 }
 
+TEST_F(Scenery, AThicketHidesATankUntilSomebodyIsNearOrItFires) {
+  const auto own = Vehicle(1, {0, 10, 0}), enemy = Vehicle(2, {0, 10, 40}), companion = Vehicle(3, {40, 10, 40});
+  enemy->ArenaCamp = 1;
+  Block({0, 11, 40}, {8, 4, 8}, GameActor::LAYER_GRASS);
+  Block({40, 11, 40}, {8, 4, 8}, GameActor::LAYER_GRASS);
+  Begin();
+  Run(0.5);
+  EXPECT_TRUE(enemy->HideInGrassViewFlag);
+  EXPECT_TRUE(enemy->IsHidden());
+  EXPECT_FALSE(companion->HideInGrassViewFlag) << "players see their teammates";
+  EXPECT_TRUE(companion->IsHidden()) << "enemies don't";
+  EXPECT_FALSE(own->HideInGrassViewFlag);
+  enemy->OnFired();
+  EXPECT_FALSE(enemy->IsHidden());
+  Run(3.5);
+  EXPECT_TRUE(enemy->IsHidden());
+  Order(own, ForwardBegin);
+  for (int i = 0; i < 200 && Place(own).z < 24; ++i) Run(0.1);
+  Order(own, ForwardEnd);
+  Run(0.5);
+  EXPECT_FALSE(enemy->HideInGrassViewFlag);
+  EXPECT_FALSE(enemy->IsHidden());
+}
+
+TEST_F(Scenery, ThePlayerIsToldThatAThicketHidesThem) {
+  const auto own = Vehicle(1, {0, 10, 0});
+  Block({0, 11, 0}, {8, 4, 8}, GameActor::LAYER_GRASS);
+  Begin();
+  Run(0.5);
+  EXPECT_TRUE(own->HideInGrassViewFlag);
+  Order(own, ForwardBegin);
+  Run(5);
+  EXPECT_GT(Place(own).z, 10) << "it doesn't stop vehicles";
+  EXPECT_FALSE(own->HideInGrassViewFlag);
+}
+
 TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
   constexpr int kHelicopter = 110038;
   const auto seeds = Add("Seeds", GameActor::LAYER_DEFAULT);
