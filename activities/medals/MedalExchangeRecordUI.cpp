@@ -41,19 +41,21 @@ void MedalExchangeRecordUI::LoadResource() {
 
 void MedalExchangeRecordUI::ShowUI(const Param& param) {
   Listen(OtherRoles::Ins().changed, &MedalExchangeRecordUI::OnPerson);
+  if (!IsCovered()) mListItem.Clear();  // begins at the latest one again
   Screen::ShowUI(param);
 }
 
 void MedalExchangeRecordUI::ReloadDatas() {
   std::vector<MedalRecordLog> records = RecordList();
   const int last = std::max(0, int(records.size()) - 1);
+  const bool same = mListItem.Count() == int(records.size());  // whoever reads older ones stays there
   UpdateActive("NoRecords", records.empty());
-  mListItem.Show(std::move(records),
-                 [](RecordLogItem& cell, const MedalRecordLog& one, int index) {
-                   const std::tm time = GameUtil::GetTime(one.SendTime);
-                   cell.ReloadData(
-                       Format("{0:00}/{1:00} {2:00}:{3:00}", time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min),
-                       one.text, index);
-                 },
-                 {.startIndex = last});
+  mListItem.Show(
+      std::move(records),
+      [](RecordLogItem& cell, const MedalRecordLog& one, int index) {
+        const std::tm time = GameUtil::GetTime(one.SendTime);
+        cell.ReloadData(Format("{0:00}/{1:00} {2:00}:{3:00}", time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min),
+                        one.text, index);
+      },
+      same ? kKeepPlace : WrapReload{.startIndex = last});
 }

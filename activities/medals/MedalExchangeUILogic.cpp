@@ -7,6 +7,7 @@
 #include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
+#include "ui/Refreshing.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
@@ -61,7 +62,8 @@ void MedalExchangeUILogic::HideUI() {
 
 void MedalExchangeUILogic::ReloadDatas() {
   mPlayerCurrency->ShowUsual();
-  SwitchSubUI(mTab == kTabs ? int(E_Exchange) : mTab);
+  // After an exchange for silver the panel shows its data again by itself, and its list stays where it is.
+  if (!Refreshing::Ins().now) SwitchSubUI(mTab == kTabs ? int(E_Exchange) : mTab);
   Follow();
 }
 

@@ -119,6 +119,16 @@ TEST_F(MedalExchange, TasksEndADayBeforeTheExchange) {
   EXPECT_FALSE(ui.Shown("TaskPart/ActivityTime"));
 }
 
+TEST_F(MedalExchange, AChangedBalanceLeavesTheListWhereItIs) {
+  Open();
+  const auto view = ui.Find("ExchangePart/View")->Get<engine::ScrollView>();
+  ASSERT_GT(view->LargestOffset().y, 0);
+  view->SetOffset(view->LargestOffset());
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 900);
+  ui.Step(0.3);
+  EXPECT_GT(view->Offset().y, 0);
+}
+
 TEST_F(MedalExchange, LookGood) {
   ui.Pictures("medals", [&] { Open(); });
   ui.Pictures("medals_give", [&] { Open("GiveTab"); });
