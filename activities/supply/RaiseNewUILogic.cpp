@@ -55,6 +55,7 @@ void RaiseNewUILogic::LoadResource() {
 void RaiseNewUILogic::ShowUI(const Param& param) {
   Listen(RaiseDataManager::Ins().changed, &RaiseNewUILogic::ReloadDatas);
   Listen(RaiseDataManager::Ins().OnReceiveResultInfoCallBack, &RaiseNewUILogic::OnResult);
+  Listen(VipEvents::Ins().onVipUpdate, &RaiseNewUILogic::ReloadDatas);  // a higher level raises more at once
   mResult = {};
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;

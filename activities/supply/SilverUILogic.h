@@ -9,6 +9,7 @@ public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
   void ReloadDatas() override;
+  void EverySecond() override { mItems.Refresh(); }  // at midnight, for example, all of them have something new
 
 private:
   class SupplyItem;

@@ -64,6 +64,7 @@ void TofCSelectVehicleUILogic::ShowUI(const Param& param) {
   mVehicleSeletionLogic->ShowUI({});
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(0, kMostScore);
   mVehicleTypeButton->ShowUI({});
+  UpdateScrollViewReposition("ScrollView");
   PopSelectVehicleList(0);
 }
 void TofCSelectVehicleUILogic::HideUI() {

@@ -92,7 +92,7 @@ void TowerOfChallengeUILogic::LoadResource() {
 void TowerOfChallengeUILogic::ShowUI(const Param& param) {
   Listen(PVEDataManager::Ins().OnReceiveSweepResult, &TowerOfChallengeUILogic::ReloadDatas);
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo);
-  GetCurFightLevleID();
+  if (!IsCovered()) GetCurFightLevleID();  // back from the shop, the player still looks at the same floor
   Screen::ShowUI(param);
 }
 void TowerOfChallengeUILogic::HideUI() {
