@@ -192,7 +192,8 @@ void MonoplyGameUILogic::Follow(bool atOnce) {
 
 void MonoplyGameUILogic::onClickGO() {
   if (IsMoving() || mThrow.Waits()) return;
-  if (MonoplyGameManager::Ins().IsGoOn()) return Settle();
+  // At the goal, the next board is on its way: the die would already be thrown there.
+  if (MonoplyGameManager::Ins().IsGoOn() || MonoplyGameManager::Ins().IsAtGoal()) return Settle();
   if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
   Unseen::Pays(Find<engine::Node>("GOButton"), {{MonoplyGameManager::GetRichManExpendItemID(), 1}},
                Unseen::Done(L("ID_Board_Throw")));
@@ -279,7 +280,7 @@ void MonoplyGameUILogic::Settle() {
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
   if (!cell) return;
   const bool reward = cell->EventTypeShow == emEventType_Reward && game.IsGoOn();
-  if (cell->CellType == emCellType_End || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
+  if (game.IsAtGoal() || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
   if (game.IsGoOn()) GoToCellTask();
   UpdateThrowButtonState();
 }
@@ -372,4 +373,9 @@ void MonoplyGameUILogic::BuyDice() {
 
 void MonoplyGameUILogic::OnBack() {
   if (!IsMoving()) UISubsystem::CloseUI(this);
+}
+
+bool MonoplyGameUILogic::IsOutdated() const { return MonoplyGameManager::Ins().IsOver(); }
+void MonoplyGameUILogic::EverySecond() {
+  if (IsOutdated()) UISubsystem::CloseUI(this);
 }

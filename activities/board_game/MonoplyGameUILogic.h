@@ -28,6 +28,8 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void EverySecond() override;
+  bool IsOutdated() const override;
 
 private:
   bool IsMoving() const { return mMove && !mMove->Done(); }

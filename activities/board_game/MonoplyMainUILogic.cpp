@@ -134,6 +134,11 @@ void MonoplyMainUILogic::ReloadDatas() {
   mProgressList.Show(game.Boxes(), game.RichmanTotalScore);
 }
 
+bool MonoplyMainUILogic::IsOutdated() const { return MonoplyGameManager::Ins().IsOver(); }
+void MonoplyMainUILogic::EverySecond() {
+  if (IsOutdated()) UISubsystem::CloseUI(this);
+}
+
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
   mShown = panel;
   for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {

@@ -47,6 +47,8 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void EverySecond() override;
+  bool IsOutdated() const override;
 
 private:
   void OnStart();

@@ -60,7 +60,8 @@ public:
 };
 class MonoplySubRandomUILogic : public MonoplyPanel {
 public:
-  VoidFunctionCallback OnDrawn;  // the player has seen the result
+  VoidFunctionCallback OnDrawn;                       // the player has seen the result
+  bool CanReflesh() const override { return false; }  // would undo the draw
   void LoadResource() override;
   void ReloadDatas() override;
 

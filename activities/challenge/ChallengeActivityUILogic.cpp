@@ -198,8 +198,14 @@ void ChallengeActivityUILogic::ShowVehicle() {
   if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
 }
 
+ChallengeActivityUILogic::Hours ChallengeActivityUILogic::HoursNow() {
+  const Data& event = Data::Ins();
+  return {event.Today(), event.CanPlay(), event.MayTryVehicle()};
+}
+
 void ChallengeActivityUILogic::ReloadDatas() {
   const Data& event = Data::Ins();
+  mHours = HoursNow();
   std::vector<std::uint32_t> days;
   for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day) days.push_back(day);
   mListDaycard.Show(std::move(days),
@@ -212,9 +218,9 @@ void ChallengeActivityUILogic::ReloadDatas() {
   // After the event nobody can finish the remaining tasks for a lower price.
   const bool cheaper =
       event.CanPlay() || std::ranges::count(event.AllTaskList, std::uint32_t(kTaskRuns), &TTask::Status) == 0;
-  UpdateLabel("VehicleTipLabel", price && cheaper && !event.IsGetVehicled ? L(price->AcquireTips) : "");
-  if (event.IsGetVehicled) {
-    mBuyButton->ShowDone(L("ID_OP_Bought"));
+  UpdateLabel("VehicleTipLabel", price && cheaper && !event.HasVehicle() ? L(price->AcquireTips) : "");
+  if (event.HasVehicle()) {
+    mBuyButton->ShowDone(L("ID_Shop_Owned"));
   } else if (price) {
     const ItemCount cost{MoneyItem(std::uint32_t(price->Currency)), price->Parameter};
     mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
@@ -253,13 +259,15 @@ std::string ChallengeActivityUILogic::TipOfDay() const {
 
 void ChallengeActivityUILogic::EverySecond() {
   const Data& event = Data::Ins();
+  if (IsOutdated()) return UISubsystem::CloseUI(this);
+  if (mHours != HoursNow()) return ReloadDatas();
   UpdateLabel("TaskTipsLabel", TipOfDay());
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool runs = now < event.RewardTime;
-  if (!runs && event.IsGetVehicled)
+  if (!runs && event.HasVehicle())
     return UpdateLabel("TimeLabel", L(event.JudeCanRewardAllTasks() ? "ID_StdPageant_closed" : "ID_ActivityClosed"));
   const std::int64_t left = (runs ? event.RewardTime : event.EndTIme) - now;
   UpdateLabel("TimeLabel", Format(L(runs ? "ID_ChallengeActivityRewardTime" : "ID_ChallengeOver"),

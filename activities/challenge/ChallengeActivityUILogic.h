@@ -20,8 +20,15 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void EverySecond() override;
+  bool IsOutdated() const override { return ChallengeActivityManger::Ins().IsOver(); }
 
 private:
+  struct Hours {  // what changes with the time alone
+    std::uint32_t day = 0;
+    bool plays = false, lends = false;
+    bool operator==(const Hours&) const = default;
+  };
+  static Hours HoursNow();
   class TaskDayCard;
   class TaskCardItem;
   void ChooseDay(std::uint32_t day);
@@ -33,6 +40,7 @@ private:
   std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
   std::uint32_t SelectDayIndex = 1;
+  Hours mHours;  // as displayed
   CellList<TaskDayCard> mListDaycard;
   CellList<TaskCardItem> mListTaskCard;
   std::shared_ptr<VehicleIn> mVehicle;

@@ -307,6 +307,7 @@ void PageantMainUI::AskForMore() {
 }
 
 void PageantMainUI::EverySecond() {
+  if (IsOutdated()) return UISubsystem::CloseUI(this);
   constexpr int kRefreshInterval = 180;  // s between two refreshes
   if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(BoardId::Pageant);
   const PageantManager& contest = PageantManager::Ins();

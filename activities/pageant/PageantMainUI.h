@@ -31,6 +31,7 @@ public:
   void ReloadDatas() override;
   void EverySecond() override;
   bool EnableGameCamera() const override { return false; }
+  bool IsOutdated() const override { return PageantManager::Ins().IsOver(); }
 
 private:
   class PageantRankItem;

@@ -4,7 +4,6 @@
 #include "engine/ui/arrange.h"
 #include "protocol/PROTO_TASK.h"
 #include "state/activities/ActivityDatas.h"
-#include "state/activities/sign/NewYearDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "state/activities/sign/NewYearDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
@@ -15,6 +16,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  bool IsOutdated() const override { return NewYearDatas::Ins().tasks.All().empty(); }
 
 private:
   class NewYearSignItem;

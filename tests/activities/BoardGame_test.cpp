@@ -42,4 +42,23 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   EXPECT_TRUE(ui.Shown("GotoButton"));
 }
 
+TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {
+  constexpr std::uint32_t kGoal = 49, kDie = 2302;
+  PlayerRig ui;
+  ui.Have(kDie, 3);
+  TSM_RICHMAN_INFO info;
+  TRichmanMap& map = info.Map.Make();
+  map.CurPos = kGoal;
+  map.MaxCellNum = kGoal + 1;
+  map.CellList.push_back({.Idx = kGoal, .CellType = emCellType_End});
+  ui.Receive(std::move(info));
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  ui.sent.clear();
+  ui.Click("GOButton");
+  ui.Step(0.1);
+  ASSERT_EQ(ui.sent.size(), 1u);
+  EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT)) << "the die would be thrown on the next board";
+}
+
 }  // namespace board_game_test

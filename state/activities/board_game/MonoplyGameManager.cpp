@@ -25,6 +25,7 @@ using namespace PROTO_RICHMAN;
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   ActivityBeginTime = info.BeginTime;
   ActivityEndTime = info.EndTime;
+  ActivityShowEnd = info.ShowEnd;
   RichmanTotalScore = info.TotalScore;
   ProgressRewardList.assign(info.RewardList.begin(), info.RewardList.end());
   if (info.Map) {
@@ -79,6 +80,10 @@ bool MonoplyGameManager::IsOpenRichman() const {
          FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::RichMan));
 }
 
+bool MonoplyGameManager::IsOver() const {
+  return ActivityShowEnd && GlobalDatas::Datas().CurServerTime() >= ActivityShowEnd;
+}
+
 std::vector<RewardBox> MonoplyGameManager::Boxes() const {
   std::vector<RewardBox> boxes;
   for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
@@ -106,6 +111,11 @@ bool MonoplyGameManager::IsGoOn() const {
   const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
   return cell && cell->CellType == emCellType_Event && cell->Task &&
          (cell->Task->EventStatus == emEventStatus_None || cell->Task->EventStatus == emEventStatus_Complete);
+}
+
+bool MonoplyGameManager::IsAtGoal() const {
+  const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
+  return cell && cell->CellType == emCellType_End;
 }
 
 const StdRichmanCell* MonoplyGameManager::RowOf(std::uint32_t event) const {

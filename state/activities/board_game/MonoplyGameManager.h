@@ -15,6 +15,7 @@ struct StdRichmanCell;
 // The board game's data from the server: the player's board and token, coins, boxes and tasks.
 struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
+  std::uint32_t ActivityShowEnd = 0;                         // until then coins can be spent and rewards claimed
   std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
   std::uint32_t RichmanMapID = 0;
   std::uint32_t CurPos = 0;  // position of the token
@@ -36,11 +37,13 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
 
   bool IsOpenRichman() const;  // it can be played now
+  bool IsOver() const;         // the rest comes by mail
   bool RedActive() const;      // a box or a task reward can be claimed, or the token is free again
   std::vector<RewardBox> Boxes() const;
 
   const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid
   bool IsGoOn() const;  // the event of the token's place must be completed first
+  bool IsAtGoal() const;
   const StdRichmanCell* RowOf(std::uint32_t event) const;
   std::vector<const StdRichmanCell*> GetAllRandomEventList() const;
   static std::string GetCellSpriteNameByEvnetType(std::uint32_t event);

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/economy/ItemKind.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -18,6 +19,9 @@ bool ChallengeActivityManger::IsOpen() const {
 bool ChallengeActivityManger::CanPlay() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   return !closed && now >= BeginTime && now < RewardTime;
+}
+bool ChallengeActivityManger::HasVehicle() const {
+  return IsGetVehicled || VehicleDatas::Ins().IsOwnVehicleById(int(PermanentStdVehicleID));
 }
 std::uint32_t ChallengeActivityManger::Today() const {
   return std::uint32_t(std::max<std::int64_t>(0, GlobalDatas::Datas().CurServerTime() - BeginTime) / Clock::kDay) + 1;
@@ -55,7 +59,7 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
 bool ChallengeActivityManger::MayTryVehicle() const {
   const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return !IsGetVehicled && !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
+  return !HasVehicle() && !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
 }
 
 bool ChallengeActivityManger::JudeCanRewardAllTasks() const {

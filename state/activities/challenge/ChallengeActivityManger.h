@@ -15,7 +15,7 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
 
   std::uint32_t CountLimitStdVehicleID = 0;  // the vehicle for the event's tasks
   std::uint32_t PermanentStdVehicleID = 0;   // the vehicle that players can win permanently
-  // the player owns the permanent vehicle; has used the one-day trial
+  // the player has bought the permanent vehicle; has used the one-day trial
   bool IsGetVehicled = false, LimitTmpVehicleGeted = false;
   std::uint32_t TaskGroupID = 0;  // the price: a row of StdTopChallenge
   std::uint32_t LeaseOrderCount = 0;
@@ -26,7 +26,9 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   TFunctionCallback<std::uint32_t> onLent;  // the player has got the vehicle for a day
 
   bool IsOpen() const;                                          // whether the event is visible, also before it starts
+  bool IsOver() const { return EndTIme && !IsOpen(); }          // the rest comes by mail
   bool CanPlay() const;                                         // tasks can be done
+  bool HasVehicle() const;                                      // the permanent one, also if it comes from elsewhere
   std::uint32_t Today() const;                                  // current day, from 1
   const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const;  // null: none
   std::vector<PROTO_PEAK_CHALLENGE::TTask> DayInTask(std::uint32_t day) const;

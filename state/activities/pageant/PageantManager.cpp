@@ -24,6 +24,10 @@ bool PageantManager::IsOpenPageant() const {
   return info && now >= info->activity_begin && now < info->activity_end && IsUnlocked();
 }
 
+bool PageantManager::IsOver() const {
+  return info && info->activity_show_end && GlobalDatas::Datas().CurServerTime() >= info->activity_show_end;
+}
+
 std::int64_t PageantManager::WayEnd() {
   const auto way = PageantWay();
   return way.empty() ? 0 : way.back()->serverintegral;

@@ -20,6 +20,7 @@ struct PageantManager : LoginDatas<PageantManager> {
 
   bool IsShowPageant() const;  // rewards can be claimed
   bool IsOpenPageant() const;  // players can still earn points
+  bool IsOver() const;         // the rest comes by mail
   std::uint32_t Points() const { return info ? info->money : 0; }
 
   // The progress of all players together. Its rewards are claimed in order.
