@@ -111,6 +111,14 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
 }
 
+TEST_F(FriendScreen, AChangedBalanceDoesntInterruptTyping) {
+  Open();  // without friends, at the tab that finds some
+  ui.Click("NameInput");
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 12);
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Find("NameInput")->Get<engine::InputField>()->IsSelected());
+}
+
 TEST_F(FriendScreen, GiftsShineWhereTheyAreGivenAndTaken) {
   constexpr const char* kTaken = "razi_ui_FriendFrame_lingqu";
   constexpr const char* kGiven = "razi_fx_ui_pengyou_zengsong";
