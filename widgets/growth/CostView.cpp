@@ -8,6 +8,7 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/controls/UIEventListener.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
@@ -93,4 +94,6 @@ void CostView::Click() {
   mAsked = now;
   Unseen::Pays(RootObj, *mPrice, Unseen::Done(mCaption->Text()));
   OnPay();
+  // A question or another screen opens. The player may come back from it without having paid.
+  if (!UIEventListener::CanTriggerEvent()) mAsked = 0;
 }

@@ -1,6 +1,7 @@
 #include "widgets/growth/CostView.h"
 
 #include "tests/rig/PlayerRig.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -45,6 +46,21 @@ TEST_F(Costs, OneTapPaysOnce) {
   Press();
   EXPECT_EQ(paid, 2) << "a free upgrade";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Costs, WorksAgainAfterAQuestionWasCancelled) {
+  cost->OnPay = {*this, [this] {
+                   ++paid;
+                   UIHelper::PushDialog({.Desc = "A good attribute may be lost", .OKStr = "OK", .CancelStr = "Cancel"});
+                 }};
+  cost->Show(Items{}, "Change");
+  for (int asked = 1; asked <= 2; ++asked) {
+    ui.Click("UpgradeButton");
+    ui.Step(0.4);
+    EXPECT_EQ(paid, asked);
+    ui.Click("DialogFrame/CancelButton");
+    ui.Step(0.4);
+  }
 }
 
 TEST_F(Costs, WithoutAPriceNothingIsSold) {
