@@ -33,7 +33,11 @@ void ToastUILogic::LoadResource() {
 
 void ToastUILogic::ShowUI(const Param& param) {
   InitUI();
-  if (const auto data = param.As<ToastData>()) mToastDatas.push_back({*data, engine::Time().frame});
+  if (const auto data = param.As<ToastData>()) {
+    // Some actions are answered many times, such as accepting all requests: the player reads it once.
+    std::erase_if(mToastDatas, [&](const Waiting& one) { return one.data.mDesc == data->mDesc; });
+    mToastDatas.push_back({*data, engine::Time().frame});
+  }
   ActiveRoot(true);
 }
 

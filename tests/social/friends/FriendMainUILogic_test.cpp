@@ -175,6 +175,16 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_ADD>()->BlackID, "1");
 }
 
+TEST_F(FriendScreen, ManyNewFriendsAreAnnouncedOnce) {
+  Open();
+  for (int i = 1; i <= 8; ++i) ui.Receive(TSM_FRIEND_ADD{.FriendID = std::to_string(i)});
+  const auto toast = ui.Find("Toast1");
+  ASSERT_TRUE(toast);
+  EXPECT_GT(toast->LocalScale().y, 0);
+  ui.Step(4);
+  EXPECT_EQ(toast->LocalScale().y, 0) << "it would cover the list for a long time";
+}
+
 TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
   for (const int count : {0, 5, 50})
     Look("friends-" + std::to_string(count), [&] {
