@@ -138,6 +138,13 @@ TEST_F(ChatScreen, NewLinesDontScrollWhileThePlayerReadsOldOnes) {
   Say("3", "new");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top);
+  ui.Click("ChatItem#2");
+  ui.Click("DetailButton");
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("ChatItem#2"));
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top) << "nor a look at somebody's profile";
 }
 
 // The row with the partner takes room from the lines, and so do the emojis.
