@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.2"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 226d5aff9b265c08
+// content 15ae4a14047ad38d
