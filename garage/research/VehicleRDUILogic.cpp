@@ -111,7 +111,8 @@ void VehicleRDUILogic::ReloadDatas() {
   }
   for (const auto& one : kFilters) UpdateEnabled(Find<engine::Button>(one.button), one.which != mCurRDsType);
   const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
-  UpdateLabel("StatisticsLabel", Format("{0}: {1}/{2}", L("ID_Have"), count.OwnerNumber, count.TotalNumber));
+  UpdateLabel("StatisticsLabel",
+              Format(L("ID_NameAndValue"), L("ID_Have"), Format("{0}/{1}", count.OwnerNumber, count.TotalNumber)));
 
   UpdateActive("HandBookButton", FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::HandBook)));
   const bool prints = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BluePrint));

@@ -44,7 +44,7 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
                                                                                         : nullptr;
   for (std::size_t i = 0; i < names.size(); ++i) {
     add(L(every ? every : names[i]), *normal[i]);
-    add(Format("{0}: {1}", L(names[i]), L("ID_PveFirstS")), *first[i]);
+    add(Format(L("ID_NameAndValue"), L(names[i]), L("ID_PveFirstS")), *first[i]);
   }
   mRows.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);
 }

@@ -38,7 +38,7 @@ std::vector<ETitleType> OpenKinds() {
 
 void AddBonuses(const StdTitle& title, std::vector<TitleBonus>& all) {
   for (const PropShowProperty& one : TitleNameManager::CollectionPropertyOrSkill(title))
-    all.push_back({Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()),
+    all.push_back({Format(L("ID_NameAndValue"), one.PropName(), one.AttrFormatValueUI()),
                    GamePathHelper::GetBufferIcon(one.Row().AttrIcon)});
 }
 

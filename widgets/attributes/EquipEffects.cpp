@@ -82,7 +82,7 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
   mExplained.clear();
   std::vector<Effect> effects = EffectsOf(equip);
   for (const Effect& effect : effects) {
-    const std::string line = Format("{0}: {1}", effect.name, effect.text);
+    const std::string line = Format(L("ID_NameAndValue"), effect.name, effect.text);
     mExplained += (mExplained.empty() ? "" : "\n") + (effect.unlocks ? "[8A99A8]" + line + "[-]" : line);
   }
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;

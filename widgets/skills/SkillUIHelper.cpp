@@ -91,7 +91,7 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int m
 
 std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
   const bool active = SkillType(skill.skill_type) == SkillType::Initiative;
-  return Format("({0})", L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive"));
+  return L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive");
 }
 
 std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level,

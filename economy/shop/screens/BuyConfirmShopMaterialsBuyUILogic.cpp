@@ -30,7 +30,7 @@ std::vector<std::string> ItemEffects(const StdItem& item) {
   std::vector<std::string> lines;
   const auto add = [&lines](const std::vector<PropShowProperty>& properties) {
     for (const PropShowProperty& one : properties)
-      lines.push_back(Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()));
+      lines.push_back(Format(L("ID_NameAndValue"), one.PropName(), one.AttrFormatValueUI()));
   };
   if (TurnsInto(&item, ItemType_Title)) {
     if (const auto* title = GetMetaData<StdTitle>(item.item_to_param2))
@@ -43,7 +43,7 @@ std::vector<std::string> ItemEffects(const StdItem& item) {
     if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2))
       for (const auto& skill : CommanderRules::SkillsOf(*commander))
         if (const auto* science = GetMetaData<StdScience>(skill.SkillID))
-          lines.push_back(Format("{0}: {1}", L(science->name), SkillUIHelper::GetSkillDes(science, 1)));
+          lines.push_back(Format(L("ID_NameAndValue"), L(science->name), SkillUIHelper::GetSkillDes(science, 1)));
   }
   return lines;
 }

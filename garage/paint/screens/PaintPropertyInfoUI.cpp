@@ -76,8 +76,8 @@ public:
     std::string levels;
     for (const PaintSuitLevel& level : LevelsOf(suit))
       for (const PropShowProperty& one : PropertysOf(level.props, level.convert)) {
-        const std::string line =
-            Format("{0}: {1} {2}", Format(L("ID_Paint_Piece"), level.pieces), one.PropName(), one.AttrFormatValueUI());
+        const std::string line = Format(L("ID_NameAndValue"), Format(L("ID_Paint_Piece"), level.pieces),
+                                        Format("{0} {1}", one.PropName(), one.AttrFormatValueUI()));
         levels += (levels.empty() ? "" : "\n") +
                   engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
       }
