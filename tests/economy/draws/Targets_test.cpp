@@ -15,18 +15,22 @@ namespace targets_test {
 
 using namespace localserver;
 
-TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
-  LobbyRig rig;
+void LoginWithShots(LobbyRig& rig, int shots) {
   rig.Login("Ann");
   rig.World().lobby.Do("shots", [&] {
     const Player ann = rig.Player();
     ann.SetLevel(20);
-    ann.Tally("targets.shots", Period::Ever) = 8;
+    ann.Tally("targets.shots", Period::Ever) = shots;
     ann.Give({Fuel::kItem, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
   rig.Step(1);
   UISubsystem::PopAllUI();
   rig.Step(0.5);
+}
+
+TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
+  LobbyRig rig;
+  LoginWithShots(rig, 8);
   UISubsystem::PushUIPlugin<TurntableUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
   rig.Step(0.5);
@@ -63,16 +67,7 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
 
 TEST(Targets, WhatTheGunIsAboutToHitIsShownLater) {
   LobbyRig rig;
-  rig.Login("Ann");
-  rig.World().lobby.Do("a shot", [&] {
-    const Player ann = rig.Player();
-    ann.SetLevel(20);
-    ann.Tally("targets.shots", Period::Ever) = 1;
-    ann.Give({Fuel::kItem, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-  });
-  rig.Step(1);
-  UISubsystem::PopAllUI();
-  rig.Step(0.5);
+  LoginWithShots(rig, 1);
   UISubsystem::PushUIPlugin<TurntableUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
   rig.Step(0.5);
@@ -80,6 +75,13 @@ TEST(Targets, WhatTheGunIsAboutToHitIsShownLater) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("BulletHoleParticle"); }));
   UISubsystem::PopAllUI();  // as when a battle begins
   EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
+}
+
+TEST(Targets, WhoLeavesBeforeTheAnswerSeesWhatTheShotHit) {
+  LobbyRig rig;
+  LoginWithShots(rig, 1);
+  NetSubsystem::Send(PROTO_SHOOTING::TCM_SHOOT{.count = 1});
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 }
 
 }  // namespace targets_test

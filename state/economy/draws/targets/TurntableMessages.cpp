@@ -3,8 +3,16 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/draws/targets/TurntableDatas.h"
+#include "state/garage/items/ObtainItemData.h"
 
 using namespace PROTO_SHOOTING;
+
+// For players who have left the targets before the server's answer.
+static void ShowHits(const TSM_TARGET_UPDATE& shot) {
+  const auto hits = ObtainItemData::CreatObtainItemData();
+  for (const TItemInfo& one : shot.item_list) hits->Add(ItemData::CreatItemData(one.item_id, one.item_count));
+  if (!hits->ItemList.empty()) ObtainEvents::Ins().show(hits);
+}
 
 std::span<const StageMessage> TurntableMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHOOTING;
@@ -23,6 +31,7 @@ std::span<const StageMessage> TurntableMessages() {
       {CMD_TYPE_SHOOTING, SM_TARGET_UPDATE,
        [](const TSM_TARGET_UPDATE& shot) {
          TurntableDatas::Ins().Take(shot);
+         if (!TurntableEvents::Ins().OnShot) ShowHits(shot);
          TurntableEvents::Ins().OnShot(shot);
        }},
       {CMD_TYPE_SHOOTING, SM_LOG_ADD,
