@@ -123,7 +123,13 @@ void CapsuleToyUILogic::LoadResource() {
   mChoice->OnChosen = {this, &CapsuleToyUILogic::Claim};
 }
 
+bool CapsuleToyUILogic::IsOutdated() const {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  return datas.ActivityPreEndTime && !datas.IsTimeToOpen();
+}
+
 void CapsuleToyUILogic::ShowUI(const Param& param) {
+  if (!IsCovered()) PopAllUI();  // a jump may lead here while the tickets' window is open
   mAsked = mShowing = false;
   mStarNum = CapsuleToyUIManager::Ins().StarNum;
   mOddsOf.clear();
@@ -218,6 +224,7 @@ void CapsuleToyUILogic::ShowTime() {
 
 void CapsuleToyUILogic::EverySecond() {
   constexpr int kPage = 5;
+  if (IsOutdated()) return UISubsystem::CloseUI(this);  // the reward of an open round comes by mail
   ShowTime();
   if (++mSeconds >= kPage) mPages->Turn(1);
 }

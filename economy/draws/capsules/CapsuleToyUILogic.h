@@ -18,6 +18,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  bool IsOutdated() const override;  // the event's shop has closed, too
 
 protected:
   void OnUpdate(float deltaTime) override;

@@ -17,6 +17,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
+  bool IsOutdated() const override { return Store::Ins().LuckyDrawList.empty(); }
 
 private:
   using Store = LuckyDrawDataManager;

@@ -64,7 +64,7 @@ void TreasureUILogic::ShowUI(const Param& param) {
   mShownHunt = 0;
   if (!IsCovered()) mChosen = {};
   Screen::ShowUI(param);
-  Listen(TreasureEvents::Ins().changed, &TreasureUILogic::ReloadDatas);
+  Listen(TreasureEvents::Ins().changed, &TreasureUILogic::OnChange);
   Listen(TreasureEvents::Ins().OnResult, &TreasureUILogic::OnResult);
 }
 
@@ -75,6 +75,11 @@ void TreasureUILogic::HideUI() {
   if (const auto result = std::exchange(mResult, std::nullopt)) ObtainedEarlier::Ins().Add(Store::Obtained(*result));
   PopAllUI();
   Screen::HideUI();
+}
+
+void TreasureUILogic::OnChange() {
+  if (IsOutdated()) return UISubsystem::CloseUI(this);  // the hunt has ended: unclaimed boxes come by mail
+  ReloadDatas();
 }
 
 void TreasureUILogic::ReloadDatas() {

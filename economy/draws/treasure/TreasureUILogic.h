@@ -24,6 +24,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  bool IsOutdated() const override { return !Store::IsShowTreasure(); }
 
 protected:
   void OnUpdate(float DeltaTime) override;
@@ -31,6 +32,7 @@ protected:
 private:
   using Store = TreasureDataNewManager;
   using Result = PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT;
+  void OnChange();
   void OnClickTreasure(std::size_t offer);
   void OnResult(const Result& result, bool& shown);
   void TreasureAniPlayEnd();

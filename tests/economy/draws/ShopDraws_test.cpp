@@ -1,6 +1,7 @@
 // The shop's draws, from the tab to the items that the player receives.
 #include "activities/supply/SilverUILogic.h"
 #include "base/Format.h"
+#include "economy/draws/capsules/CapsuleToyUILogic.h"
 #include "economy/draws/lucky/LuckyDrawUILogic.h"
 #include "economy/draws/medals/MedalLotteryUILogic.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
@@ -204,6 +205,21 @@ TEST_F(ShopDraws, TreasureIsShownWhateverInterruptsTheLight) {
   draw();
   UISubsystem::PopUIPlugin();
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); })) << "the main screen shows it";
+}
+
+TEST_F(ShopDraws, PagesOfEventsCloseWithTheirEvent) {
+  constexpr std::pair<const char*, const ScreenType*> kPages[] = {{"treasure", &kScreenType<TreasureUILogic>},
+                                                                  {"capsules", &kScreenType<CapsuleToyUILogic>}};
+  for (const auto& [event, page] : kPages) {
+    SCOPED_TRACE(event);
+    rig.World().lobby.Do(event, [&] { rig.World().lobby.Part<localserver::Activities>().Start(event, 20); });
+    rig.Step(1);
+    UISubsystem::PushUIPlugin(*page, {}, {});
+    rig.Step(1);
+    EXPECT_TRUE(UISubsystem::GetUI(*page)->IsVisible());
+    rig.Step(30);
+    EXPECT_FALSE(UISubsystem::GetUI(*page)->IsVisible());
+  }
 }
 
 TEST(JackpotBoard, LargePrizesTakeTheNextPlaceWhereTheyFit) {
