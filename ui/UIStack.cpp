@@ -26,9 +26,10 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
   });
 }
 
-// A screen that is opened anew begins at the start of its lists, unless it chooses another place. Chats stay at their
-// end.
-void BeginLists(const Ref<UIBase>& screen) {
+// A screen that is opened anew begins without the panels of the last time, and at the start of its lists unless it
+// chooses another place. Chats stay at their end.
+void BeginAnew(const Ref<UIBase>& screen) {
+  screen->PopAllUI();
   std::vector<Ref<engine::ScrollView>> views;
   if (const Ref<engine::Node> root = screen->GetGameObject()) root->Collect(views, engine::Include::All);
   for (const Ref<engine::ScrollView>& view : views)
@@ -39,7 +40,7 @@ void BeginLists(const Ref<UIBase>& screen) {
 void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> above = {}) {
   Try(screen, [&] {
     Refreshing::Ins().returned = screen->IsCovered();
-    if (!screen->IsCovered()) BeginLists(screen);
+    if (!screen->IsCovered()) BeginAnew(screen);
     if (param) screen->LastParam = param;
     screen->PreShowUI(param);
     if (above) screen->ChangeUIPanelDepth(*above);

@@ -15,6 +15,7 @@ void BuyBattlePassUILogic::LoadResource() {
 void BuyBattlePassUILogic::ShowUI(const Param& param) {
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BuyBattlePassUILogic::ReloadDatas);
   mHadHonour = Pass().BattlePassHonorUnlock;
+  if (!IsCovered()) mCards.Each([](PassOffer& card, int) { card.StartAtOne(); });
   Screen::ShowUI(param);
 }
 

@@ -14,6 +14,7 @@ public:
   using LooseCell::LooseCell;
   void LoadUI() override;
   void Show(const BattlePassManager& pass, const PassLook& look, const StdBattlepassBuy& offer);
+  void StartAtOne() { mCount.ReloadDatas(1); }  // Show keeps the count that the player has picked
 
 private:
   void Refresh(std::uint32_t count);

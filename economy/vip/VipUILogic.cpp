@@ -82,7 +82,10 @@ void VipUILogic::ShowUI(const Param& param) {
   mFromRecharge = param.As<OpenedByRecharge>() != nullptr;
   const int own = int(VipDatas::Ins().GetVipLv());
   const bool same = std::exchange(mOwnLv, own) == own;
-  if (!same || !IsCovered()) mOpenAt = own;  // otherwise the player returns to the visible page
+  if (!same || !IsCovered()) {  // otherwise the player returns to the visible page
+    mOpenAt = own;
+    mChosen = 0;
+  }
   Listen(VipEvents::Ins().onVipUpdate, &VipUILogic::ReloadDatas);
   Listen(VipEvents::Ins().onVipChanged, &VipUILogic::ReloadDatas);
   Screen::ShowUI(param);

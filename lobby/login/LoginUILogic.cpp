@@ -64,6 +64,7 @@ void LoginUILogic::LoadResource() {
 
 void LoginUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
+  if (!IsCovered()) Unfold({});
   mClickVersionNum = 0;
   Services::Ins().PointEvent("闪屏后首页面", "");
 }

@@ -147,6 +147,7 @@ void OptionUILogic::AddSliders() {
 
 void OptionUILogic::ShowUI(const Param& param) {
   if (!mCover) mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
+  if (!IsCovered()) GetUIComponet<engine::UIToggle>(mRoot, kPages[0].first)->SetValue(true);
   UIBase::ShowUI(param);
 }
 

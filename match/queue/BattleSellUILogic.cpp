@@ -53,6 +53,7 @@ void BattleSellUILogic::LoadResource() {
 void BattleSellUILogic::ShowUI(const Param& param) {
   if (!FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle))) return;
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &BattleSellUILogic::ReloadDatas);
+  if (!GetRootOwner()->IsCovered()) mSelect.clear();
   Screen::ShowUI(param);
 }
 

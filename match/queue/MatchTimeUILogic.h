@@ -29,6 +29,7 @@ private:
   void OnQuitMatch();
   void OnMatchTeamMatchEnter(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER& answer);
   void OnMatchTeamFightStart(const PROTO_TEAM::TSM_TEAM_FIGHT_START& fight) override;
+  bool Chooses() const override { return mChooses; }
 
   bool ShowModes();
   void ShowPages();

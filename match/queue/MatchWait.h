@@ -22,7 +22,8 @@ protected:
   void BeginWait(bool canCancel);  // the server has them in its queue: they can't just close the screen
   void EndWait();                  // or not yet
   bool Waits() const { return mWaits; }
-  bool Counts() const { return mCounts; }  // the clock runs
+  bool Counts() const { return mCounts; }         // the clock runs
+  virtual bool Chooses() const { return false; }  // a battle: the end of an earlier wait changes nothing
   void Close();
 
   void OnUpdate(float) override;
@@ -32,7 +33,9 @@ private:
   void ShowVehicle();
   void OnClickCancleMatch();
   void OnMatchTeamMatchCancel(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL& answer);
-  void OnMatchTeamMatchLeave(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&) { Close(); }
+  void OnMatchTeamMatchLeave(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&) {
+    if (!Chooses()) Close();
+  }
 
   const Names mNames;
   Ref<engine::Label> mTimeLabel;

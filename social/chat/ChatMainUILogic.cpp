@@ -102,7 +102,6 @@ void ChatMainUILogic::ShowUI(const Param& param) {
   ChatMsgDataManager& store = ChatMsgDataManager::Ins();
   Listen(store.onUpdateItem, &ChatMainUILogic::UpdateItemData);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &ChatMainUILogic::OnReceiveLegionId);
-  if (!IsCovered()) PopAllUI();  // a complaint that a lost connection has interrupted
   LeaveLostGuild();
   store.SetChatMsgPrompt(mMsgChannel, false);
   store.CurrentChannel = mMsgChannel;

@@ -114,10 +114,7 @@ void UserInfoUILogic::LoadResource() {
 }
 
 void UserInfoUILogic::ShowUI(const Param& param) {
-  if (param || !IsCovered()) {  // otherwise the player returns to this profile
-    PopAllUI();
-    otherRoleID = DataAs<std::string>(param);
-  }
+  if (param || !IsCovered()) otherRoleID = DataAs<std::string>(param);  // otherwise they return to this profile
   auto& events = DepotStageEvent::Events::Ins();
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);

@@ -62,10 +62,7 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   FunctionUnlockManager::OpenFunction(FunctionType::Commander);
   SoundReplace::PlayUISound("打开军官");
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs, for example
-  if (!returns) {
-    PopAllUI();
-    mChosen = mListed = 0;
-  }
+  if (!returns) mChosen = mListed = 0;
   if (commander.Int()) mChosen = std::uint32_t(*commander.Int());
   const auto all = CommanderDataManager::Ins().ListstdCommander();
   if (!mChosen && !all.empty()) mChosen = all.front().CommanderStdID();

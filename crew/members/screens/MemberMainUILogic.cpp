@@ -49,9 +49,8 @@ void MemberMainUILogic::LoadResource() {
 void MemberMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberSystem);
   SoundReplace::PlayUISound("打开军官");
-  if (!IsCovered()) PopAllUI();  // otherwise the player may come back with what somebody's upgrade costs
   Screen::ShowUI(param);
-  if (GetSubTopUI())
+  if (GetSubTopUI())  // the player may come back with what somebody's upgrade costs
     OnMembersChanged();
   else
     OnType(MemberVeType);

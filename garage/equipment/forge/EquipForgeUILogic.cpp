@@ -57,10 +57,8 @@ void EquipForgeUILogic::LoadResource() {
 }
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<EquipPlaceParam>()) {
-    PopAllUI();  // the ten results of another weapon, if a lost connection has closed the screens over them
+  if (const auto shown = param.As<EquipPlaceParam>())
     mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
-  }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::ReloadDatas);
 }

@@ -20,19 +20,23 @@ public:
     if (!shown) return;
     std::vector<const StdPaint*> all;
     for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) all.push_back(&paint);
-    mPaintItems.Show(std::move(all), [vehicle = shown->Vehicle](PaintItemUI& cell, const StdPaint* paint) {
+    mPaintItems.Show(std::move(all), [this, vehicle = shown->Vehicle](PaintItemUI& cell, const StdPaint* paint) {
       cell.Show(*paint, *vehicle);
+      cell.OnSelected(paint == mWorn);
     });
   }
   void HideUI() override {
+    mWorn = nullptr;
     DepotVehicleDatas::Ins().WearOwn();
     Screen::HideUI();
   }
 
 private:
   void OnSelectVehiclePaint(const StdPaint* paint) {
+    mWorn = paint;
     mPaintItems.Each([paint](PaintItemUI& cell, int) { cell.OnSelected(cell.ItemDatas() == paint); });
     DepotVehicleDatas::Ins().TryOn(SuitOf(*paint));  // of a suit all of it
   }
   CellList<PaintItemUI> mPaintItems;
+  const StdPaint* mWorn = nullptr;
 };

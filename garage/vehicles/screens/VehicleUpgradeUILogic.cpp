@@ -171,6 +171,7 @@ void VehicleUpgradeUILogic::HideUI() {
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
   if (CurHideUIType == HideUIType::Back) {
+    if (IsViewing()) OnViewVehicle();
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
     DepotVehicleDatas::Ins().ShowOwn();
@@ -268,7 +269,7 @@ void VehicleUpgradeUILogic::ClosePanel() {
 void VehicleUpgradeUILogic::Close() {
   if (mCelebrates) return EndCelebration();
   if (mPreview != Preview::None) return OnCancleUpgrade();
-  if (UIHelper::IsActive(Find<engine::Node>("CanleViewButton"))) return OnViewVehicle();
+  if (IsViewing()) return OnViewVehicle();
   if (GetSubTopUI()) return ClosePanel();
   UISubsystem::CloseUI(this);
 }

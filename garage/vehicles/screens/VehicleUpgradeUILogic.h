@@ -56,6 +56,7 @@ private:
   void OnUpdate(float) override;
   void OpenAlone(std::string_view panel, Param param);
   void Close();  // closes the frontmost part: a panel, the preview, or the screen
+  bool IsViewing() { return UIHelper::IsActive(Find<engine::Node>("CanleViewButton")); }
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
   void OpenEquip(const StdEquipSlot* slot);

@@ -28,6 +28,7 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
 }
 void WarCampEnterUILogin::HideUI() {
   PopAllUI();
+  mJoin->EndFlight();
   for (const Ref<UIBase>& panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
     if (panel && panel->IsVisible()) panel->HideUI();
   Screen::HideUI();

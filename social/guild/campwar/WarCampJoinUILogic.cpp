@@ -54,7 +54,7 @@ void WarCampJoinUILogic::ShowUI(const Param& param) {
 
 void WarCampJoinUILogic::HideUI() {
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {};
-  if (mStep >= 0) EndFlight();  // the player has left during the animation
+  if (mStep >= 0) EndFlight();
   mStep = -1;
   Screen::HideUI();
   ShowHeldItems();
@@ -92,6 +92,7 @@ void WarCampJoinUILogic::Land() {
   const Ref<engine::Node> emblem = GetUIGameObject(camp, "Emblem");
   const engine::Vec3 from = emblem ? emblem->Position() : engine::Vec3{};
   After(kShowWarAfter, [this, from] {
+    if (!mPlaying) return;
     if (mFlyer) {
       mFlyer->SetPosition(from);
       UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
@@ -100,7 +101,9 @@ void WarCampJoinUILogic::Land() {
     if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible())
       screen->ShowCamp(true);
   });
-  After(kFlyAfter, [this] { Fly(); });
+  After(kFlyAfter, [this] {
+    if (mPlaying) Fly();
+  });
 }
 
 void WarCampJoinUILogic::Fly() {

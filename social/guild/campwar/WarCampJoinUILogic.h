@@ -14,6 +14,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
+  void EndFlight();  // also when the player leaves during the animation
 
 protected:
   void OnUpdate(float deltaTime) override;
@@ -23,7 +24,6 @@ private:
   void Light(std::uint32_t camp);  // 0: none
   void Land();
   void Fly();
-  void EndFlight();
   void ShowHeldItems();
 
   std::array<Ref<engine::Node>, 3> mCamps;

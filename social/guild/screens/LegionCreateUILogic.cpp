@@ -72,7 +72,6 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
   if (!IsCovered()) {  // otherwise the player returns to what they have found
-    PopAllUI();
     bSearchState = false;
     UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
     mList.Clear();  // begins with the first guild again
