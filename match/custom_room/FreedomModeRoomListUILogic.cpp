@@ -195,6 +195,8 @@ void FreedomModeRoomListUILogic::Search() {
 
 // A number may be the id of a room that isn't in the list, so the server looks for it.
 void FreedomModeRoomListUILogic::onClickFindRoom() {
+  if (mNameInput->Value().empty() && mTyped.empty())
+    return UIHelper::ShowToast({L("ID_FreedomModeDefaltInputtexname")});
   mPage = 0;
   if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value()))
     NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});

@@ -1,5 +1,8 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
 
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
 void FreedomRoomPaswordUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("PasswordInput", mInput);
@@ -8,5 +11,6 @@ void FreedomRoomPaswordUILogic::LoadResource() {
 void FreedomRoomPaswordUILogic::ReloadDatas() { mInput->SetValue(""); }
 
 void FreedomRoomPaswordUILogic::OnSureBtn() {
-  if (mData && !mInput->Value().empty()) EnterRoom(*mData, mInput->Value());
+  if (mInput->Value().empty()) return UIHelper::ShowToast({L("ID_FreedomModeInputPasword")});
+  if (mData) EnterRoom(*mData, mInput->Value());
 }

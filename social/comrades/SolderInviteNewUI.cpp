@@ -90,5 +90,6 @@ void SolderInviteNewUI::ReloadDatas() {
 
 void SolderInviteNewUI::OnCopy() {
   engine::Module<engine::Desktop>().copyText(SolderFriendDataManager::Ins().GetSolderCode());
+  UIHelper::ShowToast({L("ID_Solder_Copied")});
 }
 void SolderInviteNewUI::OnShare() { DepotStageEvent::SendToServerVehicleMoment(0); }

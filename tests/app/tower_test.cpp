@@ -1,9 +1,13 @@
 // The challenge tower: from its card into a battle, and back with the rewards.
 #include "localserver/battle/modes/Tower.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
 #include "engine/input_script.h"
 #include "engine/ui/touch.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 

@@ -30,6 +30,8 @@ void CountPicker::SetTransformLocalPositionX(float x) {
 void CountPicker::UpdateItem() {
   mItemCount = std::max(std::min(mItemCount, mMaxCount), mMinCount);
   UISetters::UpdateLabel(mInput, std::to_string(mItemCount));
+  UIHelper::SetButtonEnabled(mAddButton, mItemCount < mMaxCount);
+  UIHelper::SetButtonEnabled(mDisButton, mItemCount > mMinCount);
 }
 
 void CountPicker::Pick(std::int64_t count) {
@@ -89,9 +91,5 @@ void SelectInputControler::RefreshSelectAddBtnUpper(bool isUpper, int count) {
 
 void SelectInputControler::UpdateItem() {
   CountPicker::UpdateItem();
-  const bool more = mItemCount < mMaxCount;
-  const bool less = mItemCount > 0;
-  UIHelper::SetButtonEnabled(mAddButton, more);
-  UIHelper::SetButtonEnabled(mDisButton, less);
-  UIHelper::EnableBoxCollider(mInput, more || less);
+  UIHelper::EnableBoxCollider(mInput, mMaxCount > 0);
 }

@@ -7,8 +7,8 @@
 #include <optional>
 #include <string>
 
-// Lets the player choose a number: a minus and a plus button, which repeat while they are held, and a text field. Any
-// screen can include one, as `CountControler CountControler` in its layout, and with
+// Lets the player choose a number: a minus and a plus button, which repeat while they are held and look disabled at the
+// bounds, and a text field. Any screen can include one, as `CountControler CountControler` in its layout, and with
 //
 //   mCountControler.Init(mCountObj, {this, &ShopUILogic::OnUpdateBuyCountCallback});
 //   …
@@ -55,7 +55,7 @@ public:
   void ReloadDatas(std::uint32_t maxCount, std::uint32_t defaultCount = 1);  // maxCount 0: no upper bound
 };
 
-// From 0 on. Its buttons stay, and look disabled at the bounds.
+// From 0 on. Its buttons stay if there is no choice.
 class SelectInputControler : public CountPicker {
 public:
   SelectInputControler() : CountPicker(0) {}

@@ -93,8 +93,8 @@ TEST_F(CountPickers, FollowNewBounds) {
   picker.ReloadDatas(9, 15);
   EXPECT_EQ(ui.Text("Input"), "9");
   picker.ReloadDatas(2);
-  ui.Click("DisButton");
-  EXPECT_EQ(received, "15 9 1 1 ");
+  EXPECT_FALSE(Enabled("DisButton"));
+  EXPECT_EQ(received, "15 9 1 ");
   for (const std::uint32_t maxCount : {1, 0}) {  // one: no choice; 0: no limit
     picker.ReloadDatas(maxCount, 7);
     ui.Step();
