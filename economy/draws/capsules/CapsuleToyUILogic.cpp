@@ -224,7 +224,10 @@ void CapsuleToyUILogic::ShowTime() {
 
 void CapsuleToyUILogic::EverySecond() {
   constexpr int kPage = 5;
-  if (IsOutdated()) return UISubsystem::CloseUI(this);  // the reward of an open round comes by mail
+  if (IsOutdated()) {  // the reward of an open round comes by mail
+    UIHelper::ShowToast({L("ID_StdCapsuletoys_finish")});
+    return UISubsystem::CloseUI(this);
+  }
   ShowTime();
   if (++mSeconds >= kPage) mPages->Turn(1);
 }

@@ -78,8 +78,9 @@ void TreasureUILogic::HideUI() {
 }
 
 void TreasureUILogic::OnChange() {
-  if (IsOutdated()) return UISubsystem::CloseUI(this);  // the hunt has ended: unclaimed boxes come by mail
-  ReloadDatas();
+  if (!IsOutdated()) return ReloadDatas();
+  UIHelper::ShowToast({L("ID_heartbeat_finish")});  // unclaimed boxes come by mail
+  UISubsystem::CloseUI(this);
 }
 
 void TreasureUILogic::ReloadDatas() {
