@@ -57,9 +57,9 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
   if (main) main->Refresh();  // makes room for the new button, which stays invisible for now
   mTarget = main ? main->ButtonOf(type) : nullptr;
   if (mTarget && !mTarget->ActiveSelf()) mTarget = nullptr;  // the button appears later, with its event
-  // A button that opens several functions stays in place: only the name of the new function flies to it.
-  const bool shared = mTarget && mTarget->name == "PlayButton";
-  const bool named = shared || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);
+  // A button that the player knows already stays in place: only the name of the new function behind it flies there.
+  const MainEntrance* own = mTarget ? MainEntrances::Ins().Find(mTarget->name) : nullptr;
+  const bool named = !own || own->function != type || function.play_type == int(FunctionUnlockAnimationType::Custom);
   UpdateActive(mContent, named);
   if (named) {
     UpdateLabel("ContentLabel", L(Format("ID_SourceName_{0}", function.ID)));
