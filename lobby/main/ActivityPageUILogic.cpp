@@ -129,11 +129,16 @@ void ActivityPageUILogic::ShowUI(const Param& param) {
 void ActivityPageUILogic::Refresh() {
   if (!mView) return;
   if (std::vector<Page> pages = Open(); pages != mPages) {
+    // The page in front stays there when events before it come or go.
+    const auto* front = mPages.empty() ? nullptr : mPages[std::size_t(mPage)].entrance;
     mPages = std::move(pages);
+    const auto kept = std::ranges::find(mPages, front, &Page::entrance);
     mCells.Show(mPages, &PageCell::Show);
     const std::vector<int> dots(mPages.size() > 1 ? mPages.size() : 0);
     mDots.Show(dots, [](CellBase&, int) {});
-    Turn(std::min(mPage, int(mPages.size()) - 1));
+    const int page = kept == mPages.end() ? std::min(mPage, int(mPages.size()) - 1) : int(kept - mPages.begin());
+    mView->SetOffset({float(page) * Width(), 0});
+    Turn(page);
   } else {
     mCells.Each([](PageCell& cell, int) { cell.Refresh(); });
   }
