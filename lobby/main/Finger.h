@@ -1,14 +1,18 @@
 #pragma once
 
 #include "resources/GamePathHelper.h"
+#include "ui/UISubsystem.h"
 #include "ui/motion/Effects.h"
 
 #include <memory>
 
-// Shows the player where they may tap next.
+class DepotMainUILogic;
+
+// Shows the player where they may tap next on the main screen, unless a window covers it.
 class Finger {
 public:
-  void PointAt(const Ref<engine::Node>& object) {  // null: hides the finger
+  void PointAt(Ref<engine::Node> object) {  // null: hides the finger
+    if (!UISubsystem::IsTop<DepotMainUILogic>()) object = nullptr;
     if (mAt == object) return;
     mAt = object;
     mEffect = object ? std::make_unique<UIParticleAnimator>(
