@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
 #include "rules/lobby/Errors.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_general.h"
@@ -47,6 +48,8 @@ void UICommon::ShowQuickUI(const QuickUIData& data) {
   if (!row || (data.UIID > kLastFunction && !passes(row->stdFunctionId))) return;
   if (!ScreenTable::Ins().Knows(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
+  // A new function is no longer new, as after a tap on its own button.
+  FunctionUnlockManager::OpenFunction(FunctionType(data.UIID > kLastFunction ? row->stdFunctionId : data.UIID));
   const QuickJump* jump = Find(data.UIID);
   if (jump && jump->open)
     jump->open(data.ObjParam);
