@@ -157,6 +157,11 @@ void DepotMainUILogic::ReloadDatas() {
   Refresh();
 }
 
+void DepotMainUILogic::RefreshUI() {
+  MainEntrances::Return();
+  Refresh();
+}
+
 // Balances that have grown shine, also after a battle.
 void DepotMainUILogic::ShowMoney() {
   using namespace PROTO_ITEMPACK;
@@ -203,7 +208,8 @@ void DepotMainUILogic::Refresh(bool greets) {
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
   mPlay->Refresh();
-  Arrival::Ins().Step(greets);
+  // Nothing opens by itself over the vehicle that the player looks at, and no greeting while they choose a mode.
+  if (mAway.empty()) Arrival::Ins().Step(greets && !mPlay->IsOpen());
 }
 
 // The view shows whole buttons only, with their red dots; the player scrolls to the others.

@@ -19,7 +19,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
-  void RefreshUI() override { Refresh(); }
+  void RefreshUI() override;
   void EnterGuide(const StdFunctionGuideStep* step, bool showMask) override;
 
   void Refresh(bool greets = false);  // everything; it happens several times a second by itself

@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <utility>
 
+class DepotMainUILogic;
+
 MainEntrances::MainEntrances() {
   for (EntranceRecords* add : AllEntrances()) add(*this);
 }
@@ -68,6 +70,8 @@ void MainEntrances::Open(const MainEntrance& entrance) {
 }
 
 void MainEntrances::Return() {
+  // A window over the main screen may be what the player has opened. Nothing is on top yet when a scene begins.
+  if (UISubsystem::GetTopUI() && !UISubsystem::IsTop<DepotMainUILogic>()) return;
   const MainEntrance* left = std::exchange(Ins().opened_, nullptr);
   if (!left) return;
   const std::string key = SeenButtonKey(*left);

@@ -30,6 +30,11 @@ class OtherUILogic;
 class UnwrittenUILogic;
 class WarCampEnterUILogin;
 
+// One that leaves the main screen visible.
+struct MadeUpWindowUILogic : EmptyScreen {
+  bool IsHidePreUI() const override { return false; }
+};
+
 namespace {
 
 // Its box and its layout are made up, too.
@@ -154,6 +159,40 @@ TEST_F(MainScreenTest, AReminderDisappearsOnceThePlayerHasOpenedIt) {
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
   chances = 2;
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "a new thing is waiting";
+}
+
+// What waits behind such a window may be on further screens.
+TEST_F(MainScreenTest, AReminderCountsWhatIsLeftWhenItsWindowCloses) {
+  const ScreenType& window = kScreenType<MadeUpWindowUILogic>;
+  ScreenTable::Ins().Add({&window, [] { return std::unique_ptr<UIBase>(std::make_unique<MadeUpWindowUILogic>()); }},
+                         Format("GuiPrefab/{0}", window.name));
+  AddEmptyScreens({&window});  // only its layout, since the first row of a class counts
+  MainEntrances::Ins().Clear();
+  int chances = 2;
+  MainEntrances::Ins().Add({.name = "MadeUpButton",
+                            .text = "ID_Friend",
+                            .open = Opens<MadeUpWindowUILogic>(),
+                            .red = [&] { return chances; },
+                            .reminds = true});
+  Show();
+  ui.Click("MadeUpButton");
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<MadeUpWindowUILogic>());
+  ASSERT_TRUE(ui.Shown("MadeUpButton"));
+  for (const int left : {1, 0}) {  // the player takes both
+    UISubsystem::PushUIPlugin<OtherUILogic>();
+    ui.Step(0.5);
+    chances = left;
+    UISubsystem::PopUIPlugin();
+    ui.Step(0.5);
+  }
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+  EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
+  chances = 1;
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "a new thing is waiting";
 }
