@@ -9,7 +9,13 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 
+#include <algorithm>
 #include <ctime>
+
+bool IsUsedUp(const ItemData& item) {
+  return item.ItemID() && std::ranges::none_of(ItemManager::ItemInfoList(),
+                                               [&item](const auto& stack) { return stack->ItemID() == item.ItemID(); });
+}
 
 void ItemDialogUILogic::LoadResource() {
   if (!mOwner) ClosesWith("CloseButton", "Beside");
@@ -21,9 +27,11 @@ void ItemDialogUILogic::LoadResource() {
        CountPicker::CountChanged(this, &ItemDialogUILogic::OnUpdateBuyCountCallback));
 }
 
+// "Go there" leads to where the item is used, so the player may return with fewer of it.
 void ItemDialogUILogic::ShowUI(const Param& param) {
   RecordDialog::ShowUI(param);
-  if (!mData) OnCloseWindow({});
+  if (!mData) return OnCloseWindow({});
+  if (!param) mCountControler.ReloadDatas(Most(), Picked());
 }
 
 void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(Most()); }

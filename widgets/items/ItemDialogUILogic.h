@@ -5,6 +5,8 @@
 #include "widgets/count/CountControler.h"
 #include "widgets/items/StorageItemUI.h"
 
+bool IsUsedUp(const ItemData& item);  // it came from the bag, which doesn't have it any more
+
 // The description of an item from the bag, and buttons to use or sell a number of it. It is a window or, inside
 // another screen, a panel; its layout has an `ItemDialog`. Derived classes define the two buttons.
 class ItemDialogUILogic : public Dialog<ItemData> {
@@ -12,6 +14,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  bool IsOutdated() const override { return mData && IsUsedUp(*mData); }
 
 protected:
   void OnNewData() override;

@@ -24,15 +24,19 @@ void CompoundToCompSubLogic::LoadResource() {
 }
 
 void CompoundToCompSubLogic::ShowUI(const Param& param) {
-  if (auto item = param.As<ItemData>()) mItemData = std::move(item);
+  UIHelper::PlayParitcle(mParticle, false);
+  if (auto item = param.As<ItemData>()) Take(std::move(item));
+  Screen::ShowUI(param);
+}
+
+void CompoundToCompSubLogic::Take(std::shared_ptr<ItemData> material) {
+  mItemData = std::move(material);
   mRecipes.clear();
   for (const StdSynthesis& row : GetMetaDataMap<StdSynthesis>())
-    if (mItemData && std::uint32_t(row.TargetItem) == mItemData->ItemStdID()) mRecipes.push_back(&row);
+    if (std::uint32_t(row.TargetItem) == mItemData->ItemStdID()) mRecipes.push_back(&row);
   std::ranges::sort(mRecipes, {}, &StdSynthesis::ID);
   mChosen = mRecipes.size() == 1 ? 0 : -1;
-  UIHelper::PlayParitcle(mParticle, false);
   mCountControler.ReloadDatas(Most());
-  Screen::ShowUI(param);
 }
 
 void CompoundToCompSubLogic::HideUI() {

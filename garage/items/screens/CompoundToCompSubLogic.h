@@ -14,11 +14,12 @@ struct StdSynthesis;
 class CompoundToCompSubLogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // ItemData
+  void ShowUI(const Param& param) override;  // ItemData; without it: as it was
   void HideUI() override;
   void ReloadDatas() override;
 
 private:
+  void Take(std::shared_ptr<ItemData> material);
   std::uint32_t Most() const;  // how often the chosen recipe can be used at once
   void OnChoiceRecipe(int index);
   void OnUpdateBuyCountCallback(std::uint32_t) { ReloadDatas(); }

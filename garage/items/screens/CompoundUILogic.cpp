@@ -11,21 +11,29 @@ void CompoundUILogic::LoadResource() {
   need("SellPageButton", mSellButton).click(this, &CompoundUILogic::SellStuffUIButton);
 }
 
+// Players who come back from where they get more of the material find what they had picked.
 void CompoundUILogic::ShowUI(const Param& param) {
+  const bool returns = IsCovered();
   RecordDialog::ShowUI(param);
   if (!mData) return OnCloseWindow({});
-  mCompoundToCompSubLogic->ShowUI(mData);
-  mCompoundToSellSubLogic->ShowUI(mData);
-  Select(false);
+  const Param shown = returns ? Param() : Param(mData);
+  mCompoundToCompSubLogic->ShowUI(shown);
+  mCompoundToSellSubLogic->ShowUI(shown);
+  Select(returns && mSells);
 }
 
 void CompoundUILogic::HideUI() {
-  mCompoundToCompSubLogic->HideUI();
-  mCompoundToSellSubLogic->HideUI();
+  if (!IsCovered()) {
+    mCompoundToCompSubLogic->HideUI();
+    mCompoundToSellSubLogic->HideUI();
+  }
   RecordDialog::HideUI();
 }
 
+bool CompoundUILogic::IsOutdated() const { return mData && IsUsedUp(*mData); }
+
 void CompoundUILogic::Select(bool sell) {
+  mSells = sell;
   UpdateEnabled(mCompButton, sell);
   UpdateEnabled(mSellButton, !sell);
   mCompoundToCompSubLogic->ActiveRoot(!sell);  // each keeps what was picked on it

@@ -12,12 +12,14 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
+  bool IsOutdated() const override;
 
 private:
   void CompStuffUIButton() { Select(false); }
   void SellStuffUIButton() { Select(true); }
   void Select(bool sell);
 
+  bool mSells = false;  // the chosen tab
   Ref<engine::Button> mCompButton, mSellButton;
   Ref<CompoundToCompSubLogic> mCompoundToCompSubLogic;
   Ref<CompoundToSellSubLogic> mCompoundToSellSubLogic;

@@ -14,6 +14,10 @@
 #include "tests/rig/PlayerRig.h"
 #include "widgets/UIHelper.h"
 
+#include <functional>
+
+class BluePrintUILogic;
+
 namespace {
 
 using namespace PROTO_ITEMPACK;
@@ -206,6 +210,51 @@ TEST(Storage, SellsSomeOrAll) {
   ui.Step(0.6);
   EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 7u);
   EXPECT_FALSE(ui.Shown("StuffSellDialogFrame"));
+}
+
+// The player opens an item's dialog, goes to another screen, and comes back after `there`.
+void Leave(PlayerRig& ui, const std::function<void()>& there) {
+  UISubsystem::PushUIPlugin<BluePrintUILogic>();
+  ui.Step(0.6);
+  ASSERT_FALSE(ui.Shown("StorageFrame"));
+  there();
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("StorageFrame"));
+}
+
+TEST(Storage, ADialogKnowsWhatWasUsedMeanwhile) {
+  PlayerRig ui;
+  ui.Have(kSteel, 7);
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Click("StuffButton");
+  ui.Step(0.3);
+  ui.Click("ItemItem");
+  ui.Step(0.6);
+  for (int i = 0; i < 4; ++i) ui.Click("CountControler/AddButton");
+  EXPECT_EQ(ui.Text("CountControler/Input"), "5");
+  Leave(ui, [&] { ui.Have(kSteel, 3); });
+  EXPECT_EQ(ui.Text("CountControler/Input"), "3");
+  Leave(ui, [&] { ui.Receive(TSM_ITEMPACK_DEL{.ItemID = kSteel}); });
+  EXPECT_FALSE(ui.Shown("StuffSellDialogFrame")) << "there is no steel any more";
+}
+
+TEST(Storage, ARecipeStaysChosenWhileThePlayerGetsMore) {
+  PlayerRig ui;
+  ui.Have(kScrap, 5);
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Click("StuffButton");
+  ui.Step(0.3);
+  ui.Click("ItemItem");
+  ui.Step(0.6);
+  ui.Click("Recipe#2");
+  ui.Click("CompPanel/AddButton");
+  Leave(ui, [&] { ui.Have(kScrap, 50); });
+  EXPECT_TRUE(ui.Shown("Recipe#2/Choiced"));
+  EXPECT_EQ(ui.Text("CompPanel/Input"), "2");
+  EXPECT_FALSE(ui.Shown("SellPanel"));
 }
 
 TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
