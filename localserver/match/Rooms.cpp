@@ -200,7 +200,7 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
     }
   }
   if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);
-  if (chosen->room->password != password) throw Refused(eRoom_Password);
+  if (!chosen->room->Opens(password)) throw Refused(eRoom_Password);
   Admit(player, *chosen);
 }
 

@@ -245,8 +245,9 @@ void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, co
   const bool knows = token != 0 && std::ranges::any_of(team->tokens, [token](const auto& one) {
                        return one.first == token && one.second >= Clock::Now();
                      });
-  if (!IsAsked(player.role, RoleOf(uid)) && !knows) throw Refused(eTeam_Late);
-  if (team->room && team->room->password != password) throw Refused(eRoom_Password);
+  const bool asked = IsAsked(player.role, RoleOf(uid));  // by name: the room's password may have changed since
+  if (!asked && !knows) throw Refused(eTeam_Late);
+  if (!asked && team->room && !team->room->Opens(password)) throw Refused(eRoom_Password);
   Admit(player, *team);
   asked_.erase({player.role, RoleOf(uid)});
 }

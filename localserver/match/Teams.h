@@ -49,6 +49,8 @@ public:
     std::uint32_t seats = 1;  // per side
     bool guests = false;      // spectators from outside are allowed
     std::string battle{};     // the last or current one
+    // The player may have typed a password that the owner has removed.
+    bool Opens(const std::string& typed) const { return password.empty() || password == typed; }
   };
   struct Line {
     PROTO_TEAM::TSM_CHAT_TEAM said;

@@ -8,6 +8,7 @@
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -88,13 +89,18 @@ void FreedomCreateRoomUILogic::ReloadDatas() {
   });
 }
 
-// The selected map stays selected, even if the list doesn't contain it.
+// The selected map stays selected, even if the list doesn't contain it; if it does, it is in view.
 void FreedomCreateRoomUILogic::ShowMaps(int select) {
   for (int i = 0; i < int(std::size(kSizes)); ++i) UpdateEnabled(Find<engine::Button>(kSizes[i].first), i != select);
-  mListMapItem.Show(MapsOfSize(kSizes[select].second), [this](CreateMapItem& map, const StdCustomMatchConfig* row) {
-    map.ReloadDatas(row);
-    map.MapSelect(mCurSelectCustomMatchConfig);
-  });
+  auto maps = MapsOfSize(kSizes[select].second);
+  const WrapReload place = InSight(maps, mCurSelectCustomMatchConfig);
+  mListMapItem.Show(
+      std::move(maps),
+      [this](CreateMapItem& map, const StdCustomMatchConfig* row) {
+        map.ReloadDatas(row);
+        map.MapSelect(mCurSelectCustomMatchConfig);
+      },
+      place);
   ReloadDatas();
 }
 

@@ -19,5 +19,6 @@ void FreedomRoomWatchUILogic::ReloadDatas() {
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
   if (!rooms.team) return;
   const std::uint32_t places = rooms.CurRoomInfo->TeamWatchRoleCountMax;
+  if (places == 0) return OnCloseUI({});  // the owner has just excluded spectators
   mSeats.Show(RoomSeats(CAMP_WATCH, places, places), &CustomTeamItem::ReloadDatas, kKeepPlace);
 }

@@ -212,6 +212,7 @@ TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
                                     .bWarchWar = false});
   ui.Click("RoomSetingButton");
   ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MiniMapScrollView/SelectSprite")) << "the list begins at the room's map";
   ui.Click("FreedomCreateRoomFrame/CreateButton");
   const auto request = ui.Sent<TCM_TEAM_CHANGE_CUSTOM>();
   ASSERT_TRUE(request);

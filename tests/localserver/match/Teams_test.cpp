@@ -65,4 +65,28 @@ TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
   EXPECT_TRUE(bob.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));
 }
 
+// Invited players don't know the password, and links and lists may be older than it.
+TEST_F(TeamsTest, AChangedPasswordKeepsNoInvitedPlayerOut) {
+  for (LobbyClient* player : {&bob, &ann}) player->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  TCM_TEAM_CHANGE_CUSTOM room{.RoomName = "Ann", .Password = "", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1};
+  ann.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1});
+  const std::uint32_t number = ann.Await<TSM_TEAM_CUSTOM_INFO>().TeamInfo->TeamID;
+  ann.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  const std::string known(bob.Await<TSM_TEAM_INVITATION>().Password);
+  room.Password = "new";
+  ann.Send(room);
+  ann.Settle();
+  bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Password = known});
+  EXPECT_EQ(bob.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
+
+  bob.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  bob.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number, .Password = "old"});
+  EXPECT_EQ(bob.Await<TSM_TEAM_ERROR>().Error, std::uint32_t(eRoom_Password));
+  room.Password = "";
+  ann.Send(room);
+  ann.Settle();
+  bob.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number, .Password = "old"});
+  EXPECT_EQ(bob.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
+}
+
 }  // namespace teams_test
