@@ -73,6 +73,9 @@ void TeamChatUILogic::OnDestory() {
 void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
   if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
+  // What the player didn't finish was for their last team.
+  const std::string team((*Team)->TeamID);
+  if (std::exchange(mWritesTo, team) != team) mNormalInput->SetValue("");
   Screen::ShowUI(param);
   EnabledRealTimeCallback();
 }
