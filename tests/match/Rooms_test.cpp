@@ -1,5 +1,6 @@
 // Custom rooms: searching for one, and several battles in it.
 #include "battle/arena/BattleReportDataManager.h"
+#include "engine/ui/controls/input_field.h"
 #include "localserver/match/Teams.h"
 #include "match/custom_room/CustomTeamItem.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
@@ -222,6 +223,28 @@ TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   EXPECT_EQ(request->MapID, 4u);
   EXPECT_EQ(request->BattleMode, 3u);
   EXPECT_FALSE(request->bWarchWar);
+}
+
+TEST_F(RoomScreens, NothingIsLeftOfExcludedViewersOrTheLastRoom) {
+  Enter(true, 208, 3);
+  ui.Click("SpectatorButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("WatchGrid/NoData"));
+  ui.Receive(TSM_TEAM_CHANGE_CUSTOM{
+      .RoomName = "Steel Fox", .Password = "", .RoleNum = 8, .MatchModeID = 208, .MapID = 2, .BattleMode = 1});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("SubWatchUI/Window"));
+
+  const auto typed = [this] { return ui.Find("NormalInput")->Get<engine::InputField>()->Value(); };
+  ui.Type("NormalInput", "left fo");
+  EXPECT_EQ(typed(), "left fo");
+  FreedomModeDataManager::Ins().team.Clear();
+  ui.Step(0.5);
+  TSM_TEAM_CUSTOM_INFO another{.TeamInfo = Room(13, 208, 8)};
+  another.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1});
+  ui.Receive(std::move(another));
+  ui.Step(0.5);
+  EXPECT_EQ(typed(), "");
 }
 
 TEST_F(RoomScreens, LookGood) {

@@ -3,6 +3,7 @@
 #include "localserver/garage/Loans.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
+#include "state/lobby/GuideDatas.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -67,6 +68,7 @@ TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
 
 // Invited players don't know the password, and links and lists may be older than it.
 TEST_F(TeamsTest, AChangedPasswordKeepsNoInvitedPlayerOut) {
+  world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });
   for (LobbyClient* player : {&bob, &ann}) player->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
   TCM_TEAM_CHANGE_CUSTOM room{.RoomName = "Ann", .Password = "", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1};
   ann.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1});
