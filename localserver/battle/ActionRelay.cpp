@@ -328,15 +328,19 @@ void Battle::Gate() {
 void Battle::StopAt(Seat& target, int source) {
   if (source == kForcedStop) target.forcedAt = frame_;
   target.motion.drives = false;
+  Spread(StopOf(target, source, frame_ + kFramesPerTurn), Seat::Playing);
+}
+
+Battle::Package Battle::StopOf(const Seat& target, int source, int frame) const {
   SCSyncLOcationAction stop;
   stop.baseinfo.Make() = {.player_guid = std::int32_t(target.id), .lock_step_turnID = gate_};
   auto& data = stop.particulData.Make();
-  data.predictGameTurn = frame_ + kFramesPerTurn;
+  data.predictGameTurn = frame;
   data.pos.Make() = {.x = target.place.x, .y = target.place.y, .z = target.place.z};
   data.rot = target.place.heading;
   data.notlocal = false;
   data.source = source;
-  Spread(Pack(stop), Seat::Playing);
+  return Pack(stop);
 }
 
 void Battle::MoveTo(Seat& target, const Place& place) {

@@ -115,6 +115,8 @@ private:
   double lastMessage = 0;                  // time of the last message from the client
   double messagesLeft = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
   int progress = 0;                        // percent of the client's loading screen
+  // The vehicles that count as players for this client: it waits for all of them, whoever drives them meanwhile.
+  std::set<std::uint32_t> awaited;
 
   // The last reported movement: players who join late get it at once.
   struct Motion {
@@ -363,6 +365,7 @@ private:
   void SendScene(Seat& seat);
   void Progress(Seat& seat, const MessageObject& message);
   void SceneLoaded(Seat& seat);
+  void SendNewDriver(const Seat& of);
   void Prepared(Seat& seat);
   void BeginIfReady();
   void Begin();
@@ -382,6 +385,7 @@ private:
   void DismissIdle();
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
+  Package StopOf(const Seat& target, int source, int frame) const;
   Package MotionOf(const Seat& of) const;
 
   void Tick();

@@ -77,10 +77,11 @@ void Battle::SendScene(Seat& seat) {
                        .serverID = 1,
                        .serverTime = std::uint64_t(Clock::UnixTime())};
   for (const Seat& other : seats_) {
-    scene.player_count += !other.role.empty();
+    if (!other.role.empty()) seat.awaited.insert(other.id);
     scene.players.push_back(PlayerOf(other, other.successor ? *other.successor : other.vehicle));
     scene.players.back().loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
   }
+  scene.player_count = std::uint32_t(seat.awaited.size());
   const auto mark = [](auto& list, const std::vector<Place>& places) {
     for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});
   };
@@ -96,7 +97,13 @@ void Battle::SendScene(Seat& seat) {
   scene.demoSwitch = seat.explain;
   scene.running = start_ >= 0;
   scene.watchWar = seat.Watches();
-  if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;
+  if (seat.Watches()) {
+    const Seat& friendly = *Find(seat.computer);
+    const auto plays = [&](const Seat& other) { return other.camp == friendly.camp && !other.role.empty(); };
+    const auto mate = friendly.role.empty() ? std::ranges::find_if(seats_, plays) : seats_.end();
+    if (mate != seats_.end()) seat.computer = mate->id;  // their friend has left
+    scene.watchWarRoleId = Find(seat.computer)->role;
+  }
   if (!plan.IsRace() || seat.Watches()) return To(seat, scene);
   To(seat, TSM_RACING_SCENE{.player_count = scene.player_count,
                             .selfIndex = scene.selfIndex,
@@ -137,6 +144,19 @@ static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
   battle.To(newcomer, laid);
 }
 
+// Each client still waits for the players that its own loading screen counted.
+void Battle::SendNewDriver(const Seat& of) {
+  for (auto* list : {&seats_, &watchers_})
+    for (Seat& seat : *list) {
+      if (&seat == &of || seat.state < Seat::Loaded) continue;
+      TSM_REMOTE_PLAYER_CHANGED changed;
+      changed.vehicle.Make() = InfoOf(of);
+      changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
+      changed.player.Make() = PlayerOf(of, of.vehicle);
+      To(seat, changed);
+    }
+}
+
 void Battle::SceneLoaded(Seat& seat) {
   if (seat.state != Seat::Loading) return;
   seat.state = Seat::Loaded;
@@ -149,11 +169,7 @@ void Battle::SceneLoaded(Seat& seat) {
     statsChanged_ = true;
     seat.orders = seat.there = 0;
     seat.points = 0;
-    TSM_REMOTE_PLAYER_CHANGED changed;
-    changed.vehicle.Make() = InfoOf(seat);
-    changed.vehicle.Make().addToLockStep = false;  // the other clients' count of players stays the same
-    changed.player.Make() = PlayerOf(seat, seat.vehicle);
-    ToOthers(seat, changed);
+    SendNewDriver(seat);
   }
   if (firstLoaded_ < 0) firstLoaded_ = now_;
   To(seat, rule);
@@ -173,6 +189,7 @@ void Battle::SceneLoaded(Seat& seat) {
     if (&other == &seat) continue;
     TSM_NEW_REMOTE_PLAYER remote;
     remote.vehicle.Make() = InfoOf(other);
+    remote.vehicle.Make().addToLockStep = seat.awaited.contains(other.id);
     To(seat, remote);
   }
   for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
@@ -246,8 +263,14 @@ void Battle::Return(Seat& seat) {
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
   SendLasting(seat);
   seat.unseen.clear();
-  for (const Seat& other : seats_)
-    if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
+  for (const Seat& other : seats_) {
+    if (&other == &seat || other.dead) continue;
+    if (other.motion.drives)
+      seat.unseen.insert(other.id);
+    else if (frame_ >
+             0)  // it may have stopped while this client was loading, and reports nothing until it drives again
+      Send(seat, StopOf(other, kForcedStop, frame_));
+  }
 }
 
 // The player continues in their next vehicle, which all clients create.
@@ -264,10 +287,7 @@ void Battle::TakeNext(Seat& seat) {
     own.vehicle.Make() = InfoOf(seat);
     To(seat, own);
   }
-  TSM_REMOTE_PLAYER_CHANGED changed;
-  changed.vehicle.Make() = InfoOf(seat);
-  changed.player.Make() = PlayerOf(seat, seat.vehicle);
-  ToOthers(seat, changed);
+  SendNewDriver(seat);
   if (seat.Present()) return;
   seat.HandTo(0);  // so that a client gets the new vehicle to compute
   Assign();

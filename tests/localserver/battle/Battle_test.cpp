@@ -423,6 +423,46 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   test.battle->Leave(*seat, late);
 }
 
+// A client's battle stands still until all players that its loading screen counted have loaded.
+TEST(Battle, ClientsNeverWaitForPlayersWhoHaveLeft) {
+  TestBattle test(3);
+  test.Begin();
+  test.battle->Leave(test.Seat(1), test[1]);
+  test.Forget();
+  test.battle->Enter(test.Seat(1), test[1]);
+  test.battle->Dismiss(test.Seat(3));
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
+  std::uint32_t waits = test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->addToLockStep;
+  for (const MessageObject& message : test[1].received)
+    if (const auto remote = message.Rec<TSM_NEW_REMOTE_PLAYER>()) waits += remote->vehicle->addToLockStep;
+  EXPECT_EQ(waits, test[1].Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().player_count);
+
+  Seat* seat = test.battle->Replace({.role = "late", .camp = 0, .vehicle = {.HP = 500}});
+  ASSERT_EQ(seat, &test.Seat(3));
+  TestBattle::Player late;
+  test.battle->Enter(*seat, late);
+  test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
+                       late);
+  EXPECT_TRUE(test[2].Last<TSM_REMOTE_PLAYER_CHANGED>().vehicle->addToLockStep) << "counted since the start";
+  test.battle->Leave(*seat, late);
+}
+
+TEST(Battle, WhoeverReturnsSeesWhereVehiclesStoppedMeanwhile) {
+  TestBattle test;
+  test.Begin();
+  test.battle->Leave(test.Seat(1), test[1]);
+  test.Load(1);
+  CSSyncLocationAction stop;
+  stop.baseinfo.Make() = {.player_guid = 2, .lock_step_turnID = 1};
+  const Place at = test.Seat(2).place;
+  stop.particulData.Make().pos.Make() = {.x = at.x + 1, .y = at.y, .z = at.z};
+  stop.particulData.Make().predictGameTurn = test.battle->Frame();
+  test.Say(2, stop);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0) << "it is still loading";
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
+  EXPECT_EQ(test[1].Last<SCSyncLOcationAction>().particulData->pos->x, at.x + 1);
+}
+
 TEST(Battle, ManySmallJumpsCountLikeALargeOne) {
   TestBattle test;
   test.Begin();
