@@ -80,23 +80,25 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
 
-// Spectators who fly freely return to the vehicle that they watched. They belong to no side, so nobody has won for
-// them.
+// The vehicle on the screen shows the result: that of a teammate if the own one is destroyed. Spectators who fly freely
+// return to the vehicle that they watched. They belong to no side, so nobody has won for them.
 void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
   mEndDelay = seconds;
-  const Ref<VehicleBase> own = GetLocalVehicle();
-  if (!own) return;
-  if (own->IsFreeView) {
+  Ref<VehicleBase> shown = GetLocalVehicle();
+  for (const auto& [id, vehicle] : GetAllVehicles())
+    if (vehicle->IsCameraFocused()) shown = vehicle.get();
+  if (!shown) return;
+  if (shown->IsFreeView) {
     SetWatchView(EWatchViewMode::FallowView);
     effect = EndEffect::Over;
   }
-  own->EffectManager().PlayEffect(int(effect));
+  shown->EffectManager().PlayEffect(int(effect));
 }
 
 void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
   const Ref<VehicleBase> own = GetLocalVehicle();
-  const bool won = own && std::cmp_equal(own->ArenaCamp, winnerCamp);
-  ShowEnd(IsMeleeBattleMode() ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
+  const bool won = own && std::cmp_equal(own->ArenaCamp, winnerCamp), even = winnerCamp > 1;
+  ShowEnd(IsMeleeBattleMode() || even ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
 }
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
 

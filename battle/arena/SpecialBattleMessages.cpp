@@ -54,9 +54,9 @@ void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  const auto camera = own ? own->GetCameraFallow() : nullptr;
-  if (!target || !camera || (!report.success && !target->IsDie())) return EndBattle(MissionOver);
+  const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
+  if (!target || !camera || camera->IsFreeView() || (!report.success && !target->IsDie()))
+    return EndBattle(MissionOver);
   constexpr float kFar = 40;  // m
   target->SetCameraFollowAngle(
       CameraFallow::OpenHeading(target->GetCameraTargetPosition(true), kFar, target->GetAngle()));
