@@ -104,6 +104,9 @@ void SceneSubsystem::DoAsyncSwitchScene() {
 void SceneSubsystem::LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMode) {
   if (scene.name != LoadingSceneName || step_ != Step::LoadingSceneComes) return;
   step_ = Step::Unloading;
+  // Screens that were created since the clean-up have lost their objects with the old scene: a toast of that moment would
+  // keep all later ones from being seen.
+  UISubsystem::ClearAllUI();
   engine::assets::UnloadUnused();
   CameraEffectManager::DisableFadeOut();
   std::exchange(loadingSceneIn_, {})();

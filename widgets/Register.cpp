@@ -9,6 +9,7 @@
 #include "ui/waiting/WaitingUILogic.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogUILogic.h"
+#include "widgets/dialogs/WaitingQuestions.h"
 #include "widgets/obtain/ObtainQueue.h"
 
 class DepotMainUILogic;
@@ -39,8 +40,11 @@ void RegisterUI() {
   services.UpdateLoading = UIHelper::UpdateUIHelper;
   services.FunctionUnlocked = FunctionUnlockManager::QueryFunctionUnlockState;
   services.LoadingClearDialog = UIHelper::LoadingClearDialog;
-  // A dialog above a loading screen disappears with its scene.
-  services.ScreensCleared = [] { DialogUILogic::SetDialogVisible(DialogUILogic::kHidden); };
+  // A dialog above a loading screen disappears with its scene, and so do the questions that waited for an answer.
+  services.ScreensCleared = [] {
+    DialogUILogic::SetDialogVisible(DialogUILogic::kHidden);
+    WaitingQuestions::Ins().Forget();
+  };
   services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };
   services.ShowWaitingOverlay = [](float delay) {
     UISubsystem::GetUIPlugin<WaitingUILogic>([delay](const Ref<WaitingUILogic>& ui) {

@@ -9,6 +9,10 @@
 struct WaitingQuestions : RunDatas<WaitingQuestions> {
   void AskNext();  // the previous question has been closed
   void Shown() { coming_ = 0; }
+  void Forget() {
+    all.clear();
+    Shown();
+  }
 
   struct Question {
     DialogData data;

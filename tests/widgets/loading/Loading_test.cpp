@@ -1,4 +1,7 @@
+#include "engine/scene.h"
+#include "engine/ui/label.h"
 #include "engine/ui/widget.h"
+#include "scene/SceneSubsystem.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
 
@@ -126,6 +129,23 @@ TEST_F(Loading, IsForgottenWithItsScene) {
   UIHelper::ShowDialog({"On the lobby's canvas", "OK"});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("DialogDescTmp"), "On the lobby's canvas");
+}
+
+// The server may send a message in the moment in which the old scene ends.
+TEST(SceneSwitch, LeavesNoDeadScreens) {
+  UiRig ui({Subsystem<SceneSubsystem>("SceneSubsystem")});
+  bool loads = false;
+  SceneSubsystem::AsyncSwitchScene(
+      "Nowhere", [&] { loads = true; }, false);
+  UIHelper::ShowToast({"Too early"});
+  for (int frame = 0; frame < 100 && !loads; ++frame) ui.Step();
+  ASSERT_TRUE(loads);
+  UIHelper::ShowToast({"Seen"});
+  ui.Step(0.3);
+  const Ref<engine::Node> toast = engine::Find("Camera/ToastFrame/Toast1/Description");
+  ASSERT_TRUE(toast);
+  EXPECT_TRUE(toast->Active());
+  EXPECT_EQ(toast->Get<engine::Label>()->Text(), "Seen");
 }
 
 }  // namespace
