@@ -1,5 +1,4 @@
 #include "core/event/TimerSubsystem.h"
-#include "state/garage/items/ObtainItemData.h"
 #include "widgets/PushSoon.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
@@ -34,7 +33,6 @@ void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback) {
   PushSoon(kScreenType<JackpotPreviewUIlogic>, std::move(JackpotPreviewParam), std::move(callback));
 }
 void ShowObtainItem(std::shared_ptr<ObtainItemData> items, Opened callback) {
-  if (ObtainedEarlier::IsTooEarly()) return ObtainedEarlier::Ins().Add(std::move(items));
   ObtainQueue::Ins().Show(kScreenType<ObtainItemUILogic>, std::move(items), std::move(callback));
 }
 void ShowSelectControl(SelectControlParam param, Opened callback) {

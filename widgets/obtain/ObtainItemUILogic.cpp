@@ -54,10 +54,13 @@ void ObtainItemUILogic::ShowUI(const Param& param) {
   std::exchange(OnShowHandler, {})();
 }
 
-// Items that arrive from now on belong to the next batch.
+// Items that arrive from now on belong to the next batch. If a battle begins while they pop in, the player hasn't seen
+// them yet.
 void ObtainItemUILogic::HideUI() {
   ActiveRoot(false);
   mPlayin = false;
+  if (mObtainItemData && mPlayIndex < std::min(Count(), ShowItemCount()) && ObtainedEarlier::IsTooEarly())
+    ObtainedEarlier::Ins().Add(ObtainItemData::CreatObtainItemData(mObtainItemData->ItemList));
   const auto shown = std::exchange(mObtainItemData, nullptr);
   if (std::shared_ptr<ObtainItemData>& batch = ObtainBatch::Ins().Obtain; batch == shown) batch = nullptr;
   if (shown) shown->UICloseClickCallBack();

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "scene/SceneSubsystem.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "ui/UISubsystem.h"
 #include "widgets/toast/Unseen.h"
@@ -20,9 +21,14 @@ bool IsOpen(const ScreenType* screen) {
   return ui && UISubsystem::IsExistUI(ui) && !UISubsystem::IsClosing(ui);
 }
 
+// What opens now would disappear with its scene, or lie below the loading screen.
+bool ChangesScene() { return SceneSubsystem::IsSwitching() || UIHelper::IsLoading(); }
+
 }  // namespace
 
+// Items for which it is too early are shown by the main screen, also those that waited here when a battle began.
 void ObtainQueue::Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened) {
+  if (ObtainedEarlier::IsTooEarly() || ChangesScene()) return ObtainedEarlier::Ins().Add(std::move(items));
   Unseen::Told();
   constexpr double kLongest = 3;  // seconds after which a screen that hasn't opened is given up
   const bool comes = coming_ > 0 && Clock::Now() - coming_ < kLongest;
@@ -42,7 +48,7 @@ void ObtainQueue::ShowNext() {
 void ShowObtainItemUILogic() {
   const ObtainBatch& batch = ObtainBatch::Ins();
   if (!batch.Obtain) return;
-  if (batch.ShowType == PROTO_ITEMPACK::emItemShowType_Style1 && !ObtainedEarlier::IsTooEarly())
+  if (batch.ShowType == PROTO_ITEMPACK::emItemShowType_Style1)
     ObtainQueue::Ins().Show(kScreenType<LiteObtainItemUILogic>, batch.Obtain);
   else if (batch.ShowType != PROTO_ITEMPACK::emItemShowType_None)
     UIHelper::ShowObtainItem(batch.Obtain);

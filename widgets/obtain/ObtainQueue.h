@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/state/LoginDatas.h"
+#include "ui/ScreenType.h"
 #include "widgets/UIHelper.h"
 
 #include <deque>
@@ -11,7 +12,6 @@ struct ObtainQueue : LoginDatas<ObtainQueue> {
   void Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened = {});
   void Shown() { coming_ = 0; }
   void ShowNext();  // the last batch is closed
-  void Clear() { waiting_.clear(); }
 
 private:
   struct Batch {

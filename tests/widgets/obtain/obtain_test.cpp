@@ -129,6 +129,26 @@ TEST_F(Obtained, EachBatchWaitsForThePreviousOne) {
   EXPECT_EQ(closed, 3);
 }
 
+// Members of a team claim rewards in the hall while their captain looks for a battle.
+TEST_F(Obtained, TheMainScreenShowsWhatABattleHasInterrupted) {
+  for (const int count : {3, 2}) UIHelper::ShowObtainItem(Things(count));
+  ui.Step(0.15);
+  EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+  StageSubsystem::EnterArenaStage();
+  UISubsystem::ClearAllUI();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
+  StageSubsystem::EnterDepotStage();
+  for (const int count : {3, 2}) {
+    EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
+    ui.Step(2);
+    EXPECT_EQ(Cells(), count);
+    ui.Click("CloseHintLabel");
+    ui.Step(0.5);
+  }
+  EXPECT_FALSE(ObtainedEarlier::Ins().ShowNext());
+}
+
 TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(
       nullptr,
