@@ -95,15 +95,19 @@ void GoodsSourceUILogic::ShowUI(const Param& param) {
 
 void GoodsSourceUILogic::ReloadDatas() {
   if (!mData) return;
+  const bool gone = std::ranges::find(mData->Items, mChosen) == mData->Items.end();
+  if (gone) mBuyAlert->SetActive(false);
   if (mData->Items.empty()) return OnQuitUI();
   const bool missing = std::ranges::any_of(mData->Items, IsMissing);
   UpdateLabel("titleLabel", L(missing ? "ID_GoodSourceInfo" : "ID_GetResouceTip2"));
   mTitleAsks = !missing;
-  mItems.Show(mData->Items, &GoodsSourceItemUI::Show);
-  OnSelectGoodsSourceItem(mData->Items.front());
+  mItems.Show(mData->Items, &GoodsSourceItemUI::Show, kKeepPlace);
+  // Who comes back from a source, or gets something else meanwhile, goes on with the item that they have chosen.
+  OnSelectGoodsSourceItem(gone ? mData->Items.front() : mChosen);
 }
 
 void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item) {
+  mChosen = item;
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
   auto sources = SourcesOf(*item);
   UpdateActive("DesLabeltips", !mTitleAsks && !sources.empty());
@@ -128,5 +132,6 @@ void GoodsSourceUILogic::ForgetObtained() {
 }
 
 void GoodsSourceUILogic::OnQuitUI() {
+  if (mBuyAlert->IsShown()) return mBuyAlert->SetActive(false);  // the Back key first takes back the purchase
   if (const auto data = Close()) data->OnCloseUICallback();
 }

@@ -26,6 +26,7 @@ private:
 
   CellList<GoodsSourceItemUI> mItems;
   CellList<SourceItemProfile> mSources;
+  std::shared_ptr<ItemData> mChosen;
   bool mTitleAsks = false;  // the title already says "Where to get it"
   std::shared_ptr<CashBuyAleart> mCashBuy;
   std::shared_ptr<TwiceBuyAlert> mBuyAlert;

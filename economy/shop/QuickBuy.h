@@ -12,6 +12,7 @@ public:
   using CellBase::CellBase;
   void LoadUI() override;
   void SetActive(bool show) { UpdateActive(RootObj, show); }
+  bool IsShown() const { return RootObj && RootObj->ActiveSelf(); }
 
 protected:
   void ShowPurchase(std::uint32_t count);

@@ -78,6 +78,29 @@ TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   EXPECT_EQ(closed, 1);
 }
 
+TEST_F(GoodsSource, KeepsTheChosenItem) {
+  const auto chosen = [this] { return ui.Shown("goodsourceItem_1/SelectState"); };
+  ui.Click("goodsourceItem_1");
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
+  ui.Step(0.5);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  EXPECT_TRUE(chosen()) << "who comes back from a source";
+  ui.Have(kSteel, 3);
+  EXPECT_TRUE(chosen()) << "something else has come";
+
+  ui.Click("BuyButton");
+  UISubsystem::BackUI(false);
+  EXPECT_FALSE(ui.Shown("BuyAlert"));
+  ui.Step(0.5);
+  EXPECT_TRUE(chosen()) << "the Back key only takes back the question";
+  ui.Click("BuyButton");
+  EXPECT_TRUE(ui.Shown("BuyAlert"));
+  ui.Have(kVehicleParts, 8);
+  EXPECT_FALSE(ui.Shown("BuyAlert")) << "they no longer need it";
+  EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
+}
+
 TEST_F(GoodsSource, DescribesItemsWithoutSources) {
   constexpr std::uint32_t kCapsuleTicket = 2301, kCoupon = 2306;
   UISubsystem::PopUIPlugin();
