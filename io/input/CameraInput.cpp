@@ -39,7 +39,10 @@ bool Drives(const FollowedVehicle* vehicle, const Touch& touch) {
 }  // namespace
 
 Vec3 CameraInput::GetVehicleCameraAxis(FollowedVehicle* Vehicle) {
-  if (BlockCameraAxis) return {};
+  if (BlockCameraAxis) {  // afterwards a finger that is still down begins at its new place
+    if (std::exchange(mCachedTouchID, -1) != -1) ReleaseAimedTarget(Vehicle, false);
+    return {};
+  }
   bool onControl = false;
   Vec2 delta = FollowStick(Vehicle, FollowFinger(Vehicle, onControl)) + FollowMouse(Vehicle);
   if (IsShowroom(Vehicle)) delta = mCachedRotateFactor = (mCachedRotateFactor + (onControl ? Vec2() : delta)) * 0.5f;

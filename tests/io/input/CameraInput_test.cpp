@@ -70,6 +70,10 @@ TEST_F(Camera, StandsStillWhereItIsBlocked) {
   EXPECT_EQ(After({"touch 0 move 500 300"}), Vec3(10, -10, 0));
   input.BlockCameraAxis = true;
   EXPECT_EQ(After({"touch 0 move 900 100"}), Vec3());
+  EXPECT_FALSE(vehicle.ReleaseAimedTarget);
+  input.BlockCameraAxis = input.BlockCameraAxisLeft = input.BlockCameraAxisUp = false;
+  EXPECT_EQ(After({"touch 0 move 950 150"}), Vec3()) << "the finger has moved meanwhile: no jump";
+  EXPECT_EQ(After({"touch 0 move 940 150"}), Vec3(-10, 0, 0));
 }
 
 TEST_F(Camera, ZoomsByFingersAndWheel) {
