@@ -104,8 +104,8 @@ void SceneSubsystem::DoAsyncSwitchScene() {
 void SceneSubsystem::LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMode) {
   if (scene.name != LoadingSceneName || step_ != Step::LoadingSceneComes) return;
   step_ = Step::Unloading;
-  // Screens that were created since the clean-up have lost their objects with the old scene. A toast of that moment, for
-  // example, would keep all later ones from being seen.
+  // Screens that were created since the clean-up have lost their objects with the old scene. A toast of that moment,
+  // for example, would keep all later ones from being seen.
   UISubsystem::ClearAllUI();
   engine::assets::UnloadUnused();
   CameraEffectManager::DisableFadeOut();
