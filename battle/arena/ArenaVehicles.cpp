@@ -45,7 +45,9 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   if (made.VType == EVehicleType::Vehicle_None) made.VType = EVehicleType(made.Row->type);
   made.Root = mVehicleRoot;
   made.Race = IsPveRaceMode();
-  if (IsPataBattleMode() || IsPVPDefendAthenaMode()) made.Name = Services::Ins().L(made.Name);
+  // Opponents may be named by the id of a text. A player's name can look like one, such as "300".
+  const bool played = made.Player && !made.Player->isAI;
+  if (!played && (IsPataBattleMode() || IsPVPDefendAthenaMode())) made.Name = Services::Ins().L(made.Name);
 
   const auto& classes = VehicleClasses::Ins().make;
   const auto make = classes.find(made.VType);

@@ -63,8 +63,8 @@ constexpr struct {
   std::string_view name;
   std::string (*show)(std::string_view value);
 } kKinds[] = {
-    {"char", L},
-    {"int", Plain},
+    {"char", L},     // id of a text
+    {"int", Plain},  // also names of players and guilds, since a name such as "300" may be the id of a text
     {"uint", Plain},
     {"vip", Vip},
     {"item_name", Items},
