@@ -110,6 +110,7 @@ bool CapsuleToyUIHelp::WasRead() {
 void CapsuleToyUIHelp::LoadResource() {
   ClosesWith("CloseButton", &CapsuleToyUIHelp::OnClose);
   need("Window", mPages);
+  mPages->isRing = true;
   mPages->OnPage = {*this, [this](int page) {
                       UpdateActive("BGPanel", page == 0);
                       UpdateActive("TxtPanel", page == 1);
