@@ -4,6 +4,7 @@
 #include "base/BBCodeHelper.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
 #include "protocol/access.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/team/TeamRecord.h"
@@ -211,11 +212,8 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
 TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFight) {
   Friend ann(world, 1), bob(world, 2);
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
-  world.lobby.Do("ranked battles", [&] {
-    for (const Player& player : world.lobby.Online()) Player(player).SetLevel(4);
-    const Player player = world.lobby.Of(2);
-    player.Pay({credit, player.Count(credit)});
-  });
+  constexpr std::uint32_t kRanked = 4;  // the rank that unlocks ranked battles
+  world.lobby.Do("the captain's rank", [&] { world.lobby.Of(1).SetLevel(kRanked); });
   ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
   ann.client.Await<TSM_TEAM_INFO>();
   ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
@@ -223,7 +221,16 @@ TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFight) {
   bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = invitation.InvitationRoleID, .Token = 0, .Password = ""});
   bob.client.Await<TSM_TEAM_INFO>();
   ann.client.Send(TCM_TEAM_CHANGE_MODE{.StdModeID = 201});
-  bob.client.Settle();
+  ann.client.Settle();
+  bob.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+  EXPECT_EQ(bob.client.Await<TSM_TEAM_ERROR>().Error,
+            PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(FunctionType::HighLadderBattle))
+      << "a member who can't fight there isn't ready";
+  world.lobby.Do("a promotion, but too many battles left", [&] {
+    const Player player = world.lobby.Of(2);
+    player.SetLevel(kRanked);
+    player.Pay({credit, player.Count(credit)});
+  });
   ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
   const auto error = ann.client.Await<TSM_TEAM_ERROR>();
   EXPECT_EQ(error.Error, 310u);
