@@ -101,6 +101,7 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::OnUpdateBuyCountCallback(std::uint32_t count) {
+  if (mBuy.IsPreview) return;  // the tile says how many there are
   UpdateLabel("BuyTotal", std::to_string(std::int64_t(count) * mBuy.Price));
   UpdateLabel("ItemCount", std::to_string(std::int64_t(count) * mBuy.Pack));
 }

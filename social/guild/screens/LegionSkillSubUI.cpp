@@ -101,14 +101,15 @@ void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::S
   UpdateActive(RootObj, mSpeedUp != nullptr);
   if (!mSpeedUp || mSpeedUp->Speeduptime1 <= 0) return;
   mDonateDataID = kind;
-  const int left = GuildSkills::SpeedUpsLeft(*mSpeedUp, LegionSkillDatas::Ins().SkillCDCount(kind));
+  const std::pair countFor(skill.stdID, LegionSkillDatas::Ins().SkillCDCount(kind));
+  const int left = GuildSkills::SpeedUpsLeft(*mSpeedUp, countFor.second);
   const int needed = int((SecondsLeft(skill) + mSpeedUp->Speeduptime1 - 1) / mSpeedUp->Speeduptime1);
   const int most = left < 0 ? needed : std::min(left, needed);
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
   Text("TodayDonateSurplusCount", LeftToday(left));
   Shown("CDDonateCount", most > 1);
-  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)),
-                      std::clamp(mCounts.GetItemCount(), 1u, std::uint32_t(std::max(most, 1))));
+  const bool same = std::exchange(mCountFor, countFor) == countFor;
+  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)), same ? mCounts.GetItemCount() : 1);
   if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
 }
 

@@ -7,6 +7,7 @@
 #include "widgets/skills/SkillText.h"
 
 #include <set>
+#include <utility>
 
 // A skill of the guild in the list: how far it is, or how long its next level takes.
 class LegionSkillItem : public LooseCell<> {
@@ -46,6 +47,7 @@ private:
   const StdBianconeriskillsCD* mSpeedUp = nullptr;  // null: a donation
   std::shared_ptr<CostView> mCost;
   CountControler mCounts;
+  std::pair<std::uint32_t, std::uint32_t> mCountFor;  // the skill, and the speed-ups used so far: each begins with one
 };
 
 // The guild's page of skills, which help each member in their battles.
