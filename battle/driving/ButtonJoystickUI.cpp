@@ -146,10 +146,10 @@ void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   if (vehicle && press) vehicle->ClearCachedVehicleMovement();
   Joystick::Ins().JoystickTouchID = press ? finger : -1;
-  if (!IsGameReady() || !vehicle || (press && IsRaceCompleted())) return;
+  if (!vehicle || (press && IsRaceCompleted())) return;
   if (press) LRButtonPressState = {};
   LRButtonPressState[side] = press;
-  if (!vehicle->VehicleLostControl) ApplyHeldTurn();
+  if (IsGameReady() && !vehicle->VehicleLostControl) ApplyHeldTurn();
 }
 
 void ButtonJoystickUI::ReleaseTurn() {
@@ -173,6 +173,7 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   StepByHeldKey(DeltaTime);
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
   if (MustStop(*vehicle)) OnJoystickStop();
+  if (HasBegun()) mVehicleLostControlFlag = true;  // as if the vehicle responded again
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
   Light(*vehicle);
   vehicle->HalfSpeed = JoystickHalfUp.IsActived();

@@ -37,6 +37,11 @@ bool DrivingControl::IsGameReady() {
   return arena && (arena->IsGameReady() || DrivingGuide::Forbids(&DrivingGuide::IsGuidePause));
 }
 
+bool DrivingControl::HasBegun() {
+  const bool ready = IsGameReady();
+  return !std::exchange(mWasReady, ready) && ready;
+}
+
 bool DrivingControl::IsRaceCompleted() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   return vehicle && vehicle->RacingVehicle && (vehicle->RaceCompleted || vehicle->RaceOver);
@@ -87,10 +92,10 @@ void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction 
 void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
   TakeShiftFinger(press ? finger : -1);
   const bool left = &held == &bPressShiftLeft;
-  if (!IsGameReady() || (press && IsRaceCompleted())) return;
+  if (press && IsRaceCompleted()) return;
   if (DrivingGuide::Forbids(left ? &DrivingGuide::IsForbidKeyCodeA : &DrivingGuide::IsForbidKeyCodeD)) return;
   held = press;
-  if (!IsVehicleLostControl()) RestoreShift();
+  if (IsGameReady() && !IsVehicleLostControl()) RestoreShift();
 }
 
 void DrivingControl::ReleaseShift() {

@@ -25,6 +25,8 @@ protected:
   explicit DrivingControl(Ref<engine::Node> UIObj);
 
   static bool IsGameReady();  // the countdown is over
+  // Once, when the countdown ends or the battle's connection is back: what is held now takes effect.
+  bool HasBegun();
   static bool MustStop(const VehicleBase& vehicle);
   static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
 
@@ -43,5 +45,5 @@ private:
   void OnMoveShift(bool& held, bool press, int finger);
 
   Ref<engine::Node> mShiftButtonRoot;
-  bool bPressShiftLeft = false, bPressShiftRight = false;
+  bool bPressShiftLeft = false, bPressShiftRight = false, mWasReady = false;
 };

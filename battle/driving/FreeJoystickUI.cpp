@@ -38,7 +38,7 @@ void FreeJoystickUI::BindArrow(JoystickButton& arrow, int drive) {
 void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   Joystick::Ins().JoystickTouchID = finger;
   const Ref<VehicleBase> vehicle = OwnVehicle();
-  if (!IsGameReady() || !vehicle || IsRaceCompleted()) return;
+  if (!vehicle || IsRaceCompleted()) return;
   mWay.turn = 0;
   if (drive != 0) mWay.drive = drive;
   if (mWay.drive == 0 && vehicle->HasRotateDirWheel) mWay.drive = 1;  // wheeled vehicles turn only while they drive
@@ -61,7 +61,9 @@ void FreeJoystickUI::TakeShiftFinger(int finger) {
 void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
-  if (!bActiveJoystick || !IsGameReady() || !vehicle) return;
+  if (!bActiveJoystick || !vehicle) return;
+  if (HasBegun()) RestoreShift();
+  if (!IsGameReady()) return;
   if (IsRaceCompleted()) OnApplicationFocus(false);
   Way wanted = mWay;
   LeadBall(DeltaTime, vehicle->VehicleLostControl ? mLostControlRealWay : wanted);

@@ -111,6 +111,14 @@ TEST_F(Buttons, TurnWhileTheyAreHeld) {
   EXPECT_EQ(Lights(), "SR");
 }
 
+TEST_F(Buttons, HeldDuringTheCountdownTurnFromItsEndOn) {
+  arena->OnArenaGameStart(1, 1000, -1);
+  EXPECT_EQ(After("key a down"), Vec2());
+  for (int i = 0; i < 40; ++i) Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2(-1, 0));
+  EXPECT_EQ(After("key a up"), Vec2());
+}
+
 TEST_F(Buttons, OnWheelsTurnOnlyWhileDriving) {
   vehicle().HasRotateDirWheel = true;
   EXPECT_EQ(After("key a down"), Vec2());

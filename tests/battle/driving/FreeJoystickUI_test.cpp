@@ -62,6 +62,14 @@ TEST_F(Stick, StopsWhenItsFingerIsLost) {
   EXPECT_EQ(Joystick::GetPosition(), Vec2());
 }
 
+TEST_F(Stick, HeldDuringTheCountdownDrivesFromItsEndOn) {
+  arena->OnArenaGameStart(1, 1000, -1);
+  Touch("down", "PadUp");
+  EXPECT_EQ(Lead({0, 90}), Vec2());
+  for (int i = 0; i < 40; ++i) Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2(0, 1));
+}
+
 TEST_F(Stick, KeepsItsTouchWhenASidewaysKeyIsPressed) {
   Touch("down", "PadUp");
   After("key q down");
