@@ -98,7 +98,7 @@ void LocalSDK::Login() {
   if (hall_ && AskHall(refused, another)) return;
   fromHall_ = false;
   more_.clear();
-  if (another) return AskAccount(refused);
+  if (another) return AskAccount(refused, std::exchange(taken_, {}));
   account_ = Kept();
   if (account_.name.empty()) {
     account_ = {"guest-" + Draw(12), Draw(32), true};
@@ -200,6 +200,7 @@ void LocalSDK::Bind(const Account& wanted, int tries) {
         constexpr double kPause = 2;  // s
         if (error == kNoAnswer && tries > 1) return Later(kPause, [=, this] { Bind(wanted, tries - 1); });
         if (error == 0) Use(wanted);
+        if (error != 0 && !JsonText::Text(answer, "UserID").empty()) taken_ = wanted.name;
         Notify(JsonText::Dump({{"EventType", 7},
                                {"state", error == 0 ? "1" : "0"},
                                {"FailCode", error},
@@ -209,7 +210,10 @@ void LocalSDK::Bind(const Account& wanted, int tries) {
 
 void LocalSDK::CleanAccount(std::string_view logOffType) {
   Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error, const Json&) {
-    if (error != 0) return Logout();  // the account still exists, so its secret is kept
+    if (error != 0) {  // the account may still exist, so its secret is kept
+      SDKChannelManager::Channel::Ins().mLogOffText = L("ID_Logout_Failed");
+      return Logout();
+    }
     Use({});
     Notify(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
   });

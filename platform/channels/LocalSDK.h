@@ -51,6 +51,7 @@ private:
 
   Account account_;
   bool asks_ = false;  // the player wants another account
+  std::string taken_;  // the name of an account of theirs that they tried to bind: they may switch to it
   const std::unique_ptr<GameHall> hall_ = GameHall::OfEdition();
   bool fromHall_ = false;  // the game hall has identified the player
   HallValues more_;        // and more about the player

@@ -177,7 +177,8 @@ TEST(Accounts, OffersToSwitchToAnExistingAccount) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
   EXPECT_NE(rig.Text("DialogDescTmp").find("Steel Fox"), std::string::npos) << rig.Text("DialogDescTmp");
   rig.Click("DialogFrame/OKButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "the player can't switch to the account";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "the player can't switch to the account";
+  EXPECT_EQ(rig.Find("UserNameInput")->GetBelow<engine::InputField>()->Value(), "Ann");
 }
 
 TEST(Accounts, BuysGoldWithPlayMoney) {
@@ -226,6 +227,21 @@ TEST(Accounts, DeletedGuestIsGone) {
   EXPECT_NE(rig.Kept(), kept);
   EXPECT_EQ(rig.Accounts(), 1);
   EXPECT_EQ(rig.World().db.First<int>("SELECT count(*) FROM role").value_or(0), 1);
+}
+
+TEST(Accounts, PlayersReadThatTheirGuestCouldNotBeDeleted) {
+  AccountRig rig;
+  rig.StartGame();
+  rig.Enter();
+  rig.OpenOptions();
+  rig.Click("BackLoginButton");
+  rig.Step(11);
+  rig.World().db.Run("UPDATE account SET name = 'Ann'");  // so the server refuses
+  rig.Click("OKButton");
+  EXPECT_TRUE(rig.Until([&] {
+    return rig.Shown("LoginFrame") && rig.Shown("Toast1") &&
+           rig.Text("Toast1/Description").starts_with("The server hasn’t confirmed the deletion.");
+  }));
 }
 
 // The file with the guest's secret is damaged, for example by a crash of the machine.
