@@ -263,12 +263,12 @@ void Battle::Return(Seat& seat) {
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
   SendLasting(seat);
   seat.unseen.clear();
+  // Vehicles that stopped while this client was loading report nothing until they drive again.
   for (const Seat& other : seats_) {
     if (&other == &seat || other.dead) continue;
     if (other.motion.drives)
       seat.unseen.insert(other.id);
-    else if (frame_ >
-             0)  // it may have stopped while this client was loading, and reports nothing until it drives again
+    else if (std::max(other.motion.frame, other.forcedAt) > other.relivedAt)
       Send(seat, StopOf(other, kForcedStop, frame_));
   }
 }

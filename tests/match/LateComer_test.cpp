@@ -32,3 +32,23 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   for (int id = 1; id <= 4; ++id) EXPECT_EQ(Distance(battle[0].Place(id), game.Place(id)), 0) << "vehicle " << id;
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
+
+TEST(LateComer, TheBattleGoesOnWhenTheyReplaceAPlayerWhoHasLeft) {
+  BattleRig battle({.players = 2, .map = "Twinford"});
+  battle.Run(3);
+  battle[1].Unplug();
+  battle.Battle().Dismiss(*battle.Battle().SeatOf("1"));
+  for (const char* role : {"2", "3"}) {
+    ASSERT_TRUE(
+        battle.battles->Join(battle.battle, {.role = role, .camp = 1, .vehicle = localserver::VehicleOf(110025)}));
+    BattleRig::Game& game = battle.games.emplace_back(battle, role);
+    game.Start();
+    ASSERT_TRUE(battle.Until([&] { return game.Ready(); })) << role;
+    battle.Run(2);
+    const int before = battle[0].Frame();
+    battle.Run(2);
+    EXPECT_GT(battle[0].Frame(), before + 30) << role;
+    game.Unplug();
+    battle.Battle().Dismiss(*battle.Battle().SeatOf(role));
+  }
+}
