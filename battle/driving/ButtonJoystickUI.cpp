@@ -19,6 +19,8 @@ namespace {
 // Units (the screen is 750 high): the shortest swipe, and how far beside the active button a tap counts.
 constexpr float kSwipe = 50, kBeside = 35;
 
+constexpr float kKeyStep = 0.5f;  // s between two steps of the throttle while a key is held
+
 constexpr float kDrive[] = {-1, 0, 0.5f, 1};  // by `Throttle`
 
 float Units(const engine::Node& node, float pixels) {
@@ -45,8 +47,11 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
 
 void ButtonJoystickUI::ActiveJoystick(bool Active) {
   DrivingControl::ActiveJoystick(Active);
-  OnJoystickStop();  // keys work while the controls are hidden, too
   Joystick::ResetJoystick(true);
+  if (!Active) return OnJoystickStop();
+  // Keys work while the controls are hidden, too. If one brings them back, it takes effect while it is held.
+  mJoystickMState = Throttle::Stop;
+  mHeldTime = kKeyStep;
 }
 
 // ---- throttle
@@ -93,15 +98,14 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
 // A held key changes the throttle again every half second. If it is already held when the battle begins, it takes
 // effect at once.
 void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
-  constexpr float kStep = 0.5f;  // s
   const auto& input = engine::Module<engine::Input>();
   const bool up = input.Held(BattleActions::Key(BattleAction::Forward)),
              down = input.Held(BattleActions::Key(BattleAction::Back));
   if (up == down || input.typing || BattleCover::StopsKeys()) {
     mHeldTime = 0;
   } else if (!IsGameReady()) {
-    mHeldTime = kStep;
-  } else if ((mHeldTime += DeltaTime) > kStep) {
+    mHeldTime = kKeyStep;
+  } else if ((mHeldTime += DeltaTime) > kKeyStep) {
     mHeldTime = 0;
     StepByKey(up, up ? &DrivingGuide::IsForbidKeyCodeDownW : &DrivingGuide::IsForbidKeyCodeDownS);
   }

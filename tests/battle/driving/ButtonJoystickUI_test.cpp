@@ -164,4 +164,13 @@ TEST_F(Buttons, AreAtStopWhenShownAgain) {
   EXPECT_EQ(Joystick::GetPosition(), Vec2());
 }
 
+TEST_F(Buttons, ObeyTheKeysThatBringThemBack) {
+  control->ActiveJoystick(false);
+  After("key a down");
+  After("key w down");
+  control->ActiveJoystick(true);
+  Frame();
+  EXPECT_EQ(Lights(), "HL");
+}
+
 }  // namespace
