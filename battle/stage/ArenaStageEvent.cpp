@@ -64,7 +64,8 @@ void ArenaStageEvent::OnEnter() {
   if (!voice) return;
   voice->MicCloseAndListenCloseProceedSDKDeseroy = true;
   const std::string& room = ArenaMatch::Ins().VoiceRoomId;
-  if (!room.empty() && (mCacheMicOpen || listens))
+  mJoinsVoice = !room.empty() && (mCacheMicOpen || listens);
+  if (mJoinsVoice)
     voice->SDKJoinChannel(room, std::uint32_t(GlobalDatas::Datas().RoleNumID), mCacheMicOpen, listens, {}, "extra");
 }
 
@@ -103,7 +104,7 @@ void ArenaStageEvent::OnLeave() {
   Clearing::Ins().radius = 0;
   if (auto* voice = Voice()) {
     voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
-    const bool silent = ArenaMatch::Ins().VoiceRoomId.empty();  // the battle had no voice chat
+    const bool silent = !mJoinsVoice && !voice->IsInChannel();  // no voice chat in the battle, or the player is too new
     ReturnToRoomChat(silent ? mRoomChat : VoiceChat{voice->IsInChannel(), voice->IsMicOpen(), voice->IsListenOpen()});
   }
 }

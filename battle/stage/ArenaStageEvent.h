@@ -22,6 +22,7 @@ private:
   void WatchForStart();
 
   bool mCacheMicOpen = false;  // talks in this battle
+  bool mJoinsVoice = false;    // has joined its voice chat without pressing a button
   struct VoiceChat {
     bool joined = false, talks = false, listens = false;
   };
