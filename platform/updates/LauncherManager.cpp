@@ -88,8 +88,8 @@ bool IsTrue(std::string text) {
 
 LauncherManager::Answer Read(const std::string& text) {
   using JsonText::Text;
-  const auto json = JsonText::Object(text);
-  if (json.empty() && text.find('{') == text.npos) return {};
+  const auto json = nlohmann::ordered_json::parse(text, nullptr, false);
+  if (!json.is_object()) return {};  // such as a proxy's page
   LastAnswer& last = LastAnswer::Ins();
   last.notice = Text(json, "Notice");
   last.minVersion = Text(json, "minVersion");

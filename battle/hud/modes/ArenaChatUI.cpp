@@ -54,9 +54,12 @@ void ArenaChatUI::OnShow(bool shown) {
 void ArenaChatUI::Update(float seconds) {
   if (mInputFocused && !(mInput && mInput->IsSelected())) DeactivateInput();
   if (MapView::Ins().Enlarged()) return;  // it covers the lines, which can be read later
-  for (Line& line : mLines) line.time -= seconds;
-  const bool gone = !mInputFocused && std::erase_if(mLines, [](const Line& line) { return line.time < 0; }) > 0;
-  if (gone) ShowLines();
+  bool ends = false;
+  for (Line& line : mLines) {
+    ends |= line.time > 0 && line.time <= seconds;
+    line.time -= seconds;
+  }
+  if (ends) ShowLines();
 }
 
 // ---- sending
@@ -126,10 +129,12 @@ void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
 
 // With touch controls there is only room for the newest ones.
 void ArenaChatUI::ShowLines() {
+  const auto stays = [this](const Line& line) { return mInputFocused || line.time > 0; };
   const std::size_t room = PlayedByFingers::Now() ? 4 : mLabels.size(),
-                    skipped = mLines.size() - std::min(mLines.size(), room);
-  UpdateActive(mChat, mInputFocused || !mLines.empty());
-  UpdateActive(GetUIGameObject(mRoot, "Lines"), !mLines.empty());
+                    count = std::min(room, std::size_t(std::ranges::count_if(mLines, stays))),
+                    skipped = mLines.size() - count;
+  UpdateActive(mChat, mInputFocused || count > 0);
+  UpdateActive(GetUIGameObject(mRoot, "Lines"), count > 0);
   for (std::size_t i = 0; i < mLabels.size(); ++i) {
     const bool shown = skipped + i < mLines.size();
     if (mLabels[i]) mLabels[i]->Node().SetActive(shown);

@@ -10,7 +10,8 @@ namespace engine {
 class InputField;
 }
 
-// The chat of a battle: to the player's side, or to all. Lines disappear after a while.
+// The chat of a battle: to the player's side, or to all. Lines disappear after a while; players who write see
+// them again.
 class ArenaChatUI final : public HudPanel {
 public:
   void Bind() override;
@@ -26,7 +27,7 @@ private:
   struct Line {
     std::string text;
     engine::Color color;
-    float time = 0;  // s left
+    float time = 0;  // s until it disappears
   };
   void OnShowChatInputOrSendChat();
   void ActivateInput();

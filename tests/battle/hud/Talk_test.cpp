@@ -37,6 +37,10 @@ TEST(HudTalk, ShowsChatAndBlocksOtherKeysWhileTyping) {
   hud.Play("key m tap");
   hud.Step(13);
   EXPECT_FALSE(hud.Shown("Line1"));
+  hud.Play("key return tap", 0.2);
+  EXPECT_TRUE(hud.Shown("Line1")) << "players who write can read old lines again";
+  hud.Play("key return tap", 0.2);
+  EXPECT_FALSE(hud.Shown("Line1"));
   hud.Look("chat", say);
   EXPECT_EQ(hud.Problems(), "");
 }

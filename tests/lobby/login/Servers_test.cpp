@@ -8,6 +8,8 @@
 #include "tests/engine/HttpServer.h"
 #include "tests/rig/LobbyRig.h"
 
+#include <utility>
+
 // The controls around the start button.
 namespace {
 
@@ -38,7 +40,8 @@ TEST(LoginScreen, GreysAServerUntilItAnswers) {
 
 TEST(LoginScreen, OffersANewerVersionAndContinues) {
   LobbyRig rig;
-  rig.World().lobby.OnHttp("/notice_upgrade", [](const localserver::HttpRequest&) {
+  rig.World().lobby.OnHttp("/notice_upgrade", [asked = false](const localserver::HttpRequest&) mutable {
+    if (!std::exchange(asked, true)) return localserver::HttpAnswer{.body = "<style>a {}</style>"};  // a proxy's page
     return localserver::JsonAnswer(
         {{"Upgrade", {{"Version", "9.1"}, {"URL", "http://127.0.0.1/"}, {"Force", "false"}}}});
   });
