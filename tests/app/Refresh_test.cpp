@@ -1,11 +1,11 @@
 #include "engine/audio/mixer.h"
 #include "engine/particles/system.h"
-#include "engine/ui/touch.h"
 #include "engine/ui/tween.h"
 #include "engine/ui/widget.h"
 #include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/RichAccount.h"
+#include "tests/rig/ScreenChecks.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -33,11 +33,10 @@ bool IsBelow(const Node& node, std::string_view name) {
 // The names of what can be pressed.
 std::vector<std::string> Controls() {
   std::vector<std::string> controls;
-  for (const TouchTarget& target : TouchTargets()) {
-    const Node& node = target.area->Node();
-    if (IsBelow(node, "ActivityPage")) continue;                  // turns its pages by itself
-    if (node.name == "Window" || node.name == "Panel") continue;  // backgrounds
-    if (TouchAt(ToScreen(node, target.area->Center())).get() == target.area) controls.push_back(node.name);
+  for (const auto& [node, pixel] : ScreenChecks::Tappables()) {
+    if (IsBelow(*node, "ActivityPage")) continue;                   // turns its pages by itself
+    if (node->name == "Window" || node->name == "Panel") continue;  // backgrounds
+    controls.push_back(node->name);
   }
   std::ranges::sort(controls);
   return controls;

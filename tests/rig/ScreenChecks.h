@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // What is wrong with the screens that are shown now, whatever they show.
 namespace ScreenChecks {
@@ -23,6 +24,21 @@ using namespace engine;
 inline std::string PathOf(const Node& node) {
   const auto parent = node.Parent();
   return parent && parent->Parent() ? PathOf(*parent) + "/" + node.name : node.name;
+}
+
+// What the player can tap now, and where, from the back to the front.
+struct Tappable {
+  Ref<Node> node;
+  Vec2 pixel;
+};
+inline std::vector<Tappable> Tappables() {
+  std::vector<Tappable> all;
+  for (const TouchTarget& target : TouchTargets()) {
+    Node& node = target.area->Node();
+    const Vec2 pixel = ToScreen(node, target.area->Center());
+    if (TouchAt(pixel).get() == target.area) all.push_back({&node, pixel});
+  }
+  return all;
 }
 
 enum class Letters { AsDesigned, MayShrink };  // names and numbers that players have may be long

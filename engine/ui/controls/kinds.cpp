@@ -2,6 +2,7 @@
 #include "engine/ui/controls/button.h"
 #include "engine/ui/controls/drop_down.h"
 #include "engine/ui/controls/input_field.h"
+#include "engine/ui/controls/kept_choice.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/controls/spending_button.h"
 #include "engine/ui/controls/toggle.h"
@@ -161,6 +162,7 @@ constexpr LayoutWord kWords[] = {
     {"thick", &SetField<&Slider::thickness>},
     {"dropdown", &AddComponent<DropDown>},
     {"spends", &AddComponent<SpendingButton>},
+    {"kept", &AddComponent<KeptChoice>},
 };
 
 }  // namespace
