@@ -164,6 +164,7 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
 
 // The player may afford other steps now, for example with what they have just bought for this one.
 void EquipPanel::OnBag() {
+  if (!mCurEquipData.EquipStdID) return;
   const auto step = NextStep(mCurEquipData);
   ShowOneKey(mCurEquipData, step && step->rank != mCurEquipData.Rank);
 }
