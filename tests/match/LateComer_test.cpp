@@ -33,12 +33,11 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 
-TEST(LateComer, TheBattleGoesOnWhenTheyReplaceAPlayerWhoHasLeft) {
-  BattleRig battle({.players = 2, .map = "Twinford"});
+TEST(LateComer, TheBattleGoesOnWhenTheyReplacePlayersWhoHaveLeft) {
+  BattleRig battle({.players = 3, .map = "Twinford"});
   battle.Run(3);
-  battle[1].Unplug();
-  battle.Battle().Dismiss(*battle.Battle().SeatOf("1"));
-  for (const char* role : {"2", "3"}) {
+  for (const char* role : {"1", "2"}) battle.Battle().Dismiss(*battle.Battle().SeatOf(role));
+  for (const char* role : {"3", "4"}) {
     ASSERT_TRUE(
         battle.battles->Join(battle.battle, {.role = role, .camp = 1, .vehicle = localserver::VehicleOf(110025)}));
     BattleRig::Game& game = battle.games.emplace_back(battle, role);
@@ -48,7 +47,5 @@ TEST(LateComer, TheBattleGoesOnWhenTheyReplaceAPlayerWhoHasLeft) {
     const int before = battle[0].Frame();
     battle.Run(2);
     EXPECT_GT(battle[0].Frame(), before + 30) << role;
-    game.Unplug();
-    battle.Battle().Dismiss(*battle.Battle().SeatOf(role));
   }
 }
