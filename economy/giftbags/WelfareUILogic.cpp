@@ -1,12 +1,14 @@
 #include "economy/giftbags/WelfareUILogic.h"
 
+#include "base/Format.h"
 #include "economy/giftbags/Welfare.h"
+#include "resources/looks/Players.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/giftbags/SubscriptionDatas.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "state/lobby/unlock/Refusals.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -36,8 +38,13 @@ public:
     UpdateSprite("Icon", row->background);
     UpdateLabel("TitleLab", L(row->title));
     const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
-    UpdateLabel("Content1Lab", open ? L(TextOf(*row)) : UICommon::LevelLimitText(row->functionopenID, L(row->title)));
+    UpdateLabel("Content1Lab", L(TextOf(*row)));
     UpdateActive("Lock", !open);
+    if (const auto* opens = open ? nullptr : GetMetaData<StdFunctionOpen>(row->functionopenID)) {
+      UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(opens->level));
+      UpdateLabel("UnlockTipLabel",
+                  Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
+    }
     const int waits = Welfare::Waits(Function());
     const bool owned = Welfare::Owns(Function());
     UpdateActive("State", owned);

@@ -63,6 +63,8 @@ public:
     mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
     if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
     UpdateActive("Special", mTData.IsSpecialDrop);
+    UpdateActive("Frame", !mTData.IsSpecialDrop);
+    if (mTData.IsSpecialDrop) UpdateSprite("ItemQuality", "paintdraw.any");  // its paints differ in quality
     ShowOwned();
     Light(false);
     Select(false);
