@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Items.h"
+#include "resources/looks/Quality.h"
 #include "rules/crew/SkillTree.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/garage/items/ItemManager.h"
@@ -97,6 +98,7 @@ void ExpstoreItem::LoadUI() {
 void ExpstoreItem::Show(const StdRowUnlock* row) {
   const bool same = std::exchange(mRow, row) == row;
   const auto count = int(ItemManager::GetItemCount(std::uint32_t(row->item_id)));
+  Look("QualityTop", UICommonUtil::GetShopQuality(int(row->row_number)));
   Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(row->item_id));
   Text("SkillGoodsName", UICommonUtil::GetItemName(row->item_id));
   Text("SkillGoodsNum", Format(L("ID_SKill_ExpOfOne"), count, row->item_exp));
