@@ -36,6 +36,12 @@ std::vector<ETitleType> OpenKinds() {
   return open;
 }
 
+// With the look that the player has given it.
+std::string NameAndLook(const StdTitle& title) {
+  const StdTitle* look = TitleNameManager::Ins().GetShowTitle(&title);
+  return look == &title ? L(title.Titlename) : Format(L("ID_TitleLook"), L(title.Titlename), L(look->Titlename));
+}
+
 void AddBonuses(const StdTitle& title, std::vector<TitleBonus>& all) {
   for (const PropShowProperty& one : TitleNameManager::CollectionPropertyOrSkill(title))
     all.push_back({Format(L("ID_NameAndValue"), one.PropName(), one.AttrFormatValueUI()),
@@ -137,11 +143,7 @@ void TitleNameUILogic::RefreshBranchPreview() {
   if (theme) UpdateTexture("ThemePicture", TitleHeadControl::PictureOf(*theme));
 
   const StdTitle* picked = mProto ? mProto : Picked(mKind);
-  const StdTitle* shown = titles.GetShowTitle(picked);
-  UpdateLabel("ClassifyItemLabel", !picked ? L("ID_Title_unequipped")
-                                   : shown != picked
-                                       ? Format(L("ID_TitleLook"), L(picked->Titlename), L(shown->Titlename))
-                                       : L(picked->Titlename));
+  UpdateLabel("ClassifyItemLabel", picked ? NameAndLook(*picked) : L("ID_Title_unequipped"));
   ShowBonuses();
 
   const auto id = picked ? std::uint32_t(picked->ID) : 0;
@@ -170,7 +172,7 @@ void TitleNameUILogic::ShowBonuses() {
   } else {
     for (const Kind kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})
       if (const StdTitle* picked = Picked(kind)) {
-        all.push_back({L(picked->Titlename), ""});
+        all.push_back({NameAndLook(*picked), ""});
         AddBonuses(*picked, all);
       }
   }
