@@ -186,8 +186,8 @@ void FightBar::OnStarMatch() {
 }
 
 void FightBar::OnTeamMatch() {
-  if (Allows && !Allows()) return;
   if (const TeamRoomKind* own = OwnTeamRoom()) return own->open();
+  if (Allows && !Allows()) return;
   const StdTeamMode* team = Team();
   if (team && MatchFuel::Need(*team)) DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));
 }

@@ -27,7 +27,7 @@ public:
   void ReloadDatas() override;
 
   void Offer(std::uint32_t mode, int difficulty = 1);
-  std::function<bool()> Allows;  // called before both buttons; it tells the player why they can't fight
+  std::function<bool()> Allows;  // asked before a battle or a new team; it tells the player why they can't fight
   void Wait(std::string until);  // in the button instead of FIGHT: it isn't time yet; empty: it is
   void Forget();                 // the next selection begins with the vehicle in their hall
 
