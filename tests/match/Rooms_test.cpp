@@ -184,6 +184,11 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
   EXPECT_TRUE(ui.Shown("Watching"));
   EXPECT_FALSE(ui.Shown("StarFightButton"));
+  ui.Click("SpectatorButton");
+  ui.Step(0.5);
+  ui.Click("watchItem#5");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SubWatchUI/Window")) << "a tap on the own seat does nothing";
 }
 
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
