@@ -19,6 +19,7 @@ using namespace PROTO_VEHICLE;
 void VehicleSubPartUpgradeUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<VehiclePartParam>()) mShown = *shown;
   GrowthPanel::ShowUI(param);
+  OnPart(mShown.part);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
 }
 
@@ -96,5 +97,6 @@ void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
     if (next == parts.end()) return OnCloseUI({});
     mShown.part = std::size_t(next - parts.begin());
     ReloadDatas();
+    OnPart(mShown.part);
   });
 }

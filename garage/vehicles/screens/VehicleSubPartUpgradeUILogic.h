@@ -16,6 +16,8 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
 
+  TFunctionCallback<std::size_t> OnPart;  // it shows this one now: the tapped one, or the next that can be raised
+
 private:
   void OnPaid() override;
   void ReceiveUpdateBasePart();

@@ -127,6 +127,11 @@ void VehicleUpgradeUILogic::LoadResource() {
     panel->ActiveRoot(false);
     mPanels.push_back({row.name, panel});
   }
+  if (const auto parts = GetSubUI<VehicleSubPartUpgradeUILogic>())
+    parts->OnPart = {
+        *this, [this](std::size_t part) {
+          mRDPartList.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
+        }};
 }
 
 // ---- opening and closing
@@ -157,7 +162,10 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
   // Claimed rewards arrive before the tasks' new states, which the button of the promotion shows.
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleUpgradeUILogic::ReloadDatas);
-  if (const auto reopen = std::exchange(mReopen, {}); reopen && IsCovered()) reopen();
+  if (const auto reopen = std::exchange(mReopen, {}); reopen && IsCovered()) {
+    reopen();
+    mReopen = reopen;  // the player may leave once more
+  }
   if (wanted) AskToBuy();
 }
 
@@ -281,7 +289,6 @@ void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
   mReopen = [this] { OpenAlone("PartRD", {}); };  // it may show the next part by then
-  mRDPartList.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
 }
 
 void VehicleUpgradeUILogic::OnClickAdvencePart(const StdEquipSlot* slot) {

@@ -103,8 +103,11 @@ TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
   update.Part.Make() = {.PartStdID = kTank * 10 + 1, .Rank = 2};
   ui.Receive(update);
   EXPECT_EQ(ui.Text("PartRD/TitleLabel"), first) << "the panel first shows the part's new values";
+  EXPECT_TRUE(ui.Shown("PartsItem#1/SelectSprite"));
   ui.Step(1);
   EXPECT_NE(ui.Text("PartRD/TitleLabel"), first);
+  EXPECT_FALSE(ui.Shown("PartsItem#1/SelectSprite"));
+  EXPECT_TRUE(ui.Shown("PartsItem#2/SelectSprite")) << "the marked part is the one in the panel";
   Parts(kTank, 2);
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
@@ -122,9 +125,13 @@ TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   ui.Click("PartsItem#2");
   ui.Step(0.5);
   const std::string part = ui.Text("PartRD/TitleLabel");
-  shops();
-  ASSERT_TRUE(ui.Shown("PartRD"));
-  EXPECT_EQ(ui.Text("PartRD/TitleLabel"), part);
+  for (int trip = 1; trip <= 2; ++trip) {
+    SCOPED_TRACE(trip);
+    shops();
+    ASSERT_TRUE(ui.Shown("PartRD"));
+    EXPECT_EQ(ui.Text("PartRD/TitleLabel"), part);
+    EXPECT_TRUE(ui.Shown("PartsItem#2/SelectSprite"));
+  }
   ui.Click("PartRD/CloseButton");
   ui.Step(0.5);
   shops();
