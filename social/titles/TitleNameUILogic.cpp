@@ -228,7 +228,7 @@ void TitleNameUILogic::Ask(const StdTitle& look) {
            {*this,
             [this, title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
               const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), Constant(OtherRow::TitleLookPrice)};
-              Unseen::Pays(mRoot, {price}, Unseen::Done(L("ID_PaintSure")));
+              if (as != title) Unseen::Pays(mRoot, {price}, Unseen::Done(L("ID_PaintSure")));  // its own look is free
               TitleNameManager::SendToServerCloneTitle(title, as);
             }},
        .CancelStr = L("ID_Cancel")});

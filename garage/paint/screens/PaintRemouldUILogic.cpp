@@ -122,7 +122,8 @@ void PaintRemouldUILogic::OnClickInstallButton() {
                         .OKStr = L("ID_OK"),
                         .OKCallback = {*this,
                                        [this, request] {
-                                         Unseen::Pays(mRoot, {PaintLookPrice()}, Unseen::Done(L("ID_PaintSure")));
+                                         if (request.op == EOP_INSTALL)  // its own look is free
+                                           Unseen::Pays(mRoot, {PaintLookPrice()}, Unseen::Done(L("ID_PaintSure")));
                                          NetSubsystem::Send(request);
                                        }},
                         .CancelStr = L("ID_Cancel")});
