@@ -66,5 +66,8 @@ void VehicleEquipmentVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
 
 void VehicleEquipmentVisual::SetCameraFallow(bool followed) {
   ProcessWeaponShadow();
-  if (followed) VehicleViewLODChanged(ViewLOD_0);
+  if (followed)
+    VehicleViewLODChanged(ViewLOD_0);
+  else
+    mMaterials.UpdateMaterialSpec(Equipment.Vehicle().GetVehicleViewLOD());  // shines no more than the hull
 }
