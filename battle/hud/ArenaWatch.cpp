@@ -21,7 +21,7 @@ bool ArenaWatch::IsWatching() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->IsDie()) return false;
-  return HudMode::Current().watchesAfterDeath ||
+  return HudMode::Current().WatchesAfterDeath() ||
          (GameArenaManager::IsPveBattleMode() && own->RelivePveRemainCount == 0);
 }
 

@@ -23,6 +23,8 @@ constexpr const ScreenType* kPve = &kScreenType<ArenaPveBattleInfoUI>;
 constexpr const ScreenType* kMelee = &kScreenType<ArenaMeleeBattleInfoUI>;
 constexpr const ScreenType* kEndless = &kScreenType<PVEInterminableBattleInfoUI>;
 
+bool IsCustomRoom() { return ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom; }
+
 // `watch`: players become spectators when they are destroyed. In convoy and defence missions they do when they have no
 // respawns left (`ArenaWatch`).
 constexpr HudMode kModes[] = {
@@ -59,10 +61,10 @@ EBattleMode HudMode::CurrentMode() {
          : StageSubsystem::IsGuideStage() ? EBattleModeGuide
                                           : ArenaMatch::Ins().BattleMode;
 }
+bool HudMode::WatchesAfterDeath() const { return watchesAfterDeath && !IsCustomRoom(); }
 std::string HudMode::HowToWin() const {
   const int kills = int(ArenaRoster::Ins().WinScroe);
   if (kills > 0 && (mode == EBattleModeNormal || mode == EBattleModeArmyBattle))
     return Format(L("ID_BattleKillGoal"), kills);
-  const bool room = mode == EBattleModeMultiFlag && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom;
-  return L("ID_" + std::string(name) + (room ? "RoomDesc" : "Desc"));
+  return L("ID_" + std::string(name) + (mode == EBattleModeMultiFlag && IsCustomRoom() ? "RoomDesc" : "Desc"));
 }

@@ -19,9 +19,11 @@ struct HudMode {
   enum Enemies { kSeen, kAll, kAimed, kBuildings } enemiesOnMap = kSeen;
   bool tasks = true;
 
+  bool WatchesAfterDeath() const;  // not in custom rooms: players always respawn there
+
   static const HudMode& Of(EBattleMode mode);
   static const HudMode& Current() { return Of(CurrentMode()); }
   static EBattleMode CurrentMode();  // free drives and the tutorial count as modes of their own
-  // Localised. In custom rooms players always respawn; how many kills win is known once the battle is entered.
+  // Localised. How many kills win is known once the battle is entered.
   std::string HowToWin() const;
 };

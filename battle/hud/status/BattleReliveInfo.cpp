@@ -39,7 +39,7 @@ void BattleReliveInfo::Update(float seconds) {
   constexpr float kLookFirst = 1.5f, kRead = 8;  // s: delay before the panel covers the wreck; time to read it
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
-  const bool returns = !GameArenaManager::IsMultiFlagMode() &&
+  const bool returns = !(GameArenaManager::IsMultiFlagMode() && HudMode::Current().WatchesAfterDeath()) &&
                        !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);

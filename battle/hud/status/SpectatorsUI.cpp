@@ -141,7 +141,7 @@ void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
   constexpr float kWhole = 3;            // s
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
-  const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().watchesAfterDeath;
+  const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().WatchesAfterDeath();
   const bool wreck = watched && watched->IsDie() && ArenaWatch::IsWatching() && !returns;
   const bool own = watched && watched->IsLocalVehicle();
   if (own && !watched->IsDie()) mDrivenTime += seconds;
@@ -192,7 +192,10 @@ void SpectatorsUI::UpdateList() {
 // ---- camera modes
 
 void SpectatorsUI::TopViewWatch() {
-  if (const auto camera = CameraFallow::GetCameraFallow()) camera->TopViewWatchCamera(!CameraView::Ins().bTopViewWatch);
+  using enum EWatchViewMode;
+  const bool above = !CameraView::Ins().bTopViewWatch;
+  if (CameraFallow::FreeViewCondition()) return SetCameraWatchView(above ? TopView : FallowView);
+  if (const auto camera = CameraFallow::GetCameraFallow()) camera->TopViewWatchCamera(above);
 }
 
 void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {

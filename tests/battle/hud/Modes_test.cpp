@@ -170,6 +170,18 @@ TEST(HudModes, DestroyedPlayersWatchTheirTeammates) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, DestroyedPlayersRespawnInCustomRooms) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeCustom;
+  hud.Begin();
+  hud.Step(4);
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(3.5);
+  EXPECT_TRUE(hud.Shown("ReliveTime"));
+  EXPECT_FALSE(hud.Shown("NextVehicleButton"));
+}
+
 // Players join late after a crash, or when they replace another player.
 TEST(HudModes, LatePlayersDontGetTheRules) {
   HudRig hud(EBattleMode::EBattleModeCenterFlag);
@@ -226,6 +238,11 @@ TEST(HudModes, SpectatorsChooseTheirCamera) {
   EXPECT_FALSE(hud.Shown("KeyLegend/Aim"));
   hud.Click("TopViewBtn");
   EXPECT_TRUE(CameraView::Ins().bTopViewWatch);
+  hud.Click("FallowViewBtn");
+  EXPECT_FALSE(CameraView::Ins().bTopViewWatch);
+  hud.Click("FreeViewBtn");
+  hud.Play("key v tap");
+  EXPECT_TRUE(CameraView::Ins().bTopViewWatch && !CameraFallow::IsCameraFreeView());
   hud.Click("FallowViewBtn");
   EXPECT_FALSE(CameraView::Ins().bTopViewWatch);
   const auto list = [&] {
