@@ -50,8 +50,8 @@ void UpdatePlates(VehicleBase& vehicle, const TVehicleInfo& player) {
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
-  if (vehicle.IsDie()) return;
-  vehicle.DieFun(vehicle.DieFlag, true, 0);  // a wreck doesn't explode again
+  if (vehicle.IsDie()) return;  // a wreck doesn't explode again
+  vehicle.DieFun(vehicle.DieFlag, true, 0);
   // It lies there already, while a helicopter that is destroyed now would crash somewhere near.
   const engine::Vec3 place{player.x, player.y, player.z};
   vehicle.SetLogicPosition({place.x, vehicle.GetVehicleTerrainHeight(place), place.z});

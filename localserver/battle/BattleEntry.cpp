@@ -25,6 +25,7 @@ VehicleInfo Battle::InfoOf(const Seat& seat) const {
   info.camp = seat.camp;
   info.teamID = seat.team;
   info.isDead = seat.dead;
+  info.status = seat.dead ? seat.death.status : 0u;
   info.reliveCountdown = seat.dead ? std::uint32_t(std::max(0, seat.relivesAt - frame_) * kFrameMs) : 0;
   info.isAI = seat.role.empty();
   info.addToLockStep = !info.isAI;
