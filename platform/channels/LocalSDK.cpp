@@ -51,11 +51,12 @@ void LocalSDK::Notify(std::string event) const {
 }
 
 // Uses the names that the edition's platform has for the account and its secret. Some platforms send more values, which
-// our servers don't need.
+// our servers don't need. The journal reads the account as `Uid` in every edition.
 std::string LocalSDK::LoggedIn() const {
   static constexpr std::string_view kNames[] = {"Uid", "uid", "suid", "UID", "UserId", "UserName", "Id"},
                                     kSecrets[] = {"Token", "accessToken", "AuthKey", "Key"};
-  Json event{{"EventType", 1}, {"Login", "1"}, {"ChannelId", std::to_string(GetSDKChannelID())}};
+  Json event{
+      {"EventType", 1}, {"Login", "1"}, {"ChannelId", std::to_string(GetSDKChannelID())}, {"Uid", account_.name}};
   for (const auto& [name, member, text] : Editions::LoginOf(edition_)) {
     if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = account_.name;
     if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = account_.secret;

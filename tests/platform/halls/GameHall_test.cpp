@@ -9,6 +9,7 @@
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/HallLibrary.h"
+#include "platform/journal/Journal.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/login/LoginData.h"
 #include "tests/rig/LobbyRig.h"
@@ -197,6 +198,7 @@ TEST_F(GameHalls, TalkThroughTheirLibrary) {
   ASSERT_TRUE(rig.Until([] { return library.sent.contains(80); }));
   const auto order = JsonText::Object(UrlHelper::UrlDecode(library.sent[80]));
   EXPECT_EQ(JsonText::Text(order, "openid"), "Ann");
+  EXPECT_THAT(GameUtil::GetStringFromFile(Journal::File()), HasSubstr(R"("user_id":"Ann")"));
   PayAt(JsonText::Text(order, "goodstokenurl"));
 
   const auto membership = SDKChannelManager::OpenVIP();
