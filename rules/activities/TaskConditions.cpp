@@ -34,6 +34,7 @@ constexpr Rule kRules[] = {
     {ETaskCondType_BreakEmpennage, 0, EBattleStatBreakTail},
     {ETaskCondType_BuffFire, 0, EBattleStatBuffFire},
     {ETaskCondType_Occupy, 0, EBattleStatOccupyFlag},
+    {ETaskCondType_WeaponAccuracy, 0, EBattleStatAtkHit},  // of all guns, such as howitzers, which have no line here
     {ETaskCondType_WeaponAccuracy, 1, EBattleStatArtilleryHit},
     {ETaskCondType_WeaponAccuracy, 2, EBattleStatCannonHit},
     {ETaskCondType_WeaponAccuracy, 3, EBattleStatGunAtk},

@@ -81,8 +81,8 @@ TEST(TaskConditions, AParameterSelectsAStatisticOrNothing) {
     condition.completeCondition = type;
     condition.ConditionP3 = parameter;
     std::vector<std::uint32_t> stats;
-    for (const std::uint32_t stat :
-         {EBattleStatAtkKill, EBattleStatKillRazi, EBattleStatKillHelicopter, EBattleStatCannonHit, EBattleStatMineHit})
+    for (const std::uint32_t stat : {EBattleStatAtkKill, EBattleStatKillRazi, EBattleStatKillHelicopter,
+                                     EBattleStatAtkHit, EBattleStatCannonHit, EBattleStatHPAtkOut, EBattleStatDLAtkOut})
       if (TaskConditions::Counts(condition, stat)) stats.push_back(stat);
     return stats;
   };
@@ -90,7 +90,8 @@ TEST(TaskConditions, AParameterSelectsAStatisticOrNothing) {
   EXPECT_EQ(counted(ETaskCondType_Killed, 1), Ids{EBattleStatKillRazi});
   EXPECT_EQ(counted(ETaskCondType_Killed, 5), Ids{EBattleStatAtkKill});
   EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 2), Ids{EBattleStatCannonHit});
-  EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 0), (Ids{EBattleStatCannonHit, EBattleStatMineHit}));
+  EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 0), Ids{EBattleStatAtkHit});
+  EXPECT_EQ(counted(ETaskCondType_WeaponDamage, 0), (Ids{EBattleStatHPAtkOut, EBattleStatDLAtkOut}));
 }
 
 TEST_F(TaskCountsTest, BattlesBringTasksForwardFromWhenTheyBegin) {
