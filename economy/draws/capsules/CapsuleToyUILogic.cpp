@@ -176,7 +176,8 @@ void CapsuleToyUILogic::ShowButtons() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   const bool begun = datas.StarNum > 0, ended = datas.MustClaim();
   const auto* price = ended ? nullptr : CapsuleRules::PriceAt(datas.ActivityGroupId, datas.StarNum);
-  const std::string closed = datas.IsTimeToClose() ? L("ID_StdCapsuletoys_finish") : "";
+  mClosed = datas.IsTimeToClose();
+  const std::string closed = mClosed ? L("ID_StdCapsuletoys_finish") : "";
   const auto tickets = [](int count) { return Items{{CapsuleRules::TicketItem(), count}}; };
   if (price) {
     mOrdinary->Show({.items = tickets(price->CurrencyNum),
@@ -229,6 +230,7 @@ void CapsuleToyUILogic::EverySecond() {
     return UISubsystem::CloseUI(this);
   }
   ShowTime();
+  if (mClosed != CapsuleToyUIManager::Ins().IsTimeToClose()) ReloadDatas();
   if (++mSeconds >= kPage) mPages->Turn(1);
 }
 
@@ -255,7 +257,10 @@ void CapsuleToyUILogic::Play(emPlayMode mode) {
 
 void CapsuleToyUILogic::OnPlayed() {
   mWait.End();
-  if (std::exchange(mAsked, false)) return ShowResult();
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  // After a reconnect the server sends the round even if the request was lost: then there is no new capsule.
+  const bool drawn = datas.IsGameOver || datas.StarNum > mStarNum;
+  if (std::exchange(mAsked, false) && drawn) return ShowResult();
   ReloadDatas();
 }
 

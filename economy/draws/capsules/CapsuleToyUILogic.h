@@ -49,6 +49,7 @@ private:
   AnswerWait mWait;
   bool mAsked = false;         // a capsule was requested, and the server hasn't answered yet
   bool mShowing = false;       // the result of a draw is being shown
+  bool mClosed = false;        // the buttons say that the event has ended
   int mSeconds = 0;            // since the advertisement's page was turned
   int mStarNum = 0;            // number of lit stars
   float mSpeed = 0, mWay = 0;  // speed and position of the capsules that move behind the glass
