@@ -63,13 +63,14 @@ void CameraBattleEffect::OnUpdate() {
   if (!camera_) return;
   const float seconds = engine::Time().smoothDelta;
   const CameraView& view = CameraView::Ins();
-  const bool low = GameSetting::Quality() == EQuality_Low, follows = !CameraFallow::IsCameraFreeView();
+  const bool low = !EnablePostProcess || GameSetting::Quality() == EQuality_Low,
+             follows = !CameraFallow::IsCameraFreeView();
   const auto& mask = view.CameraKickoff() && view.bShowKickOffTexture ? scope_ : frame_;
   ShowOverlay(low && follows, mask);
 
   engine::PostSettings& post = camera_->post;
   post.grading = !low;
-  post.bloom = GameSetting::EnableBloomPostProcess() ? kBloom : 0;
+  post.bloom = !low && GameSetting::EnableBloomPostProcess() ? kBloom : 0;
   const bool full = !low && follows;
   Fade(grey_, full && EnableBattleGrayEffect, seconds);
   post.grey = grey_ > 0;

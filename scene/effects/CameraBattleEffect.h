@@ -19,6 +19,7 @@ public:
   static void UpdateBloodAlpha(float BloodAlpha);
 
   bool EnableBattleGrayEffect = false, EnableBattleBlurEffect = false;
+  bool EnablePostProcess = true;  // false: draws as little as at low quality
 
   void OnStart() override;
   void OnUpdate() override;

@@ -41,7 +41,14 @@ Self& Self::Manager(engine::Scene& scene) {
 }
 
 void Self::EnableDynamicMeshManager(bool Enable) {
-  if (const auto& manager = Current::Ins().manager) manager->Node().SetActive(Enable);
+  const auto& manager = Current::Ins().manager;
+  if (!manager) return;
+  manager->Node().SetActive(Enable);
+  if (Enable) return;  // the next frames show them again
+  for (const DynamicMeshChunk& chunk : manager->Chunks)
+    for (const DynamicSubChunk& part : chunk.SubChunks)
+      for (const Ref<StaticDynamicMeshHolder>& mesh : part.DynamicMeshes)
+        if (mesh) mesh->SetInvisible();
 }
 
 // ---- DynamicMeshChunkManager: the grid

@@ -7,11 +7,16 @@
 #include "engine/scene.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/widget.h"
+#include "scene/effects/CameraBattleEffect.h"
 #include "scene/scenery/DynamicMeshChunkManager.h"
 
 namespace {
 
 constexpr const char* kRoot = "_RuntimeProfier_";
+
+void EnablePostProcess(bool on) {
+  if (const auto effect = CameraBattleEffect::Effect()) effect->EnablePostProcess = on;
+}
 
 // Buttons of the layout, and what they switch.
 constexpr struct {
@@ -20,7 +25,7 @@ constexpr struct {
 } kSwitches[] = {
     {"EnableGrass", "DisableGrass", GameSetting::ShowTerrainGrass},
     {"EnableTree", "DisableTree", DynamicMeshChunkManager::EnableDynamicMeshManager},
-    {"EnablePP", "DisablePP", GameSetting::SetEnableBattlePostProcess},
+    {"EnablePP", "DisablePP", EnablePostProcess},
 };
 
 }  // namespace

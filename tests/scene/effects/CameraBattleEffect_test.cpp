@@ -85,6 +85,10 @@ TEST_F(ScreenEffects, LowQualityHasTheMaskAlone) {
   Run(0.05);
   EXPECT_FALSE(Overlay());
   EXPECT_TRUE(Post().grey);
+
+  CameraBattleEffect::Effect()->EnablePostProcess = false;
+  Run(1);
+  EXPECT_FALSE(Post().Any());
 }
 
 }  // namespace
