@@ -26,6 +26,8 @@ constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
 // StdTrap that one in three destroyed vehicles leaves to the other side, or in melees to everybody
 constexpr std::uint32_t kDropped = 10022, kDroppedForAll = 10023, kOneIn = 3;
+constexpr float kBesideWreck = 8;  // metres; the clients know where there is room for it
+bool IsFromWreck(std::uint32_t stdTrap) { return stdTrap == kDropped || stdTrap == kDroppedForAll; }
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
@@ -167,7 +169,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const TTrap trap = *found;
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
   if (!row || !battle.Fighting() || !trap.needTriggle) return;
-  const float touch = Metres(trap.triggleDistance) + kReach;
+  const float touch = Metres(trap.triggleDistance) + kReach + (IsFromWreck(trap.trapStdID) ? kBesideWreck : 0);
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
     bool touched = false;
     EachVictim(battle, trap, *row, touch, [&](Seat&, Seat&) { touched = true; });
@@ -205,7 +207,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
   // Drones start from their owner, and crates lie between their owner and the wreck.
   const bool flies = BulletOf(*row) == EBattleBulletType::BT_UAVSkillBullet;
   trap.pos.Make() = flies ? PositionOf(owner.place) : at;
-  trap.targetPos.Make() = stdTrap == kDropped || stdTrap == kDroppedForAll ? PositionOf(owner.place) : at;
+  trap.targetPos.Make() = IsFromWreck(stdTrap) ? PositionOf(owner.place) : at;
   const std::uint32_t id = battle.Trap(owner, std::move(trap));
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
   battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&battle, &owner, id, stdTrap] {
