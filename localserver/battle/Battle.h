@@ -48,7 +48,7 @@ public:
   Battle& battle;
   const std::uint32_t id;  // RemoteID of the vehicle, guid of the player
   std::string role;        // the player; empty: none
-  std::string earns;       // the player who gets the result: kept when they desert, or leave after their last respawn
+  std::string earns;       // the player who gets the result: kept when they desert, or leave after they have finished
   std::uint32_t camp, team, grade;
   bool explain;  // whether the client explains the mode's rules
 

@@ -77,6 +77,7 @@ void Battle::SendScene(Seat& seat) {
                        .mapId = plan.map.id,
                        .serverID = 1,
                        .serverTime = std::uint64_t(Clock::UnixTime())};
+  seat.awaited.clear();
   for (const Seat& other : seats_) {
     if (!other.role.empty()) seat.awaited.insert(other.id);
     scene.players.push_back(PlayerOf(other, other.successor ? *other.successor : other.vehicle));
@@ -356,8 +357,9 @@ void Battle::Gone(Seat& seat) {
 
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
-  // Players who can't respawn have finished their battle. Those who leave a ranked battle earlier have lost it.
-  if (!over_ && !IsOut(seat)) {
+  // Players who can't respawn, and racers at the finish, have finished their battle. Those who leave a ranked battle
+  // earlier have lost it.
+  if (!over_ && !IsOut(seat) && !seat.raceTime) {
     seat.deserted = plan.matchMode == EMatchMode::EMatchModeLadder;
     if (!seat.deserted) seat.earns.clear();
   }

@@ -35,7 +35,7 @@ void EndWithoutPlayers(Battle& battle) {
   const bool ranked = battle.plan.matchMode == EMatchMode::EMatchModeLadder;  // there, nobody may leave before the end
   bool gaveUp[2] = {};
   for (const Seat& seat : battle.Seats())
-    if (!seat.earns.empty() && !seat.raceTime && (ranked || !battle.IsOut(seat))) gaveUp[seat.camp % 2] = true;
+    if (!seat.earns.empty() && !battle.plan.IsRace() && (ranked || !battle.IsOut(seat))) gaveUp[seat.camp % 2] = true;
   if (gaveUp[0] || gaveUp[1])
     return battle.End(gaveUp[0] && gaveUp[1] ? BattleResult::kNobody : gaveUp[0], EBattleWinReasonLadderKillAll);
   battle.endsAt = std::max(1, battle.Frame());

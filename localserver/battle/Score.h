@@ -11,8 +11,8 @@ std::uint32_t HigherOf(std::uint64_t first, std::uint64_t second);
 std::uint32_t WinnerBy(Battle& battle, BATTLEPROP::EBattleStat stat);  // by the sums of its vehicles
 // For the end of the time: the higher score wins, then the higher number of kills.
 void EndByScore(Battle& battle);
-// For a battle that all players have left. Whoever could have gone on has lost it; otherwise the mode decides, as if
-// the time were over.
+// For a battle that all players have left. Whoever could have gone on has lost it; otherwise, and in races, the mode
+// decides, as if the time were over.
 void EndWithoutPlayers(Battle& battle);
 
 // A player's contribution to the battle as one number.

@@ -71,6 +71,14 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   EXPECT_EQ(battle[1].Count(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_REPORT), 0);
 }
 
+TEST_F(RaceTest, WhoeverLeavesBehindTheFinishKeepsTheirResult) {
+  const std::string finisher = battle.Seat(2).role;
+  for (int lap = 0; lap < 2; ++lap) DriveLap(2);
+  for (const int id : {2, 3}) battle.battle->Dismiss(battle.Seat(id));
+  EXPECT_EQ(battle.Seat(2).earns, finisher);
+  EXPECT_EQ(battle.Seat(3).earns, "");
+}
+
 TEST_F(RaceTest, BringsTheDestroyedBackToTheirLastGate) {
   Pass(1, 1);
   Pass(1, 2);
