@@ -62,7 +62,7 @@ void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
-  if (HasBegun()) RestoreShift();
+  if (HasBegun() && !vehicle->VehicleLostControl) RestoreShift();
   if (!IsGameReady()) return;
   if (IsRaceCompleted()) OnApplicationFocus(false);
   Way wanted = mWay;

@@ -61,7 +61,7 @@ EBattleMode HudMode::CurrentMode() {
          : StageSubsystem::IsGuideStage() ? EBattleModeGuide
                                           : ArenaMatch::Ins().BattleMode;
 }
-bool HudMode::WatchesAfterDeath() const { return watchesAfterDeath && !IsCustomRoom(); }
+bool HudMode::WatchesAfterDeath() const { return watches && !IsCustomRoom(); }
 std::string HudMode::HowToWin() const {
   const int kills = int(ArenaRoster::Ins().WinScroe);
   if (kills > 0 && (mode == EBattleModeNormal || mode == EBattleModeArmyBattle))

@@ -15,7 +15,7 @@ struct HudMode {
   bool largeMap = true;
   const ScreenType* info;  // what Tab shows; null: nothing
   bool clock = true;       // false: it has its own, or none
-  bool deathPanel = false, watchesAfterDeath = false;
+  bool deathPanel = false, watches = false;
   enum Enemies { kSeen, kAll, kAimed, kBuildings } enemiesOnMap = kSeen;
   bool tasks = true;
 

@@ -58,8 +58,8 @@ void GroupSkill::OnClientStopSkill() {
   BattleSkillBase::OnClientStopSkill();
 }
 
-// The first one from the one whose turn it is that can fire. While none can, it stays the same one's turn, or the
-// numbers on the button would flicker.
+// Fires the next gun that can. While none can, it stays the same one's turn, or the numbers on the button would
+// flicker.
 void GroupSkill::OnClientTriggerSkill() {
   const auto canFire = [](const auto& skill) { return skill->CanTrigger(false); };
   if (!CanTrigger(false) || std::ranges::none_of(mSubSkills, canFire)) return;

@@ -26,9 +26,8 @@ void SmokeVeil::CreateTarp(engine::Vec3 FirePos) {
   constexpr int kHides = 3;  // StdTrap.trapType
   mFirePos = FirePos;        // the owner has moved on if the player joins later
   mEffect.Begin(TrapInfo->battleeffect, mFirePos);
-  if (!VehicleOwer->IsHelicopter() || TrapInfo->trapType != kHides) return;
-  Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
-  VehicleOwer->HideInGrassViewFlag = true;  // at once: VehicleScenery only updates vehicles in the picture
+  if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides)
+    Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
 }
 
 void SmokeVeil::OnUpdate(float) {
@@ -40,6 +39,6 @@ void SmokeVeil::OnUpdate(float) {
 }
 
 void SmokeVeil::DestroyBullet() {
-  if (Veils::Ins().vehicles.erase(this) && VehicleOwer) VehicleOwer->HideInGrassViewFlag = Hides(*VehicleOwer);
+  Veils::Ins().vehicles.erase(this);
   mEffect.End();
 }
