@@ -73,6 +73,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
 
 TEST_F(RaceTest, WhoeverLeavesBehindTheFinishKeepsTheirResult) {
   const std::string finisher = battle.Seat(2).role;
+  battle.Live(20);
   for (int lap = 0; lap < 2; ++lap) DriveLap(2);
   for (const int id : {2, 3}) battle.battle->Dismiss(battle.Seat(id));
   EXPECT_EQ(battle.Seat(2).earns, finisher);
