@@ -20,7 +20,8 @@ constexpr float kLowest = 50, kHighest = 200, kSteepest = 20, kFlattest = 70;  /
 constexpr float kMostPitch = 60;                                               // degrees, for the free view
 constexpr float kEase = 5;                                                     // per second
 constexpr float kStep = 5;                                                     // metres that a button moves the camera
-constexpr float kOverMap = 80, kOverGround = 0.5f;                             // metres above the ground
+constexpr float kPlaces = 1;  // s; longer steps only place the camera, and would multiply the player's input
+constexpr float kOverMap = 80, kOverGround = 0.5f;  // metres above the ground
 
 Vec3 CheckTerrainPos(Vec3 at) {
   engine::RayHit hit;
@@ -66,6 +67,7 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (!CanFollow()) return;
   if (!Flies()) return LookAtVehicle(DeltaTime);
   mLastPivot.reset();
+  if (DeltaTime > kPlaces) return;  // the watched vehicle respawns, which a flying camera ignores
   SceneryFade::Ins().Restore(DeltaTime);
   if (mWatchViewMode == EWatchViewMode::MoveCam)
     MoveCam(DeltaTime);
@@ -96,7 +98,7 @@ void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
 }
 
 CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
-  const Vec3 input = mVehicle->GetCachedCamAixsDelta();
+  const Vec3 input = DeltaTime > kPlaces ? Vec3() : mVehicle->GetCachedCamAixsDelta();
   mCurTopViewHeight = EaseInto(mCurTopViewHeight - 20 * input.z * DeltaTime, kLowest, kHighest, DeltaTime);
   mCurTopViewAngle = EaseInto(mCurTopViewAngle + 2 * input.y * DeltaTime, kSteepest, kFlattest, DeltaTime);
   const Vec3 pivot = TakeAlong(), target = pivot - engine::kUp;

@@ -102,6 +102,18 @@ TEST_F(Watch, FliesFreelyOverTheMap) {
   EXPECT_GT(Eye().Position().y, 0.4f) << "above the ground";
 }
 
+TEST_F(Watch, FliesOnWhenTheWatchedVehicleRespawns) {
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  Run(camera, 0.1f);
+  const Vec3 place = Eye().Position(), way = Eye().Forward();
+  vehicle.input = {3, 1, 0};
+  camera.OnKeyDown({}, Forward);
+  vehicle.at.x = 150;
+  camera.ResetCameraFallow();
+  ExpectNear(Eye().Position(), place);
+  ExpectNear(Eye().Forward(), way);
+}
+
 TEST_F(Watch, OnlySpectatorsOfCustomRoomsFlyFreely) {
   camera.SetWatchViewMode(EWatchViewMode::FreeView);
   EXPECT_TRUE(CameraFallow::IsCameraFreeView());
