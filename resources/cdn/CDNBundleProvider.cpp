@@ -240,6 +240,9 @@ void CDNBundleProvider::DownloadFailed() {
 void CDNBundleProvider::EndResourceFileProcess() {
   if (!Install()) return CDNHelper::DownloadError("", published_.md5Hash);
   std::ranges::for_each(finished_, ForgetData);
+  if (newBlock_)  // what was withdrawn counts no longer, either
+    for (const auto& [path, file] : old_.mVerList)
+      if (!newBlock_->mVerList.contains(path)) ForgetData(file);
   Services::Ins().MarketEvent("CDN下载完成");
   Services::Ins().PointEvent("CDN_下载完成", "下载完成 end");
   CDNHelper::CNDProviderComplete(std::ranges::find(finished_, ScriptType, &VerionInfo::mType) != finished_.end());

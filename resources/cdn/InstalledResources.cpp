@@ -2,7 +2,9 @@
 
 #include "base/Files.h"
 #include "core/app/GameManager.h"
+#include "core/app/MetaDataSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -55,4 +57,6 @@ void CDNHelper::DeleteCDNCache() {
   GameUtil::DeleteDirectory(ResourcesPathHelper::GetResourceCacheRootPath());
   GameUtil::DeleteDirectory(ResourcesPathHelper::PersistentDataPath() / GameManager::RESOURCE_VERSION);
   GameUtil::DeleteFile(PublicationFile());
+  MetaDataSubsystem::Ins().Forget();  // both may have been read from there
+  StringMessageLoc::Ins().mIsInitFinished = false;
 }

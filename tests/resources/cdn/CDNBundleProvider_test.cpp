@@ -210,4 +210,15 @@ TEST_F(CdnUpdate, ReloadsUpdatedTables) {
   EXPECT_FALSE(tables.InitInfished());
 }
 
+TEST_F(CdnUpdate, ReloadsTablesWhenDownloadedOnesWereWithdrawn) {
+  auto& tables = MetaDataSubsystem::Ins();
+  cdn.Publish({{"Datas/metadata.old", "tables"}, {"GUI/star.asset", "a star"}});
+  Run();
+  tables.Load({});
+  ASSERT_TRUE(tables.InitInfished());
+  cdn.Publish({{"GUI/star.asset", "a star"}});
+  Run();
+  EXPECT_FALSE(tables.InitInfished());
+}
+
 }  // namespace
