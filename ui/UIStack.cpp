@@ -24,6 +24,8 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
     if (reason == HideUIType::Back) screen->RestoreUIPanelDepth();
     screen->PostHideUI();
   });
+  // Once more: until now a screen may have used the camera for a picture, and given it back switched off.
+  if (screen && !screen->EnableGameCamera()) GameActor::EnableGameCamera(true);
 }
 
 // A screen that is opened anew begins without the panels of the last time, and at the start of its lists unless it
