@@ -103,10 +103,8 @@ void EventTasksScreen::LoadResource() {
 
 void EventTasksScreen::ShowUI(const Param& param) {
   Listen(Events().changed, &EventTasksScreen::ReloadDatas);
-  const bool returns = IsCovered();
-  if (!returns) mDay = mTab = 0;
+  if (!IsCovered()) mDay = mTab = 0;
   Screen::ShowUI(param);
-  if (!returns) UpdateScrollViewReposition("Tasks");
   mPlayerCurrency->ShowUsual();
 }
 

@@ -196,7 +196,6 @@ void PageantMainUI::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().changed, &PageantMainUI::ReloadDatas);
   if (!IsCovered()) mRankList.Clear();  // begins at the first place again
   Screen::ShowUI(param);
-  if (!IsCovered()) UpdateScrollViewReposition("ScoreAwards");
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   Ask(CM_ACTIVITY_PAGEANT);

@@ -55,7 +55,6 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a task's screen: to the same list
   if (!returns) mETaskType = EBattlePassTaskType::NDaily;
   ShowTabs(returns ? mList : 0);
-  if (!returns) UpdateScrollViewReposition("TaskSub");
 }
 
 // ---- the level

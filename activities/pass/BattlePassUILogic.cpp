@@ -149,8 +149,8 @@ void BattlePassUILogic::ShowButtons() {
   const bool waits = pass.IsCanGetRewardOfOnekey();
   const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
   UpdateActive("BuyEndTimeLabel", sells && now <= pass.BPendTime);  // later the countdown says it
-  UpdateLabel("BuyEndTimeLabel",                                    // the sale ends at midnight: this is its last day
-              Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(pass.BpbuyendTime - 1)));
+  const std::int64_t lastDay = pass.BpbuyendTime - 1;               // the sale ends at midnight
+  UpdateLabel("BuyEndTimeLabel", Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(lastDay)));
   UpdateActive("OneKeyButton", waits);
   UpdateActive("BuyPassButton", !waits && sells);
   UpdateLabel("BuyPassButton", L(pass.BattlePassHonorUnlock ? "ID_BattlePass_Main_10" : "ID_BattlePass_Main_09"));

@@ -89,9 +89,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
             : !wanted && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
-  if (!returns) PopAllUI();  // a jump may lead here while an achievement's next steps are open
   Screen::ShowUI(param);
-  if (!returns) UpdateScrollViewReposition("TaskSub");
   SlideIn(Find<engine::Node>("Room"));
   mPlayerCurrencyUI->ShowUsual();
   DepotStageEvent::SendToServerTaskAchGetData();
@@ -120,7 +118,6 @@ void TaskMainUILogic::ReloadDatas() {
   UpdateActive("TaskTipLabel", daily);
   if (daily) mTip->Until(ServerCalendar::Hour(1, 0), "ID_TaskTip");
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
-  if (!daily && mProgress->IsVisible()) PopAllUI();
   const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;
   const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
   if (daily) ShowLineStep(line);

@@ -87,7 +87,8 @@ void LoginUILogic::ReloadDatas() {
 }
 
 void LoginUILogic::OnUpdate(float DeltaTime) {
-  if (!mLoginSprite->ActiveSelf() && !GetSubTopUI()) PushUIBase(mServers);  // the answer came while a panel was open
+  // The answer came while a panel was open.
+  if (!mLoginSprite->ActiveSelf() && !GetSubTopUI()) ShowServers();
   constexpr float kRefresh = 5;  // seconds between updates of the server list
   if (LoginData::Ins().ScanCodeLogin == "1" || mLoginQRCodeUILogin->IsVisible()) return;
   mUpdateServerListTime -= DeltaTime;
@@ -126,6 +127,10 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
   const bool scanned = open == mLoginQRCodeUILogin && login.ScanCodeLogin == "1";
   if (open && open != mServers && !scanned) return;
   PopUIBase();
+  ShowServers();
+}
+
+void LoginUILogic::ShowServers() {
   PushUIBase(mServers);
   if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)
     UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});

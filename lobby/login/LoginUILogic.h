@@ -21,6 +21,7 @@ protected:
 
 private:
   void OnReceiveLoginSuccessCallback();
+  void ShowServers();  // of the account that has just logged in
   void OnClickLoginCallback(Ref<engine::Node>);
   void OnClickNoticeButton(Ref<engine::Node>);
   void OnClickAgeTipButton(Ref<engine::Node>);

@@ -5,6 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using Notice = NoticeModuleManager::Notice;
 
@@ -65,7 +66,7 @@ void NewNoticeUILogic::EverySecond() {
 }
 
 void NewNoticeUILogic::ShowPage(ENoticePageType page) {
-  mPage = page;
+  const bool samePage = std::exchange(mPage, page) == page;
   NoticeModuleManager::Ins().Seen();
   auto notices = NoticeModuleManager::Ins().GetNoticeList();
   std::erase_if(notices, [&](const Notice& notice) { return !IsOn(page, notice); });
@@ -73,13 +74,13 @@ void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   UpdateEnabled(Find<engine::Button>("DailyActivity"), page != NT_Daily);
   UpdateActive("NullDes", notices.empty());
   UpdateActive("Right", !notices.empty());
-  mNoticeList.Show(notices, &NoticeItem::ReloadDatas);
+  mNoticeList.Show(notices, &NoticeItem::ReloadDatas, samePage ? kKeepPlace : WrapReload());
   const auto chosen = std::ranges::find(notices, mLastChoicedNotice.record_id, &Notice::record_id);
   if (!notices.empty()) OnClickNoticeItem(chosen == notices.end() ? notices.front() : *chosen);
 }
 
 void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
-  mLastChoicedNotice = notice;
+  const bool readsOn = std::exchange(mLastChoicedNotice, notice).record_id == notice.record_id;
   mNoticeList.Each([&notice](NoticeItem& item, int) { item.Choose(item.ItemDatas().record_id == notice.record_id); });
   const bool text = notice.background.empty();
   UpdateActive("RightTextObj", text);
@@ -88,7 +89,7 @@ void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
   if (!text) return ShowNoticePicture(Find<engine::Picture>("Texture"), notice.background);
   UpdateLabel("RightTitle", L(notice.title));
   UpdateLabel("Content", WithLines(L(notice.content)));
-  UpdateScrollViewReposition("ContentView");
+  if (!readsOn) UpdateScrollViewReposition("ContentView");
 }
 
 void NewNoticeUILogic::OnClickLinkButton() { NoticeLink::Follow(mLastChoicedNotice); }

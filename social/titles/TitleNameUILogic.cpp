@@ -71,7 +71,6 @@ void TitleNameUILogic::ShowUI(const Param& param) {
     for (const Kind kind : kKinds) mPicks[kind] = titles.Worn(kind);
     mKind = eTitleType_Title;
     mOverall = false;
-    mItems.Clear();  // begins at the top again
   }
   const std::uint32_t rank = GlobalDatas::Datas().Militaryrank();  // their head until they choose one
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(rank));

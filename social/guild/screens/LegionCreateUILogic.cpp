@@ -74,7 +74,6 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   if (!IsCovered()) {  // otherwise the player returns to what they have found
     bSearchState = false;
     UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
-    mList.Clear();  // begins with the first guild again
   }
   mAsks = false;
   mListsToCome = 0;

@@ -19,7 +19,6 @@ void LegionWarTaskUILogic::LoadResource() {
 void LegionWarTaskUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarTaskUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  if (!IsCovered()) UpdateScrollViewReposition("Tasks");
   using namespace PROTO_ITEMPACK;
   mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   DepotStageEvent::RequestLegionArmyTasks();

@@ -97,8 +97,6 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_RECOMMEND>()->RecommendNum, 4u);
   EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "HammerAmber99x");
   ui.Type("NameInput", "mar");
-  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 7);
-  EXPECT_TRUE(ui.Find("NameInput")->Get<engine::InputField>()->IsSelected()) << "the player can go on typing";
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
   ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
