@@ -24,10 +24,7 @@ namespace {
 constexpr double kBetweenClicks = 5;  // s
 
 void Enter(CDNUpdateCheckerResult result, const std::string& address) {
-  if (result != CDNUpdateCheckerResult::None) {
-    WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
-    LoginWebRequestFunc::Events::Ins().OnReceiveLoginGatewayError();
-  }
+  if (result != CDNUpdateCheckerResult::None) LoginWebRequestFunc::EndEntering();
   switch (result) {
     case CDNUpdateCheckerResult::None: return LoginWebRequestFunc::GetLoginGateway();
     case CDNUpdateCheckerResult::NeedUpdate: return CDNResourceUpdater::Start();

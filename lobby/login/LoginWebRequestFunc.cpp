@@ -180,8 +180,7 @@ void ShowBan(std::int64_t until) {
 
 void HandleGatewayError() {
   const LoginDataDepot& gateway = LoginDataDepot::Ins();
-  EndWait();
-  Events::Ins().OnReceiveLoginGatewayError();
+  EndEntering();
   switch (gateway.ErrorCode) {
     case eHttp_LoginNotAllowed:
     case eHttp_LoginError: GetLoginAccout(); break;
@@ -235,19 +234,22 @@ void ReceiveGateway(const std::string& answer) {
     Requests::Ins().enteredAt = Clock::Now();
     return DepotStageEvent::DoConnectDepotServer();
   }
-  EndWait();
-  Events::Ins().OnReceiveLoginGatewayError();
+  EndEntering();
   UIHelper::ShowToast({.mDesc = LauncherManager::DebugVersionInfo(), .mColor = kWhite});
 }
 
 }  // namespace
 
+void EndEntering() {
+  EndWait();
+  Events::Ins().OnReceiveLoginGatewayError();
+}
+
 void GetLoginGateway() {
   if (!IsLoggedIn()) return EndWait();
   const LoginData& login = LoginData::Ins();
   if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty()) {
-    EndWait();
-    Events::Ins().OnReceiveLoginGatewayError();
+    EndEntering();
     return UIHelper::ShowToast(
         {.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
   }

@@ -22,5 +22,6 @@ void RequestSuccess(const std::string& answer);
 void SendToRefreshSvrList();
 void SendScanQRCodeData(int failures, const std::string& json);  // of a code that the player has scanned
 void GetLoginGateway();                                          // of the chosen server, whose lobby is then connected
+void EndEntering();  // it can't be reached: the player may try again at once
 
 }  // namespace LoginWebRequestFunc
