@@ -6,6 +6,10 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/guild/campwar/CampDatas.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <utility>
 
 void WarCampEnterUILogin::LoadResource() {
   ClosesWith("MainCloseButton", &WarCampEnterUILogin::OnClickCloseButton);
@@ -22,12 +26,13 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
   for (const FunctionType function : {FunctionType::Camp1, FunctionType::Camp2})
     FunctionUnlockManager::OpenFunction(function);
   Listen(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
+  if (!IsCovered()) mRuns = false;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_CampManeuver, CurrencyType_Silver, CurrencyType_Gold});
   ShowCamp(false);
 }
 void WarCampEnterUILogin::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();  // otherwise they return to what they were buying
   mJoin->EndFlight();
   for (const Ref<UIBase>& panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
     if (panel && panel->IsVisible()) panel->HideUI();
@@ -41,6 +46,14 @@ void WarCampEnterUILogin::OnCamps() {
     ShowCamp(false);
   else
     OnClickCloseButton();
+}
+
+// Nobody can join a war that has ended meanwhile.
+void WarCampEnterUILogin::EverySecond() {
+  const bool runs = CampDatas::PhaseNow() == CampDatas::Phase::Running;
+  if (!std::exchange(mRuns, runs) || runs || CampDatas::Ins().mSelfCampID != 0 || !mJoin->IsVisible()) return;
+  OnClickCloseButton();
+  UIHelper::ShowToast({L("ID_Camp_EndErrorTip")});
 }
 
 void WarCampEnterUILogin::ShowCamp(bool isPlay) {

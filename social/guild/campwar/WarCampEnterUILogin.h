@@ -28,6 +28,9 @@ public:
   void ShowRewardUI();
   void OnClickCloseButton();
 
+protected:
+  void EverySecond() override;
+
 private:
   void OnCamps();
 
@@ -37,4 +40,5 @@ private:
   Ref<WarCampUI::BuyDialogUILogic> mBuy;
   Ref<WarCampUI::DonateDialogUILogic> mDonate;
   Ref<CampRewardUILogic> mRewards;
+  bool mRuns = false;  // the war, a second ago
 };
