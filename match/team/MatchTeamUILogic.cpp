@@ -38,6 +38,10 @@ void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChang
 // ---- MatchTeamUILogic: the room of a team
 
 TeamRecord& MatchTeamUILogic::Team() const { return Record(); }
+// Teams for the guild war have the same record, but a room of their own.
+bool MatchTeamUILogic::IsOutdated() const {
+  return OwnTeamRoom() != &TeamRoomOf(std::int64_t(EMatchMode::EMatchModeNormal));
+}
 
 void MatchTeamUILogic::LoadResource() {
   TeamRoom::LoadResource();

@@ -16,6 +16,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;
+  bool IsOutdated() const override;
 
   // The player's own place in their team.
   static bool B_IsTeam();  // they are in one, perhaps alone

@@ -4,11 +4,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
-
-void LegionWarInvitFriendsUILogic::ShowUI(const Param& param) {
-  Listen(LegionDataMod::Ins().changed, &LegionWarInvitFriendsUILogic::ReloadDatas);
-  InvitFriendsUILogic::ShowUI(param);
-}
+#include "widgets/teams/TeamRooms.h"
 
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;
@@ -20,6 +16,7 @@ std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
 }
 
 TeamRecord& LegionWarTeamUILogic::Team() const { return MatchDatas::Ins().mTeamInfodata; }
+bool LegionWarTeamUILogic::IsOutdated() const { return OwnTeamRoom() != &TeamRoomOf(LegionWarManger::kMode); }
 
 Ref<InvitFriendsUILogic> LegionWarTeamUILogic::AddInviter() {
   return AddSubUI<LegionWarInvitFriendsUILogic>("InvitFriend");

@@ -5,15 +5,15 @@
 
 // Members of the player's guild who are online and can be invited to fight for it.
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
-public:
-  void ShowUI(const Param& param) override;
-
-private:
   std::vector<std::string> Candidates() const override;
 };
 
 // The room of a team for the guild war.
 class LegionWarTeamUILogic final : public TeamRoom {
+public:
+  bool IsOutdated() const override;  // also if the team fights for something else
+
+private:
   TeamRecord& Team() const override;
   Ref<InvitFriendsUILogic> AddInviter() override;
   ChatLink::Fields InviteLink(std::uint32_t token) const override;
