@@ -59,7 +59,6 @@ void LegionWelfareSubUI::LoadResource() {
 
 void LegionWelfareSubUI::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
-  ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel itself shows the prizes
   Listen(guild.changed, &LegionWelfareSubUI::ReloadDatas);
   Listen(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
   Listen(mDrawing.changed, &LegionWelfareSubUI::OnAnswer);
@@ -74,7 +73,6 @@ void LegionWelfareSubUI::HideUI() {
   mAsked = false;
   mTurntableAnimation->Reset();
   OnStopHandler();
-  ObtainBatch::Ins().IsShowObtainItem = true;
   Screen::HideUI();
 }
 
@@ -119,6 +117,7 @@ void LegionWelfareSubUI::OnClickDraw() {
   if (mTurntableAnimation->IsTurning() || mDrawing.Waits()) return;
   const TSM_WELFARE_INFO& wheel = LegionDataMod::Ins().Welfare;
   if (wheel.Count >= wheel.MaxCount) return UIHelper::ShowToast({L("ID_Legion_Toast_Welfare_Draw_Over_Des")});
+  ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel itself shows the prizes
   mAsked = true;
   ++mSpins;
   mTurntableAnimation->StartAnimationByProportion(IsDrawOne() ? 1 : 0.5f);
@@ -139,7 +138,6 @@ void LegionWelfareSubUI::OnAnswer() {
 // Each prize changes the wheel, so the next one is looked up in the arrangement that the previous draw has left.
 void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result, bool& shown) {
   if (!std::exchange(mAsked, false)) return;  // another page was open in the meantime
-  shown = true;
   std::vector<TurntablTargetParameter> targets;
   mTwelfare.clear();
   mWon.clear();
@@ -154,7 +152,8 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
     }
     places = &drawn.NextList;
   }
-  if (!targets.empty()) return mTurntableAnimation->Stop(std::move(targets));
+  shown = !targets.empty();  // a window shows prizes that this wheel doesn't have
+  if (shown) return mTurntableAnimation->Stop(std::move(targets));
   mTurntableAnimation->Reset();
   OnStopHandler();
 }
@@ -175,6 +174,7 @@ void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
 }
 
 void LegionWelfareSubUI::OnStopHandler() {
+  ObtainBatch::Ins().IsShowObtainItem = true;
   mTwelfare.clear();
   mWon.clear();
   mReached = 0;
