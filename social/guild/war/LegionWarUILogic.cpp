@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 class LegionWarRankingListUILogic;
 class LegionWarTaskUILogic;
@@ -122,6 +123,7 @@ void LegionWarIntegralUILogic::LoadResource() {
 }
 void LegionWarIntegralUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
+  mItItem.Clear();  // begins with the first member again
   GuildWindow::ShowUI(param);
 }
 
@@ -171,14 +173,13 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
   if (!IsCovered()) mPage = 0;
+  mToday = ServerCalendar::Today();
   Screen::ShowUI(param);
   mFight->Offer(LegionWarManger::kMode);
   mFight->ShowUI({});
   if (const auto* mode = GetMetaData<StdPveMode>(LegionWarManger::kMode))
     mAwards->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
-  DepotStageEvent::RequestLegionArmyInfo();
-  DepotStageEvent::SendLegionMemberListToServer();
-  DepotStageEvent::RequestLegionArmyTasks();
+  Request();
 }
 void LegionWarUILogic::HideUI() {
   PopAllUI();
@@ -186,7 +187,15 @@ void LegionWarUILogic::HideUI() {
   Screen::HideUI();
 }
 
+void LegionWarUILogic::Request() {
+  DepotStageEvent::RequestLegionArmyInfo();
+  DepotStageEvent::SendLegionMemberListToServer();
+  DepotStageEvent::RequestLegionArmyTasks();
+}
+
 void LegionWarUILogic::EverySecond() {
+  // A new week or month may have begun.
+  if (std::exchange(mToday, ServerCalendar::Today()) != ServerCalendar::Today()) Request();
   const LegionWarManger& war = LegionWarManger::Ins();
   UIBase::UpdateLabel(mTimeDescLable, war.Countdown());
   const auto& own = LegionDataMod::Ins().SelfLegionMember;

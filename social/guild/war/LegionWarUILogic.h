@@ -68,12 +68,14 @@ protected:
 
 private:
   bool ActivityOpenLimit() const;  // false: they can't fight now, and have seen the reason
+  void Request();                  // what the server knows of the war
   void ShowRecords();
   void Turn(int pages);
   std::size_t Pages() const;
 
   std::shared_ptr<CBattleRecordInfo> mLBrInfo, mRBrInfo;
   std::size_t mPage = 0;
+  int mToday = 0;  // of the last request
   std::unique_ptr<PublicItemScrollViewControl> mAwards;
   Ref<LegionWarAwardUILogic> mLegionWarAwardUILogic;
   Ref<LegionWarIntegralUILogic> mLegionWarIntegralUILogic;
