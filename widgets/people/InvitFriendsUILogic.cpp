@@ -38,6 +38,7 @@ void InvitFriendsUILogic::LoadResource() {
 
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
+  mFriendListUI.Clear();  // begins with the first player again
   if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendLegionMemberListToServer();  // updates who is online
   Listen(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
