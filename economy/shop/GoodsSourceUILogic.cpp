@@ -88,7 +88,10 @@ void GoodsSourceUILogic::LoadResource() {
 }
 
 void GoodsSourceUILogic::ShowUI(const Param& param) {
-  if (!param) ForgetObtained();  // the player returns from a screen where they may have got some
+  if (param)
+    mCashBuy->SetActive(false);  // its number begins anew
+  else
+    ForgetObtained();  // the player returns from a screen where they may have got some
   RecordDialog::ShowUI(param);
   mBuyAlert->SetActive(false);
 }

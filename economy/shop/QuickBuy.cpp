@@ -31,10 +31,14 @@ void CashBuyAleart::LoadUI() {
 }
 
 void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
+  const std::uint32_t owned = ItemManager::HowMany(idata->ItemStdID()), needed = idata->mItem.Num;
+  const std::uint32_t missing = needed > owned ? needed - owned : 1;
+  // The chosen number stays while other items arrive.
+  const bool same = IsShown() && mdata == idata && mMissing == missing;
   mdata = std::move(idata);
+  mMissing = missing;
   SetActive(true);
-  const std::uint32_t owned = ItemManager::HowMany(mdata->ItemStdID()), needed = mdata->mItem.Num;
-  mCount.ReloadDatas(kLargestOrder, needed > owned ? needed - owned : 1);
+  mCount.ReloadDatas(kLargestOrder, same ? mCount.GetItemCount() : missing);
 }
 
 // ---- TwiceBuyAlert: the confirmation

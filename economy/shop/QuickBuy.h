@@ -38,6 +38,7 @@ private:
 
   DelegateClickCashbuy onClickCash;
   CountControler mCount;
+  std::uint32_t mMissing = 0;  // for which the number was chosen
 };
 
 // Asks for confirmation before a purchase.
