@@ -101,10 +101,11 @@ void ActivityLegionUILogic::LoadResource() {
 void ActivityLegionUILogic::ShowUI(const Param& activity) {
   Listen(ActivityDateManager::Ins().DonationsChanged, &ActivityLegionUILogic::ShowGuild);
   Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ReloadDatas);  // only members can give
+  Listen(LegionDataMod::Ins().OnReceiveLegionId, &ActivityLegionUILogic::OnGuild);
   Listen(ItemPackEvents::Ins().changed, &ActivityLegionUILogic::ShowStock);
   mFromOne = true;
   ActivityPage::ShowUI(activity);
-  if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
+  OnGuild();
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
@@ -134,6 +135,10 @@ void ActivityLegionUILogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   ShowGuild();
   ShowStock();
+}
+
+void ActivityLegionUILogic::OnGuild() {
+  if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
 }
 
 void ActivityLegionUILogic::ShowGuild() {
