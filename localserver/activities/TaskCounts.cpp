@@ -53,12 +53,16 @@ std::int64_t ProgressIn(const StdTaskComplete& condition, const BattleResult& re
       });
     case ETaskCondType_CompletePVE: return won && CanBeCompleted(result.matchMode);
     case ETaskCondType_CompleteRacing: return of.raceTime > 0;
-    case ETaskCondType_BattleAssists: return of.Stat(BATTLEPROP::EBattleStatAssistAtk);
   }
   std::int64_t sum = 0;
   for (const auto& [stat, value] : of.stats)
     if (TaskConditions::Counts(condition, std::uint32_t(stat))) sum += value;
   return sum;
+}
+
+// On some floors of the tower players drive several vehicles in turn. The battle counts for each of them.
+bool CountsForTask(const TaskBook::Task& task, std::uint32_t vehicle, const BattleResult::Of* battle) {
+  return !task.vehicle || task.vehicle == vehicle || (battle && battle->driven.contains(task.vehicle));
 }
 
 // The counter of a condition. Rows that ask for the same thing share it.
@@ -161,8 +165,7 @@ void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t 
   for (const auto& [book, moved] : books_) {
     std::vector<std::uint32_t> nearer;
     for (const TaskBook::Task& task : book.tasks(player))
-      if ((!task.vehicle || task.vehicle == vehicle) && AdvanceTask(player, book, task, progress))
-        nearer.push_back(task.id);
+      if (CountsForTask(task, vehicle, battle) && AdvanceTask(player, book, task, progress)) nearer.push_back(task.id);
     if (!nearer.empty() && moved) moved(player, nearer, battle);
   }
 }

@@ -34,13 +34,18 @@ constexpr Rule kRules[] = {
     {ETaskCondType_BreakEmpennage, 0, EBattleStatBreakTail},
     {ETaskCondType_BuffFire, 0, EBattleStatBuffFire},
     {ETaskCondType_Occupy, 0, EBattleStatOccupyFlag},
-    {ETaskCondType_WeaponAccuracy, 0, EBattleStatAtkHit},  // of all guns, such as howitzers, which have no line here
+    {ETaskCondType_WeaponAccuracy, 0, EBattleStatAtkHit},  // of all weapons
+    // The main gun is a cannon, an autocannon or a howitzer, depending on the kind of vehicle.
     {ETaskCondType_WeaponAccuracy, 1, EBattleStatArtilleryHit},
+    {ETaskCondType_WeaponAccuracy, 1, EBattleStatCannonHit},
+    {ETaskCondType_WeaponAccuracy, 1, EBattleStatHJPHit},
+    {ETaskCondType_WeaponAccuracy, 1, EBattleStatLDPHit},
     {ETaskCondType_WeaponAccuracy, 2, EBattleStatCannonHit},
     {ETaskCondType_WeaponAccuracy, 3, EBattleStatGunAtk},
     {ETaskCondType_WeaponAccuracy, 4, EBattleStatMissileHit},
     {ETaskCondType_WeaponAccuracy, 5, EBattleStatRocketHit},
     {ETaskCondType_WeaponAccuracy, 6, EBattleStatMineHit},
+    {ETaskCondType_BattleAssists, 0, EBattleStatAssistAtk},
     {ETaskCondType_WeaponDamage, 1, EBattleStatHPAtkOut},
     {ETaskCondType_WeaponDamage, 2, EBattleStatJPAtkOut},
     {ETaskCondType_WeaponDamage, 3, EBattleStatJQAtkOut},

@@ -81,14 +81,17 @@ TEST(TaskConditions, AParameterSelectsAStatisticOrNothing) {
     condition.completeCondition = type;
     condition.ConditionP3 = parameter;
     std::vector<std::uint32_t> stats;
-    for (const std::uint32_t stat : {EBattleStatAtkKill, EBattleStatKillRazi, EBattleStatKillHelicopter,
-                                     EBattleStatAtkHit, EBattleStatCannonHit, EBattleStatHPAtkOut, EBattleStatDLAtkOut})
+    for (const std::uint32_t stat :
+         {EBattleStatAtkKill, EBattleStatKillRazi, EBattleStatKillHelicopter, EBattleStatAtkHit, EBattleStatCannonHit,
+          EBattleStatGunHit, EBattleStatLDPHit, EBattleStatHPAtkOut, EBattleStatDLAtkOut})
       if (TaskConditions::Counts(condition, stat)) stats.push_back(stat);
     return stats;
   };
   EXPECT_EQ(counted(ETaskCondType_Killed, 0), Ids{EBattleStatAtkKill});
   EXPECT_EQ(counted(ETaskCondType_Killed, 1), Ids{EBattleStatKillRazi});
   EXPECT_EQ(counted(ETaskCondType_Killed, 5), Ids{EBattleStatAtkKill});
+  EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 1), (Ids{EBattleStatCannonHit, EBattleStatLDPHit}))
+      << "the main guns of armoured cars, helicopters and artillery";
   EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 2), Ids{EBattleStatCannonHit});
   EXPECT_EQ(counted(ETaskCondType_WeaponAccuracy, 0), Ids{EBattleStatAtkHit});
   EXPECT_EQ(counted(ETaskCondType_WeaponDamage, 0), (Ids{EBattleStatHPAtkOut, EBattleStatDLAtkOut}));
