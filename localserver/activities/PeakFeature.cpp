@@ -225,6 +225,7 @@ void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
   const Items rewards = kTasks.Settle(player, {BookTask(*task, run)});
   if (rewards.empty()) throw Refused(eSign_NotNow);
   player.Give(rewards);
+  Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
   SendTask(player, task->id);
   if (AllClaimed(player, run)) SendPeak(player);  // the vehicle costs less now
 }

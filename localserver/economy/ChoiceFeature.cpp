@@ -1,6 +1,7 @@
 // Gifts that players compose of one item from each group, while their event runs.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/NeedRow.h"
@@ -70,6 +71,7 @@ void GiveGift(Player& player, const StdSelectGift& gift, const Items& items) {
   Counter bought = GiftsBought(player, gift, run);
   ++bought;
   player.Give(items);
+  if (gift.currency || !gift.Product.empty()) Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy);
   packet::TSM_PACKET_UPDATE message;
   message.packet.Make() = GiftRecord(player, gift, run);
   player.Send(std::move(message));

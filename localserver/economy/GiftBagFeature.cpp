@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
@@ -154,6 +155,7 @@ void TakeBag(Player& player, const Offered& one) {
   Counter bought = BoughtIn(player, one);
   ++bought;
   player.Give(one.bag.items);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy);
   player.Send(TSM_GIFT_DEL{.ID = one.bag.id});
 }
 

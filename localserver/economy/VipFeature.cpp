@@ -75,6 +75,7 @@ void Buy(Player& player, const TCM_BUY_ITEM& request) {
   player.Pay({MoneyItem(item->CurrencyType), item->CurrencyCount});
   ++bought;
   player.Give({item->ItemID, item->ItemCount});
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy);
   player.Send(TSM_VIP_UPDATE_ITEM{.ID = item->ID, .BuyCount = std::uint32_t(bought)});
 }
 

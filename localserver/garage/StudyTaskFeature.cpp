@@ -144,6 +144,7 @@ void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REW
                FindStudyTask(player, request.vehicle_std_id, request.task_id, PROTO_TASK_VEHICLE_STUDY::EComplete),
                PROTO_TASK_VEHICLE_STUDY::EGetReward);
   player.Give(kFieldNotes);
+  Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
 }
 
 // Replaces the tasks that the player hasn't accepted.
