@@ -273,9 +273,13 @@ void CameraFallow::PlaceCamera(const Place& place, float DeltaTime, bool flies) 
   eye.LookAt(place.target);
 }
 
+// From above no tree is in the way.
 void CameraFallow::UpdateCameraCollision(float DeltaTime) {
   const CameraView& view = CameraView::Ins();
-  if (!view.bTopview && !view.bTopViewWatch) SceneryFade::Ins().Update(DeltaTime);
+  if (view.bTopview || view.bTopViewWatch)
+    SceneryFade::Ins().Restore(DeltaTime);
+  else
+    SceneryFade::Ins().Update(DeltaTime);
 }
 
 // ---- CameraFallow: views for aiming

@@ -75,12 +75,18 @@ TEST_F(Fade, TreesVanishFromTheScopeView) {
   EXPECT_TRUE(seen());
 }
 
-TEST_F(Fade, TreesComeBackWhenASpectatorFliesAway) {
+TEST_F(Fade, TreesComeBackWhenASpectatorFliesAwayOrLooksFromAbove) {
   WatchCameraFallow spectator;
   spectator.Setup(&vehicle);
   Run(spectator, 0.8f);
   EXPECT_EQ(Alpha(), 0.125f);
   spectator.SetWatchViewMode(EWatchViewMode::FreeView);
+  Run(spectator, 0.5f);
+  EXPECT_EQ(&Look(), material.get());
+  spectator.SetWatchViewMode(EWatchViewMode::FallowView);
+  Run(spectator, 0.8f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  spectator.TopViewWatchCamera(true);
   Run(spectator, 0.5f);
   EXPECT_EQ(&Look(), material.get());
 }
