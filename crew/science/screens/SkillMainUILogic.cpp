@@ -167,8 +167,9 @@ void SkillMainUILogic::OnReset() {
 
 void SkillMainUILogic::SendReset() {
   const SkillDatas& datas = SkillDatas::Ins();
-  Unseen::Pays(mRoot, {{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}},
-               Unseen::Done(L("ID_Skill_Reset")));
+  if (datas.GetSkillResetTime() > GlobalDatas::Datas().CurServerTime())  // otherwise it is free
+    Unseen::Pays(mRoot, {{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}},
+                 Unseen::Done(L("ID_Skill_Reset")));
   NetSubsystem::Send(
       PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
 }
