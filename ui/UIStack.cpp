@@ -172,7 +172,7 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
 }
 
 void UIStack::ShowNext() {
-  if (screens_.size() > 1 && Top()->IsOutdated()) {
+  while (screens_.size() > 1 && Top()->IsOutdated()) {
     const Ref<UIBase> outdated = Top();
     screens_.pop_back();
     HideNow(outdated, HideUIType::Back);

@@ -131,9 +131,10 @@ void PriceButton::Click() {
   }
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return Pay();
-  // What the player has agreed to may have ended or changed meanwhile.
-  const auto pay = [this, question = mPrice.question] {
-    if (mPrice.question == question) Pay();
+  // If the offer has ended or changed while the question was open, the player is told so, or asked again.
+  const auto pay = [this, question = mPrice.question, items = mPrice.items] {
+    const bool same = mPrice.question == question && mPrice.items == items;
+    same ? Pay() : Click();
   };
   UIHelper::PushDialog(
       {.Desc = mPrice.question, .OKStr = L("ID_OK"), .OKCallback = {*this, pay}, .CancelStr = L("ID_Cancel")});
