@@ -58,6 +58,8 @@ void RegisterUI() {
   services.RefreshScreens = UISubsystem::Reflesh;
   services.Back = UISubsystem::BackUIFrame;
   ObtainEvents& obtained = ObtainEvents::Ins();
-  obtained.show = [](std::shared_ptr<ObtainItemData> items) { UIHelper::ShowObtainItem(std::move(items)); };
+  obtained.show = [](std::shared_ptr<ObtainItemData> items) {
+    if (!items->ItemList.empty()) UIHelper::ShowObtainItem(std::move(items));
+  };
   obtained.showBatch = ShowObtainItemUILogic;
 }

@@ -183,10 +183,8 @@ void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gif
 
 void MemberClubGiveGiftUILogic::OnTakeReturned() {
   UpdateActive("PresentGiftSubPanel", false);
-  const auto items = ObtainItemData::CreatObtainItemData();
-  for (const TReturnGift& one : std::exchange(mReturned, {}))
-    if (auto item = ItemData::CreatItemData(one.itemId, one.itemCount)) items->Add(item);
-  if (!items->ItemList.empty()) UIHelper::ShowObtainItem(items);
+  ObtainEvents::Ins().show(
+      ObtainItemData::CreatObtainItemData(std::exchange(mReturned, {}), &TReturnGift::itemId, &TReturnGift::itemCount));
 }
 
 // ---- MemberClubLotteryUILogic: the lottery

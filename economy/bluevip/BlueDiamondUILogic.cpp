@@ -90,7 +90,6 @@ void BlueDiamondUILogic::LoadResource() {
 void BlueDiamondUILogic::ShowUI(const Param& param) {
   Listen(BlueVipDatas::Ins().changed, &BlueDiamondUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  if (!IsCovered()) UpdateScrollViewReposition("BagView");
 }
 
 // Packages that can be claimed come first.

@@ -114,10 +114,8 @@ void TyroLevelBagNewUILogic::LoadResource() {
 }
 
 void TyroLevelBagNewUILogic::ShowUI(const Param& param) {
-  const bool returns = IsCovered();
-  if (!returns) mChosen = 0;
+  if (!IsCovered()) mChosen = 0;
   BagScreen::ShowUI(param);
-  if (!returns) UpdateScrollViewReposition("LevelSv");
 }
 
 void TyroLevelBagNewUILogic::ReloadDatas() {

@@ -59,7 +59,6 @@ void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
   mPages = OpenStorePages();
   if (!returns) Read(param);
   Screen::ShowUI(param);
-  if (!returns) UpdateScrollViewReposition("PageView");
   mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_BlackGold, PROTO_ITEMPACK::CurrencyType_Gold});
   Listen(StoreEvents::Ins().changed, &NewStoreLeftTabsUILogic::OnChanged);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreLeftTabsUILogic::OnChanged);

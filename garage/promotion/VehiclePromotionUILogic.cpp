@@ -30,7 +30,6 @@ void VehiclePromotionUILogic::LoadResource() {
 void VehiclePromotionUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) CurClickVehicleData = mLookedAt = vehicle;
   Screen::ShowUI(param);
-  if (!IsCovered()) UpdateScrollViewReposition("TaskView");
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehiclePromotionUILogic::ReloadDatas);
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
 }

@@ -66,14 +66,10 @@ public:
   void FindButtons(const Way& way) {
     const std::size_t deepest = std::getenv("DEEP") ? 3 : 1;
     if (!InHall() || way.taps.size() >= deepest) return;
-    for (const engine::TouchTarget& target : engine::TouchTargets()) {
-      const engine::Node& node = target.area->Node();
-      const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
-      const auto reached = engine::TouchAt(pixel);
-      if (wanted && !wanted(node)) continue;
-      if (!reached || &reached->Node() != &node || !known.insert(ScreenChecks::PathOf(node)).second) continue;
+    for (const auto& [node, pixel] : ScreenChecks::Tappables()) {
+      if ((wanted && !wanted(*node)) || !known.insert(ScreenChecks::PathOf(*node)).second) continue;
       Way& more = ways.emplace_back(way);
-      more.name += " > " + node.name;
+      more.name += " > " + node->name;
       more.taps.push_back(pixel);
     }
   }

@@ -73,10 +73,7 @@ void Unseen::Pays(const Ref<engine::Node>& place, const Items& price, std::strin
 
 void Unseen::Comes(const Ref<engine::Node>& place, const Items& rewards) {
   Requests::Ins().Add(place, rewards, [rewards] {
-    const auto come = ObtainItemData::CreatObtainItemData();
-    for (const ItemCount& one : rewards)
-      come->Add(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-    UIHelper::ShowObtainItem(come);
+    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData(rewards, &ItemCount::id, &ItemCount::count));
   });
 }
 

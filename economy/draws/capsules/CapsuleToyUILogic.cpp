@@ -129,7 +129,6 @@ bool CapsuleToyUILogic::IsOutdated() const {
 }
 
 void CapsuleToyUILogic::ShowUI(const Param& param) {
-  if (!IsCovered()) PopAllUI();  // a jump may lead here while the tickets' window is open
   mAsked = mShowing = false;
   mStarNum = CapsuleToyUIManager::Ins().StarNum;
   mOddsOf.clear();

@@ -66,10 +66,8 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_MOVE_RESULT& move) {
 }
 
 void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {
-  ObtainItemData::Items items;
-  for (const TItemInfo& one : reward.ItemList)
-    if (auto item = ItemData::CreatItemData(one.ItemID, one.ItemCount)) items.push_back(std::move(item));
-  if (!items.empty()) ObtainEvents::Ins().show(ObtainItemData::CreatObtainItemData(items));
+  ObtainEvents::Ins().show(
+      ObtainItemData::CreatObtainItemData(reward.ItemList, &TItemInfo::ItemID, &TItemInfo::ItemCount));
 }
 
 // ---- queries for screens

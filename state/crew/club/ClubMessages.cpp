@@ -12,9 +12,8 @@ using namespace PROTO_MEMBER_CLUB;
 // The member's window shows what they give in return, if the player hasn't closed it yet.
 static void ReceiveReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
   if (const auto& thank = MemberClubEvents::Ins().OnReturnGifts) return thank(gifts);
-  const auto items = ObtainItemData::CreatObtainItemData();
-  for (const TReturnGift& one : gifts.giftList) items->Add(ItemData::CreatItemData(one.itemId, one.itemCount));
-  ObtainEvents::Ins().show(items);
+  ObtainEvents::Ins().show(
+      ObtainItemData::CreatObtainItemData(gifts.giftList, &TReturnGift::itemId, &TReturnGift::itemCount));
 }
 
 // The same for a friend who has joined the crew: their friendship begins anew.

@@ -10,10 +10,8 @@
 // The factory's screen mounts the parts and stores the rest, if the player hasn't closed it yet.
 static void ShowFinds(const std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>& finds) {
   if (const auto& work = VehicleFactoryEvents::Ins().OnFound) return work(finds);
-  const auto items = ObtainItemData::CreatObtainItemData();
-  for (const auto& one : finds)
-    if (one.item_id) items->Add(ItemData::CreatItemData(one.item_id, one.item_count));
-  if (!items->ItemList.empty()) ObtainEvents::Ins().show(items);
+  using PROTO_VEHICLE_FACTORY::TSALVAGE;
+  ObtainEvents::Ins().show(ObtainItemData::CreatObtainItemData(finds, &TSALVAGE::item_id, &TSALVAGE::item_count));
 }
 
 std::span<const StageMessage> VehicleFactoryMessages() {

@@ -23,6 +23,16 @@ struct ObtainItemData {
   VoidFunctionCallback UICloseClickCallBack;  // when the screen that shows them hides
 
   static std::shared_ptr<ObtainItemData> CreatObtainItemData(std::span<const std::shared_ptr<ItemData>> items = {});
+  // From a message's list, with its members for the item and its number:
+  //
+  //   ObtainItemData::CreatObtainItemData(result.item_list, &TItem::item_id, &TItem::item_count)
+  template <class List, class Id, class Count>
+  static std::shared_ptr<ObtainItemData> CreatObtainItemData(const List& list, Id id, Count count) {
+    const auto data = CreatObtainItemData();
+    for (const auto& one : list)
+      data->Add(ItemData::CreatItemData(std::uint32_t(std::invoke(id, one)), std::uint32_t(std::invoke(count, one))));
+    return data;
+  }
 
   void Add(const std::shared_ptr<ItemData>& item);  // joined with an equal item, as long as the stack has room
   void AddRepeat(std::shared_ptr<ItemData> item);   // as a separate entry
@@ -45,7 +55,7 @@ struct ObtainBatch : LoginDatas<ObtainBatch> {
 
 // How screens show items.
 struct ObtainEvents : RunDatas<ObtainEvents> {
-  TFunctionCallback<std::shared_ptr<ObtainItemData>> show;  // later, if that is too early
+  TFunctionCallback<std::shared_ptr<ObtainItemData>> show;  // later, if that is too early; nothing if it is empty
   VoidFunctionCallback showBatch;                           // the last batch, as the server requests it
 };
 
@@ -54,12 +64,9 @@ struct ObtainEvents : RunDatas<ObtainEvents> {
 struct ObtainedEarlier : LoginDatas<ObtainedEarlier> {
   static bool IsTooEarly();
   void Add(std::shared_ptr<ObtainItemData> items) { mItems.push_back(std::move(items)); }
-  // Prizes that the player hasn't seen yet, with their members for the item and its number; there may be none:
-  //
-  //   ObtainedEarlier::Ins().Add(result.item_list, &TItem::item_id, &TItem::item_count);
+  // Prizes that the player hasn't seen yet; there may be none.
   template <class List, class Id, class Count> void Add(const List& prizes, Id id, Count count) {
-    const auto unseen = ObtainItemData::CreatObtainItemData();
-    for (const auto& one : prizes) unseen->Add(ItemData::CreatItemData(std::invoke(id, one), std::invoke(count, one)));
+    const auto unseen = ObtainItemData::CreatObtainItemData(prizes, id, count);
     if (!unseen->ItemList.empty()) Add(unseen);
   }
   bool ShowNext();  // false: nothing waits

@@ -15,7 +15,7 @@ static void ShowOpened(const TSM_ACTIVITY_MEDAL_UPDATE& now) {
   for (const TMEDALBOX& box : now.box)
     if (board && !std::ranges::count(board->box_list, box.client_pos, &TMEDALBOX::client_pos))
       items->Add(ItemData::CreatItemData(box.item_id, box.item_count));
-  if (!items->ItemList.empty()) ObtainEvents::Ins().show(items);
+  ObtainEvents::Ins().show(items);
 }
 
 std::span<const StageMessage> MedalMessages() {

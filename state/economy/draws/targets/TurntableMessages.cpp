@@ -7,13 +7,6 @@
 
 using namespace PROTO_SHOOTING;
 
-// For players who have left the targets before the server's answer.
-static void ShowHits(const TSM_TARGET_UPDATE& shot) {
-  const auto hits = ObtainItemData::CreatObtainItemData();
-  for (const TItemInfo& one : shot.item_list) hits->Add(ItemData::CreatItemData(one.item_id, one.item_count));
-  if (!hits->ItemList.empty()) ObtainEvents::Ins().show(hits);
-}
-
 std::span<const StageMessage> TurntableMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHOOTING;
   static constexpr StageMessage kMessages[] = {
@@ -31,8 +24,10 @@ std::span<const StageMessage> TurntableMessages() {
       {CMD_TYPE_SHOOTING, SM_TARGET_UPDATE,
        [](const TSM_TARGET_UPDATE& shot) {
          TurntableDatas::Ins().Take(shot);
-         if (!TurntableEvents::Ins().OnShot) ShowHits(shot);
-         TurntableEvents::Ins().OnShot(shot);
+         if (const auto& fire = TurntableEvents::Ins().OnShot) return fire(shot);
+         // The player has left the targets already.
+         ObtainEvents::Ins().show(
+             ObtainItemData::CreatObtainItemData(shot.item_list, &TItemInfo::item_id, &TItemInfo::item_count));
        }},
       {CMD_TYPE_SHOOTING, SM_LOG_ADD,
        [](const TSM_LOG_ADD& log) {
