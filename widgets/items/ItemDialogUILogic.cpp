@@ -31,7 +31,7 @@ void ItemDialogUILogic::LoadResource() {
 void ItemDialogUILogic::ShowUI(const Param& param) {
   RecordDialog::ShowUI(param);
   if (!mData) return OnCloseWindow({});
-  if (!param) mCountControler.ReloadDatas(Most(), Picked());
+  if (!param) KeepCount();
 }
 
 void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(Most()); }

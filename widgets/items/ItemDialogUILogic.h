@@ -26,6 +26,7 @@ protected:
 
   const StdItem& Row() const { return *mData->mItemData; }
   std::uint32_t Picked() const { return mCountControler.GetItemCount(); }
+  void KeepCount() { mCountControler.ReloadDatas(Most(), Picked()); }  // after a change of what can be picked
   // Closes the window, or the one that contains the panel, and returns the item; null if it is closed already.
   std::shared_ptr<ItemData> Leave();
 

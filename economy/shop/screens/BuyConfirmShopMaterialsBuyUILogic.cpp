@@ -69,10 +69,7 @@ std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param&
 
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
   if (const auto buy = param.As<BuyConfirmParam>()) mBuy = *buy;
-  // Back from the sale of gold, for example, they may be able to pay.
-  const bool again = !param && !mBuy.IsCanBuy && mBuy.Again;
-  if (again) mBuy = mBuy.Again();
-  ItemDialogUILogic::ShowUI(again ? Param(mBuy) : param);
+  ItemDialogUILogic::ShowUI(param);
   SoundReplace::PlayUISound("点击商品");
 }
 
@@ -82,6 +79,11 @@ void BuyConfirmShopMaterialsBuyUILogic::HideUI() {
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
+  if (mData && mBuy.Again) {  // the player may have got the money since, from its sale or by a late payment
+    mBuy = mBuy.Again();
+    mData = mBuy.BuyItemData;
+    KeepCount();
+  }
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
   UpdateLabel("TitleLabel", L(mBuy.IsPreview ? "ID_Details" : "ID_Shop_BuyTitle"));
