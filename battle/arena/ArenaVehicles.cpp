@@ -9,10 +9,7 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
-#include "engine/engine.h"
-#include "engine/scene.h"
 #include "scene/camera/CameraFallow.h"
-#include "scene/scenery/CornfieldActive.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -85,20 +82,11 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   if (made.LocalPlayer || (own && !followed)) {
     mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
     mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
-    SetCornfieldBurnActives(!vehicle->IsHelicopter());
     if (made.bShowBattleUI) UISubsystem::PushUIPlugin<ArenaBattleUI>();
   } else if (followed && followed->GetVehicleID() == made.VehicleID) {
     VehicleLocalPlayer::LocalPlayer()->Follow(vehicle);  // its driver has changed, or continues in the next vehicle
   }
   return vehicle;
-}
-
-// Helicopter pilots don't see burning fields: from above, flames and smoke would hide the whole battlefield.
-void GameArenaManager::SetCornfieldBurnActives(bool Show) {
-  std::vector<Ref<CornfieldBurnActive>> fires;
-  for (const auto& scene : engine::Engine::Current().scenes)
-    for (const engine::Node* root : scene->roots) root->Collect(fires, engine::Include::All);
-  for (const auto& fire : fires) fire->SetActive(Show);
 }
 
 void GameArenaManager::RemoveVehicle(int VehicleID) {

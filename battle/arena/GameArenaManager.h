@@ -36,8 +36,6 @@ public:
   void RemoveVehicle(int VehicleID);
   std::vector<Ref<VehicleBase>> Blockhouses() const;  // the buildings to defend or to destroy
 
-  static void SetCornfieldBurnActives(bool Show);  // the fires in the map's fields
-
   // ---- quick phrases of the players, which are shown one after the other
   void PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice);
   std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> PopVoice();  // the oldest

@@ -10,6 +10,7 @@
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"
+#include "scene/scenery/CornfieldActive.h"
 
 #include <cmath>
 #include <utility>
@@ -71,6 +72,7 @@ void VehicleLocalPlayer::Follow(const Ref<VehicleBase>& Vehicle) {
   mCamFollow->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());
   GameSetting::ShowTerrainGrass(!Vehicle->IsHelicopter());
+  CornfieldBurnActive::ShowAll(!Vehicle->IsHelicopter());
 }
 
 void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {

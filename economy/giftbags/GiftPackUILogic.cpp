@@ -63,6 +63,7 @@ void GiftPackUILogic::ShowUI(const Param& param) {
 void GiftPackUILogic::OnClickTabButton(GiftPackType type) {
   mCurTabType = type;
   ReloadDatas();
+  UpdateScrollViewReposition("GiftPackView");
   if (GiftPackManager::Ins().GetDataByType(type).empty())
     UIHelper::ShowToast({L(Format("ID_GiftPack_Not_{0}", int(type)))});
 }

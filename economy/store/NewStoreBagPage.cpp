@@ -38,6 +38,7 @@ void NewStoreBagPage::ShowUI(const Param& tab) {
   Listen(StoreEvents::Ins().changed, &NewStoreBagPage::ReloadDatas);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreBagPage::ReloadDatas);
   Screen::ShowUI(tab);
+  UpdateScrollViewReposition("BagView");  // all tabs share this page
 }
 
 void NewStoreBagPage::ReloadDatas() {

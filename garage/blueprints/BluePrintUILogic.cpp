@@ -118,6 +118,7 @@ void BluePrintUILogic::SortPrints() {
     return level < BluePrints::BluePrintMaxLevel(*print) ? 2 : 3;
   });
   OnPick(mPrints.empty() ? kSkill : std::int64_t(mPrints.front()->ID));
+  UpdateScrollViewReposition("PropertyScrollView");
 }
 
 void BluePrintUILogic::ReloadDatas() {

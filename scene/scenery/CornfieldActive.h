@@ -14,9 +14,10 @@ public:
   }
 };
 
-// Fire in a cornfield. Pilots of helicopters don't see it.
+// Fire in a cornfield. It isn't shown while the camera follows a helicopter: from above, flames and smoke would hide the
+// whole battlefield.
 class CornfieldBurnActive : public engine::Component {
 public:
   static constexpr std::string_view kName = "CornfieldBurnActive";
-  void SetActive(bool Show) { Node().SetActive(Show); }
+  static void ShowAll(bool Show);  // those of the running scenes
 };

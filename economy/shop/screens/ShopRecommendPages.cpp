@@ -58,7 +58,8 @@ void ShopMoreDWUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& g
   std::vector<Offer> offers;
   for (std::size_t place = 0; place < group.items_list.size(); ++place)
     if (auto offer = OfferOf(shop, group, place)) offers.push_back(std::move(*offer));
-  mItems.Show(std::move(offers), &OfferView::ShowOffer, kKeepPlace);
+  const bool same = std::exchange(mGroup, group.shop_group) == group.shop_group;
+  mItems.Show(std::move(offers), &OfferView::ShowOffer, same ? kKeepPlace : WrapReload());
 }
 
 }  // namespace ShopRecommend

@@ -54,6 +54,7 @@ public:
   void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) override;
 
 private:
+  std::uint32_t mGroup = 0;
   CellList<OfferView> mItems;
 };
 

@@ -99,12 +99,14 @@ TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
   ASSERT_TRUE(floating());
   EXPECT_TRUE(floating()->Active());
   EXPECT_TRUE(fire->Active());
-  Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // players of the tower change vehicles like this
+  const auto helicopter = Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // players of the tower change vehicles like this
   EXPECT_FALSE(fire->Active());
   Vehicle(mine = 3, {0, 10, 0});
   EXPECT_TRUE(fire->Active());
   const auto around = GameActor::GetCachedCamera()->Node().Children();
   EXPECT_EQ(std::ranges::count(around, "Seeds", &engine::Node::name), 1);
+  VehicleLocalPlayer::LocalPlayer()->SwitchCameraTarget(helicopter);  // as spectators do
+  EXPECT_FALSE(fire->Active());
 }
 
 TEST_F(Scenery, TheScopeNarrowsTheViewAndBack) {
