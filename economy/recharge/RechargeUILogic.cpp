@@ -112,12 +112,12 @@ void RechargeUILogic::ReloadDatas() {
   UpdateActive("RechargeTab", both || !cards.empty());
   UpdateActive("RechargeBlackGoldTab", both);
   UpdateActive("CardTab", !cards.empty());
-  mCards.Show(std::move(cards), &CardItem::Show);
+  mCards.Show(std::move(cards), &CardItem::Show, kKeepPlace);
   SwitchRechargeTab(mTab);
 }
 
 void RechargeUILogic::SwitchRechargeTab(Tab tab) {
-  mTab = tab;
+  const bool same = std::exchange(mTab, tab) == tab;  // something has been bought
   UpdateEnabled(Find<engine::Button>("RechargeTab"), tab != Tab::Gold);
   UpdateEnabled(Find<engine::Button>("RechargeBlackGoldTab"), tab != Tab::BlackGold);
   UpdateEnabled(Find<engine::Button>("CardTab"), tab != Tab::Cards);
@@ -129,8 +129,10 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
   UpdateActive("TabNote", !again);
   UpdateLabel("TabNote", L(blackGold ? "ID_ItemDesc_2025" : "ID_RechargeNote"));
   const ChargeDatas& shop = ChargeDatas::Ins();
-  mItems.Show(blackGold ? shop.GetChargeBlackGoldItemList() : shop.GetChargeItemList(),
-              [blackGold](RechargeItem& cell, const ChargeDatas::Item& item) { cell.Show(item, blackGold); });
+  mItems.Show(
+      blackGold ? shop.GetChargeBlackGoldItemList() : shop.GetChargeItemList(),
+      [blackGold](RechargeItem& cell, const ChargeDatas::Item& item) { cell.Show(item, blackGold); },
+      same ? kKeepPlace : WrapReload());
 }
 
 // The recharge and VIP screens lead to each other, without stacking up.

@@ -74,7 +74,7 @@ void BattleModeSelectUILogic::ReloadDatas() {
     const bool open = pve.IsTodayOpen(std::uint32_t(row->id));
     return std::tuple(!(open && PveModeItem::IsUnlocked(*row)), !open, row->sort, row->id);
   });
-  mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas);
+  mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas, kKeepPlace);
 }
 
 void BattleModeSelectUILogic::OnUpdate(float) {

@@ -14,8 +14,8 @@ public:
   }
 };
 
-// Fire in a cornfield. It isn't shown while the camera follows a helicopter: from above, flames and smoke would hide the
-// whole battlefield.
+// Fire in a cornfield. It isn't shown while the camera follows a helicopter: from above, flames and smoke would hide
+// the whole battlefield.
 class CornfieldBurnActive : public engine::Component {
 public:
   static constexpr std::string_view kName = "CornfieldBurnActive";

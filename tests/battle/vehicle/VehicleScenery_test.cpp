@@ -99,7 +99,8 @@ TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
   ASSERT_TRUE(floating());
   EXPECT_TRUE(floating()->Active());
   EXPECT_TRUE(fire->Active());
-  const auto helicopter = Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // players of the tower change vehicles like this
+  // Players of the tower change vehicles like this.
+  const auto helicopter = Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);
   EXPECT_FALSE(fire->Active());
   Vehicle(mine = 3, {0, 10, 0});
   EXPECT_TRUE(fire->Active());
