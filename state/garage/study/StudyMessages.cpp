@@ -33,7 +33,10 @@ std::span<const StageMessage> StudyMessages() {
        [](const study::TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_INFO,
        [](const task::TSM_TASK_INFO& list) {
-         auto& tasks = VehicleStudyModuleManager::Ins().VsTasks[list.vehicle_std_id];
+         VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
+         // Otherwise the finished tasks of other vehicles would come back with the new day's time.
+         if (GlobalDatas::Datas().CurServerTime() >= store.VsTaskNextRefreshTime) store.VsTasks.clear();
+         auto& tasks = store.VsTasks[list.vehicle_std_id];
          tasks = list.task_list;
          std::ranges::sort(tasks, std::greater(), &task::TTask::task_index);
          VehicleStudyEvents::Ins().OnTasksChanged();

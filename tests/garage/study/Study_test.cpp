@@ -99,6 +99,18 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(StudyScreen, ForgetsYesterdaysTasksOfAllVehicles) {
+  PlayerRig ui;
+  const auto receive = [&ui](std::uint32_t vehicle, std::uint32_t leftOfTheDay) {
+    ui.Receive(TSM_TASK_INFO{.vehicle_std_id = vehicle, .task_list = {{3654, 1, EComplete, 12000}}});
+    ui.Receive(TSM_TASK_OTHER_INFO{.refresh_left_second = leftOfTheDay});
+  };
+  receive(kPeregrine, 0);
+  receive(kPeregrine + 1, 20000);
+  EXPECT_TRUE(VehicleStudyModuleManager::Ins().HasTaskReward(kPeregrine + 1));
+  EXPECT_FALSE(VehicleStudyModuleManager::Ins().HasTaskReward(kPeregrine)) << "its reward has been mailed";
+}
+
 TEST(StudyScreen, MarksWhatTheNotesOfATaskAreEnoughFor) {
   PlayerRig ui;
   ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
