@@ -46,13 +46,18 @@ void BattlePassUILogic::ShowUI(const Param& param) {
   mStage.Open();
   constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: shows the vehicle above the list of levels
   if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
-  mSeason.reset();
+  // Back from another screen, such as the shop, the player reads on at the same place, unless their level has risen.
+  const auto before = std::exchange(mOnStage, nullptr);
+  const bool isHigher = std::exchange(mLevel, Pass().BattlePassLevel) != Pass().BattlePassLevel;
+  const bool returns = before && !isHigher && GetRootOwner()->IsCovered();
+  if (!returns) mSeason.reset();
   Screen::ShowUI(param);
+  if (returns && !mOnStage) ShowOnStage(std::uint32_t(before->Id()), mPaints);
 }
 
 void BattlePassUILogic::HideUI() {
   mStage.Close();
-  mOnStage = nullptr;
+  if (!GetRootOwner()->IsCovered()) mOnStage = nullptr;
   Screen::HideUI();
 }
 
