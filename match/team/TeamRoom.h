@@ -32,6 +32,9 @@ public:
 
 protected:
   void OnUpdate(float) override;
+  // The server has disabled the chat, or enabled it again: captains invite others there.
+  bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
+  void OnSyncFunctionSwitchState() override { ReloadDatas(); }
 
   virtual TeamRecord& Team() const = 0;
   virtual void LoadPlaces();

@@ -137,6 +137,15 @@ TEST_F(Room, WithoutChatLinesPlayersStillTalk) {
   GlobalConfig::Ins().EnableChat = true;
 }
 
+TEST_F(Room, CaptainsInviteNobodyInAClosedChat) {
+  Open(2, true);
+  for (const bool open : {true, false, true}) {  // while the room is open
+    GlobalConfig::Ins().EnableChat = open;
+    UISubsystem::SyncServerFunctionSwitchState();
+    EXPECT_EQ(ui.Shown("InviteTeamButton"), open);
+  }
+}
+
 TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   Open(2, true);
   ui.Type("NormalInput", "[b]left ford?[/b]");

@@ -18,6 +18,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 constexpr std::uint32_t kAll = 1, kCamp = 2;
@@ -33,8 +34,9 @@ void ArenaChatUI::Bind() {
   mChannel = GetUIComponet<engine::Label>(GetUIGameObject(mRoot, "Channel"), "Desc");
   for (std::size_t i = 0; i < mLabels.size(); ++i)
     mLabels[i] = GetUIComponet<engine::Label>(mRoot, "Line" + std::to_string(i + 1));
-  const auto button = BattleActions::Bind(*this, BattleAction::Chat, [this] { OnShowChatInputOrSendChat(); });
-  UpdateActive(button, HudMode::Current().chat == HudMode::kChat && MayWrite());
+  mButton = BattleActions::Bind(*this, BattleAction::Chat, [this] { OnShowChatInputOrSendChat(); });
+  mIsOpen = GlobalConfig::Ins().EnableChat;
+  UpdateActive(mButton, HudMode::Current().chat == HudMode::kChat && MayWrite());
   const Ref<engine::Node> channel = GetUIGameObject(mRoot, "Channel");
   BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
   AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
@@ -51,7 +53,16 @@ void ArenaChatUI::OnShow(bool shown) {
   if (!shown) DeactivateInput();
 }
 
+// The server can disable the chat at any time. Players who are typing get their keys back.
+void ArenaChatUI::WatchSwitch() {
+  const bool open = GlobalConfig::Ins().EnableChat;
+  if (std::exchange(mIsOpen, open) == open) return;
+  UpdateActive(mButton, HudMode::Current().chat == HudMode::kChat && MayWrite());
+  if (!open) DeactivateInput();
+}
+
 void ArenaChatUI::Update(float seconds) {
+  WatchSwitch();
   if (mInputFocused && !(mInput && mInput->IsSelected())) DeactivateInput();
   if (MapView::Ins().Enlarged()) return;  // it covers the lines, which can be read later
   bool ends = false;

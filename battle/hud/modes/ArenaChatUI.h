@@ -29,6 +29,7 @@ private:
     engine::Color color;
     float time = 0;  // s until it disappears
   };
+  void WatchSwitch();
   void OnShowChatInputOrSendChat();
   void ActivateInput();
   void SendArenaChat();
@@ -37,8 +38,8 @@ private:
 
   std::deque<Line> mLines;
   std::array<Ref<engine::Label>, 8> mLabels;
-  Ref<engine::Node> mChat, mTyping;
+  Ref<engine::Node> mChat, mTyping, mButton;
   Ref<engine::Label> mChannel;
   Ref<engine::InputField> mInput;
-  bool mInputFocused = false, mIsTeam = true;
+  bool mInputFocused = false, mIsTeam = true, mIsOpen = true;
 };

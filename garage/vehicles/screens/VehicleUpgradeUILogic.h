@@ -54,6 +54,9 @@ private:
   };
 
   void OnUpdate(float) override;
+  // The server has disabled the chat, or enabled it again: players show their vehicles there.
+  bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
+  void OnSyncFunctionSwitchState() override { ReloadDatas(); }
   void OpenAlone(std::string_view panel, Param param);
   void Close();  // closes the frontmost part: a panel, the preview, or the screen
   bool IsViewing() { return UIHelper::IsActive(Find<engine::Node>("CanleViewButton")); }

@@ -2,6 +2,7 @@
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/setting/GameSetting.h"
+#include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
 #include "tables/rows_battle.h"
@@ -43,6 +44,19 @@ TEST(HudTalk, ShowsChatAndBlocksOtherKeysWhileTyping) {
   EXPECT_FALSE(hud.Shown("Line1"));
   hud.Look("chat", say);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudTalk, WhoTypesWhenTheServerClosesTheChatCanDriveAgain) {
+  HudRig hud;
+  hud.Begin();
+  hud.Play("key return tap", 0.2);
+  EXPECT_TRUE(hud.Shown("Input"));
+  GlobalConfig::Ins().EnableChat = false;
+  hud.Step(0.1);
+  EXPECT_FALSE(hud.Shown("Input"));
+  hud.Play("key m tap");
+  EXPECT_TRUE(MapView::Ins().Enlarged());
+  GlobalConfig::Ins().EnableChat = true;
 }
 
 TEST(HudTalk, TheLargeMapShowsNamesOfTheChosenSides) {
