@@ -47,6 +47,10 @@ void GameArenaManager::ShowArenaCanvas(bool Show) {
 }
 
 void GameArenaManager::PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice) {
+  // Each phrase is shown for 2 s. When many speak, or while the battle loads, the oldest are dropped: nobody can help a
+  // player who called half a minute ago.
+  constexpr std::size_t kMostWaiting = 4;
+  if (mVoices.size() >= kMostWaiting) mVoices.pop_front();
   mVoices.push_back(std::move(Voice));
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice));
 }

@@ -44,4 +44,11 @@ TEST_F(QuickVoice, ShowsSpeakersOneAfterTheOther) {
   EXPECT_EQ(Speaker(2), "");
 }
 
+TEST_F(QuickVoice, DropsOldPhrasesWhenManySpeak) {
+  for (int i = 0; i < 20; ++i) Say(2, 100);
+  Say(3, 200);
+  EXPECT_EQ(Speaker(0.1), "Ann: ID_QuickTalk_1");
+  EXPECT_EQ(Speaker(6.7), "Bob: ID_QuickTalk_2");
+}
+
 }  // namespace
