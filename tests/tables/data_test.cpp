@@ -72,6 +72,21 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
     for (const int voice : ReadIds(talk.voices_id)) Follow<StdVoices>(talk, "voices_id", voice);
 }
 
+// Shops that the tip of a missing item names as its source must sell it.
+TEST_F(Data, ShopsSellWhatPlayersAreSentThereFor) {
+  for (const StdItemSource& item : GetMetaDataMap<StdItemSource>())
+    for (int i = 1; const int jump = item.GetIntProperty(Format("Source{0}", i)); ++i) {
+      int goods = 0, found = 0;
+      for (const StdShopRank& shop : GetMetaDataMap<StdShopRank>())
+        for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>()) {
+          if (shop.FunctionOpen != jump || row.shopID != shop.id) continue;
+          ++goods;
+          found += row.itemID == item.id ? 1 : 0;
+        }
+      EXPECT_TRUE(found || !goods) << Format("the shop of jump {0} has no item {1}", jump, item.GetProtoID());
+    }
+}
+
 // Vehicle, slot, equipment, skill, bullet: everything that a tank needs to fire.
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
