@@ -27,7 +27,7 @@ WORTH = {number: (name, int(row["item_to_param2"]))
          for sheet, first, name in (("crew", 16001, "manual"), ("commander", 16211, "lecture"))
          for row in csv.DictReader((line for line in open(DATA / f"tables/StdItem.{sheet}.tsv", encoding="utf-8") if line[0] != "#"), delimiter="\t")
          if row["id"].isdigit() and first <= (number := int(row["id"])) < first + 5}
-WORTH |= {5300 + kind: ("steel", 20) for kind in range(1, 11)} | {5500 + kind: ("steel", 60) for kind in range(1, 11)}
+WORTH |= {5300 + kind: ("steel", 10) for kind in range(1, 11)} | {5500 + kind: ("steel", 30) for kind in range(1, 11)}
 WORTH |= {5600 + 10 * kind + stars: ("advance part", 1) for kind in range(1, 5) for stars in (1, 3, 5)}
 
 
