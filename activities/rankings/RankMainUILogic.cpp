@@ -131,9 +131,11 @@ void RankMainUILogic::ShowUI(const Param& param) {
 }
 
 void RankMainUILogic::HideUI() {
-  if (!IsCovered()) SoundReplace::PlayUISound("关闭（退出）排行榜");
+  if (!IsCovered()) {  // otherwise they return to the rewards that they were reading
+    SoundReplace::PlayUISound("关闭（退出）排行榜");
+    PopAllUI();
+  }
   mOperateBox->Close();
-  PopAllUI();
   if (mRanking->IsVisible()) mRanking->HideUI();
   Screen::HideUI();
 }

@@ -96,7 +96,7 @@ void TowerOfChallengeUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void TowerOfChallengeUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();  // otherwise they return to the window from which an item led them away
   Screen::HideUI();
 }
 

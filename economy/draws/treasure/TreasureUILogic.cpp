@@ -73,7 +73,7 @@ void TreasureUILogic::HideUI() {
   mBoard.RestAniData();
   mPreview.ClearPreview();
   if (const auto result = std::exchange(mResult, std::nullopt)) ObtainedEarlier::Ins().Add(Store::Obtained(*result));
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();  // otherwise they return to the vouchers' shop
   Screen::HideUI();
 }
 

@@ -182,7 +182,7 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   Request();
 }
 void LegionWarUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();  // otherwise they return to the rewards that they were reading
   if (mFight) mFight->HideUI();
   Screen::HideUI();
 }
