@@ -87,6 +87,13 @@ TEST_F(Data, ShopsSellWhatPlayersAreSentThereFor) {
     }
 }
 
+// Higher VIP levels can buy "two of each", and then three, of the five goods that are cheaper for them.
+TEST_F(Data, VipsBuyAsManyOfEachGood) {
+  for (const StdVip& level : GetMetaDataMap<StdVip>())
+    for (const char* column : {"vipBuyTime2", "vipBuyTime3", "vipBuyTime4", "vipBuyTime5"})
+      EXPECT_EQ(level.GetIntProperty(column), level.GetIntProperty("vipBuyTime1")) << level.GetProtoID();
+}
+
 // Vehicle, slot, equipment, skill, bullet: everything that a tank needs to fire.
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
