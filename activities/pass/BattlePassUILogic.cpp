@@ -46,7 +46,7 @@ void BattlePassUILogic::ShowUI(const Param& param) {
   mStage.Open();
   constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: shows the vehicle above the list of levels
   if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
-  // Back from another screen, such as the shop, the player reads on at the same place, unless their level has risen.
+  // Back from another screen, such as the shop, the same vehicle and reward are shown, unless the level has risen.
   const auto before = std::exchange(mOnStage, nullptr);
   const bool isHigher = std::exchange(mLevel, Pass().BattlePassLevel) != Pass().BattlePassLevel;
   const bool returns = before && !isHigher && GetRootOwner()->IsCovered();

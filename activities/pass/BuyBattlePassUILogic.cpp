@@ -14,8 +14,10 @@ void BuyBattlePassUILogic::LoadResource() {
 
 void BuyBattlePassUILogic::ShowUI(const Param& param) {
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BuyBattlePassUILogic::ReloadDatas);
-  mHadHonour = Pass().BattlePassHonorUnlock;
-  if (!IsCovered()) mCards.Each([](PassOffer& card, int) { card.StartAtOne(); });
+  if (!IsCovered()) {  // a payment can also arrive while another screen is open
+    mHadHonour = Pass().BattlePassHonorUnlock;
+    mCards.Each([](PassOffer& card, int) { card.StartAtOne(); });
+  }
   Screen::ShowUI(param);
 }
 

@@ -36,7 +36,10 @@ void PveModeBattleRaceUILogic::LoadResource() {
 }
 
 void PveModeBattleRaceUILogic::ShowUI(const Param& param) {
-  if (param) mPveModeid = DataAs<std::uint32_t>(param);
+  if (param) {
+    mPveModeid = DataAs<std::uint32_t>(param);
+    selectIndex = 0;
+  }
   Listen(PVEDataManager::Ins().OnChange, &PveModeBattleRaceUILogic::ReloadDatas);
   Screen::ShowUI(param);
   mFight->ShowUI({});
