@@ -52,7 +52,7 @@ TEST_F(GoodsSource, ListsTheSourcesOfEachItem) {
   EXPECT_EQ(Sources(), "Battles, Daily tasks, Shop, ");
   EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
   ui.Click("goodsourceItem_2");
-  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, Shop, ");
+  EXPECT_EQ(Sources(), "Mission shop, Challenge tower, Shop, ");
   EXPECT_FALSE(ui.Shown("goodsourceItem_0/SelectState"));
   EXPECT_TRUE(ui.Shown("goodsourceItem_2/SelectState"));
   EXPECT_FALSE(ui.Shown("CashBuyObj")) << "cores aren't for sale";
