@@ -36,7 +36,7 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
 TEST(LateComer, TheBattleGoesOnWhenTheyReplacePlayersWhoHaveLeft) {
   BattleRig battle({.players = 3, .map = "Twinford"});
   battle.Run(3);
-  for (const char* role : {"1", "2"}) battle.Battle().Dismiss(*battle.Battle().SeatOf(role));
+  for (const char* role : {"1", "2"}) battle.battles->Leave(role);
   for (const char* role : {"3", "4"}) {
     ASSERT_TRUE(
         battle.battles->Join(battle.battle, {.role = role, .camp = 1, .vehicle = localserver::VehicleOf(110025)}));
