@@ -122,7 +122,7 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
   UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
   ui.Step(0.5);
-  for (int i = 0; i < 5; ++i) ui.Click("AddButton");
+  ui.Hold("AddButton", 3);
   ui.Click("BuyButton");
   ui.Step(0.3);
   ui.Click("OKButton");
