@@ -80,8 +80,8 @@ public:
     const auto rotor =
         std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
     const bool helicopter = rotor != model_.parts.end();
-    const float engine = helicopter ? rotor->at.z - 0.5f : middle + 0.6f * back;
-    AddPoint("fire", OnTop(0, engine));
+    const float rear = helicopter ? rotor->at.z - 0.5f : middle + 0.6f * back;
+    AddPoint("fire", OnTop(0, rear));
     AddPoint("lucky", OnTop(0.45f * side, middle - 0.5f * back));
     const Mesh* head = MeshOf(model_, "vehicle_head");
     if (!model_.Find("flag_p")) {
@@ -91,7 +91,7 @@ public:
       AddPoint("flag_p", {x, spot ? spot->point.y : top.max.y, z}, {}, head ? "vehicle_head" : "vehicle_body");
     }
     if (model_.Find("decal_l")) return;
-    helicopter ? StickBelow(engine) : StickOn(head);
+    helicopter ? StickBelow(rear) : StickOn(head);
   }
 
 private:

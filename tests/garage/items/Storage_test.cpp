@@ -212,6 +212,15 @@ TEST(Storage, SellsSomeOrAll) {
   EXPECT_FALSE(ui.Shown("StuffSellDialogFrame"));
 }
 
+void OpenFirstMaterial(PlayerRig& ui) {
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Click("StuffButton");
+  ui.Step(0.3);
+  ui.Click("ItemItem");
+  ui.Step(0.6);
+}
+
 // The player opens an item's dialog, goes to another screen, and comes back after `there`.
 void Leave(PlayerRig& ui, const std::function<void()>& there) {
   UISubsystem::PushUIPlugin<BluePrintUILogic>();
@@ -226,12 +235,7 @@ void Leave(PlayerRig& ui, const std::function<void()>& there) {
 TEST(Storage, ADialogKnowsWhatWasUsedMeanwhile) {
   PlayerRig ui;
   ui.Have(kSteel, 7);
-  UISubsystem::PushUIPlugin<StorageUILogic>();
-  ui.Step(0.6);
-  ui.Click("StuffButton");
-  ui.Step(0.3);
-  ui.Click("ItemItem");
-  ui.Step(0.6);
+  OpenFirstMaterial(ui);
   for (int i = 0; i < 4; ++i) ui.Click("CountControler/AddButton");
   EXPECT_EQ(ui.Text("CountControler/Input"), "5");
   Leave(ui, [&] { ui.Have(kSteel, 3); });
@@ -243,12 +247,7 @@ TEST(Storage, ADialogKnowsWhatWasUsedMeanwhile) {
 TEST(Storage, ARecipeStaysChosenWhileThePlayerGetsMore) {
   PlayerRig ui;
   ui.Have(kScrap, 5);
-  UISubsystem::PushUIPlugin<StorageUILogic>();
-  ui.Step(0.6);
-  ui.Click("StuffButton");
-  ui.Step(0.3);
-  ui.Click("ItemItem");
-  ui.Step(0.6);
+  OpenFirstMaterial(ui);
   ui.Click("Recipe#2");
   ui.Click("CompPanel/AddButton");
   Leave(ui, [&] { ui.Have(kScrap, 50); });
@@ -266,12 +265,7 @@ TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
   }
   ui.Have(kCrewBook, 3);
   ui.Pictures("crew-book", [&] {
-    UISubsystem::PushUIPlugin<StorageUILogic>();
-    ui.Step(0.6);
-    ui.Click("StuffButton");
-    ui.Step(0.3);
-    ui.Click("ItemItem");
-    ui.Step(0.6);
+    OpenFirstMaterial(ui);
     EXPECT_TRUE(ui.Shown("StuffSellDialogFrame/GotoButton"));
   });
 }
