@@ -52,6 +52,7 @@ void ButtonJoystickUI::ActiveJoystick(bool Active) {
   // Keys work while the controls are hidden, too. If one brings them back, it takes effect while it is held.
   mJoystickMState = Throttle::Stop;
   mHeldTime = kKeyStep;
+  if (IsGameReady() && !IsVehicleLostControl()) ApplyHeldTurn();
 }
 
 // ---- throttle
