@@ -2,6 +2,7 @@
 
 #include "battle/sound/SoundManager.h"
 #include "battle/weapons/WeaponKinds.h"
+#include "battle/weapons/traps/TrapEffect.h"
 #include "core/setting/GameSetting.h"
 #include "engine/assets/node_file.h"
 #include "engine/render/light.h"
@@ -109,6 +110,7 @@ void BulletManager::PreInitBulletManager() {
     for (auto sound : {&B::res_fire_sound, &B::hit_bunker_sound, &B::hit_ground_sound, &B::hit_vehicle_sound})
       SoundManager::PreplayAudioSource(row.*sound);
   }
+  for (const StdTrap& row : GetMetaDataMap<StdTrap>()) TrapEffect::Preload(row.battleeffect);
 }
 
 void BulletManager::SpawnBulletLight(engine::Vec3 at) {

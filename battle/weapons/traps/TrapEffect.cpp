@@ -5,6 +5,12 @@
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 
+void TrapEffect::Preload(std::int64_t stdEffect) {
+  if (const auto* row = GetMetaData<StdBattleEffect>(stdEffect))
+    for (const EVehicleViewLOD lod : {ViewLOD_0, ViewLOD_1, ViewLOD_2})
+      ParticleManager::Prespawn(ParticleOf(*row, lod));
+}
+
 void TrapEffect::Begin(std::int64_t stdEffect, engine::Vec3 pos) {
   const auto* row = GetMetaData<StdBattleEffect>(stdEffect);
   if (!row) return;

@@ -6,6 +6,7 @@
 // is destroyed, since it still burns or hides others.
 class TrapEffect {
 public:
+  static void Preload(std::int64_t stdEffect);  // otherwise the first one may be over before it appears
   void Begin(std::int64_t stdEffect, engine::Vec3 pos);
   void End() const { ParticleManager::RecycleParticle(mParticle); }
   void Show(bool shown) const { mParticle.EnableParticle(shown); }
