@@ -14,9 +14,8 @@ class SkillMainUILogic;
 namespace {
 int CrewWaits() {
   const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
-  const MemberDataManager& members = MemberDataManager::Ins();
-  const bool school = ShopLotteries::Ins().HasFree(DrawShopId::Members) && !members.IsFull();
-  return int(members.MemberRedPoint()) + school + CommanderDataManager::Ins().GetCommandersCanRankup() +
+  return int(MemberDataManager::Ins().MemberRedPoint()) + MemberSchoolMainUILogic::HasFreeDraw() +
+         CommanderDataManager::Ins().GetCommandersCanRankup() +
          (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }
 }  // namespace

@@ -32,7 +32,7 @@ void MonoplyTaskUILogic::LoadResource() {
 void MonoplyTaskUILogic::ShowUI(const Param& param) {
   Listen(MonoplyGameManager::Ins().TaskList.changed, &MonoplyTaskUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("Tasks");
+  UpdateScrollViewReposition("Tasks");
 }
 void MonoplyTaskUILogic::ReloadDatas() {
   const TaskLog& log = MonoplyGameManager::Ins().TaskList;

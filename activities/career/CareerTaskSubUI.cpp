@@ -19,7 +19,7 @@ void CareerTaskSubUI::LoadResource() {
 void CareerTaskSubUI::ShowUI(const Param& param) {
   Listen(BattlePassManager::Of(PassKind::Career).Tasks.tasks.changed, &CareerTaskSubUI::ReloadDatas);
   Screen::ShowUI(param);
-  if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("TaskSub");
+  UpdateScrollViewReposition("TaskSub");
 }
 
 void CareerTaskSubUI::ReloadDatas() {

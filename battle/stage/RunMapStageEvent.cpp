@@ -16,6 +16,7 @@
 #include "net/session/NetSession.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
+#include "rules/battle/FindProp.h"
 #include "rules/battle/PlateHp.h"
 #include "scene/SceneSubsystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -52,8 +53,7 @@ Properties PropertiesOf(const AVehicle& vehicle) { return FightProps(SharesOf(ve
 // Without a lobby it doesn't matter.
 int HitPoints(const std::optional<Properties>& properties) {
   if (properties)
-    for (const auto& one : *properties)
-      if (one.prop_id == VehicleProp::HitPoints) return one.prop_value;
+    if (const auto found = FindProp(*properties, VehicleProp::HitPoints)) return *found;
   return FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
 }
 

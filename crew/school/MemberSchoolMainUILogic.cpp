@@ -26,6 +26,10 @@ constexpr std::pair<const char*, std::uint32_t> kDraws[] = {
 
 }  // namespace
 
+bool MemberSchoolMainUILogic::HasFreeDraw() {
+  return ShopLotteries::Ins().HasFree(DrawShopId::Members) && !MemberDataManager::Ins().IsFull();
+}
+
 void MemberSchoolMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);

@@ -19,6 +19,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  static bool HasFreeDraw();  // whose recruit could stay: for red dots
 
 private:
   void EverySecond() override;

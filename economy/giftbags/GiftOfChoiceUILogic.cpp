@@ -92,11 +92,10 @@ void GiftOfChoiceUILogic::LoadResource() {
 }
 
 void GiftOfChoiceUILogic::ShowUI(const Param& param) {
-  const bool returns = GetRootOwner()->IsCovered();
-  if (!returns) mGift = 0;  // the first one, with nothing chosen
+  if (!GetRootOwner()->IsCovered()) mGift = 0;  // the first one, with nothing chosen
   Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  if (!returns) UpdateScrollViewReposition("GroupView");
+  UpdateScrollViewReposition("GroupView");
 }
 
 void GiftOfChoiceUILogic::ReloadDatas() {

@@ -20,7 +20,7 @@ void SolderAwardUILogic::ShowUI(const Param& param) {
   if (const std::string role = param.Text(); !role.empty()) mNewcomer = role;
   Listen(SolderFriendDataManager::Ins().changed, &SolderAwardUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("TaskView");
+  UpdateScrollViewReposition("TaskView");
 }
 
 void SolderAwardUILogic::ReloadDatas() {

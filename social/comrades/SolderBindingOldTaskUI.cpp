@@ -22,7 +22,7 @@ void SolderBindingOldTaskUI::ShowUI(const Param& param) {
   // The server has accepted the code. Other updates keep what the player is typing.
   Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::ForgetCode);
   Screen::ShowUI(param);
-  if (!GetRootOwner()->IsCovered()) UpdateScrollViewReposition("TaskView");
+  UpdateScrollViewReposition("TaskView");
 }
 
 void SolderBindingOldTaskUI::ReloadDatas() {

@@ -28,12 +28,11 @@ void EmailUILogic::LoadResource() {
 
 void EmailUILogic::ShowUI(const Param& param) {
   // uncovered again, for example after its rewards were shown: keep the opened mail
-  const bool returns = IsCovered();
-  if (!returns) mCurrentEmailId = 0;
+  if (!IsCovered()) mCurrentEmailId = 0;
   MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
-  if (!returns) UpdateScrollViewReposition("EmailView");
+  UpdateScrollViewReposition("EmailView");
 }
 
 void EmailUILogic::OnMailsChanged() {

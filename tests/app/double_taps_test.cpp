@@ -34,13 +34,7 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
   }
 
   // What was spent since the last call.
-  std::string Spent() {
-    std::string all;
-    for (const std::string& what : rig.World().db.Rows<std::string>("SELECT DISTINCT what FROM spent"))
-      all += what + "; ";
-    rig.World().db.Execute("DELETE FROM spent");
-    return all;
-  }
+  std::string Spent() { return rig.Take("spent"); }
 
   AllButtons rig;
   int refusals = 0;

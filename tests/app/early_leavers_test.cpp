@@ -32,13 +32,7 @@ struct EarlyLeavers : testing::TestWithParam<std::size_t> {
   }
 
   // What has changed since the last call.
-  std::string Changed() {
-    std::string all;
-    for (const std::string& what : rig.World().db.Rows<std::string>("SELECT DISTINCT what FROM changed"))
-      all += what + "; ";
-    rig.World().db.Execute("DELETE FROM changed");
-    return all;
-  }
+  std::string Changed() { return rig.Take("changed"); }
 
   static bool IsToastShown() {
     const Ref<UIBase> toasts = UISubsystem::GetUI(kScreenType<ToastUILogic>);

@@ -42,6 +42,15 @@ public:
     std::vector<engine::Vec2> taps;
   };
 
+  // What a test's triggers have written into this table of theirs since the last call.
+  std::string Take(const std::string& table) {
+    std::string all;
+    for (const std::string& what : World().db.Rows<std::string>("SELECT DISTINCT what FROM " + table))
+      all += what + "; ";
+    World().db.Execute("DELETE FROM " + table);
+    return all;
+  }
+
   static bool InHall() { return StageSubsystem::CurStateType() == StageType_Depot; }
   // A tap may have led into a battle, or out of the game.
   bool Return() {

@@ -126,7 +126,7 @@ void MemberMainUILogic::OnMembersChanged() {
 }
 
 void MemberMainUILogic::JudgCanLevelStageUp() {
-  UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(DrawShopId::Members) && !MemberDataManager::Ins().IsFull());
+  UpdateActive("SchoolRed", MemberSchoolMainUILogic::HasFreeDraw());
   UpdateActive("MemberClubButton", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)));
   UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
   for (const auto& [button, type] : kCrewTabs) {
