@@ -14,7 +14,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/toast/Unseen.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -84,14 +84,9 @@ void BattleSellUILogic::OnClickBuyBtn() {
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
-  UIHelper::ShowDialog(
-      {.Desc = Format(L("ID_UseGlodTips"), gold),
-       .OKStr = L("ID_OK"),
-       .OKCallback =
-           {*this,
-            [this, request, gold] {
-              Unseen::Pays(mRoot, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}}, L("ID_PurchaseSucceeds"));
-              NetSubsystem::Send(request);
-            }},
-       .CancelStr = L("ID_Cancel")});
+  AskToPay(mRoot, {.question = Format(L("ID_UseGlodTips"), gold),
+                   .ok = L("ID_OK"),
+                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
+                   .done = L("ID_PurchaseSucceeds"),
+                   .send = [request] { NetSubsystem::Send(request); }});
 }

@@ -12,6 +12,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 #include "widgets/people/TitleHeadControl.h"
 #include "widgets/toast/Unseen.h"
 
@@ -220,15 +221,12 @@ void TitleNameUILogic::Ask(const StdTitle& look) {
   const bool back = &look == mProto;
   const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),
                                   L(look.Titlename), Constant(OtherRow::TitleLookPrice));
-  UIHelper::ShowDialog(
-      {.Desc = what,
-       .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
-       .OKCallback =
-           {*this,
-            [this, title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
-              const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), Constant(OtherRow::TitleLookPrice)};
-              if (as != title) Unseen::Pays(mRoot, {price}, Unseen::Done(L("ID_PaintSure")));  // its own look is free
-              TitleNameManager::SendToServerCloneTitle(title, as);
-            }},
-       .CancelStr = L("ID_Cancel")});
+  const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), Constant(OtherRow::TitleLookPrice)};
+  AskToPay(mRoot, {.question = what,
+                   .ok = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
+                   .price = back ? Items() : Items{price},
+                   .done = Unseen::Done(L("ID_PaintSure")),
+                   .send = [title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
+                     TitleNameManager::SendToServerCloneTitle(title, as);
+                   }});
 }

@@ -14,7 +14,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/toast/Unseen.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -66,15 +66,13 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 void PVEBattleSellItem::OnBuyClick() {
   if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
-  UIHelper::PushDialog(
-      {.Desc = Format(L("ID_UseGlodTips"), mTData->price),
-       .OKStr = L("ID_OK"),
-       .OKCallback =
-           [button = RootObj, price = mTData->price, id = std::uint32_t(mTData->ID)] {
-             Unseen::Pays(button, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}}, L("ID_PurchaseSucceeds"));
-             NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
-           },
-       .CancelStr = L("ID_Cancel")});
+  AskToPay(RootObj, {.question = Format(L("ID_UseGlodTips"), mTData->price),
+                     .ok = L("ID_OK"),
+                     .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), mTData->price}},
+                     .done = L("ID_PurchaseSucceeds"),
+                     .send = [id = std::uint32_t(mTData->ID)] {
+                       NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
+                     }});
 }
 
 void PVEBattleSellUILogic::LoadResource() {

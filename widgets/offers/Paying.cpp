@@ -5,9 +5,13 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/items/GoodsSourceParam.h"
+#include "widgets/toast/Unseen.h"
+
+#include <utility>
 
 bool CanPayOrShowSources(const Items& price) {
   GoodsSourceParam missing;
@@ -24,4 +28,14 @@ bool CanPayOrShowSources(const Items& price) {
   }
   if (!missing.Items.empty()) UISubsystem::ShowGoodsSource(missing);
   return missing.Items.empty();
+}
+
+void AskToPay(const Ref<engine::Node>& place, PaidRequest request) {
+  DialogData dialog{.Desc = std::move(request.question), .OKStr = std::move(request.ok), .CancelStr = L("ID_Cancel")};
+  dialog.OKCallback = [place, price = std::move(request.price), done = std::move(request.done),
+                       send = std::move(request.send)] {
+    Unseen::Pays(place, price, done);
+    send();
+  };
+  UIHelper::PushDialog(std::move(dialog));
 }

@@ -1,6 +1,18 @@
 #pragma once
 
+#include "base/Callback.h"
+#include "engine/node.h"
 #include "rules/economy/Prices.h"
+
+#include <string>
 
 // Whether the player can pay all of it. If not, shows what is missing and where to get it.
 bool CanPayOrShowSources(const Items& price);
+
+struct PaidRequest {
+  std::string question, ok;
+  Items price;
+  std::string done;           // toast for players who have left `place` before the answer
+  VoidFunctionCallback send;  // after OK
+};
+void AskToPay(const Ref<engine::Node>& place, PaidRequest request);

@@ -15,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/RollingNumber.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -58,17 +59,12 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
   if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
-  UIHelper::ShowDialog(
-      {.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
-       .OKStr = L("ID_SciencePageBuy"),
-       .OKCallback = {*this,
-                      [this, next] {
-                        Unseen::Pays(mRoot,
-                                     {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), StrategyTree::PageTerms().page}},
-                                     L("ID_PurchaseSucceeds"));
-                        NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  const auto price = StrategyTree::PageTerms().page;
+  AskToPay(mRoot, {.question = Format(L("ID_ScienceUnlockTps"), price, gold),
+                   .ok = L("ID_SciencePageBuy"),
+                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
+                   .done = L("ID_PurchaseSucceeds"),
+                   .send = [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }});
 }
 
 // ---- CommanderStrategyUILogic: the skill tree
@@ -170,15 +166,11 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
 
 void CommanderStrategyUILogic::OnResetPage() {
   if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
-  UIHelper::ShowDialog(
-      {.Desc = Format(L("ID_CommanderStrategydialog"), StrategyTree::PageTerms().reset),
-       .OKStr = L("ID_OK"),
-       .OKCallback = {*this,
-                      [this] {
-                        Unseen::Pays(mRoot,
-                                     {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), StrategyTree::PageTerms().reset}},
-                                     Unseen::Done(L("ID_Skill_Reset")));
-                        NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  const auto price = StrategyTree::PageTerms().reset;
+  AskToPay(mRoot,
+           {.question = Format(L("ID_CommanderStrategydialog"), price),
+            .ok = L("ID_OK"),
+            .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
+            .done = Unseen::Done(L("ID_Skill_Reset")),
+            .send = [page = std::uint32_t(mPage)] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = page}); }});
 }

@@ -14,7 +14,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogInputUILogic.h"
-#include "widgets/toast/Unseen.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -85,15 +85,13 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
     return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
-  UIHelper::ShowDialog(
-      {.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
-       .OKStr = L("ID_SciencePageBuy"),
-       .OKCallback = {*this,
-                      [this, id, type, price = ItemCount{MoneyItem(std::uint32_t(row->currencyType)), row->price}] {
-                        Unseen::Pays(mRoot, {price}, L("ID_PurchaseSucceeds"));
-                        NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  AskToPay(
+      mRoot,
+      {.question = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
+       .ok = L("ID_SciencePageBuy"),
+       .price = {{MoneyItem(std::uint32_t(row->currencyType)), row->price}},
+       .done = L("ID_PurchaseSucceeds"),
+       .send = [id, type] { NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); }});
 }
 
 // The question names the page: a name that was refused can be corrected, and for another page the input is empty.

@@ -34,7 +34,6 @@
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/offers/Paying.h"
-#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -391,17 +390,16 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   const std::uint32_t id = known->painting_id;
   const ItemCount price = PaintPrice(way);
   if (!CanPayOrShowSources({price})) return;
-  UIHelper::PushDialog(
-      {.Desc = Format(L(way.valid_time ? "ID_Paint_BuyForTime" : "ID_Paint_BuyForGood"), L(Chosen()->paint_name),
-                      price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),
-       .OKStr = L("ID_Shop_Buy"),
-       .OKCallback = {*this,
-                      [this, id, mode, price, name = L(Chosen()->paint_name)] {
-                        mBought = id;
-                        Unseen::Pays(mRoot, {price}, Format(L("ID_Act_Got"), name));
-                        NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  const std::string name = L(Chosen()->paint_name);
+  AskToPay(mRoot, {.question = Format(L(way.valid_time ? "ID_Paint_BuyForTime" : "ID_Paint_BuyForGood"), name,
+                                      price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),
+                   .ok = L("ID_Shop_Buy"),
+                   .price = {price},
+                   .done = Format(L("ID_Act_Got"), name),
+                   .send = {*this, [this, id, mode] {
+                              mBought = id;
+                              NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
+                            }}});
 }
 
 void PaintMainNewUILogic::OnSelectOnOffBtn() {

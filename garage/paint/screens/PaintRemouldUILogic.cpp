@@ -118,13 +118,9 @@ void PaintRemouldUILogic::OnClickInstallButton() {
   const std::string question =
       own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
           : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
-  UIHelper::PushDialog({.Desc = question,
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this,
-                                       [this, request] {
-                                         if (request.op == EOP_INSTALL)  // its own look is free
-                                           Unseen::Pays(mRoot, {PaintLookPrice()}, Unseen::Done(L("ID_PaintSure")));
-                                         NetSubsystem::Send(request);
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+  AskToPay(mRoot, {.question = question,
+                   .ok = L("ID_OK"),
+                   .price = own ? Items() : Items{PaintLookPrice()},
+                   .done = Unseen::Done(L("ID_PaintSure")),
+                   .send = [request] { NetSubsystem::Send(request); }});
 }
