@@ -21,7 +21,8 @@
 
 namespace {
 
-constexpr std::int32_t kLastFunction = 108;  // up to this id, jumps have the ids of functions
+// Up to this id, jumps have the ids of functions, unless their row names another one.
+constexpr std::int32_t kLastFunction = 108;
 
 const QuickJump* Find(std::int32_t id) {
   for (QuickJumps* rows : AllJumps())
@@ -40,16 +41,15 @@ Param ParamOf(const std::string& text) {
 }  // namespace
 
 void UICommon::ShowQuickUI(const QuickUIData& data) {
-  const auto passes = [&](std::int32_t function) {
-    return FunctionUnlockPrompt(function) && IsActivityOpen(data.UIID);
-  };
-  if (data.UIID <= kLastFunction && !passes(data.UIID)) return;
   const StdQuickJump* row = GetMetaData<StdQuickJump>(data.UIID);
-  if (!row || (data.UIID > kLastFunction && !passes(row->stdFunctionId))) return;
+  const std::int32_t function = row && row->stdFunctionId    ? row->stdFunctionId
+                                : data.UIID <= kLastFunction ? data.UIID
+                                                             : int(FunctionType::None);
+  if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !row) return;
   if (!ScreenTable::Ins().Knows(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
   // A new function is no longer new, as after a tap on its own button.
-  FunctionUnlockManager::OpenFunction(FunctionType(data.UIID > kLastFunction ? row->stdFunctionId : data.UIID));
+  FunctionUnlockManager::OpenFunction(FunctionType(function));
   const QuickJump* jump = Find(data.UIID);
   if (jump && jump->open)
     jump->open(data.ObjParam);

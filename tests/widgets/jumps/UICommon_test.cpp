@@ -65,6 +65,7 @@ struct QuickJumps : testing::Test {
                             "21 LegionMainUILogic -1 0\n"
                             "34 CarnivalUILogic -1 0\n"
                             "38 NoSuchUILogic -1 0\n"
+                            "43 FriendMainUILogic -1 17\n"
                             "48 LegionMainUILogic -1 0\n"
                             "49 LegionMainUILogic -1 0\n"
                             "55 MedalLotteryUILogic -1 0\n"
@@ -118,9 +119,10 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_DayTask, "TaskMainUILogic 0"},
       {QUI_MainLineTask, "TaskMainUILogic daily"},
       {QUI_Friends, kLocked},
+      {QUI_Member, kLocked},  // locked by the function in its row
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
-      {QUI_JunWuShop, kLocked},       // locked by the function in its row
+      {QUI_JunWuShop, kLocked},
       {QUI_JunGongShop, kClosed},
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",
