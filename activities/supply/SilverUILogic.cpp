@@ -14,6 +14,8 @@
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Supply {
@@ -22,6 +24,10 @@ struct Supply {
   int (*count)();                                         // remaining uses
   bool (*red)();
 };
+bool IsSupplyOpen(const Supply* supply) {
+  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(supply->function));
+}
+
 constexpr Supply kSupplies[] = {  // in the order in which ranks open them; battles are always open
     {FunctionType::Raisefunding, "supply.raise", "ID_RaiseFunding", "ID_ZhanBeiTipMuji", "ID_RaiseFundingLastTime",
      "ID_GotoRaiseFunding", "ID_RaiseHelp", [] { return RaiseDataManager::Ins().SurplusRaiseCount(); },
@@ -56,7 +62,7 @@ public:
   }
   void ReloadDatas(const Supply* supply) override {
     mTData = supply;
-    const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(supply->function));
+    const bool open = IsSupplyOpen(supply);
     const auto* opens = GetMetaData<StdFunctionOpen>(std::int64_t(supply->function));
     UpdateSprite("Sign", supply->sign);
     UpdateLabel("Title", L(supply->title));
@@ -79,5 +85,6 @@ void SilverUILogic::LoadResource() {
 void SilverUILogic::ReloadDatas() {
   std::vector<const Supply*> all;
   for (const Supply& one : kSupplies) all.push_back(&one);
+  std::ranges::stable_partition(all, IsSupplyOpen);
   mItems.Show(std::move(all), &SupplyItem::ReloadDatas);
 }

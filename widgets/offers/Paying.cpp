@@ -21,7 +21,7 @@ bool CanPayOrShowSources(const Items& price) {
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
       if (Services::Ins().OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
       UIHelper::ShowCurrencyNotEnoughToast(money);
-      if (money != PROTO_ITEMPACK::CurrencyType_Silver) PlayerCurrencyUI::OpenSale(std::int32_t(money));
+      PlayerCurrencyUI::OpenSale(std::int32_t(money));
       return false;
     }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));

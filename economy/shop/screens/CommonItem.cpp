@@ -152,28 +152,27 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
   const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
   const std::uint32_t shop = std::uint32_t(row->shopID);
-  return {
-      .BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
-      .BuyID = goods.id,
-      .Price = std::uint32_t(price),
-      .Pack = std::uint32_t(std::max(1, row->count)),
-      .Left = LeftText(offer),
-      .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
-      .IsCanBuy = payable > 0,
-      .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
-      .Currency = goods.currency_type == PROTO_ITEMPACK::CurrencyType_Silver ? 0 : std::int32_t(goods.currency_type),
-      // With a copy of the row, since that of surplus goods doesn't last.
-      .Again =
-          [goods = goods, row = *row, item = item] {
-            return QuestionOf({goods, &row, item});
-          },
-      .EnterCallBack =
-          [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-            if (KindOfShop(shop) == ShopKind::Refresh)
-              NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
-            else
-              DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
-          }};
+  return {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
+          .BuyID = goods.id,
+          .Price = std::uint32_t(price),
+          .Pack = std::uint32_t(std::max(1, row->count)),
+          .Left = LeftText(offer),
+          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
+          .IsCanBuy = payable > 0,
+          .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
+          .Currency = std::int32_t(goods.currency_type),
+          // With a copy of the row, since that of surplus goods doesn't last.
+          .Again =
+              [goods = goods, row = *row, item = item] {
+                return QuestionOf({goods, &row, item});
+              },
+          .EnterCallBack =
+              [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+                if (KindOfShop(shop) == ShopKind::Refresh)
+                  NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
+                else
+                  DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
+              }};
 }
 
 void OfferToBuy(const GoodsOffer& offer) {

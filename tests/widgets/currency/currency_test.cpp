@@ -19,6 +19,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/currency/TrailingUILogic.h"
+#include "widgets/offers/Paying.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -104,6 +105,12 @@ TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenHandlesIt) {
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
   EXPECT_EQ(asked, 1);
+}
+
+TEST_F(CurrencyTest, WhoCantPaySeesWhereTheMoneyComesFrom) {
+  EXPECT_FALSE(CanPayOrShowSources({{MoneyItem(CurrencyType_Silver), 346}}));
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
 }
 
 // The shop's tabs show different currencies in the same places.
