@@ -23,6 +23,7 @@
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/people/ChatEmojiManager.h"
 #include "widgets/people/PlayerOperateBox.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -259,7 +260,9 @@ bool ChatMainUILogic::SendChatMsg(const std::string& text) {
   switch (mInputChannel) {
     case ChatChannel::Private: return SendPrivately(text);
     case ChatChannel::Legion: return DepotStageEvent::SendArmyChatMsgToServer(text), true;
-    case ChatChannel::Team: return DepotStageEvent::SendTeamChatMsgToServer(text, CAMP_ALL), true;
+    case ChatChannel::Team:
+      if (!OwnTeamRoom()) return Refuse(L("ID_ChatNoTeam"));  // the tab is there for invitations
+      return DepotStageEvent::SendTeamChatMsgToServer(text, CAMP_ALL), true;
     case ChatChannel::Local: return MaySayToAll(text) && (DepotStageEvent::SendRegionChatMsgToServer(text), true);
     default: return MaySayToAll(text) && (DepotStageEvent::SendWorldChatMsgToServer(text), true);
   }
