@@ -28,7 +28,9 @@ bool HasBegun(std::uint32_t id) {
   return one && one->start_time <= ServerNow() + kBehind && ServerNow() < one->end_time;
 }
 
-std::string SeenKey(const Activity& one) { return Format("Activity_{0}", one.activity_id); }
+std::string SeenKey(const Activity& one) {
+  return Format("{0}_Activity_{1}", GlobalDatas::Datas().Uid, one.activity_id);
+}
 
 template <class F> std::vector<const Activity*> ActivitiesWhere(const std::vector<Activity>& all, F&& fits) {
   std::vector<const Activity*> some;

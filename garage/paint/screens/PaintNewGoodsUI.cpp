@@ -1,8 +1,7 @@
 #include "garage/paint/screens/PaintNewGoodsUI.h"
 
-#include "base/Format.h"
 #include "core/setting/GamePrefs.h"
-#include "core/util/ServerCalendar.h"
+#include "core/setting/TodayKey.h"
 #include "engine/ui/controls/toggle.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -13,9 +12,7 @@
 
 namespace {
 
-constexpr std::string_view kSilencedDay = "DisableDate";
-
-std::string ThisDay() { return std::to_string(ServerCalendar::Today()); }
+constexpr std::string_view kSilenced = "NewPaintsSilenced";
 
 // The first real discount counts. The columns end at the first empty one; 10000 is the full price.
 bool IsCheaper(const StdPaint& paint) {
@@ -28,7 +25,7 @@ bool IsCheaper(const StdPaint& paint) {
 
 }  // namespace
 
-bool PaintNewGoodsUI::IsToDayShow() { return GamePrefs::GetStringValue(kSilencedDay) != ThisDay(); }
+bool PaintNewGoodsUI::IsToDayShow() { return GamePrefs::GetIntValue(TodayKey(kSilenced)) != 1; }
 
 bool PaintNewGoodsUI::IsHavenewGoods() {
   std::vector<const StdPaint*> newGoods, discountGoods;
@@ -78,6 +75,6 @@ void PaintNewGoodsUI::ReloadDatas() {
 
 void PaintNewGoodsUI::OnClickOKButton() {
   const auto toggle = Find<engine::UIToggle>("DisableToggle");
-  GamePrefs::SetStringValue(kSilencedDay, toggle && toggle->Value() ? ThisDay() : "");
+  GamePrefs::SetIntValue(TodayKey(kSilenced), toggle && toggle->Value());
   OnCloseUI(nullptr);
 }

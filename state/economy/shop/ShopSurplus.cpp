@@ -18,7 +18,7 @@ void ShopSurplus::Receive(const Shop& message) {
   if (!message.items_list.empty()) std::ranges::shuffle(shop.items_list, std::minstd_rand(message.refresh_time));
 
   // The time of the next refresh is stored over restarts. If it has passed, there are new goods.
-  const std::string key = Format("ShopRefreshTime{0}", message.shop_id);
+  const std::string key = Format("{0}_ShopRefreshTime{1}", GlobalDatas::Datas().Uid, message.shop_id);
   const std::int64_t due = ReadNumber<std::int64_t>(GamePrefs::GetStringValue(key, "")).value_or(0);
   if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due) mNew.insert(message.shop_id);
   GamePrefs::SetStringValue(key, std::to_string(message.refresh_time));

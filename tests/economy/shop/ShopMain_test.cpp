@@ -109,7 +109,7 @@ TEST_F(ShopMain, NewSurplusCallsFromTheMainScreenAtALaterRank) {
   GlobalDatas::Datas().SetMilitaryrank(8);
   const int before = shop->red();
   ui.Step(2);
-  GamePrefs::SetStringValue("ShopRefreshTime3001", "1");
+  GamePrefs::SetStringValue(GlobalDatas::Datas().Uid + "_ShopRefreshTime3001", "1");
   ui.Receive(Surplus(0, 3, {300101}));
   EXPECT_TRUE(ShopSurplus::Ins().IsRed(3001));
   EXPECT_EQ(shop->red(), before);
