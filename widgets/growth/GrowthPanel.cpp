@@ -27,6 +27,7 @@ void GrowthPanel::LoadResource() {
 
 void GrowthPanel::ShowUI(const Param& param) {
   mListed.clear();
+  mPickedFor.clear();
   Screen::ShowUI(param);
 }
 

@@ -4,6 +4,8 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 
+#include <utility>
+
 // An upgrade: what something would become, what that changes, and what it costs. It slides in from the right. A feature
 // derives its panel, whose layout begins with `GrowthPanel`, and says what to show:
 //
@@ -46,6 +48,9 @@ protected:
   };
   void ShowGrowth(Growth growth);
   virtual void OnPaid() = 0;  // they have tapped the button, and can pay
+  // Whether it has shown this in this state since it was opened. What the player has picked stays then, for example
+  // while they fetch the rest of what it costs.
+  bool StillShows(const std::string& what) { return std::exchange(mPickedFor, what) == what; }
 
 private:
   class StageCell : public Cell<> {
@@ -58,5 +63,6 @@ private:
   std::shared_ptr<StageCell> mCurPart, mNextPart;
   ValueList mPropertyItems;
   std::string mListed;  // whose values are listed: they stay where the player has scrolled to while it rises
+  std::string mPickedFor;
   std::shared_ptr<CostView> mCost;
 };

@@ -41,10 +41,14 @@ void LessonPicker::LoadUI() {
   need("LevelItems", mItems);
 }
 
-void LessonPicker::Show(std::vector<std::uint32_t> items) {
+void LessonPicker::Show(std::vector<std::uint32_t> items, bool keepsPicked) {
   mSimplest = items.front();
   mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::HowMany(item) > 0; });
-  mItems.Show(std::move(items), &LessonItem::Init);
+  mItems.Show(std::move(items), [keepsPicked](LessonItem& cell, const std::uint32_t& item) {
+    const std::int64_t picked = keepsPicked ? cell.Picked().count : 0;
+    cell.Init(item);
+    if (picked) cell.Pick(std::uint32_t(picked));
+  });
 }
 
 std::optional<Items> LessonPicker::Price() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Prices.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"
@@ -42,8 +43,8 @@ public:
   VoidFunctionCallback OnPicked;
 
   void LoadUI() override;
-  void Show(std::vector<std::uint32_t> items);  // nothing is picked yet
-  std::int64_t Exp() const;                     // of all that is picked
+  void Show(std::vector<std::uint32_t> items, bool keepsPicked = false);
+  std::int64_t Exp() const;  // of all that is picked
   Items Picked() const;
   // For the panel's button: the cost is what was selected. Players who have no material are told where to get the
   // simplest one.

@@ -81,7 +81,9 @@ void CommanderLevelHandle::LoadResource() {
 
 void CommanderLevelHandle::ReloadDatas() {
   if (!mCommander) return;
-  mLessons->Show({16211, 16212, 16213, 16214, 16215});
+  const TCommander& record = mCommander->ServerCommander;
+  mLessons->Show({16211, 16212, 16213, 16214, 16215},
+                 StillShows(Format("{0} {1} {2}", record.stdID, record.level, record.cur_exp)));
   OnAddDelBtnhandle();
   mLessons->Jump();
 }
@@ -130,8 +132,10 @@ void CommanderRankHandle::ReloadDatas() {
                                     mCommander->ServerCommander.max_failed);
   };
   while (step && most < step->Upgradeid_upmax && chance(most) < CommanderRules::kCertain) ++most;
-  mBoosts.ReloadDatas(most);
-  ResetRankUpExpend(0);
+  const TCommander& record = mCommander->ServerCommander;
+  const bool same = StillShows(Format("{0} {1} {2}", record.stdID, record.rank, record.failed));
+  mBoosts.ReloadDatas(most, same ? int(mBoosts.GetItemCount()) : 0);
+  ResetRankUpExpend(mBoosts.GetItemCount());
 }
 
 void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {

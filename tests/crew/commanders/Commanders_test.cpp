@@ -74,6 +74,11 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_EQ(ui.Text("SuccessLabel"), "90%");
   ui.Click("Boosts/AddButton");
   EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "limited to the boosts that make it certain";
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "the boosts stay picked while the player fetches medals";
   ui.Click("CommanderRankHandle/UpgradeButton");
   const auto request = ui.Sent<TCM_COMMANDER_RANK_UP>();
   ASSERT_TRUE(request);
