@@ -52,8 +52,8 @@ void VehicleRemouldUILogic::LoadResource() {
 
 void VehicleRemouldUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) mCurAv = vehicle;
-  constexpr int kReadingTime = 20;  // s
-  mReadingTime.Begin(kReadingTime);
+  constexpr int kReadingTime = 20;                     // s
+  if (!IsCovered()) mReadingTime.Begin(kReadingTime);  // otherwise they have read it, and come back with what it costs
   Screen::ShowUI(param);
   Listen(mReadingTime.changed, &VehicleRemouldUILogic::ShowPrice);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);

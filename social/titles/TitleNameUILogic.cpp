@@ -72,6 +72,7 @@ void TitleNameUILogic::ShowUI(const Param& param) {
     for (const Kind kind : kKinds) mPicks[kind] = titles.Worn(kind);
     mKind = eTitleType_Title;
     mOverall = false;
+    mProto = mLook = nullptr;
   }
   const std::uint32_t rank = GlobalDatas::Datas().Militaryrank();  // their head until they choose one
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(rank));
@@ -80,9 +81,9 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-// The server's answer ends the choice of a look, but keeps the selected titles.
+// The choice of a look ends once the title has got another one.
 void TitleNameUILogic::ReloadDatas() {
-  mProto = mLook = nullptr;
+  if (TitleNameManager::Ins().GetShowTitle(mProto) != mLookBefore) mProto = mLook = nullptr;
   mTables.Show(OpenKinds(), &TitleTableControl::ReloadDatas);
   ShowItems(true);
 }
@@ -200,8 +201,9 @@ void TitleNameUILogic::OnClickOpCallBack() {
 void TitleNameUILogic::OnClickCloneCallBack() {
   const TitleNameManager& titles = TitleNameManager::Ins();
   mProto = Picked(mKind);
+  mLookBefore = titles.GetShowTitle(mProto);
   const auto candidates = titles.TitleGetNeverList(mKind, std::uint32_t(mProto->ID));
-  const auto now = std::ranges::find(candidates, titles.GetShowTitle(mProto));
+  const auto now = std::ranges::find(candidates, mLookBefore);
   mLook = now == candidates.end() ? candidates.front() : *now;
   ShowItems(false);
 }

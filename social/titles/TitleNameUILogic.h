@@ -46,5 +46,6 @@ private:
   std::map<Kind, std::uint32_t> mPicks;  // 0: nothing of that kind
   const StdTitle* mProto = nullptr;
   const StdTitle* mLook = nullptr;
-  bool mOverall = false;  // shows the total effect
+  const StdTitle* mLookBefore = nullptr;  // of `mProto`
+  bool mOverall = false;                  // shows the total effect
 };

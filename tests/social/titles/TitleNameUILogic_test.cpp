@@ -74,6 +74,7 @@ TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
   EXPECT_FALSE(ui.Shown("CloneButton")) << "there is no other look";
   Receive({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall});
   ui.Click("CloneButton");
+  Receive({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall});  // as after each return from another screen
   ui.Click("ReplaceButton");
   ui.Click("OKButton");
   ui.Step(0.3);
