@@ -375,7 +375,11 @@ void MonoplyGameUILogic::OnBack() {
   if (!IsMoving()) UISubsystem::CloseUI(this);
 }
 
-bool MonoplyGameUILogic::IsOutdated() const { return MonoplyGameManager::Ins().IsOver(); }
+// On the last day, only the main screen is of use.
+bool MonoplyGameUILogic::IsOutdated() const {
+  const std::uint32_t end = MonoplyGameManager::Ins().ActivityEndTime;
+  return end && GlobalDatas::Datas().CurServerTime() >= end;
+}
 void MonoplyGameUILogic::EverySecond() {
   if (IsOutdated()) UISubsystem::CloseUI(this);
 }

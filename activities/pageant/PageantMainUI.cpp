@@ -327,8 +327,15 @@ void PageantMainUI::UseWhenSeen(std::uint32_t item) {
                                                }});
 }
 
+// The parade can end while the player chooses how many items they use or buy.
+static bool IsOver() {
+  const bool over = !PageantManager::Ins().IsOpenPageant();
+  if (over) UIHelper::ShowToast({L("ID_StdPageant_over")});
+  return over;
+}
+
 void PageantMainUI::UseItem(std::uint32_t item) {
-  if (!PageantManager::Ins().IsOpenPageant()) return UIHelper::ShowToast({L("ID_StdPageant_over")});
+  if (IsOver()) return;
   const auto* row = GetMetaData<StdItem>(item);
   if (!row) return;
   const std::int64_t owned = ItemManager::HowMany(item);
@@ -340,6 +347,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
          .Price = std::uint32_t(row->quick_buy_price),
          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row->quick_buy_currency_type, false),
          .EnterCallBack = {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+                             if (IsOver()) return;
                              NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                              UseWhenSeen(id);
                            }}});
@@ -351,6 +359,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
        .Title = L(row->item_name),
        .SelectConfirmCallBack = {*this,
                                  [this, item](int chosen, const Param&) {
+                                   if (IsOver()) return;
                                    NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
                                    for (const auto& button : mAddScore)

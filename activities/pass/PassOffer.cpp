@@ -69,7 +69,8 @@ void PassOffer::Refresh(std::uint32_t count) {
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
-  mBuy->Show({.items = price, .before = before, .question = UICommonUtil::BuyQuestion(price[0])});
+  mBuy->Show(
+      {.items = price, .before = before, .question = UICommonUtil::BuyQuestion(price[0]), .period = mPass->BPstarTime});
 }
 
 void PassOffer::Buy() {

@@ -27,6 +27,10 @@ int WeekOf(const StdTaskBattlePass& row) {  // 0: daily
   constexpr int kWeekly = 2;                // BattlePassTaskType: 101 and 102, 201 to 204
   return row.BattlePassTaskType / 100 == kWeekly ? row.BattlePassTaskType % 100 : 0;
 }
+bool IsOver(const StdTaskBattlePass& row) {  // special ones end with their week
+  const int week = WeekOf(row);
+  return row.Specialtask && week && week < Passes::Week();
+}
 
 TaskBook::Task PassTask(const StdTaskBattlePass& row) {
   return {.id = std::uint32_t(row.protoID),
@@ -38,11 +42,8 @@ std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
   std::vector<TaskBook::Task> tasks;
   if (!Passes::HasTasks()) return tasks;
   const int now = Passes::Week();
-  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>()) {
-    const int week = WeekOf(row);
-    const bool isOver = row.Specialtask && week && week < now;
-    if (week <= now && !isOver) tasks.push_back(PassTask(row));
-  }
+  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
+    if (WeekOf(row) <= now && !IsOver(row)) tasks.push_back(PassTask(row));
   return tasks;
 }
 Items EndPassTasks(const Player& player);
@@ -75,24 +76,25 @@ template <class F> void CountPassTasks(const Player& player, F&& ends) {
   std::int64_t exp = 0;
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>()) {
     const TaskBook::Task task = PassTask(row);
-    if (!ends(task) || kPassTasks.StatusOf(player, task) != kTaskWaits) continue;
+    if (!ends(row, task.period) || kPassTasks.StatusOf(player, task) != kTaskWaits) continue;
     kPassTasks.Settle(player, {task});
     exp += row.BattlePassExp;
   }
   if (exp && player.MayUse(FunctionType::BattlePass)) player.lobby.Part<Passes>().Gain(player, kPass, exp);
 }
 
-// The daily ones at the end of their day, the weekly ones after the four weeks, or at the end of the season for players
-// who haven't been here since.
+// The daily ones at the end of their day, the weekly ones after the four weeks (special ones: after their week), or at
+// the end of the season for players who haven't been here since.
 Items EndPassTasks(const Player& player) {
-  CountPassTasks(player, [&, hadTasks = Passes::HasTasks(player.lobby.Time())](const TaskBook::Task& task) {
-    return UnclaimedRewards::Ends(player, task.period) && (hadTasks || task.period != Period::Day);
+  CountPassTasks(player, [&, hadTasks = Passes::HasTasks(player.lobby.Time())](const auto&, Period period) {
+    return UnclaimedRewards::Ends(player, period) && (hadTasks || period != Period::Day);
   });
   return {};
 }
 void EndWeeklyPassTasks(const Player& player) {
-  if (!Passes::HasTasks())
-    CountPassTasks(player, [](const TaskBook::Task& task) { return task.period == Period::Month; });
+  CountPassTasks(player, [](const StdTaskBattlePass& row, Period period) {
+    return period == Period::Month && (!Passes::HasTasks() || IsOver(row));
+  });
 }
 
 // ---- purchases

@@ -18,6 +18,9 @@ struct Earned {
   int finds = 1;                                   // multiplier for random materials
   Items found{};                                   // additional guaranteed items
 
+  // What the player had paid for when the fight began counts to its end.
+  std::int64_t Begun() const { return Clock::UnixTime() - result.seconds; }
+
   // Adds a bonus of this percentage. The result shows it in a line with this text.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
     if (const std::uint32_t more = to.base * std::uint32_t(percent) / 100)
@@ -28,7 +31,7 @@ struct Earned {
 // A feature that increases the earnings registers its bonus:
 //
 //   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
-//     if (HasMonthlyCard(earned.player)) earned.Add(earned.silver, "ID_BattleMonthAward", 20);
+//     if (MonthlyCardOf(earned.player).Active(earned.Begun())) earned.Add(earned.silver, "ID_BattleMonthAward", 20);
 //   });
 struct Earnings {
   std::vector<std::function<void(Earned&)>> changes;

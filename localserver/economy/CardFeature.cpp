@@ -259,8 +259,9 @@ void CardFeature(Lobby& lobby) {
   }
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
     constexpr int kMore = 10;  // percent
-    if (HasCard(earned.player, Cards::kMonth)) earned.Add(earned.silver, "ID_BattleMonthAward", kMore);
-    if (HasCard(earned.player, Cards::kSecondMonth)) earned.Add(earned.exp, "ID_BattleMonthAward", kMore);
+    const auto had = [&earned](const char* name) { return OwnedOf(earned.player, name).Active(earned.Begun()); };
+    if (had(Cards::kMonth)) earned.Add(earned.silver, "ID_BattleMonthAward", kMore);
+    if (had(Cards::kSecondMonth)) earned.Add(earned.exp, "ID_BattleMonthAward", kMore);
   });
   // "@card yueka" gives this card, "@card" a month card.
   lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {

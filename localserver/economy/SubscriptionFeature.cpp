@@ -98,6 +98,6 @@ void SubscriptionFeature(Lobby& lobby) {
                                    .give = [](Player& player, const Sale&) { Subscribe(player); }});
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
     constexpr int kMore = 5;  // percent
-    if (SubscriptionOf(earned.player).Active()) earned.Add(earned.exp, "ID_BattleSubscription", kMore);
+    if (SubscriptionOf(earned.player).Active(earned.Begun())) earned.Add(earned.exp, "ID_BattleSubscription", kMore);
   });
 }

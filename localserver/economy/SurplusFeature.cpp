@@ -34,6 +34,8 @@ std::int64_t NextChange() {
   return Midnight(1);
 }
 
+// Unix time of the change that drew the current goods.
+Counter Drawn(const Player& player) { return player.Tally("surplus.drawn", Period::Ever); }
 Counter Refreshed(const Player& player) { return player.Tally("surplus.refreshed", Period::Day); }
 
 void DrawSurplus(const Player& player) {
@@ -55,7 +57,7 @@ void DrawSurplus(const Player& player) {
 
 // The goods that the player can buy now. Draws new ones if a change is due.
 std::vector<TShopItemInfo> SurplusOf(const Player& player) {
-  Counter drawn = player.Tally("surplus.drawn", Period::Ever);  // Unix time of the change that drew the current goods
+  Counter drawn = Drawn(player);
   if (drawn != LastChange()) {
     DrawSurplus(player);
     drawn = LastChange();
@@ -89,11 +91,11 @@ void SendSurplus(const Player& player) {
 void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
   if (request.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
   player.Need(Shops::FunctionOf(kSurplus));
+  if (Drawn(player) != LastChange()) return SendSurplus(player);  // new goods are due anyway, and cost nothing
   Counter used = Refreshed(player);
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
   if (used >= kFreeADay) player.Pay(kRefreshPrice);
   ++used;
-  SurplusOf(player);  // if a change is due, it must happen first: else it would replace the goods that are drawn now
   DrawSurplus(player);
   SendSurplus(player);
 }

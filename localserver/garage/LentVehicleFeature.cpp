@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Loans.h"
+#include "localserver/match/Matchmaker.h"
 #include "localserver/match/Teams.h"
 #include "rules/lobby/Errors.h"
 
@@ -10,14 +11,15 @@ using namespace PROTO_VEHICLE;
 namespace {
 
 // Expired vehicles stay in the garage until their players have seen the message. Those that are also lent for some
-// battles stay for these. During a battle no loan ends, so that it doesn't count as one of these.
+// battles stay for these. No loan ends while its player waits for a battle or fights: the battle still belongs to it,
+// and doesn't count as one of these.
 void EndLoans(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t, std::uint32_t>(
       "SELECT role, vehicle, uses FROM vehicle WHERE due > 0 AND due <= ? AND (due <> ? OR uses > 0)",
       Clock::UnixTime(), Garage::kOver);
   for (const auto& [role, vehicle, uses] : over) {
     const Player player = lobby.Of(role);
-    if (lobby.Part<Fights>().IsFighting(player)) continue;
+    if (lobby.Part<Matchmaker>().IsBusy(player)) continue;
     Garage::SetLoan(player, vehicle, uses ? 0 : Garage::kOver, uses);
     if (uses) continue;
     player.Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});

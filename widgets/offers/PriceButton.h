@@ -18,11 +18,12 @@ struct Price {
   // The price without the discount. For play money the button knows it.
   std::int64_t before = 0;
 
-  std::string caption{};   // in front of the price, or alone for free offers
-  std::string question{};  // asked first; play money always asks
-  std::string choice{};    // what the player has to choose before they pay, as in "Choose a box first"
-  Items brings{};          // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
-  std::string blocked{};   // why it isn't available yet, whatever the player pays
+  std::string caption{};    // in front of the price, or alone for free offers
+  std::string question{};   // asked first; play money always asks
+  std::string choice{};     // what the player has to choose before they pay, as in "Choose a box first"
+  Items brings{};           // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
+  std::string blocked{};    // why it isn't available yet, whatever the player pays
+  std::int64_t period = 0;  // the season that it is for, if another one sells the same: begin, in Unix seconds
 };
 
 // A price and the button that pays it: a `PriceButton` in the layout. It follows the player's balance; unaffordable

@@ -2,7 +2,9 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
+#include "localserver/match/Matchmaker.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/LobbyClient.h"
@@ -70,6 +72,29 @@ TEST(LentVehicles, LastForBattlesBesidesTheirTime) {
   EXPECT_THROW(Garage::Chosen(player, kMayfly), Refused);
   lend(0, 10);
   EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "an expired loan is extended by battles";
+}
+
+TEST(LentVehicles, StayWhileTheirPlayersWaitForABattle) {
+  constexpr std::uint32_t kMayfly = 110070;
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  EXPECT_TRUE(world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 1, 0); }));
+  ann.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = kMayfly});
+  ann.Settle();
+  Matchmaker& matchmaker = world.lobby.Part<Matchmaker>();
+  const auto unit = matchmaker.UnitOf(player.role);
+  ASSERT_TRUE(unit);
+  for (int i = 0; i < 10; ++i) {
+    clock.Advance(0.25);
+    ann.Turn();
+  }
+  ann.Settle();
+  EXPECT_FALSE(ann.Received(CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT));
+  world.lobby.Do("she goes away", [&] { matchmaker.Cancel(*unit); });
+  clock.Advance(2);
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_TIMEOUT>().VehicleID, kMayfly);
 }
 
 TEST(LentVehicles, AreOverAfterTheirLastBattle) {

@@ -98,6 +98,15 @@ TEST_F(PassTest, UnclaimedRewardsAreNotLost) {
   EXPECT_EQ(player.Count(kCoins), coins + 20 * level) << "twenty with each level";
 }
 
+TEST_F(PassTest, SpecialTasksCountAtTheEndOfTheirWeek) {
+  Cheat("@task pass");
+  Days(6);
+  const Passes::State before = passes.Of(player, PassKind::Battle);
+  Days(1);
+  const Passes::State after = passes.Of(player, PassKind::Battle);
+  EXPECT_TRUE(after.level > before.level || after.exp > before.exp);
+}
+
 TEST_F(PassTest, FinishedTasksCountForPlayersWhoAreAwayAtTheMonthsEnd) {
   const auto coins = [this] {  // in the season's mail
     std::int64_t all = 0;

@@ -39,6 +39,19 @@ struct CardServer : testing::Test {
     ann.Settle();
     return player.Count(kGold) - before;
   }
+  // What the cards add to 500 experience and 1000 silver from a battle of this duration that has just ended.
+  std::pair<std::uint32_t, std::uint32_t> ByCards(std::int64_t seconds) {
+    const BattleResult result{.seconds = seconds};
+    const BattleResult::Of of;
+    Earned earned{.player = player, .result = result, .of = of, .exp = {.base = 500}, .silver = {.base = 1000}};
+    for (const auto& change : world.lobby.Part<Earnings>().changes) change(earned);
+    const auto line = [](const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+      const auto found = std::ranges::find(reward.bonus, "ID_BattleMonthAward",
+                                           [](const auto& bonus) { return std::string(bonus.name); });
+      return found == reward.bonus.end() ? 0 : found->amount;
+    };
+    return {line(earned.exp), line(earned.silver)};
+  }
   void Take(const char* card) { ann.Send(TCM_GET_CARD_REWARD{.cardname = card}); }
   void Wait(double days) {
     clock.Advance(days * 86400);
@@ -82,17 +95,11 @@ TEST_F(CardServer, BothMonthCardsPayTogetherAndMakeBattlesWorthMore) {
               ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
             }),
             200);
-  const BattleResult result;
-  const BattleResult::Of of;
-  Earned earned{.player = player, .result = result, .of = of, .exp = {.base = 500}, .silver = {.base = 1000}};
-  for (const auto& change : world.lobby.Part<Earnings>().changes) change(earned);
-  const auto byCards = [](const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-    const auto line = std::ranges::find(reward.bonus, "ID_BattleMonthAward",
-                                        [](const auto& bonus) { return std::string(bonus.name); });
-    return line == reward.bonus.end() ? 0 : line->amount;
-  };
-  EXPECT_EQ(byCards(earned.silver), 100u);
-  EXPECT_EQ(byCards(earned.exp), 50u);
+  const std::pair<std::uint32_t, std::uint32_t> both{50, 100}, none{};
+  EXPECT_EQ(ByCards(0), both);
+  Wait(31);
+  EXPECT_EQ(ByCards(600), none);
+  EXPECT_EQ(ByCards(2 * 86400), both) << "the battle began before their end";
 }
 
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {

@@ -77,6 +77,29 @@ TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Offers, WhatEndsWhileItsQuestionIsOpenIsntPaid) {
+  const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
+  int paid = 0;
+  button->OnPay = {*this, [&] { ++paid; }};
+  Price price{.items = {{2001, 60}}, .question = "Sure?"};
+  ui.Pay(CurrencyType_Gold, 60);
+  button->Show(price);
+  Press("PriceButton");
+  price.blocked = "It is over";
+  button->Show(price);
+  Press("OKButton");
+  EXPECT_EQ(ui.Text("ToastFrame"), "It is over");
+  price.blocked.clear();
+  button->Show(price);
+  Press("PriceButton");
+  price.period = 1;
+  button->Show(price);
+  Press("OKButton");
+  EXPECT_EQ(paid, 0) << "the player is asked again for the next season's";
+  Press("OKButton");
+  EXPECT_EQ(paid, 1);
+}
+
 TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
   SDKChannelManager::InitSDK();
   const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
