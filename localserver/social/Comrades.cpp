@@ -62,6 +62,7 @@ Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
   lobby.OnDelete([this](Player& player) {
     for (const RoleId newcomer : NewcomersOf(player.role)) LetGo(player, newcomer);
     if (const RoleId veteran = VeteranOf(player.role)) LetGo(lobby_.Of(veteran), player.role);
+    DropRequests(player);
   });
 }
 
@@ -157,6 +158,12 @@ bool Comrades::DropRequest(const Player& newcomer, const Player& veteran) const 
   return true;
 }
 
+void Comrades::DropRequests(const Player& newcomer) const {
+  for (const RoleId veteran :
+       lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", newcomer.role))
+    DropRequest(newcomer, lobby_.Of(veteran));
+}
+
 void Comrades::Ask(const Player& newcomer, std::string_view code) {
   if (newcomer.Level() >= kNewBelow) throw Refused(eComrade_NotNew);
   if (VeteranOf(newcomer.role)) throw Refused(eComrade_HasVeteran);
@@ -187,8 +194,7 @@ void Comrades::Agree(const Player& veteran, RoleId role) {
   ++LedInAll(veteran);
   veteran.Send(TSM_SOLDER_LIST_ADD{.RoleID = newcomer.Uid()});
   veteran.Send(TasksOf(newcomer));
-  for (const RoleId other : lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", role))
-    DropRequest(newcomer, lobby_.Of(other));
+  DropRequests(newcomer);
   SendBound(newcomer);
 }
 

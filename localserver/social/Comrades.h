@@ -53,6 +53,7 @@ private:
   std::vector<PROTO_TASKSOLDER::stTask> OwnTasksOf(const Player& newcomer) const;
   PROTO_SOLDER::TSM_SOLDER_PROGRESS ProgressOf(const Player& veteran) const;
   bool DropRequest(const Player& newcomer, const Player& veteran) const;
+  void DropRequests(const Player& newcomer) const;  // to all veterans
   void MailTheRest(const Player& veteran, const Player& newcomer) const;
   void SendBound(const Player& newcomer) const;  // after the newcomer's veteran has changed
 

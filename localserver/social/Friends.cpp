@@ -40,6 +40,11 @@ Friends::Friends(Lobby& lobby) : lobby_(lobby) {
        "CREATE TABLE friend_request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID;"
        "CREATE TABLE blocked (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
        "CREATE INDEX friend_request_asks ON friend_request (asks); CREATE INDEX blocked_other ON blocked (other)"});
+  lobby.OnDelete([this](Player& player) {
+    for (const RoleId role : Of(player.role)) lobby_.Of(role).Send(TSM_FRIEND_DEL{.FriendID = player.Uid()});
+    for (const RoleId role : lobby_.db.Rows<RoleId>("SELECT role FROM friend_request WHERE asks = ?", player.role))
+      DropRequest(player.role, role);
+  });
 }
 
 // ---- lists. Deleted players are left out.
@@ -94,7 +99,10 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
 
 // ---- messages
 
-void Friends::SendSummary(const Player& player) const { Send(player.role, lobby_.Part<Abstracts>().Of(player)); }
+void Friends::SendSummary(const Player& player) const {
+  Send(player.role, lobby_.Part<Abstracts>().Of(player));
+  lobby_.Part<Teams>().SendSummary(player);
+}
 
 void Friends::SendState(const Player& player) {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;

@@ -30,7 +30,7 @@ public:
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  void SendSummary(const Player& player) const;  // after a change of the player's summary
+  void SendSummary(const Player& player) const;  // after a change of the player's summary; also to their team
 
   // Requests. They refuse what isn't possible.
   void Ask(Player& player, RoleId other);

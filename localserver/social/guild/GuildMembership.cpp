@@ -105,6 +105,12 @@ void Guilds::DropApplication(std::uint32_t id, std::int64_t to) const {
   if (const auto guild = Find(to)) Send(*guild, &StdLegionMemLimit::Approval, TSM_APPROVE_DEL{.ID = id});
 }
 
+void Guilds::DropApplications(RoleId role) const {
+  for (const auto& [id, to] :
+       lobby_.db.Rows<std::uint32_t, std::int64_t>("SELECT id, guild FROM guild_application WHERE role = ?", role))
+    DropApplication(id, to);
+}
+
 void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass) {
   const Guild guild = Need(officer, &StdLegionMemLimit::Approval);
   bool joined = false;
@@ -130,9 +136,7 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
 void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
   lobby_.db.Run("INSERT OR REPLACE INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, ?, ?, ?)",
                 player.role, guild.id, job, Clock::UnixTime(), guild.level);
-  for (const auto& [id, to] : lobby_.db.Rows<std::uint32_t, std::int64_t>(
-           "SELECT id, guild FROM guild_application WHERE role = ?", player.role))
-    DropApplication(id, to);
+  DropApplications(player.role);
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
   SendAll(player);
   player.Send(ListOf(guild));
@@ -172,6 +176,7 @@ void Guilds::End(Player& player) {
 
 // Somebody else leads at once, even if they are away: FollowAbsentLeader replaces them later.
 void Guilds::RemoveDeleted(const Player& member) const {
+  DropApplications(member.role);
   const auto guild = Of(member.role);
   if (!guild) return;
   Remove(member, *guild);

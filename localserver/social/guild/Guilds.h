@@ -140,6 +140,7 @@ private:
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void RemoveDeleted(const Player& member) const;  // who deletes their account
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
+  void DropApplications(RoleId role) const;  // all of this player
   void Appoint(RoleId role, Job job) const;
   // Refuses members whose post isn't lower.
   Member Subordinate(const Player& officer, const Guild& guild, RoleId role) const;

@@ -63,6 +63,14 @@ void AdmitFighters(Lobby& lobby) {
     if (!lobby.Part<Calendar>().IsOpen(kWarMode)) throw Refused(eTeam_Closed);
     sameGuild(player, team.captain);
   });
+  // Who leaves the guild also leaves its team, which couldn't begin a battle with them.
+  lobby.Part<Guilds>().OnLeft([&lobby](const Player& player, const Guild&, bool) {
+    Teams& teams = lobby.Part<Teams>();
+    const Teams::Team* team = teams.Of(player.role);
+    if (!team || !IsWar(*team->mode)) return;
+    Player member = player;
+    teams.Exit(member);
+  });
 }
 
 void ShowFighters(Lobby& lobby) {

@@ -255,10 +255,13 @@ void LegionDataMod::Apply(const TSM_INVITE_COUNT& message) {
   changed();
 }
 void LegionDataMod::Apply(const TSM_ARMY_NEW_JOB& message) {
+  const bool approved = May(&StdLegionMemLimit::Approval);
   Info.Make().Job = message.Job;
   if (!May(&StdLegionMemLimit::Approval)) {
     Applications.clear();
     HaveNewApprove = false;
+  } else if (!approved) {
+    HaveNewApprove = true;  // until the list, which comes next, is empty
   }
   changed();
 }

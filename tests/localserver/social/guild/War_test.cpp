@@ -164,6 +164,8 @@ TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
   EXPECT_EQ(people[1].Await<TSM_TEAM_INFO>().Members.size(), 2u);
   people[0].Send(TCM_TEAM_CHANGE_MODE{.StdModeID = 101});
   EXPECT_EQ(people[0].Await<TSM_TEAM_ERROR>().Error, 307u);
+  people[1].Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_EXIT);
+  EXPECT_EQ(people[0].Await<TSM_TEAM_DEL>().MemberID, "2") << "who leaves the guild also leaves its team";
 }
 
 TEST_F(WarServer, ABattleCountsOnceForAGuildHoweverManyOfItsMembersFight) {

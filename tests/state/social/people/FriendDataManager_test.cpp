@@ -198,6 +198,19 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   EXPECT_EQ(people[0].known.GetMaxReceiveCount() - people[0].known.GetCurrentReceiveCount(), 8u);
 }
 
+TEST_F(FriendsTest, WhoDeletesTheirAccountIsNobodysFriendAndAsksNobody) {
+  for (int i = 0; i < 3; ++i) Come();
+  people[0].client.Send(TCM_FRIEND_DEL{.FriendID = "3"});
+  people[0].client.Send(TCM_FRIEND_ADD{.FriendID = "3"});
+  Settle();
+  ASSERT_EQ(people[2].known.GetFriendApplyList(), FriendDataManager::Roles{"1"});
+  people[0].client.Ask("/platform/clean", {{"uid", "Player0"}, {"token", "secret of Player0"}});
+  people[0].here = false;
+  Settle();
+  EXPECT_EQ(people[1].known.GetFriendList(), FriendDataManager::Roles{"3"});
+  EXPECT_TRUE(people[2].known.GetFriendApplyList().empty());
+}
+
 TEST_F(FriendsTest, AllPlayersCanReadSummariesAndSearchNames) {
   Person& ann = Come();
   Come();
