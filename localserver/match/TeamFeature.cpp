@@ -1,6 +1,5 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
-#include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 using namespace localserver;
@@ -39,14 +38,7 @@ void TeamFeature(Lobby& lobby) {
   });
 
   // Those who are back in the room see who is still fighting.
-  const auto sendToTeam = [&lobby, &teams](const std::string& uid) {
-    const RoleId role = RoleOf(uid);
-    const auto* team = teams.Of(role);
-    if (!team) return;
-    for (const Teams::Member& member : team->members)
-      if (const auto other = member.role == role ? std::nullopt : lobby.Online(member.role))
-        other->Send(lobby.Part<Abstracts>().Of(lobby.Of(role)));
-  };
+  const auto sendToTeam = [&lobby, &teams](const std::string& uid) { teams.SendSummary(lobby.Of(RoleOf(uid))); };
   lobby.Part<Fights>().OnBegun(sendToTeam);
   lobby.Part<Fights>().OnReleased([sendToTeam](const std::string& role, const std::string&) { sendToTeam(role); });
 }

@@ -6,6 +6,7 @@
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/Guide.h"
 #include "localserver/match/Calendar.h"
+#include "localserver/social/Abstracts.h"
 #include "localserver/social/Chat.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -55,6 +56,9 @@ const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
 Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()) {
   lobby.OnLeave([this](Player& player) { Away(player); });
   lobby.OnEntered([this](Player& player) { Back(player); });
+  lobby.OnDelete([this](Player& player) {
+    if (Find(player.role)) Exit(player);
+  });
   // After each wait for a battle, even a cancelled one, all members must say again that they are ready.
   matchmaker_.OnDone([this](const std::string& unit) {
     const auto team = std::ranges::find(teams_, unit, [](const auto& one) { return one->id; });
@@ -140,9 +144,13 @@ bool Teams::IsFree(const Player& player) const {
   return (!team || team->members.size() == 1) && !matchmaker_.IsBusy(player);
 }
 
+void Teams::SendSummary(const Player& member) const {
+  if (const Team* team = Of(member.role)) Send(*team, lobby_.Part<Abstracts>().Of(member), member.role);
+}
+
 bool Teams::IsAsked(RoleId who, RoleId by) const {
   const auto asked = asked_.find({who, by});
-  return asked != asked_.end() && asked->second >= Clock::Now();
+  return asked != asked_.end() && asked->second.end >= Clock::Now();
 }
 
 EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
@@ -164,18 +172,19 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
   for (std::size_t i = 0; i < std::min(roles.size(), kMostInvited); i += kLikeOneLine)
     lobby_.Part<Chat>().NeedPause(player);
-  std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
+  std::erase_if(asked_, [](const auto& one) { return one.second.end < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
     const Player other = lobby_.Of(RoleOf(uid));
-    if (IsAsked(other.role, player.role)) continue;
+    if (const auto before = asked_.find({other.role, player.role}); before != asked_.end() && !before->second.gone)
+      continue;
     // Players aren't told that they are blocked: the answer is the same as for players who are offline.
     const bool blocked = lobby_.Part<Friends>().Blocks(other.role, player.role);
     if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(other, team)) {
       errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
     }
-    asked_[{other.role, player.role}] = Clock::Now() + kInvitation;
+    asked_[{other.role, player.role}] = {.end = Clock::Now() + kInvitation};
     other.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
                                    .StdModeID = std::uint32_t(team.mode->mode_id),
                                    .Password = team.room ? team.room->password : "",
@@ -224,7 +233,11 @@ void Teams::Admit(Player& player, Team& team) {
   NeedAdmission(player, team);
   if (Find(player.role)) Exit(player);
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
+  // What the members have asked each other is answered. If somebody leaves, they can be invited again.
+  const auto isMember = [&team](RoleId role) { return std::ranges::count(team.members, role, &Member::role) > 0; };
+  std::erase_if(asked_, [&](const auto& one) { return isMember(one.first.first) && isMember(one.first.second); });
   Greet(player, team);
+  SendSummary(player);
   Send(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
   if (!late) return;
   if (const auto call = CallOfGuest(player, team)) player.Send(*call);
@@ -249,7 +262,6 @@ void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, co
   if (!asked && !knows) throw Refused(eTeam_Late);
   if (!asked && team->room && !team->room->Opens(password)) throw Refused(eRoom_Password);
   Admit(player, *team);
-  asked_.erase({player.role, RoleOf(uid)});
 }
 
 void Teams::Remove(Team& team, RoleId role) {
@@ -260,7 +272,9 @@ void Teams::Remove(Team& team, RoleId role) {
     return;
   }
   if (team.captain == role) {
-    team.captain = team.members.front().role;
+    const auto next =
+        std::ranges::find_if(team.members, [this](const Member& one) { return lobby_.Online(one.role).has_value(); });
+    team.captain = next == team.members.end() ? team.members.front().role : next->role;
     Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(team.captain).Uid(), .MatchMode = MatchModeOf(team)});
   }
   Send(team, TSM_TEAM_DEL{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});
@@ -281,6 +295,13 @@ void Teams::Exit(Player& player) {
 
 // Disconnected players keep their place for a while, which begins again each time.
 void Teams::Away(Player& player) {
+  for (auto& [people, invitation] : asked_) {
+    const auto& [invited, inviter] = people;
+    if (invited != player.role || invitation.gone || invitation.end < Clock::Now()) continue;
+    invitation.gone = true;
+    lobby_.Of(inviter).Send(TSM_TEAM_INVITATION_ERR{.Err = {{.RoleID = player.Uid(), .Err = EIErr_RoleNotFind}}});
+  }
+  SendSummary(player);
   Team* team = Find(player.role);
   if (!team) return;
   StopWaiting(*team);

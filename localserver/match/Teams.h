@@ -70,6 +70,7 @@ public:
   const Team* Of(RoleId role) const;
   // The player can be invited: not in or waiting for a battle, and without other players in their team.
   bool IsFree(const Player& player) const;
+  void SendSummary(const Player& member) const;  // to the others in their team
   // A feature can refuse players who don't fit a team of its mode. They aren't members yet, except for the founder.
   using Admission = std::function<void(const Player& player, const Team& team)>;
   void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
@@ -150,7 +151,11 @@ private:
   }
   std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;
-  std::map<std::pair<RoleId, RoleId>, double> asked_;  // invited player and inviter: when the invitation expires
+  struct Invitation {
+    double end = 0;     // Clock::Now()
+    bool gone = false;  // the invited player has left the lobby since, and can be asked again
+  };
+  std::map<std::pair<RoleId, RoleId>, Invitation> asked_;  // invited player and inviter
   std::uint64_t last_ = 0, lastLine_ = 0;
   std::uint32_t lastRoom_ = 0;
 };

@@ -12,6 +12,7 @@
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/people/FriendDataManager.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
@@ -75,7 +76,6 @@ std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
 }
 
 // Shows the first of these that applies: why the player can't fight, that they fight or aren't ready, captain, ready.
-// The server tells of friends only when a battle ends.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank(), level = LevelOf(mMemberID);
@@ -84,7 +84,7 @@ void OtherPlayerItem::ShowState(const stTeamMember& member) {
     waits = L("ID_TeamAway");
   else if (level > 0 && level < least)
     waits = Format(L("ID_FromRank"), least);
-  else if (FriendDataManager::Ins().IsFriend(mMemberID) && who && who->State() == PersonState::Fights)
+  else if (!GlobalDatas::Datas().IsSelf(mMemberID) && who && who->State() == PersonState::Fights)
     waits = L("ID_InBattle");
   else if (member.IsCaptain != 1 && member.IsReady != 1)
     waits = L("ID_TeamNotReady");

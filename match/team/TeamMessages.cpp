@@ -32,6 +32,11 @@ template <class T> void Apply(const T& record) {
     room->team().Apply(record);
 }
 
+void ReceiveTeamAdd(const TSM_TEAM_ADD& added) {
+  Apply(added);
+  if (added.Members) InvitManager::Ins().JoinedTeam(added.Members->MemberID);
+}
+
 // It cancels that they are ready.
 void ReceiveTeamChangeMode(const TSM_TEAM_CHANGE_MODE& change) {
   const TeamRoomKind* room = OwnTeamRoom();
@@ -100,7 +105,7 @@ std::span<const StageMessage> TeamMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, HandledBy<ReceiveMatchTeamInfo>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, HandledBy<Apply<TSM_TEAM_ADD>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, HandledBy<ReceiveTeamAdd>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, HandledBy<Apply<TSM_TEAM_DEL>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, HandledBy<Apply<TSM_TEAM_READY>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<ReceiveTeamChangeMode>},

@@ -18,7 +18,6 @@
 #include "state/match/pve/PVEDataManager.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/chat/ChatRequests.h"
-#include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -78,11 +77,11 @@ void TeamRoom::LoadPlaces() {
 
 void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
-  Listen(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
+  Listen(OtherRoles::Ins().changed, &TeamRoom::OnPerson);
   Screen::ShowUI(param);
   // They may have been promoted in their last battle.
   for (const stTeamMember& member : Team()->Members)
-    OtherRoles::Ins().GetOtherRoleInfo(member.MemberID, {this, &TeamRoom::OnSummary}, true, false);
+    OtherRoles::Ins().GetOtherRoleInfo(member.MemberID, {}, true, false);
   mVehicleSeletionLogic->ShowUI({});
   mVehicleKinds->ShowUI({});
   mTeamChatUI->ShowUI({});
@@ -113,8 +112,9 @@ void TeamRoom::OnTeam() {
     UISubsystem::CloseUI(this);
 }
 
-void TeamRoom::OnSummary(const OtherRoleInfo& who) {
-  mOtherPlayerList.Each([&who](OtherPlayerItem& place, int) { place.UpdatePlayerinfo(who); });
+// A member has another name or rank, fights, or has lost the connection.
+void TeamRoom::OnPerson(const std::string& role) {
+  if (Team().Member(role)) ReloadDatas();
 }
 
 void TeamRoom::ShowHint(std::string text) {

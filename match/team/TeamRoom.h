@@ -62,7 +62,7 @@ protected:
 
 private:
   void OnTeam();
-  void OnSummary(const OtherRoleInfo& who);
+  void OnPerson(const std::string& role);
   void OnStarFight();
   void OnQuitTeam();
   void OnInviteAll();

@@ -1,8 +1,10 @@
 // Invitations that the player receives in the lobby.
 #include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_TEAM.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/GamePlayType.h"
+#include "state/match/invitations/InvitManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/UISubsystem.h"
@@ -66,6 +68,18 @@ TEST_F(Invitations, ExpiredOnesLeaveTheList) {
   ui.Step(25);
   EXPECT_FALSE(ui.Shown("InvitItem#3")) << "Bob's";
   EXPECT_TRUE(ui.Shown("InvitItem#2"));
+}
+
+TEST_F(Invitations, OfTeammatesAndBlockedPlayersAreGone) {
+  GlobalDatas::Datas().Uid = "1";
+  for (const char* role : {"2", "3", "4"}) Ask(role, "Bob");
+  TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
+  for (const char* role : {"2", "1"}) team.Members.push_back({.MemberID = role});
+  ui.Receive(std::move(team));
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_BLACK_ADD{.BlackID = "3"});
+  const auto& left = InvitManager::Ins().ListTeamInvit();
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0].InvitationRoleID, "4");
 }
 
 TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -48,7 +49,8 @@ struct MissionScreens : testing::Test {
     TSM_TEAM_INFO team{.StdModeID = mode, .TeamID = "T1"};
     for (int i = 1; i <= members; ++i) {
       const std::string role = std::to_string(i);
-      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = i == 1 ? "Steel Fox" : "Okafor", .Level = 7};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{
+          .RoleName = i == 1 ? "Steel Fox" : "Okafor", .online = 1, .Level = 7};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
       team.Members.push_back({.MemberID = role,
                               .VehicleID = 110024,

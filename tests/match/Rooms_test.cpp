@@ -151,7 +151,7 @@ struct RoomScreens : testing::Test {
     constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸"};
     for (std::uint32_t i = 0; i < members; ++i) {
       const std::string role = std::to_string(i == 0 ? 1 : i + 1);
-      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .online = 1, .Level = 4};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
       info.Members.push_back({.MemberID = role,
                               .VehicleID = i % 4 == 3 ? 0u : 110024u + i % 2,

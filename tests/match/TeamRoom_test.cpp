@@ -52,7 +52,7 @@ struct Room : testing::Test {
       const bool first = i == 1, own = captain ? first : i == members;
       const std::string role = own ? "1" : std::to_string(i + 1);
       constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber", "Marta"};
-      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .online = 1, .Level = 4};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
       team.Members.push_back({.MemberID = role,
                               .VehicleID = i % 3 ? 110024u : 110025u,

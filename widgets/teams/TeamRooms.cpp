@@ -6,6 +6,7 @@
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -58,6 +59,7 @@ void ReturnToTeam() {
 
 void EnterTeam(const TeamRoomKind& room) {
   ChatMsgDataManager::Ins().ClearJoinTeam();
+  for (const auto& member : room.team()->Members) InvitManager::Ins().JoinedTeam(member.MemberID);
   if (StageSubsystem::CurStateType() == StageType_Arena) return;
   // New members bring the vehicle that they have selected in the hall.
   const auto vehicle = SelectedVehicle::Ins().Get();

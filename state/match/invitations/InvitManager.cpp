@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/stage/Practice.h"
 #include "state/match/MatchRequests.h"
+#include "state/social/people/FriendDataManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,7 +36,9 @@ void InvitManager::DelInvitMessage(const std::string& roleId) {
 }
 
 const std::vector<TsTeamInvitation>& InvitManager::ListTeamInvit() {
-  std::erase_if(mListTeamInvit, [](const auto& one) { return one.End <= Clock::Now(); });
+  std::erase_if(mListTeamInvit, [](const auto& one) {
+    return one.End <= Clock::Now() || FriendDataManager::Ins().IsBlocked(one.InvitationRoleID);
+  });
   return mListTeamInvit;
 }
 
@@ -45,6 +48,10 @@ void InvitManager::Asked(const std::vector<std::string>& roles) {
 }
 void InvitManager::CantBeAsked(const std::string& role) {
   if (mAsked.erase(role)) OnChange();
+}
+void InvitManager::JoinedTeam(const std::string& role) {
+  CantBeAsked(role);
+  DelInvitMessage(role);
 }
 int InvitManager::SecondsToAnswer(const std::string& role) const {
   const auto found = mAsked.find(role);

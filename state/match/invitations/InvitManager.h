@@ -24,10 +24,11 @@ public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
   void Accept(const std::string& roleId);  // joins the team, unless the player's rank is too low
   void DelInvitMessage(const std::string& roleId);
-  const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended
+  const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended, or of blocked players
 
   void Asked(const std::vector<std::string>& roles);
-  void CantBeAsked(const std::string& role);  // the server has refused it
+  void CantBeAsked(const std::string& role);  // the server has refused it, or they have gone
+  void JoinedTeam(const std::string& role);   // the player's own: what the two have asked each other is answered
   // How long the player can still answer; 0: they haven't been asked, or can be asked again.
   int SecondsToAnswer(const std::string& role) const;
   bool IsAsked(const std::string& role) const { return SecondsToAnswer(role) > 0; }

@@ -41,7 +41,7 @@ bool FriendDataManager::IsFriend(std::string_view role) const { return GetFriend
 bool FriendDataManager::IsBlocked(std::string_view role) const { return Has(mBlocked, role); }
 bool FriendDataManager::IsAway(const std::string& role) const {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
-  return IsFriend(role) && (!who || who->State() == PersonState::Offline);
+  return who && who->IsGetRoleInfo && who->State() == PersonState::Offline && !GlobalDatas::Datas().IsSelf(role);
 }
 
 FriendDataManager::Roles FriendDataManager::GetFriendList() const {

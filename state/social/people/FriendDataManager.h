@@ -30,7 +30,7 @@ public:
 
   bool IsFriend(std::string_view role) const;
   bool IsBlocked(std::string_view role) const;
-  bool IsAway(const std::string& role) const;                                   // a friend who is offline
+  bool IsAway(const std::string& role) const;  // a friend, or a member of the player's team, who is offline
   const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how they fight; null: no friend
   std::uint32_t MaxFriendCount = 0;
 

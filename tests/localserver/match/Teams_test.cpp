@@ -66,6 +66,36 @@ TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
   EXPECT_TRUE(bob.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));
 }
 
+// Cat is invited by both members. Once she has joined, neither invitation is open any more.
+TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
+  LobbyClient cat{world, "Cat"};
+  world.lobby.Do("a rank, and no guide", [&] {
+    world.lobby.Of(3).SetLevel(10);
+    world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd);
+  });
+  const TCM_TEAM_INVITATION invitation{.TargetRoles = {"3"}};
+  for (LobbyClient* member : {&ann, &bob}) {
+    member->Send(invitation);
+    cat.Await<TSM_TEAM_INVITATION>();
+  }
+  cat.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1"});
+  EXPECT_EQ(cat.Await<TSM_TEAM_INFO>().Members.size(), 3u);
+  cat.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  cat.Settle();
+  cat.Forget();
+  bob.Send(invitation);
+  EXPECT_EQ(cat.Await<TSM_TEAM_INVITATION>().InvitationRoleID, "2");
+
+  cat.Leave();
+  const auto gone = bob.Await<TSM_TEAM_INVITATION_ERR>().Err;
+  ASSERT_EQ(gone.size(), 1u);
+  EXPECT_EQ(gone[0].RoleID, "3") << "who invited her needn't wait";
+  cat.Connect();
+  cat.Enter();
+  bob.Send(invitation);
+  EXPECT_EQ(cat.Await<TSM_TEAM_INVITATION>().InvitationRoleID, "2");
+}
+
 // Invited players don't know the password, and links and lists may be older than it.
 TEST_F(TeamsTest, AChangedPasswordKeepsNoInvitedPlayerOut) {
   world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });
