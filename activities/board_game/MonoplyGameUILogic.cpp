@@ -25,6 +25,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/toast/CloseEnded.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -381,5 +382,5 @@ bool MonoplyGameUILogic::IsOutdated() const {
   return end && GlobalDatas::Datas().CurServerTime() >= end;
 }
 void MonoplyGameUILogic::EverySecond() {
-  if (IsOutdated()) UISubsystem::CloseUI(this);
+  if (IsOutdated()) CloseEnded(this);
 }

@@ -11,6 +11,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 #include <utility>
@@ -136,7 +137,7 @@ void MonoplyMainUILogic::ReloadDatas() {
 
 bool MonoplyMainUILogic::IsOutdated() const { return MonoplyGameManager::Ins().IsOver(); }
 void MonoplyMainUILogic::EverySecond() {
-  if (IsOutdated()) UISubsystem::CloseUI(this);
+  if (IsOutdated()) CloseEnded(this);
 }
 
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {

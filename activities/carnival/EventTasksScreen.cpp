@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -110,7 +111,7 @@ void EventTasksScreen::ShowUI(const Param& param) {
 
 void EventTasksScreen::ReloadDatas() {
   const EventTasks& events = Events();
-  if (!events.Runs()) return UISubsystem::CloseUI(this);
+  if (!events.Runs()) return CloseEnded(this);
   const std::vector<EventPlan::Day>& days = events.plan.days;
   if (days.empty()) return;
   const bool opens = !events.plan.FindDay(mDay);

@@ -25,6 +25,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
+#include "widgets/toast/CloseEnded.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
@@ -259,7 +260,7 @@ std::string ChallengeActivityUILogic::TipOfDay() const {
 
 void ChallengeActivityUILogic::EverySecond() {
   const Data& event = Data::Ins();
-  if (IsOutdated()) return UISubsystem::CloseUI(this);
+  if (IsOutdated()) return CloseEnded(this);
   if (mHours != HoursNow()) return ReloadDatas();
   UpdateLabel("TaskTipsLabel", TipOfDay());
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());

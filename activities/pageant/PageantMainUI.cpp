@@ -23,6 +23,7 @@
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/BuyConfirmParam.h"
 #include "widgets/obtain/ObtainItemUILogic.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 #include <utility>
@@ -306,7 +307,7 @@ void PageantMainUI::AskForMore() {
 }
 
 void PageantMainUI::EverySecond() {
-  if (IsOutdated()) return UISubsystem::CloseUI(this);
+  if (IsOutdated()) return CloseEnded(this);
   constexpr int kRefreshInterval = 180;  // s between two refreshes
   if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(BoardId::Pageant);
   const PageantManager& contest = PageantManager::Ins();

@@ -11,6 +11,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 #include <utility>
@@ -73,7 +74,7 @@ void NewYearSignUILogic::ReloadDatas() {
     if (const auto* row = GetMetaData<StdTaskNewYear>(entry.id)) presents.push_back(row);
   const auto* event = ActivityDatas::Ins().Find(EventOfPresents());
   mLeft->Until(event ? event->end_time : 0);
-  if (presents.empty()) return UISubsystem::CloseUI(this);  // the event has ended: the rest comes by mail
+  if (presents.empty()) return CloseEnded(this);  // the rest comes by mail
   // Shows the chosen present, or else one that can be claimed.
   const auto waits = std::ranges::find_if(
       presents, [&](const auto* row) { return tasks.StatusOf(std::uint32_t(row->ID)) == kTaskWaits; });

@@ -15,6 +15,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/PageSlide.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -71,7 +72,7 @@ void ActivityVehicleUILogic::HideUI() {
 
 void ActivityVehicleUILogic::ReloadDatas() {
   const std::vector<const Group*> running = ActivityVehicleManager::Ins().Running();
-  if (running.empty()) return UISubsystem::CloseUI(this);
+  if (running.empty()) return CloseEnded(this);
   auto chosen = std::ranges::find(running, mChosen, &Group::activity_id);
   if (chosen == running.end()) chosen = running.begin();
   const Group& group = **chosen;

@@ -11,6 +11,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRemouldData.h"
 #include "state/garage/vehicles/VehicleRights.h"
+#include "state/lobby/LobbyNews.h"
 #include "tables/enums.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
@@ -19,6 +20,7 @@
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
+#include <utility>
 
 class BattlePassMainUILogic;
 class DepotMainUILogic;
@@ -119,7 +121,9 @@ void OnUseing(const TSM_VEHICLE_USEING& record) {
 }
 
 void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
-  if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID))) vehicle->VehicleTimeOut = true;
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID));
+  if (vehicle && !std::exchange(vehicle->VehicleTimeOut, true))
+    LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(vehicle->VehicleData()->name)));
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }

@@ -8,6 +8,7 @@
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
@@ -115,12 +116,12 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {
          DestoryMatchTeam();
-         UIHelper::ShowToast({.mDesc = L("ID_TeamKickInfo"), .mColor = kWhite});
+         LobbyNews::Ins().Tell(L("ID_TeamKickInfo"));
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION,
        [](const MessageObject&) {
          DestoryMatchTeam();
-         UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eTeam_Gone), .mColor = kWhite});
+         LobbyNews::Ins().Tell(UICommon::TextOfRefusal(eTeam_Gone));
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, HandledBy<ReceiveMatchTeamInvitationError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, HandledBy<ReceiveMatchTeamError>},

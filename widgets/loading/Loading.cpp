@@ -9,9 +9,11 @@
 #include "io/input/JoystickSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
+#include "state/lobby/LobbyNews.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogUILogic.h"
 #include "widgets/loading/LoadingUILogic.h"
+#include "widgets/toast/AfterLoading.h"
 
 #include <optional>
 
@@ -90,6 +92,8 @@ void UIHelper::CloseLoadingUI() {
   all.loading->HideUI();
   End(all.loading);
   std::exchange(all.closed, {})();
+  ShowToastsAfterLoading();
+  LobbyNews::Ins().ShowWaiting();
   if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->SwitchStage(StageSubsystem::CurStateType());
 }
 

@@ -1,4 +1,6 @@
 #include "base/Format.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/RunDatas.h"
 #include "net/wait/WaitingManager.h"
 #include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -7,22 +9,36 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/AfterLoading.h"
 #include "widgets/toast/ToastData.h"
 #include "widgets/toast/Unseen.h"
+
+#include <utility>
+#include <vector>
 
 class RechargeUILogic;
 class ToastUILogic;
 
 namespace {
 constexpr engine::Color kPureRed{1, 0, 0, 1}, kRed{1, 0.353f, 0.29f, 1};  // the skin's "red" is easier to read
-}
 
+struct AfterLoading : RunDatas<AfterLoading> {
+  std::vector<ToastData> toasts;
+};
+}  // namespace
+
+// A loading screen would cover the toast, and its scene take it along. One from before a battle isn't worth keeping.
 void UIHelper::ShowToast(ToastData Data) {
   Unseen::Told();
+  if (IsLoading() && StageSubsystem::CurStateType() != StageType_Arena)
+    return AfterLoading::Ins().toasts.push_back(std::move(Data));
   if (Data.mColor == kPureRed) Data.mColor = kRed;
   UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
     if (ui) ui->ShowUI(data);
   });
+}
+void ShowToastsAfterLoading() {
+  for (ToastData& toast : std::exchange(AfterLoading::Ins().toasts, {})) UIHelper::ShowToast(std::move(toast));
 }
 void UIHelper::HidToast() {
   if (const Ref<UIBase> toasts = UISubsystem::GetUI(kScreenType<ToastUILogic>)) toasts->OnOwnerUIClose();

@@ -26,6 +26,7 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TrailingUILogic.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -184,10 +185,7 @@ void LotteryUILogic::OnList() {
   if (Current()) return ReloadDatas();
   mSelected = 0;
   const auto pools = Pools();
-  if (pools.empty()) {
-    UIHelper::ShowToast({.mDesc = L("ID_heartbeat_finish")});
-    return UISubsystem::CloseUI(this);
-  }
+  if (pools.empty()) return CloseEnded(this);
   LotteryItemOnSelected(pools.front());
 }
 

@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -43,7 +44,7 @@ void LuckyDrawUILogic::ShowUI(const Param& param) {
 // Stays on the page of the same pack when the list changes.
 void LuckyDrawUILogic::ReloadDatas() {
   const auto& all = Store::Ins().LuckyDrawList;
-  if (all.empty()) return UISubsystem::CloseUI(this);
+  if (all.empty()) return CloseEnded(this);
   const auto shown = std::ranges::find(all, mBuyID, &Store::Info::buy_id);
   mPages->Show(int(all.size()), shown == all.end() ? 0 : int(shown - all.begin()));
 }

@@ -18,6 +18,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
 #include "widgets/offers/VehicleIn.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -79,8 +80,7 @@ void TreasureUILogic::HideUI() {
 
 void TreasureUILogic::OnChange() {
   if (!IsOutdated()) return ReloadDatas();
-  UIHelper::ShowToast({L("ID_heartbeat_finish")});  // unclaimed boxes come by mail
-  UISubsystem::CloseUI(this);
+  CloseEnded(this);  // unclaimed boxes come by mail
 }
 
 void TreasureUILogic::ReloadDatas() {

@@ -2,6 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "state/economy/RewardBox.h"
+#include "state/lobby/LobbyNews.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -96,6 +97,8 @@ bool SolderFriendDataManager::HaveCanReceiveTask() const {
 // ---- messages of the server
 
 void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
+  const bool led = !message.SolderRoleID_LOG.empty();
+  if (base && base->SolderRoleID_LOG.empty() == led) LobbyNews::Ins().Tell(L(led ? "ID_SolderBound" : "ID_SolderGone"));
   base = message;
   OnBase();
   changed();

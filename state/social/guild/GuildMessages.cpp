@@ -2,7 +2,9 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/chat/ChatOutbox.h"
@@ -10,6 +12,8 @@
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/PeopleRequests.h"
+#include "tables/rows_guild.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ARMY_FRAME;
@@ -24,20 +28,29 @@ template <class T> void Change(const T& message) {
     DepotStageEvent::SendLegionInfoToServer();
 }
 
-// Players are told when they join or leave a guild, whichever screen is open.
+// Players are told when they join or leave a guild, or get another post, whichever screen is open.
 void ReceiveLegionId(const TSM_ARMY_ID& message) {
   LegionDataMod& guild = LegionDataMod::Ins();
   const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
   if (was != guild.Exist()) DepotStageEvent::RenewOwnSummary();
-  if (was && !guild.Exist()) Services::Ins().Toast(L("ID_Legion_Gone"));
+  if (was && !guild.Exist()) LobbyNews::Ins().Tell(L("ID_Legion_Gone"));
 }
 void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
   Keep(message);
   if (!std::exchange(LegionDataMod::Ins().isNew, false)) return;
   LegionDataMod::Ins().invites = message.Job != eArmyJob_Master;
-  Services::Ins().Toast(Format(L("ID_Legion_Joined"), message.Name));
+  LobbyNews::Ins().Tell(Format(L("ID_Legion_Joined"), message.Name));
+}
+
+void ReceiveNewJob(const TSM_ARMY_NEW_JOB& message) {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const bool isNew = guild.Info && guild.Info->Job != message.Job;
+  Change(message);
+  const auto* post = isNew ? GetMetaData<StdLegionMemLimit>(message.Job) : nullptr;
+  if (post)
+    LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, L(post->Postname)));
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
@@ -62,7 +75,7 @@ std::span<const StageMessage> GuildMessages() {
       {kGuild, SM_ARMY_JOINSET_CHG, HandledBy<Change<TSM_ARMY_JOINSET_CHG>>},
       {kGuild, SM_ARMY_APPROVE_CHG, HandledBy<Change<TSM_ARMY_APPROVE_CHG>>},
       {kGuild, SM_INVITE_COUNT, HandledBy<Change<TSM_INVITE_COUNT>>},
-      {kGuild, SM_ARMY_NEW_JOB, HandledBy<Change<TSM_ARMY_NEW_JOB>>},
+      {kGuild, SM_ARMY_NEW_JOB, HandledBy<ReceiveNewJob>},
       {kGuild, SM_CONTRIBUTION_CHG, HandledBy<Change<TSM_CONTRIBUTION_CHG>>},
 
       {kGuild, SM_MEMBER_LIST, HandledBy<Keep<TSM_MEMBER_LIST>>},

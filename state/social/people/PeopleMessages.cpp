@@ -7,6 +7,7 @@
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
@@ -37,7 +38,7 @@ void ReceiveFriendFightinfoUpdate(const TSM_FRIEND_FIGHTINFO_UPDATE& news) {
 }
 void ReceiveFriendAdd(const TSM_FRIEND_ADD& added) {
   Takes(added);
-  if (InLobbyNow()) Toast("ID_AddYes");
+  LobbyNews::Ins().Tell(L("ID_AddYes"));
 }
 void ReceiveBlackAdd(const TSM_FRIEND_BLACK_ADD& added) {
   Takes(added);

@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
 #include "scene/SceneSubsystem.h"
+#include "state/lobby/LobbyNews.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
 
@@ -109,6 +110,23 @@ TEST_F(Loading, ShowsOnlyTheLatestQuestion) {
   EXPECT_FALSE(ui.Shown("DialogDescTmp"));
   UIHelper::CloseLoadingUI();
   EXPECT_FALSE(UIHelper::IsLoading());
+}
+
+TEST_F(Loading, IsFollowedByWhatThePlayerMissed) {
+  StageSubsystem::EnterArenaStage();
+  LobbyNews::Ins().Tell("During the battle");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("Toast1"));
+  StageSubsystem::EnterDepotStage();
+  UIHelper::ShowLoadingUI();
+  UIHelper::ShowToast({"On the way back"});
+  ui.Step(3);
+  EXPECT_FALSE(ui.Shown("Toast1"));
+  UIHelper::CloseLoadingUI();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "On the way back");
+  ui.Step(1.2);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "During the battle");
 }
 
 TEST_F(Loading, ClosesAfterASceneSwitchBelowADialog) {
