@@ -49,8 +49,7 @@ void ReceiveNewJob(const TSM_ARMY_NEW_JOB& message) {
   const bool isNew = guild.Info && guild.Info->Job != message.Job;
   Change(message);
   const auto* post = isNew ? GetMetaData<StdLegionMemLimit>(message.Job) : nullptr;
-  if (post)
-    LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, L(post->Postname)));
+  if (post) LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, L(post->Postname)));
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
