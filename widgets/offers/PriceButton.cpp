@@ -133,8 +133,9 @@ void PriceButton::Click() {
   if (mPrice.question.empty()) return Pay();
   // If the offer has ended or changed while the question was open, the player is told so, or asked again.
   const auto pay = [this, question = mPrice.question, items = mPrice.items, period = mPrice.period] {
-    const bool same = mPrice.question == question && mPrice.items == items && mPrice.period == period;
-    same&& mPrice.blocked.empty() && mPrice.choice.empty() ? Pay() : Click();
+    const bool same = mPrice.question == question && mPrice.items == items && mPrice.period == period &&
+                      mPrice.blocked.empty() && mPrice.choice.empty();
+    same ? Pay() : Click();
   };
   UIHelper::PushDialog(
       {.Desc = mPrice.question, .OKStr = L("ID_OK"), .OKCallback = {*this, pay}, .CancelStr = L("ID_Cancel")});
