@@ -15,8 +15,7 @@ namespace {
 int CrewWaits() {
   const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
   return int(MemberDataManager::Ins().MemberRedPoint()) + MemberSchoolMainUILogic::HasFreeDraw() +
-         CommanderDataManager::Ins().GetCommandersCanRankup() +
-         (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+         CommanderDataManager::Ins().CountWaiting() + (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }
 }  // namespace
 

@@ -256,9 +256,7 @@ void PageantMainUI::ShowTab() {
   UpdateEnabled(Find<engine::Button>("ScoreBtn"), mCurrentStateIsRank);
   UpdateActive("RankView", mCurrentStateIsRank);
   UpdateActive("ScoreAwards", !mCurrentStateIsRank);
-  UpdateActive("PointsWait", std::ranges::any_of(GetMetaDataMap<StdPageantpoints>(), [](const StdPageantpoints& row) {
-                 return PageantManager::Ins().StateOf(row) == kTaskWaits;
-               }));
+  UpdateActive("PointsWait", PageantManager::Ins().PointsWait());
   if (mCurrentStateIsRank)
     ShowSeats();
   else

@@ -3,6 +3,8 @@
 #include "state/activities/career/CareerManager.h"
 #include "state/activities/pass/BattlePassManager.h"
 
+#include <algorithm>
+
 class BattlePassMainUILogic;
 
 void BattlePassEntrance(MainEntrances& main) {
@@ -17,7 +19,9 @@ void BattlePassEntrance(MainEntrances& main) {
                   const auto waits = [](PassKind kind, FunctionType function) {
                     const BattlePassManager& pass = BattlePassManager::Of(kind);
                     if (!UICommonUtil::GetFuntionOpenData(int(function)) || !pass.CheckRedBattlePass()) return 0;
-                    return int(pass.GetCanRewardListID().size()) + 1;
+                    const auto tasks =
+                        std::ranges::count(pass.Tasks.tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status);
+                    return int(pass.GetCanRewardListID().size()) + int(tasks) + 1;
                   };
                   return waits(PassKind::Battle, FunctionType::BattlePass) +
                          waits(PassKind::Career, FunctionType::CareerWarMakes);

@@ -31,7 +31,7 @@ bool IsSupplyOpen(const Supply* supply) {
 constexpr Supply kSupplies[] = {  // in the order in which ranks open them; battles are always open
     {FunctionType::Raisefunding, "supply.raise", "ID_RaiseFunding", "ID_ZhanBeiTipMuji", "ID_RaiseFundingLastTime",
      "ID_GotoRaiseFunding", "ID_RaiseHelp", [] { return RaiseDataManager::Ins().SurplusRaiseCount(); },
-     [] { return RaiseDataManager::Ins().FreeLeft() > 0; }},
+     [] { return RaiseDataManager::Ins().Waits(); }},
     {FunctionType::Turntable, "supply.targets", "ID_Nice_ceremony", "ID_TargetsText", "ID_Number_of_hits",
      "ID_GotoTargets", "ID_Target_help_content", [] { return int(TurntableDatas::Ins().ShootCount); },
      [] { return TurntableDatas::Ins().CanShoot(); }},
@@ -40,7 +40,7 @@ constexpr Supply kSupplies[] = {  // in the order in which ranks open them; batt
     {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang",
      "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
      [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
-     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
+     [] { return VehicleFactoryManager::Ins().CountWaiting() > 0; }},
     {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
      "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
 

@@ -10,8 +10,8 @@ static int FreeSupplies() {
   const auto opens = [](FunctionType function) {
     return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
   };
-  return (opens(FunctionType::VehicheFactory) ? VehicleFactoryManager::Ins().GetFreeCount() : 0) +
-         (opens(FunctionType::Raisefunding) && RaiseDataManager::Ins().FreeLeft() > 0) +
+  return (opens(FunctionType::VehicheFactory) ? VehicleFactoryManager::Ins().CountWaiting() : 0) +
+         (opens(FunctionType::Raisefunding) && RaiseDataManager::Ins().Waits()) +
          (opens(FunctionType::Turntable) && TurntableDatas::Ins().CanShoot());
 }
 

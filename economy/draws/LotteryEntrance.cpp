@@ -1,10 +1,8 @@
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "rules/economy/CapsuleRules.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/economy/draws/boxes/LotteryServerData.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
-#include "state/garage/items/ItemManager.h"
 #include "tables/row_names.h"
 
 class CapsuleToyUILogic;
@@ -39,11 +37,7 @@ void LotteryEntrance(MainEntrances& main) {
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
             .shown = ActivityDatas::IsShown<EventId::Capsules>,
-            .red =
-                [] {
-                  return int(!CapsuleToyUIManager::Ins().IsTimeToClose() &&
-                             ItemManager::GetItemCount(CapsuleRules::TicketItem()) > 0);
-                },
+            .red = [] { return int(CapsuleToyUIManager::Ins().Waits()); },
             .page = 27,
             .ends = ActivityDatas::Ends<EventId::Capsules>});
 }

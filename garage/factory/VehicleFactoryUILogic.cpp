@@ -35,7 +35,7 @@ public:
     const auto* row = GetMetaData<StdFactory>(factory.factory_id);
     UpdateLabel("nameLab", row ? L(row->Labelname) : "");
     UpdateActive("bg_select", chosen);
-    UpdateActive("RedSprite", !VehicleFactoryManager::IsWorking(factory) && factory.order_count > 0);
+    UpdateActive("RedSprite", VehicleFactoryManager::Ins().Waits(factory));
   }
 };
 

@@ -6,7 +6,7 @@
 #include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/garage/VehicleWays.h"
-#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "state/garage/vehicles/VehicleWaits.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -125,8 +125,7 @@ ResearchTree::VehicleStatistics ResearchTree::StatisticsVehicleNum(EVehicleType 
 // ---- what waits for the player
 
 bool ResearchTree::IsNews(const AVehicle& vehicle) {
-  return vehicle.IsResearchOpen() ? !GamePrefs::GetBoolValue(ClickedKey(vehicle))
-                                  : VehicleRDPromotionDataManager::Ins().ShowPromoteRed(vehicle);
+  return vehicle.IsResearchOpen() ? !GamePrefs::GetBoolValue(ClickedKey(vehicle)) : VehicleWaits(vehicle);
 }
 
 static std::ptrdiff_t CountNewsOf(EVehicleType type) {

@@ -10,7 +10,7 @@
 #include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
-#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "state/garage/vehicles/VehicleWaits.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_vehicle.h"
@@ -140,9 +140,9 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("RightObj", bool(chosen));
   if (!chosen) return;
   mVehicleRDShow->Init(*mCurSelect);
-  const bool promotes = VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*chosen);
-  UpdateActive("ViewRed", promotes);
-  ShowImprovement("ViewButton", promotes ? Improvement::None : ImprovementOf(*chosen));
+  const bool waits = VehicleWaits(*chosen);
+  UpdateActive("ViewRed", waits);
+  ShowImprovement("ViewButton", waits ? Improvement::None : ImprovementOf(*chosen));
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton",
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);

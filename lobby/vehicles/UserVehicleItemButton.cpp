@@ -10,6 +10,7 @@
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/VehicleRights.h"
+#include "state/garage/vehicles/VehicleWaits.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
@@ -39,7 +40,7 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateActive("RemouldLabel", remoulding);
   UpdateLabel("RemouldLabel", vehicle->GetCanRemouldTypeStr());
   UpdateActive("PartRanks", MayBeChanged(*vehicle) && !remoulding);
-  UpdateActive("RedPoint", VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*vehicle));
+  UpdateActive("RedPoint", VehicleWaits(*vehicle));
   UpdateLimitVehicleTime();
   UpdateActive("LockObj", vehicle->VehicleUseing);
   UpdateActive("VehicleTimeOut", vehicle->VehicleTimeOut);

@@ -7,6 +7,7 @@
 #include "net/session/NetSubsystem.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleWaits.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -78,6 +79,8 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
   for (auto* event : {&events.OnReceiveUseingVehicle, &events.OnReceiveVehicleTimeout})
     Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
+  for (auto* event : {&VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleStudyEvents::Ins().OnTasksChanged})
+    Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
 }
 
 // The hall must never be empty behind the list, for example after a battle, or when its vehicle was taken away.

@@ -24,7 +24,7 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   Look("FlagSprite", commander.useFlag ? "icon_commander_chief" : "icon_commander_deputy");
   Shown("SelectSprite", chosen);
   const StdSynthesis* recipe = commander.isHave ? nullptr : commander.SynthesisInfo();
-  const bool recruits = recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}});
+  const bool recruits = commander.CanRecruit();
   Shown("RedPoint", commander.bCommanderISStageup() || recruits);
   std::string number = commander.isHave ? std::to_string(commander.CurLevel()) : "";
   if (recipe) {  // how many of the letters that recruiting takes

@@ -30,7 +30,8 @@ private:
   void ShowBreakUI();
   void ShowTabs();  // the one that is shown is marked
   void OnMembersChanged();
-  void JudgCanLevelStageUp();  // the red dots
+  void JudgCanLevelStageUp();                             // the red dots
+  void EverySecond() override { JudgCanLevelStageUp(); }  // free draws come with time
 
   MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
   Ref<MemberCurSelectSubUILogic> mCrew;

@@ -59,7 +59,7 @@ void MemberCurSelectSubUILogic::ReloadDatas() {
   ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
   ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
   UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"),
-               CommanderDataManager::Ins().GetCommandersCanRankup());
+               CommanderDataManager::Ins().CountWaiting() > 0);
 }
 
 void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::optional<CommanderData>& commander) {

@@ -87,10 +87,7 @@ bool MedalExchangeDataManager::ShowGiveRed() const {
   return Runs() && ReceiveSurplusCount() > 0 &&
          std::ranges::any_of(waiting, [](const Honor& one) { return FriendDataManager::Ins().IsFriend(one.RoleId); });
 }
-bool MedalExchangeDataManager::ShowTaskRed() {
-  return std::ranges::any_of(ActivityLines::Ins().TasksOf(EventId::MedalTasks),
-                             [](const TaskData& one) { return one.status == kTaskWaits; });
-}
+bool MedalExchangeDataManager::ShowTaskRed() { return ActivityLines::Ins().TaskWaits(EventId::MedalTasks); }
 bool MedalExchangeDataManager::ShowExchangeRed() {
   const auto trades = ActivityLines::Ins().TradesOf(EventId::MedalExchange);
   return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;

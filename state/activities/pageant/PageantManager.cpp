@@ -52,7 +52,13 @@ std::uint32_t PageantManager::StateOf(const StdPageantpoints& row) const {
   return std::ranges::count(info->score_reward, std::uint32_t(row.id)) ? kTaskClaimed : kTaskWaits;
 }
 
-bool PageantManager::IsShowRedPoint() const { return IsShowPageant() && ProgressNow() == Progress::CanReceive; }
+bool PageantManager::PointsWait() const {
+  return std::ranges::any_of(GetMetaDataMap<StdPageantpoints>(),
+                             [this](const StdPageantpoints& row) { return StateOf(row) == kTaskWaits; });
+}
+bool PageantManager::IsShowRedPoint() const {
+  return IsShowPageant() && (ProgressNow() == Progress::CanReceive || PointsWait());
+}
 
 std::vector<PageantManager::Seat> PageantManager::Seats() {
   constexpr std::uint32_t kShownFree = 20;

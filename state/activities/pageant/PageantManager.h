@@ -32,7 +32,8 @@ struct PageantManager : LoginDatas<PageantManager> {
 
   // 0 runs, 1 waits, 2 claimed: TaskStatus
   std::uint32_t StateOf(const StdPageantpoints& row) const;
-  bool IsShowRedPoint() const;
+  bool PointsWait() const;      // a reward for the player's own points can be claimed
+  bool IsShowRedPoint() const;  // any reward can
 
   // The leaderboard, as far as it was requested, with the free places among the first 20.
   struct Seat {

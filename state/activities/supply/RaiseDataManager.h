@@ -27,4 +27,5 @@ struct RaiseDataManager : LoginDatas<RaiseDataManager> {
   bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
   int FreeLeft() const;
   std::vector<RewardBox> Boxes() const;
+  bool Waits() const;  // a free exchange, or a box that can be opened
 };

@@ -1,7 +1,9 @@
 #include "state/crew/commanders/CommanderDataManager.h"
 
 #include "base/Format.h"
+#include "state/crew/commanders/StrategyDatas.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
@@ -63,6 +65,11 @@ const StdSynthesis* CommanderData::SynthesisInfo() const {
     if (ESynthesisType(recipe.Tapy) == ESynthesisType::E_Commander && recipe.parameter1 == protoCommander->commanderid)
       return &recipe;
   return nullptr;
+}
+
+bool CommanderData::CanRecruit() const {
+  const StdSynthesis* recipe = isHave ? nullptr : SynthesisInfo();
+  return recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}});
 }
 
 CommanderData CommanderData::Learned(std::int64_t exp) const {
@@ -130,4 +137,16 @@ bool CommanderDataManager::GetCommandersCanRankup() const {
     const auto commander = GetCommander(one.stdID);
     return commander && commander->bCommanderISStageup();
   });
+}
+
+int CommanderDataManager::CountWaiting() const {
+  const auto opens = [](FunctionType function) {
+    return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
+  };
+  if (!opens(FunctionType::Commander)) return 0;
+  const bool recruits = std::ranges::any_of(GetMetaDataMap<StdCommander>(), [this](const StdCommander& row) {
+    return row.display == 1 && !GetIsHave(row.commanderid) && CommanderData(row).CanRecruit();
+  });
+  const bool learns = opens(FunctionType::StrategicPoint) && StrategyDatas::Ins().CanLearn();
+  return int(GetCommandersCanRankup()) + int(recruits) + int(learns);
 }

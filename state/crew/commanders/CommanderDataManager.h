@@ -36,6 +36,7 @@ struct CommanderData {
   std::string RankBrings(int rank) const;     // "Steady hands, strategy points +2"; empty: nothing
   bool bCommanderISStageup() const;           // the player has what their promotion takes
   const StdSynthesis* SynthesisInfo() const;  // how they are recruited; null: not with letters
+  bool CanRecruit() const;                    // the player hasn't got them, but enough letters
 
   CommanderData Learned(std::int64_t exp) const;  // the commander with this much more experience
   CommanderData Promoted() const;                 // the commander with the next rank, if there is one
@@ -58,6 +59,8 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   // All of them: active ones, then the player's others, then the rest.
   std::vector<CommanderData> ListstdCommander() const;
   bool GetCommandersCanRankup() const;
+  // How many kinds of red dots their screen has: for promotions, recruits and strategy skills. 0 while it is locked.
+  int CountWaiting() const;
 
   std::uint32_t SetCurCommanderID = 0;                 // the chief
   std::vector<std::uint32_t> SetCurCommanderIDSecend;  // at most one

@@ -9,6 +9,11 @@
 #include <algorithm>
 #include <random>
 
+// The setting that holds when the goods that the player has seen are replaced.
+static std::string RefreshKey(std::uint32_t shop) {
+  return Format("{0}_ShopRefreshTime{1}", GlobalDatas::Datas().Uid, shop);
+}
+
 void ShopSurplus::Receive(const Shop& message) {
   const auto [place, first] = mShops.try_emplace(message.shop_id, message);
   Shop& shop = place->second;
@@ -17,11 +22,21 @@ void ShopSurplus::Receive(const Shop& message) {
   shop.items_list = std::move(goods);
   if (!message.items_list.empty()) std::ranges::shuffle(shop.items_list, std::minstd_rand(message.refresh_time));
 
-  // The time of the next refresh is stored over restarts. If it has passed, there are new goods.
-  const std::string key = Format("{0}_ShopRefreshTime{1}", GlobalDatas::Datas().Uid, message.shop_id);
-  const std::int64_t due = ReadNumber<std::int64_t>(GamePrefs::GetStringValue(key, "")).value_or(0);
-  if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due) mNew.insert(message.shop_id);
-  GamePrefs::SetStringValue(key, std::to_string(message.refresh_time));
+  // If the stored time has passed, there are new goods. It stays until the player has seen them, also over restarts.
+  const std::string stored = GamePrefs::GetStringValue(RefreshKey(message.shop_id), "");
+  const std::int64_t due = ReadNumber<std::int64_t>(stored).value_or(0);
+  if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due)
+    mNew.insert(message.shop_id);
+  else
+    StoreRefresh(message.shop_id);
+}
+
+void ShopSurplus::StoreRefresh(std::uint32_t shop) const {
+  if (const Shop* known = Of(shop)) GamePrefs::SetStringValue(RefreshKey(shop), std::to_string(known->refresh_time));
+}
+
+void ShopSurplus::Look(std::uint32_t shop) {
+  if (mNew.erase(shop)) StoreRefresh(shop);
 }
 
 void ShopSurplus::Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update) {

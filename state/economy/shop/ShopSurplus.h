@@ -16,12 +16,13 @@ struct ShopSurplus : LoginDatas<ShopSurplus> {
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 
-  bool IsRed(std::uint32_t shop) const;                // the shop has a free refresh or new goods
-  static bool Reminds();                               // from a later rank on, the main screen has that dot, too
-  int CountNew() const { return int(mNew.size()); }    // shops with new goods
-  void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened the shop: removes its red dot
+  bool IsRed(std::uint32_t shop) const;              // the shop has a free refresh or new goods
+  static bool Reminds();                             // from a later rank on, the main screen has that dot, too
+  int CountNew() const { return int(mNew.size()); }  // shops with new goods
+  void Look(std::uint32_t shop);                     // the player has opened the shop: removes its red dot
 
 private:
   std::map<std::uint32_t, Shop> mShops;
+  void StoreRefresh(std::uint32_t shop) const;
   std::set<std::uint32_t> mNew;  // shops whose goods were refreshed automatically since the player's last visit
 };

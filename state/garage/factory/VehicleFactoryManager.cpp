@@ -1,5 +1,6 @@
 #include "state/garage/factory/VehicleFactoryManager.h"
 
+#include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
@@ -60,10 +61,25 @@ int VehicleFactoryManager::GetOrderCount() const {
                          [](int sum, const Factory& one) { return sum + int(one.order_count); });
 }
 
+// Whether a search there leads to a vehicle that the player doesn't own.
+static bool IsSearched(const VehicleFactoryManager::Factory& factory) {
+  return IsMissing(factory) && (factory.order_count > 0 || VehicleFactoryManager::IsWorking(factory));
+}
+
 int VehicleFactoryManager::GetFreeCount() const {
-  const bool works = std::ranges::any_of(
-      mFactoryInfoList, [](const Factory& one) { return IsMissing(one) && (one.order_count > 0 || IsWorking(one)); });
-  return works ? int(mCurrentSalvage_count_free) : 0;
+  return std::ranges::any_of(mFactoryInfoList, &IsSearched) ? int(mCurrentSalvage_count_free) : 0;
+}
+
+static bool IsComplete(const VehicleFactoryManager::Factory& factory) {
+  const auto* row = GetMetaData<StdFactory>(factory.factory_id);
+  return row && row->needpiece > 0 && ItemManager::CanPay(Items{{row->pieceid, row->needpiece}});
+}
+
+bool VehicleFactoryManager::Waits(const Factory& factory) const {
+  return IsComplete(factory) || (mCurrentSalvage_count_free > 0 && IsSearched(factory));
+}
+int VehicleFactoryManager::CountWaiting() const {
+  return GetFreeCount() + int(std::ranges::count_if(mFactoryInfoList, &IsComplete));
 }
 
 const StdFactoryParts* VehicleFactoryManager::GetPartsInfo(std::uint32_t place) const {

@@ -34,6 +34,9 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
 
   int GetOrderCount() const;  // remaining orders of today
   int GetFreeCount() const;   // free searches that lead to a vehicle that the player doesn't own
+  // For red dots: a factory has a vehicle that is complete, or takes a free search; and how many of both there are.
+  bool Waits(const Factory& factory) const;
+  int CountWaiting() const;
 
   const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // place: 1 to 6, of the selected factory's vehicle
   Items GetReward(std::size_t parts) const;  // reward of an order that ends with this number of parts

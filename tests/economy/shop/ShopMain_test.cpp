@@ -115,6 +115,14 @@ TEST_F(ShopMain, NewSurplusCallsFromTheMainScreenAtALaterRank) {
   EXPECT_EQ(shop->red(), before);
   GlobalDatas::Datas().SetMilitaryrank(9);
   EXPECT_GT(shop->red(), before);
+
+  ShopSurplus restarted;
+  restarted.Receive(Surplus(0, 3, {300101}));
+  EXPECT_TRUE(restarted.IsRed(3001)) << "the player hasn't seen the goods yet";
+  restarted.Look(3001);
+  ShopSurplus later;
+  later.Receive(Surplus(0, 3, {300101}));
+  EXPECT_FALSE(later.IsRed(3001));
 }
 
 // Who lacks gold is led to its sale. Back from there, they can buy what they have chosen, and see the same goods.

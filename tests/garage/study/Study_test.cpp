@@ -2,6 +2,7 @@
 #include "garage/study/VehicleStudyUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "localserver/garage/Garage.h"
+#include "state/garage/vehicles/VehicleWaits.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -74,6 +75,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   ui.Receive(tasks);
   ui.Receive(info);
   EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
+  EXPECT_TRUE(VehicleWaits(*VehicleDatas::Ins().Of(kPeregrine))) << "the red dots of the hall lead here";
   ui.Click("TaskItem#2/OKButton");
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);
   ui.Step(0.7);
@@ -85,6 +87,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   info.refresh_left_second = 0;
   ui.Receive(info);
   EXPECT_FALSE(ui.Shown("TaskRed")) << "yesterday's rewards have been mailed";
+  EXPECT_FALSE(VehicleWaits(*VehicleDatas::Ins().Of(kPeregrine)));
   ui.Step(0.7);
   ui.Click("RefreshButton");
   EXPECT_TRUE(ui.Sent<TCM_REFRESH_TASK>());

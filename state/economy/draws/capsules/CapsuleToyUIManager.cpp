@@ -1,10 +1,20 @@
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 
+#include "rules/economy/CapsuleRules.h"
+#include "state/garage/items/ItemManager.h"
+
 bool CapsuleToyUIManager::IsTimeToOpen() const {
   return GlobalDatas::Datas().CurServerTime() <= std::int64_t(ActivityPreEndTime);
 }
 bool CapsuleToyUIManager::IsTimeToClose() const {
   return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
+}
+
+// Later capsules take more than one ticket.
+bool CapsuleToyUIManager::Waits() const {
+  if (IsTimeToClose() || MustClaim()) return !IsTimeToClose();
+  const auto* price = CapsuleRules::PriceAt(ActivityGroupId, StarNum);
+  return price && ItemManager::CanPay(Items{{CapsuleRules::TicketItem(), price->CurrencyNum}});
 }
 
 void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& message) {
