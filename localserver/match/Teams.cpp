@@ -65,6 +65,8 @@ Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()
     if (team == teams_.end()) return;
     for (Member& member : (*team)->members) SetReady(**team, member, false);
   });
+  lobby.Part<Fights>().OnBegun(
+      [this](const std::string& uid) { TellInviters(lobby_.Of(RoleOf(uid)), EIErr_RoleInTeam); });
   lobby.Part<Fights>().OnReleased([this](const std::string& uid, const std::string&) {
     const RoleId role = RoleOf(uid);
     Team* team = Find(role);
@@ -193,6 +195,16 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   if (!errors.Err.empty()) player.Send(std::move(errors));
 }
 
+void Teams::TellInviters(const Player& invited, EInvitationErr why) {
+  for (auto& [people, invitation] : asked_) {
+    if (people.first != invited.role || invitation.gone || invitation.end < Clock::Now()) continue;
+    invitation.gone = true;
+    const Player inviter = lobby_.Of(people.second);
+    if (lobby_.Part<Fights>().IsFighting(inviter)) continue;
+    inviter.Send(TSM_TEAM_INVITATION_ERR{.Err = {{.RoleID = invited.Uid(), .Err = std::uint32_t(why)}}});
+  }
+}
+
 void Teams::Open(Player& player, std::uint32_t token) {
   Team& team = NeedCaptain(player);
   team.tokens.emplace_back(token, Clock::Now() + kToken);
@@ -236,6 +248,7 @@ void Teams::Admit(Player& player, Team& team) {
   // What the members have asked each other is answered. If somebody leaves, they can be invited again.
   const auto isMember = [&team](RoleId role) { return std::ranges::count(team.members, role, &Member::role) > 0; };
   std::erase_if(asked_, [&](const auto& one) { return isMember(one.first.first) && isMember(one.first.second); });
+  TellInviters(player, EIErr_RoleInTeam);
   Greet(player, team);
   SendSummary(player);
   Send(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
@@ -295,12 +308,7 @@ void Teams::Exit(Player& player) {
 
 // Disconnected players keep their place for a while, which begins again each time.
 void Teams::Away(Player& player) {
-  for (auto& [people, invitation] : asked_) {
-    const auto& [invited, inviter] = people;
-    if (invited != player.role || invitation.gone || invitation.end < Clock::Now()) continue;
-    invitation.gone = true;
-    lobby_.Of(inviter).Send(TSM_TEAM_INVITATION_ERR{.Err = {{.RoleID = player.Uid(), .Err = EIErr_RoleNotFind}}});
-  }
+  TellInviters(player, EIErr_RoleNotFind);
   SendSummary(player);
   Team* team = Find(player.role);
   if (!team) return;

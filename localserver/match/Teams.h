@@ -111,6 +111,8 @@ private:
   bool IsAsked(RoleId who, RoleId by) const;
   // Why the player can't be invited; 0: they can.
   PROTO_TEAM::EInvitationErr WhyNot(const Player& player, const Team& team) const;
+  // Those who have invited the player needn't wait for an answer.
+  void TellInviters(const Player& invited, PROTO_TEAM::EInvitationErr why);
   void NeedFree(const Player& player, const Team* into);
   void Admit(Player& player, Team& team);                    // refuses if the player or the team isn't free
   void Greet(const Player& player, const Team& team) const;  // sends the team's data to a new or returning member
@@ -153,7 +155,7 @@ private:
   std::vector<std::unique_ptr<Team>> teams_;
   struct Invitation {
     double end = 0;     // Clock::Now()
-    bool gone = false;  // the invited player has left the lobby since, and can be asked again
+    bool gone = false;  // the invited player has left, joined another team or begun a battle: they can be asked again
   };
   std::map<std::pair<RoleId, RoleId>, Invitation> asked_;  // invited player and inviter
   std::uint64_t last_ = 0, lastLine_ = 0;

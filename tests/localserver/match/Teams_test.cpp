@@ -1,5 +1,6 @@
 #include "localserver/match/Teams.h"
 
+#include "localserver/battle/BattleMaps.h"
 #include "localserver/garage/Loans.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
@@ -94,6 +95,13 @@ TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
   cat.Enter();
   bob.Send(invitation);
   EXPECT_EQ(cat.Await<TSM_TEAM_INVITATION>().InvitationRoleID, "2");
+
+  world.lobby.Do("a battle", [&] {
+    BattlePlan plan{.map = BattleMaps::All().front()};
+    plan.seats = {SeatOf(world.lobby.Of(3), Garage::Chosen(world.lobby.Of(3), 0), 0)};
+    world.lobby.Part<Fights>().Start(std::move(plan));
+  });
+  EXPECT_EQ(bob.Await<TSM_TEAM_INVITATION_ERR>().Err.at(0).Err, std::uint32_t(EIErr_RoleInTeam));
 }
 
 // Invited players don't know the password, and links and lists may be older than it.
