@@ -31,10 +31,17 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
-// The vehicle if its models are loaded. Otherwise it is created again, since its data is outdated.
-Ref<VehicleBase> LoadedVehicle(std::uint32_t id) {
-  const Ref<VehicleBase> vehicle = Vehicle(id);
-  return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;
+// After a reconnection: the vehicle if its models are loaded. Otherwise it is created again, since its data is outdated.
+Ref<VehicleBase> LoadedVehicle(const TVehicleInfo& player) {
+  const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID);
+  return vehicle && vehicle->VehicleResLoadFinished && ServerVehicles::Describes(player, *vehicle) ? vehicle : nullptr;
+}
+
+// The player's next vehicle doesn't begin in the scope, nor in the grey of the destroyed one.
+void LeaveWreck() {
+  VehicleLocalPlayer* local = VehicleLocalPlayer::LocalPlayer();
+  if (local && CameraView::Ins().CameraKickoff()) local->DoCameraKickoff(true);
+  CameraEffectManager::DisableCameraGray();
 }
 
 // ---- joining, leaving and changing vehicles
@@ -43,10 +50,11 @@ void ReceiveCreateNewLocalPlayer(const TSM_NEW_LOCAL_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  if (const Ref<VehicleBase> vehicle = LoadedVehicle(player.RemoteID)) {
+  if (const Ref<VehicleBase> vehicle = LoadedVehicle(player)) {
     ServerVehicles::SetPlayerInfo(*vehicle, player);
     UISubsystem::PushUIPlugin<ArenaBattleUI>();
   } else {
+    if (Vehicle(player.RemoteID)) LeaveWreck();
     ServerVehicles::CreateRemotePlayer(player, true);
   }
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, CM_MUTIPLY_GEAR_CHECK);
@@ -56,7 +64,7 @@ void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  const Ref<VehicleBase> vehicle = LoadedVehicle(player.RemoteID);
+  const Ref<VehicleBase> vehicle = LoadedVehicle(player);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
   ServerVehicles::SetPlayerInfo(*vehicle, player);
   vehicle->SetAIGraph(player.AIkismit);
@@ -91,9 +99,7 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
 void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
-  VehicleLocalPlayer* local = VehicleLocalPlayer::LocalPlayer();
-  if (local && CameraView::Ins().CameraKickoff()) local->DoCameraKickoff(true);
-  CameraEffectManager::DisableCameraGray();
+  LeaveWreck();
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {

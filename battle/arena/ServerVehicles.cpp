@@ -123,6 +123,14 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
                      engine.PlayerCount(), LockStepManager::MaxPlayerCount());
 }
 
+bool ServerVehicles::Describes(const TVehicleInfo& player, const VehicleBase& vehicle) {
+  const StdVehicle* row = GetMetaData<StdVehicle>(player.StdVehicleID);
+  if (row && row != vehicle.Data().StdVehicle()) return false;
+  TVehicleInfo named = player;
+  ReplacePveModeEnemyName(named);
+  return player.isAI || vehicle.Name == named.PlayerName;  // the computer continues with a player's vehicle
+}
+
 void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& player) {
   if (ActorProperty* properties = vehicle.GetActorProperty())
     for (const ActPropDef speed : {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed})

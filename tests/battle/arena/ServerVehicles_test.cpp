@@ -67,6 +67,22 @@ TEST_F(WithServer, WeaponsThatLoadLateTurnAsFastAsABuffLetsThem) {
   EXPECT_EQ(vehicle->Data()[ActPropDef::FireRotSpeed], 45);
 }
 
+TEST_F(WithServer, WhoReturnsSeesTheVehiclesThatWereReplacedMeanwhile) {
+  Vehicle(1, {0, kGround, 0});
+  const auto join = [this](std::uint32_t row, const char* player) {
+    TSM_NEW_REMOTE_PLAYER joins;
+    joins.vehicle.Make() = {.RemoteID = 2, .StdVehicleID = row, .PlayerName = player, .HP = 5000};
+    joins.vehicle.Make().titles.Make();
+    Receive(std::move(joins));
+    Run(2);
+    return arena->GetVehicle(2);
+  };
+  const Ref<VehicleBase> first = join(110024, "Ann");
+  EXPECT_EQ(join(110024, "Ann"), first);
+  EXPECT_EQ(join(110024, "Bob")->Name, "Bob");
+  EXPECT_TRUE(join(110037, "Bob")->IsHelicopter());
+}
+
 TEST_F(WithServer, AWreckDoesntExplodeAgainWhenItsPlayerReconnects) {
   Vehicle(1, {0, kGround, 0});
   const Ref<VehicleBase> own = arena->GetVehicle(1);
