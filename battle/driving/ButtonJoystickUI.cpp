@@ -169,6 +169,20 @@ void ButtonJoystickUI::ApplyHeldTurn() {
   if (vehicle && vehicle->HasRotateDirWheel && mJoystickMState == Throttle::Stop) mJoystickRState = 0;
 }
 
+// Keys that are still held when the vehicle can drive again, such as after its respawn.
+void ButtonJoystickUI::TurnByHeldKeys() {
+  const auto& input = engine::Module<engine::Input>();
+  if (input.typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;
+  const auto held = [&input](BattleAction action, bool DrivingGuide::*forbidden) {
+    return input.Held(BattleActions::Key(action)) && !DrivingGuide::Forbids(forbidden);
+  };
+  LRButtonPressState = {held(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
+                        held(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
+  if (IsVehicleLostControl()) return;
+  ApplyHeldTurn();
+  RestoreShift();
+}
+
 // ---- update in each frame
 
 void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
@@ -177,7 +191,9 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   if (!bActiveJoystick || !vehicle) return;
   StepByHeldKey(DeltaTime);
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
-  if (MustStop(*vehicle)) OnJoystickStop();
+  const bool stops = MustStop(*vehicle);
+  if (stops) OnJoystickStop();
+  if (std::exchange(mStopped, stops) && !stops) TurnByHeldKeys();
   if (HasBegun()) mVehicleLostControlFlag = true;  // as if the vehicle responded again
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
   Light(*vehicle);

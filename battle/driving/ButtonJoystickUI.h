@@ -36,6 +36,7 @@ private:
   void OnStopPressUp(engine::Vec2 position);
   void OnJoystickLRPress(Side side, bool press, int finger);
   void ApplyHeldTurn();
+  void TurnByHeldKeys();
   void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
@@ -44,6 +45,7 @@ private:
   int mJoystickRState = 0;  // -1 left, 1 right
   std::array<bool, 2> LRButtonPressState{};
   bool mVehicleLostControlFlag = false;                    // in the last frame
+  bool mStopped = false;                                   // the vehicle had to stop in the last frame
   const JoystickButton* mActivedJoystickButton = nullptr;  // the active one of the throttle
   engine::Vec2 mCachedStopPosition;                        // where a touch of the throttle began
 };

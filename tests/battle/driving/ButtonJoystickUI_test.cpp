@@ -156,6 +156,17 @@ TEST_F(Buttons, AreReleasedWhenTheFocusIsLostOrTheVehicleCannotMove) {
   EXPECT_EQ(Lights(), "S");
 }
 
+TEST_F(Buttons, TurnARespawnedVehicleByTheKeyThatIsStillHeld) {
+  EXPECT_EQ(After("key a down"), Vec2(-1, 0));
+  vehicle().SetCanMove(false);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+  vehicle().SetCanMove(true);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2(-1, 0));
+  EXPECT_EQ(After("key a up"), Vec2());
+}
+
 TEST_F(Buttons, AreAtStopWhenShownAgain) {
   control->ActiveJoystick(false);
   After("key w tap");
