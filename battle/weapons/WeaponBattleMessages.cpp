@@ -50,10 +50,10 @@ void ReceiveArenaWeaponBulletCount(const TSW_WEAPON_INC_BULLET& record) {
     weapon->UpdateEquipmentIncBulletCount(int(record.incCount));
 }
 
-// Only spectators need to know when others reload.
+// Only those who watch others need to know when they reload.
 std::shared_ptr<BattleSkillBase> WatchedSkill(const auto& reload) {
-  const Ref<VehicleBase> vehicle = Vehicle(reload.remoteID);
-  return vehicle && vehicle->IsLookBattleMode ? vehicle->SkillManager().GetSkillByID(int(reload.skillIndex)) : nullptr;
+  const auto skill = Skill(reload.remoteID, reload.skillIndex);
+  return skill && skill->IsWatched() ? skill : nullptr;
 }
 
 void ReceiveArenaWeaponReloadBegin(const TSM_WEAPON_RELOAD_BEGIN& reload) {

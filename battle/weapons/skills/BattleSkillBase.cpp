@@ -3,6 +3,7 @@
 #include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/FrameLogic.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"
@@ -184,16 +185,27 @@ void BattleSkillBase::SendCast(engine::Vec3 at, const Ref<VehicleBase>& target) 
                                                         float(NetSubsystem::GetClientMTime()), Count(), MaxCount()));
 }
 
+bool BattleSkillBase::IsWatched() const {
+  const Battlefield* arena = Battlefield::Now();
+  const Ref<VehicleBase> owner = VehicleOwner(), own = arena ? arena->GetLocalVehicle() : nullptr;
+  return owner && (owner->IsLookBattleMode || (own && own->IsDie() && !owner->IsDrivenHere()));
+}
+
 void BattleSkillBase::OnServerTriggerSkillFinished(int ServerCount, int ServerMaxCount) {
-  if (!mOwner || !mOwner->IsLookBattleMode) return;
+  if (!mOwner || !IsWatched()) return;
   if (IsWeaponSkill()) {
     using enum EBattleSkillType;
     const auto group = WeaponGroup();
     const BattleSkillBase* main = group ? group->MainWeaponSkill() : nullptr;
     const auto kind = main && main->SkillInfo() ? EBattleSkillType(main->SkillInfo()->type) : ST_NoneSkill;
-    if (group && kind != ST_MineSkill && kind != ST_MineCassetteSkill) mOwner->ActiveWeapon(group);
-    mMaxCount = ServerMaxCount;
-    mCount = ServerCount;
+    if (group && mOwner->IsLookBattleMode && kind != ST_MineSkill && kind != ST_MineCassetteSkill)
+      mOwner->ActiveWeapon(group);
+    if (ServerMaxCount > 0) {
+      mMaxCount = ServerMaxCount;
+      mCount = ServerCount;
+    } else if (mCount < 0) {  // the computer fires, which doesn't report its rounds: it has reloaded
+      mCount = mMaxCount - 1;
+    }
   }
   ResetSkillTriggerTime();
 }

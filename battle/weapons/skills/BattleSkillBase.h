@@ -133,7 +133,8 @@ public:
   virtual void ReloadSkill();       // full and ready
   virtual void ClearSkillCD();      // ready
   virtual void ResetSkill();        // one shot has been fired
-  bool IsRemoteSkillCDing = false;  // watched by a spectator: it reloads
+  bool IsWatched() const;           // by a spectator, or by a player whose own vehicle is destroyed
+  bool IsRemoteSkillCDing = false;  // watched: it reloads
 
   // ---- shells
   void SetSkillRepaceBulletInfo(const StdBullet* Bullet);                          // for the next shot; null: its own

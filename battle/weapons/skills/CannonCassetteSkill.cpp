@@ -143,7 +143,7 @@ void CannonCassetteSkill::BeginManualReload(float seconds) {
 
 void CannonCassetteSkill::EndManualReload() {
   if (IsOwn() && !FillsItself()) SendReloadEnd(false);
-  bIsManualReloading = false;
+  bIsManualReloading = IsRemoteSkillCDing = false;
   mManualReloadTime = 0;
   UpdateCount(MaxCount());
 }

@@ -45,7 +45,7 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   Run(0.1);
   EXPECT_NEAR(gun.CoolDownCDT(), 3.9, 0.3);
 
-  // Only spectators handle the reloads of others.
+  // Only who watches others handles their reloads.
   const TSM_WEAPON_RELOAD_BEGIN begins{.remoteID = 1, .skillIndex = std::uint32_t(gun.SkillID())};
   Receive(begins);
   EXPECT_FALSE(gun.IsRemoteSkillCDing);
@@ -62,6 +62,22 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   Receive(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
   Receive(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
   Receive(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
+}
+
+TEST_F(Shooting, DestroyedPlayersSeeTheRoundsOfWhomTheyWatch) {
+  computesOthers = false;
+  const auto own = Vehicle(1, {0, kGround, 0}), mate = Vehicle(2, {0, kGround, 40});
+  Begin();
+  Run(1);
+  BattleSkillBase& gun = Gun(mate);
+  EXPECT_FALSE(gun.IsWatched());
+  own->SetHp(0);
+  own->OnDie(0, false, 0);
+  EXPECT_TRUE(gun.IsWatched());
+  EXPECT_FALSE(Gun(own).IsWatched());
+  gun.OnServerTriggerSkillFinished(7, 20);
+  EXPECT_EQ(gun.Count(), 7);
+  EXPECT_EQ(gun.MaxCount(), 20);
 }
 
 TEST_F(Shooting, AWeaponThatIsSwitchedOffBeforeItIsLoadedStaysOff) {
