@@ -192,7 +192,7 @@ void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   for (const auto& label : {mCDText, mCount, mNextRound}) UISetters::UpdateLabel(label, "");
   UISetters::UpdateActive(mWeapons, false);
   UISetters::UpdateActive(mActived, item.Actived);
-  UISetters::UpdateActive(mBroken, false);
+  UISetters::UpdateActive(mBroken, Own()->IsDie() || !item.CanTrigger(true));
 }
 
 // ---- display

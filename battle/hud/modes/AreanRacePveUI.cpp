@@ -96,7 +96,7 @@ void AreanRacePveUI::Update(float seconds) {
 void AreanRacePveUI::UpdateVehicleInfo(float seconds) {
   UpdateActive(mCurState, mVehicle->Repairing);
   mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
-  const int speed = int(std::abs(mVehicle->GetCurSpeed()) * 36);  // tenths of km/h
+  const int speed = int(mVehicle->GetShownSpeed() * 36);  // tenths of km/h
   if (std::exchange(mCachedSpeed, speed) != speed) UpdateLabel(mCurSpeed, GameUtil::GetSpeedStr(speed, "{0:0.0}"));
   const int lap = mVehicle->Race()->RaceCircle() + (mVehicle->RaceCompleted ? 0 : 1);
   if (std::exchange(mCachedCircle, lap) != lap) UpdateLabel(mCurCircle, std::to_string(lap));

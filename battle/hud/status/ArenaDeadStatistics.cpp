@@ -7,8 +7,6 @@
 #include <algorithm>
 
 void ArenaDeadStatistics::Begin() {
-  Killer_RemoteID = -1;
-  ListAssist_RemoteID.clear();
   DicAllAssist.clear();
   mBattleStat.clear();
   // After a reconnection: what the player did before.
@@ -43,7 +41,12 @@ void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {
   }
 }
 
-void ArenaDeadStatistics::BeginLife() { mBefore = mBattleStat; }
+// Nobody reports the next destruction if it happens while the connection is lost.
+void ArenaDeadStatistics::BeginLife() {
+  mBefore = mBattleStat;
+  Killer_RemoteID = -1;
+  ListAssist_RemoteID.clear();
+}
 
 std::uint32_t ArenaDeadStatistics::Value(std::uint32_t statID) const {
   const auto valueIn = [statID](const std::vector<Stat>& stats) {
