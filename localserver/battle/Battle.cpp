@@ -48,6 +48,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
       explain(plan.explain),
       player(plan.player),
       place(born),
+      bestTime(plan.bestTime),
       standby(plan.standby) {
   Take(plan.vehicle);
 }

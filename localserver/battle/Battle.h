@@ -69,6 +69,7 @@ public:
   bool deserted = false;                         // has left a ranked battle that they could have continued
   std::uint32_t points = 0;                      // in a melee
   std::uint32_t raceTime = 0, raceRank = 0;      // as in BattleResult
+  std::uint32_t bestTime;                        // as in SeatPlan
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 if it was never counted
   struct BuffOn {

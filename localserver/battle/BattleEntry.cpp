@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
+#include "localserver/battle/modes/Missions.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -164,6 +165,7 @@ void Battle::SceneLoaded(Seat& seat) {
   seat.state = Seat::Loaded;
   if (seat.successor) {  // until now a computer player drove its own vehicle here
     const bool dead = seat.dead;
+    for (const auto& [id, buff] : std::map(seat.buffs)) Unbuff(seat, id);
     seat.driven.clear();
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
@@ -172,6 +174,8 @@ void Battle::SceneLoaded(Seat& seat) {
     seat.orders = seat.there = 0;
     seat.points = 0;
     SendNewDriver(seat);
+    if (!dead)  // its weapons are loaded, as after a respawn
+      for (const auto& listener : onRelive_) listener(seat);
   }
   if (firstLoaded_ < 0) firstLoaded_ = now_;
   To(seat, rule);
@@ -396,9 +400,15 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   const auto fit = [&](const Seat& seat) {
     return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack");
   };
+  // No base, no convoy's truck, no enemy of a mission, and no racer who has finished.
+  const auto mayTake = [&](const Seat& seat) {
+    const bool target =
+        seat.id == plan.target || (plan.level.target && seat.vehicle.StdVehicleID == plan.level.target);
+    return !target && !seat.raceTime && (seat.camp == unit.camp || !IsMission(plan.matchMode));
+  };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && seat.earns.empty() && !(seat.dead && (!relives || seat.lives == 0u)) &&
+    if (seat.role.empty() && seat.earns.empty() && !(seat.dead && (!relives || seat.lives == 0u)) && mayTake(seat) &&
         (!free || fit(seat) > fit(*free)))
       free = &seat;
   if (!free) return nullptr;
@@ -406,6 +416,9 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   free->team = unit.team;
   free->player = unit.player;
   free->grade = unit.grade;
+  free->explain = unit.explain;
+  free->bestTime = unit.bestTime;
+  free->atOnce = 1;  // whoever drove it may have used that
   free->successor = unit.vehicle;
   // In missions they respawn as often as the players who have begun it.
   if (mission) free->lives = free->death.remainPVEReliveCount = plan.level.lives;

@@ -64,6 +64,15 @@ std::vector<std::string> MapsOf(EBattleMode rules, bool night = true) {
   return scenes;
 }
 
+// In races best times are compared, so upgrades don't count.
+void PrepareRacer(SeatPlan& seat, std::uint32_t vehicle, const Player& player, std::uint32_t course) {
+  seat.bestTime = BestRace(player, course);
+  const VehicleInfo bare = VehicleOf(vehicle);
+  seat.vehicle.props = bare.props;
+  seat.vehicle.weapons = bare.weapons;
+  seat.vehicle.HP = bare.HP;
+}
+
 // The credit that ranked battles require.
 std::int64_t LeastCredit() { return Constant(OtherRow::LadderCredit); }
 
@@ -274,13 +283,7 @@ int Matchmaker::AddSeats(BattlePlan& plan, const Queue::Start& start) {
     SeatPlan& own =
         plan.seats.emplace_back(SeatFor(seat.role, seat.vehicle, seat.camp, alone ? 0 : std::uint32_t(team + 1)));
     own.player.noFule = !TakeFuel(seat.role, start.mode);
-    if (plan.IsRace()) {  // best times are compared, so upgrades don't count
-      own.bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), plan.map.id);
-      const VehicleInfo bare = VehicleOf(seat.vehicle.id);
-      own.vehicle.props = bare.props;
-      own.vehicle.weapons = bare.weapons;
-      own.vehicle.HP = bare.HP;
-    }
+    if (plan.IsRace()) PrepareRacer(own, seat.vehicle.id, lobby_.Of(RoleOf(seat.role)), plan.map.id);
     if (plan.mode != rules_[start.mode].front()) {
       Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
       own.explain = before == 0;
@@ -310,11 +313,14 @@ EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& ma
 // Puts players into a battle that has just begun, in place of computer opponents.
 void Matchmaker::Join(const Queue::Join& join) {
   const std::string battle = battles_[join.battle];
+  const Battle* running = fights_.battles.Find(battle);
   const std::vector<Fighter> fighters = Take(join.unit.id);
   std::vector<RoleId> late;
   for (std::size_t i = 0; i < fighters.size(); ++i) {
     const MatchPlayer& one = join.unit.players[i];
     SeatPlan seat = SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0);
+    if (running && running->plan.IsRace())
+      PrepareRacer(seat, one.vehicle.id, lobby_.Of(RoleOf(one.role)), running->plan.map.id);
     seat.player.noFule = !TakeFuel(one.role, join.unit.mode);
     const std::int64_t fuel = seat.player.noFule ? 0 : FuelFor(join.unit.mode);
     if (fights_.Join(battle, seat)) {

@@ -121,7 +121,7 @@ public:
 
 private:
   int Laps() const { return map_ ? int(map_->circle) : 1; }
-  std::uint32_t BestOf(std::uint32_t id) const { return battle_.plan.seats[id - 1].bestTime; }
+  std::uint32_t BestOf(std::uint32_t id) const { return battle_.Need(id).bestTime; }
   static std::string NameOf(const RacePoint& point) { return point ? point->Name : ""; }
   RacePoint PointOf(const std::string& name) const {
     if (RacePoint point = course_.GetRacePointInfo(name)) return point;

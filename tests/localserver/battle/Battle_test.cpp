@@ -405,6 +405,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   ASSERT_TRUE(seat);
   EXPECT_EQ(seat->id, 4u);  // the one of their camp
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_REMOTE_PLAYER_CHANGED), 0) << "the old vehicle stays until then";
+  test.battle->Buff(*seat, 1001, 1000);
   TestBattle::Player late;
   test.battle->Enter(*seat, late);
   test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
@@ -412,6 +413,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
   EXPECT_EQ(changed.vehicle->PlayerName, "Late");
   EXPECT_FALSE(changed.vehicle->addToLockStep);
+  EXPECT_TRUE(seat->buffs.empty()) << "those of the vehicle before";
   for (const auto& message : {*changed.player, late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
     EXPECT_EQ(message.roleId, "late");
     EXPECT_EQ(message.rolename, "Late");
@@ -421,6 +423,12 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE), late);
   EXPECT_TRUE(seat->Present());
   test.battle->Leave(*seat, late);
+}
+
+TEST(Battle, LateComersNeitherTakeAMissionsTargetNorAnEnemy) {
+  TestBattle test(1, 3, {.matchMode = EMatchMode::EMatchModePVEEscort, .target = 3});
+  test.Begin();
+  EXPECT_FALSE(test.battle->Replace({.role = "late", .camp = 0, .vehicle = {.HP = 500}}));
 }
 
 // A client's battle stands still until all players that its loading screen counted have loaded.
