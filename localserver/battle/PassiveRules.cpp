@@ -25,6 +25,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <tuple>
 
 using namespace localserver;
 using namespace localserver::passive;
@@ -72,14 +73,15 @@ public:
     });
     ForEach(damage.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
       const bool weak = std::int64_t{damage.target.hp} * 100 < std::int64_t{damage.target.maxHp} * row.actionid2_par1;
-      if (weak && progress_.try_emplace({damage.target.id, skill.stdID}).second) Act(damage.target, row, skill, damage);
+      if (weak && progress_.try_emplace(KeyOf(damage.target, skill.stdID)).second) Act(damage.target, row, skill, damage);
     });
   }
 
   void AfterDeath(Seat& dead, Seat& killer) {
     std::erase_if(progress_, [&](const auto& one) {
-      const auto* row = GetMetaData<StdScience>(one.first.second);
-      return one.first.first == dead.id && row && (row->IsDeathReset || row->actionid2 == kIsWeak);
+      const auto [seat, vehicle, science] = one.first;
+      const auto* row = GetMetaData<StdScience>(science);
+      return seat == dead.id && row && (row->IsDeathReset || row->actionid2 == kIsWeak);
     });
     if (killer.camp == dead.camp || killer.dead) return;
     const Damage last{.target = dead, .attacker = killer, .points = 0, .type = eDamage_Normal, .with = {}};
@@ -96,6 +98,12 @@ private:
     std::uint32_t target = 0;
   };
 
+  // The player's next vehicle begins without progress, as their game shows it.
+  using Key = std::tuple<std::uint32_t, std::uint32_t, std::uint32_t>;  // seat, StdVehicle and StdScience
+  static Key KeyOf(const Seat& owner, std::uint32_t science) {
+    return {owner.id, owner.vehicle.StdVehicleID, science};
+  }
+
   static bool IsFromEnemy(const Damage& damage) {
     return damage.with.equipType && damage.target.camp != damage.attacker.camp;
   }
@@ -109,7 +117,7 @@ private:
   bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t target = 0) {
     const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
     if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;
-    Progress& progress = progress_[{owner.id, std::uint32_t(row.id)}];
+    Progress& progress = progress_[KeyOf(owner, std::uint32_t(row.id))];
     if (battle_.Frame() < progress.rests) return false;
     if (row.IsSameVehicle && std::exchange(progress.target, target) != target) progress.count = 0;
     if (++progress.count < needed) return false;
@@ -135,7 +143,7 @@ private:
   }
 
   Battle& battle_;
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Progress> progress_;  // by vehicle and StdScience
+  std::map<Key, Progress> progress_;
 };
 
 // Plates that were shot off return after a while, with half their strength.

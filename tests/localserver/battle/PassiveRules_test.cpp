@@ -78,6 +78,17 @@ TEST_F(Passives, ARepairWaitsForDamage) {
   EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
 }
 
+TEST_F(Passives, ThePlayersNextVehicleBeginsWithoutProgress) {
+  Grant(1, kRhythm);
+  battle.Seat(1).hp = 1000;
+  for (int i = 0; i < 2; ++i) Hit(10, 2, 2);
+  battle.Seat(1).vehicle.StdVehicleID = 110025;
+  for (int i = 0; i < 2; ++i) Hit(10, 2, 2);
+  EXPECT_EQ(battle.Seat(1).hp, 1000);
+  Hit(10, 2, 2);
+  EXPECT_EQ(battle.Seat(1).hp, 1000 + kHp / 20);
+}
+
 TEST_F(Passives, HitsOnArmourPlatesCount) {
   Grant(1, kRhythm);
   battle.Seat(1).hp = 1000;
