@@ -31,7 +31,8 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
-// After a reconnection: the vehicle if its models are loaded. Otherwise it is created again, since its data is outdated.
+// After a reconnection: the vehicle if its models are loaded. Otherwise it is created again, since its data is
+// outdated.
 Ref<VehicleBase> LoadedVehicle(const TVehicleInfo& player) {
   const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID);
   return vehicle && vehicle->VehicleResLoadFinished && ServerVehicles::Describes(player, *vehicle) ? vehicle : nullptr;

@@ -402,8 +402,7 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   };
   // No base, no convoy's truck, no enemy of a mission, and no racer who has finished.
   const auto mayTake = [&](const Seat& seat) {
-    const bool target =
-        seat.id == plan.target || (plan.level.target && seat.vehicle.StdVehicleID == plan.level.target);
+    const bool target = seat.id == plan.target || (plan.level.target && seat.vehicle.StdVehicleID == plan.level.target);
     return !target && !seat.raceTime && (seat.camp == unit.camp || !IsMission(plan.matchMode));
   };
   Seat* free = nullptr;

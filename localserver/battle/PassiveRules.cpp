@@ -73,7 +73,8 @@ public:
     });
     ForEach(damage.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
       const bool weak = std::int64_t{damage.target.hp} * 100 < std::int64_t{damage.target.maxHp} * row.actionid2_par1;
-      if (weak && progress_.try_emplace(KeyOf(damage.target, skill.stdID)).second) Act(damage.target, row, skill, damage);
+      if (weak && progress_.try_emplace(KeyOf(damage.target, skill.stdID)).second)
+        Act(damage.target, row, skill, damage);
     });
   }
 
@@ -100,9 +101,7 @@ private:
 
   // The player's next vehicle begins without progress, as their game shows it.
   using Key = std::tuple<std::uint32_t, std::uint32_t, std::uint32_t>;  // seat, StdVehicle and StdScience
-  static Key KeyOf(const Seat& owner, std::uint32_t science) {
-    return {owner.id, owner.vehicle.StdVehicleID, science};
-  }
+  static Key KeyOf(const Seat& owner, std::uint32_t science) { return {owner.id, owner.vehicle.StdVehicleID, science}; }
 
   static bool IsFromEnemy(const Damage& damage) {
     return damage.with.equipType && damage.target.camp != damage.attacker.camp;
