@@ -1,5 +1,6 @@
 #include "lobby/notice/RollingNotice.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Number.h"
 #include "engine/render/screen.h"
@@ -80,8 +81,11 @@ std::string TextOf(const Bulletin& bulletin) {
   return FormatArgs(row ? L(row->describe) : "{0}", arguments);
 }
 
+// "The server restarts in 5 minutes" may have to wait for the end of a battle.
 void RollingDataManager::Queue::Receive(Bulletin bulletin) {
+  constexpr std::uint32_t kRestart = 5;  // the row of StdNotice
   if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::RollNotice))) return;
+  if (bulletin.TemplateID == kRestart) bulletin.Until = Clock::Now() + Clock::kMinute;
   const bool own = bulletin.RoleID == GlobalDatas::Datas().Uid;
   waiting.insert(own ? waiting.begin() : waiting.end(), std::move(bulletin));
 }
@@ -139,7 +143,8 @@ void RollingNotice::OnUpdate(float DeltaTime) {
   bool& taken = RollingDataManager::Ins().taken;
   if (!mIsShow) {
     if (waiting.empty() || (mShares && taken)) return;
-    mIsShow = Begin(TextOf(waiting.front()));
+    const Bulletin& next = waiting.front();
+    mIsShow = (next.Until == 0 || Clock::Now() < next.Until) && Begin(TextOf(next));
     waiting.pop_front();
     if (!mIsShow) return;
     taken = true;

@@ -14,6 +14,7 @@ struct Bulletin {
   std::uint32_t TemplateID = 0;
   std::vector<std::string> ParamList;
   std::string RoleID;  // the player it is about
+  double Until = 0;    // Clock::Now() from which it is no longer true; 0: never
 };
 
 // Empty if it can't be shown, such as for an unknown item.

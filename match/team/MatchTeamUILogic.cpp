@@ -59,7 +59,8 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
   UpdateActive("ShowHideButton",
                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &MatchTeamUILogic::ShowOffers);
-  if (std::exchange(mOffers, false) && IsCovered()) OnOffers();  // the player has fetched gold for them
+  Listen(PVEDataManager::Ins().OnChange, &MatchTeamUILogic::ReloadDatas);  // the missions that are left today
+  if (std::exchange(mOffers, false) && IsCovered()) OnOffers();            // the player has fetched gold for them
 }
 void MatchTeamUILogic::HideUI() {
   mOffers = mBattleSellUI->IsVisible();

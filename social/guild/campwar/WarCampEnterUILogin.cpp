@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <utility>
 
@@ -45,7 +46,7 @@ void WarCampEnterUILogin::OnCamps() {
   if (CampDatas::PhaseNow() == CampDatas::Phase::Running)
     ShowCamp(false);
   else
-    OnClickCloseButton();
+    CloseEnded(this);
 }
 
 // Nobody can join a war that has ended meanwhile.

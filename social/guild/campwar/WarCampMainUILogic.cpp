@@ -13,6 +13,7 @@
 #include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -145,8 +146,7 @@ void WarCampMainUILogic::RefreshTime() {
 
 void WarCampMainUILogic::OnUpdate(float deltaTime) {
   constexpr float kAsksEvery = 5;
-  if (CampDatas::PhaseNow() == CampDatas::Phase::None)
-    return RefCast<WarCampEnterUILogin>(GetOwner())->OnClickCloseButton();
+  if (CampDatas::PhaseNow() == CampDatas::Phase::None) return CloseEnded(GetOwner());
   if ((mRefIntegralTime -= deltaTime) <= 0) {
     mRefIntegralTime = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();

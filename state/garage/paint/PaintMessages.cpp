@@ -1,9 +1,14 @@
 // Server messages about the player's paints.
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/LobbyNews.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -22,7 +27,14 @@ void ShowPaints() {
 }
 
 void ReceivePaintList(const TSM_SEND_PAINTINGS& list) {
-  for (const TPaintingInfo& paint : list.paint_list) PaintDataManager::Ins().AddPaint(paint);
+  PaintDataManager& paints = PaintDataManager::Ins();
+  for (const TPaintingInfo& paint : list.paint_list) {
+    const TPaintingInfo* known = paints.GetPaint(paint.painting_id);
+    const bool over = known && known->status == EPS_AlreadyHave && paint.status != EPS_AlreadyHave;
+    if (const auto* row = over ? GetMetaData<StdPaint>(paint.painting_id) : nullptr)
+      LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(row->paint_name)));
+    paints.AddPaint(paint);
+  }
   PaintDataManager::Ins().LoadPaintRedPoint();
   TakeWorn(list.using_list);
   ShowPaints();
