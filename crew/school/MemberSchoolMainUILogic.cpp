@@ -76,17 +76,13 @@ void MemberSchoolMainUILogic::ReloadDatas() { SelectTypeBtn(CurSelectModeid); }
 void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
   CurSelectModeid = id;
   mOdds->Show(std::to_string(id), L("ID_Help_Explain24"));
-  for (const auto& [button, its] : kDraws) UpdateEnabled(Find<engine::Button>(button), its != id);
-  ShowRed();
-  SetDataWhenSelectBtn();
-}
-
-void MemberSchoolMainUILogic::ShowRed() {
-  for (const auto& [button, id] : kDraws) {
-    const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, id);
+  for (const auto& [button, its] : kDraws) {
+    const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, its);
+    UpdateEnabled(Find<engine::Button>(button), its != id);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
                  offer && ShopLotteries::IsFree(*offer) && !MemberDataManager::Ins().IsFull());
   }
+  SetDataWhenSelectBtn();
 }
 
 void MemberSchoolMainUILogic::PlayEffect(const char* effect) {
@@ -127,10 +123,7 @@ void MemberSchoolMainUILogic::ShowTime() {
   UpdateLabel("timeLabel", mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClock(left)));
 }
 
-void MemberSchoolMainUILogic::EverySecond() {
-  ShowTime();
-  ShowRed();  // each draw has its own time
-}
+void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
   if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) return ReloadDatas();

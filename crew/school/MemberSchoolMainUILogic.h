@@ -27,7 +27,6 @@ private:
   void PlayEffect(const char* effect);  // on the chosen draw
   void SetDataWhenSelectBtn();          // what the chosen draw costs
   void ShowTime();
-  void ShowRed();
   void OnClickBuyButton();
   void OnViewMember();
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown);

@@ -151,12 +151,6 @@ void ShopMainUILogic::ReloadDatas() {
   });
 }
 
-// Free draws come with time, and put red dots on their tabs.
-void ShopMainUILogic::EverySecond() {
-  mShopTabItems.Refresh();
-  mPlaceItems.Refresh();
-}
-
 const ShopTab* ShopMainUILogic::Current() const {
   const auto tab = std::ranges::find_if(mTabs, [this](const ShopTab& one) { return one.row->index == mIndex; });
   return tab == mTabs.end() ? nullptr : &*tab;

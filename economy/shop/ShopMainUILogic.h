@@ -25,7 +25,6 @@ public:
 
 private:
   class ShopTabItem;
-  void EverySecond() override;
   void Read(const Param& param);
   void OnClickTab(std::int32_t index);
   void OnClickPlace(std::int32_t place);

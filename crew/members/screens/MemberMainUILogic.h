@@ -30,8 +30,7 @@ private:
   void ShowBreakUI();
   void ShowTabs();  // the one that is shown is marked
   void OnMembersChanged();
-  void JudgCanLevelStageUp();                             // the red dots
-  void EverySecond() override { JudgCanLevelStageUp(); }  // free draws come with time
+  void JudgCanLevelStageUp();  // the red dots
 
   MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
   Ref<MemberCurSelectSubUILogic> mCrew;
