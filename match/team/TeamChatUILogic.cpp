@@ -11,6 +11,7 @@
 #include "io/voice/VoiceChatSubSystem.h"
 #include "rules/battle/RoomRules.h"
 #include "state/match/team/TeamRecord.h"
+#include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -72,6 +73,7 @@ void TeamChatUILogic::OnDestory() {
 
 void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
+  Listen(ChatOutbox::Ins().refused, &TeamChatUILogic::OnRefused);
   if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   // What the player didn't finish was for their last team.
   const std::string team((*Team)->TeamID);
@@ -115,7 +117,12 @@ void TeamChatUILogic::OnClickSendButton() {
   const std::string text = BBCodeHelper::Format(mNormalInput->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
   DepotStageEvent::SendTeamChatMsgToServer(text, mGroup);
+  mSent = mNormalInput->Value();
+  mSentNumber = ChatOutbox::Ins().Last();
   mNormalInput->SetValue("");
+}
+void TeamChatUILogic::OnRefused(std::uint32_t line) {
+  if (line == mSentNumber && mNormalInput->Value().empty()) mNormalInput->SetValue(mSent);
 }
 
 void TeamChatUILogic::SpeaksToSides() {

@@ -6,7 +6,9 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <cstdint>
 #include <memory>
+#include <string>
 
 namespace engine {
 class InputField;
@@ -42,6 +44,7 @@ protected:
 private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);
   void OnClickSendButton();
+  void OnRefused(std::uint32_t line);
   void OnChannel();
   void OnSubmit(const std::string&);
   void OnClickVoice(RealTimeVoiceWidgetButton& button);
@@ -51,8 +54,10 @@ private:
   CellList<TeamChatItem> mChatWrap;
   Ref<engine::ScrollView> mchatScrollView;
   Ref<engine::InputField> mNormalInput;
-  std::string mWritesTo;     // the id of the team
-  std::uint32_t mGroup = 0;  // the recipients of the player's lines: as they are sent
+  std::string mSent;              // the newest line, as it was typed
+  std::uint32_t mSentNumber = 0;  // its number in the ChatOutbox
+  std::string mWritesTo;          // the id of the team
+  std::uint32_t mGroup = 0;       // the recipients of the player's lines: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

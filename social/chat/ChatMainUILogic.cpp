@@ -13,6 +13,7 @@
 #include "rules/battle/RoomRules.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
+#include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -102,6 +103,7 @@ void ChatMainUILogic::LoadResource() {
 void ChatMainUILogic::ShowUI(const Param& param) {
   ChatMsgDataManager& store = ChatMsgDataManager::Ins();
   Listen(store.onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  Listen(ChatOutbox::Ins().refused, &ChatMainUILogic::OnRefused);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &ChatMainUILogic::OnReceiveLegionId);
   LeaveLostGuild();
   store.SetChatMsgPrompt(mMsgChannel, false);
@@ -181,6 +183,7 @@ void ChatMainUILogic::ReloadChatData() {
 // Scrolls to the new line only if the player isn't reading older ones. These keep their place if the oldest line is
 // removed.
 void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
+  if (message.Channel == ChatChannel::Local && GlobalDatas::Datas().IsSelf(message.SendId)) mSent = {};  // it arrived
   ShowTabs();
   const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
   if (std::ranges::find(lines, &message, &Message::get) == lines.end()) return;
@@ -253,7 +256,20 @@ void ChatMainUILogic::OnSubmit(const std::string&) {
 void ChatMainUILogic::OnClickSendButton() {
   const std::string text = BBCodeHelper::Format(mInput->Value());
   if (Trimmed(text).empty()) return void(Refuse(L("ID_NoContent")));
-  if (SendChatMsg(text)) mInput->SetValue("");
+  if (!SendChatMsg(text)) return;
+  const std::uint32_t number = mInputChannel == ChatChannel::Local ? 0 : ChatOutbox::Ins().Last();
+  mSent = {mInputChannel, mChoicedPerson, mInput->Value(), number};
+  mInput->SetValue("");
+}
+
+// Nobody has read it. The player can send it again at once, or change it.
+void ChatMainUILogic::OnRefused(std::uint32_t line) {
+  if (mSent.typed.empty() || mSent.number != line) return;
+  const Sent sent = std::exchange(mSent, {});
+  mReady.erase(sent.channel);
+  mSaid.erase({sent.channel, BBCodeHelper::Format(sent.typed)});
+  if (mInputChannel == sent.channel && mChoicedPerson == sent.partner && mInput->Value().empty())
+    mInput->SetValue(sent.typed);
 }
 
 bool ChatMainUILogic::SendChatMsg(const std::string& text) {

@@ -6,6 +6,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -60,6 +61,7 @@ private:
   bool SendChatMsg(const std::string& text);  // false: refused, the typed text stays
   bool SendPrivately(const std::string& text);
   bool MaySayToAll(const std::string& text);
+  void OnRefused(std::uint32_t line);
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
   std::string mChoicedPerson;            // a role; empty: none
@@ -68,6 +70,11 @@ private:
   std::map<ChatChannel, double> mReady;  // when the player can write there again
   // Times of public lines. The same one is refused in the same channel: perhaps nobody has read it in the other one.
   std::map<std::pair<ChatChannel, std::string>, double> mSaid;
+  struct Sent {
+    ChatChannel channel{};
+    std::string partner, typed;
+    std::uint32_t number = 0;  // in the ChatOutbox
+  } mSent;                     // the newest line
   Message mOldest, mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;

@@ -79,7 +79,7 @@ std::span<const StageMessage> ChatMessages() {
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, HandledBy<ReceiveLine<TSM_CHAT_SYSTEM>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR,
        [](const TSM_CHAT_ERROR& answer) {
-         ChatOutbox::Ins().Answered(answer.Number);
+         ChatOutbox::Ins().Refused(answer.Number);
          UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
        }},
       {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, HandledBy<ReceiveLine<PROTO_TEAM::TSM_CHAT_TEAM>>},

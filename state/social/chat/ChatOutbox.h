@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "base/Clock.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/LoginDatas.h"
@@ -29,7 +30,14 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   void Answered(std::uint32_t number) {  // it was delivered or refused
     std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
   }
-  void LeaveTeam() {  // lines to the old team aren't repeated
+  // The player can then correct it. Lines to their country have no number: 0.
+  void Refused(std::uint32_t number) {
+    Answered(number);
+    refused(number);
+  }
+  TFunctionCallback<std::uint32_t> refused;
+  std::uint32_t Last() const { return mLast; }  // the number of the newest line
+  void LeaveTeam() {                            // lines to the old team aren't repeated
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
   void Return() {                 // they are in the lobby again

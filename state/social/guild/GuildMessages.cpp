@@ -53,7 +53,7 @@ void ReceiveNewJob(const TSM_ARMY_NEW_JOB& message) {
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
-  ChatOutbox::Ins().Answered(answer.Number);
+  if (answer.Number) ChatOutbox::Ins().Refused(answer.Number);
   Services::Ins().Toast(UICommon::TextOfRefusal(answer.Error));
   LegionDataMod::Ins().OnReceiveLegionError(answer.Error);
 }

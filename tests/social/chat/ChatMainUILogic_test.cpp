@@ -69,6 +69,25 @@ TEST_F(ChatScreen, WritesToTheWorldAndToATappedPlayer) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ChatScreen, ARefusedLineIsBackInTheFieldAndCanBeSentAtOnce) {
+  Open();
+  const auto input = ui.Find("NormalInput")->Get<engine::InputField>();
+  ui.Type("NormalInput", "I do");
+  ui.Click("SendButton");
+  const auto said = ui.Sent<TCM_CHAT_WORLD>();
+  ASSERT_TRUE(said);
+  ui.Receive(TSM_CHAT_ERROR{.Error = 4301, .Number = said->Number});
+  EXPECT_EQ(input->Value(), "I do");
+  ui.Click("SendButton");
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>());
+  ui.Click("Channel_2");
+  ui.Type("NormalInput", "Hello");
+  ui.Click("SendButton");
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_REGION>());
+  ui.Receive(TSM_CHAT_ERROR{.Error = 4303});
+  EXPECT_EQ(input->Value(), "Hello");
+}
+
 TEST_F(ChatScreen, WithoutAPartnerTheTextStaysAndCheatsAreSentAsTyped) {
   Open();
   ui.Click("Channel_3");
