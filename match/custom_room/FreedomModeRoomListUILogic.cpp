@@ -118,6 +118,7 @@ void FreedomModeRoomListUILogic::LoadResource() {
 
 void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
   Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnRooms);
+  Listen(FreedomModeDataManager::Ins().OnMissed, &FreedomModeRoomListUILogic::Ask);
   mTitles[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
   mTitles[kMap]->SetSortDownListData(MapEntries());
   mTitles[kRules]->SetSortDownListData(RulesEntries());

@@ -2,15 +2,25 @@
 
 #include "match/team/VehicleRange.h"
 #include "resources/looks/Players.h"
+#include "rules/lobby/Errors.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
 
+void AcceptInvitation(const std::string& from) {
+  const TeamRoomKind* own = OwnTeamRoom();
+  if (own && own->team()->Members.size() > 1) return UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
+  InvitManager::Ins().Accept(from);
+}
+
 void ExpendInvitItemUI::LoadUI() {
   need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
-                              InvitManager::Ins().Accept(std::string(mTData.InvitationRoleID));
+                              AcceptInvitation(std::string(mTData.InvitationRoleID));
                             }});
   need("CancleButton").click({*this, [this](const Ref<engine::Node>&) {
                                 InvitManager::Ins().DelInvitMessage(std::string(mTData.InvitationRoleID));

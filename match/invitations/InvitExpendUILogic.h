@@ -9,6 +9,9 @@ struct StdTeamMode;
 
 std::string InvitedTo(const StdTeamMode& mode);  // its name, with the scores of the vehicles that it admits
 
+// For players in a team with others it stays: they must leave that one first.
+void AcceptInvitation(const std::string& from);
+
 // An invitation that came in, with what the player may answer.
 class ExpendInvitItemUI : public Cell<TsTeamInvitation> {
 public:

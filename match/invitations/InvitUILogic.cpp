@@ -29,9 +29,7 @@ bool MustWait() {
 }  // namespace
 
 void InvitUILogic::LoadResource() {
-  need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
-                              InvitManager::Ins().Accept(std::string(mShown));
-                            }});
+  need("SureButton").click({*this, [this](const Ref<engine::Node>&) { AcceptInvitation(std::string(mShown)); }});
   need("CancleButton").click({*this, [this](const Ref<engine::Node>&) {
                                 InvitManager::Ins().DelInvitMessage(std::string(mShown));
                               }});

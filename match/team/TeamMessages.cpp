@@ -10,6 +10,7 @@
 #include "rules/lobby/Errors.h"
 #include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/chat/ChatOutbox.h"
@@ -74,7 +75,7 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
-  ChatOutbox::Ins().Answered(error.Number);
+  if (error.Number) ChatOutbox::Ins().Refused(error.Number);
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
                                 WaitingManager::STOP);  // the room's battle doesn't start
   if (error.MemberID.empty())
@@ -82,6 +83,9 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   else
     UIHelper::ShowToast({.mDesc = About(error.MemberID, UICommon::TextOfRefusal(error.Error))});
   if (error.Error == eTeam_Gone) DestoryMatchTeam();
+  constexpr std::uint32_t kNoRoom = 313;
+  if (error.Error == kNoRoom || error.Error == eTeam_Full || error.Error == eTeam_Busy)
+    FreedomModeDataManager::Ins().OnMissed();
   if (error.Error == eTeam_Gone || error.Error == eTeam_Late)
     ChatMsgDataManager::Ins().TeamNotExit();
   else

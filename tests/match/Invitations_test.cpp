@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 class BattleModeSelectUILogic;
 class DepotMainUILogic;
 class MatchTimeUILogic;
@@ -105,6 +107,25 @@ TEST_F(Invitations, AreOnlyAFlagOverOtherScreens) {
   ui.Click("TeamFlag");
   ui.Click("RightInvitItem/SureButton");
   EXPECT_EQ(Joined(), "2");
+}
+
+TEST_F(Invitations, StayWhileThePlayerIsInATeamWithOthers) {
+  GlobalDatas::Datas().Uid = "1";
+  TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
+  for (const char* role : {"5", "1"})
+    team.Members.push_back({.MemberID = role,
+                            .VehicleID = 110024,
+                            .VehicleRank = 1,
+                            .IsCaptain = *role == '5',
+                            .IsReady = 0,
+                            .VehicleScore = 600});
+  ui.Receive(std::move(team));
+  ui.Step(1);
+  Ask("2", "Bob");
+  ui.Click("TeamFlag");
+  ui.Click("RightInvitItem/SureButton");
+  EXPECT_EQ(Joined(), "");
+  EXPECT_EQ(ui.Text("RightInvitItem/UserName"), "Bob");
 }
 
 TEST_F(Invitations, LookGood) {

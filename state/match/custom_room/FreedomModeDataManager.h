@@ -38,6 +38,7 @@ std::string RulesName(std::uint32_t battleMode);  // the rules of the battle
 struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
   std::vector<FreedomRoom> ListFreeRoomData;
   VoidFunctionCallback OnRoomList;  // it has changed
+  VoidFunctionCallback OnMissed;    // the player came too late for a room, or for another team
   void AddListData(const PROTO_TEAM::TCUSTOMTEAM& room);
   std::vector<FreedomRoom> GetFuzzySearchList(std::string_view text) const;  // whose name or number has it
 
