@@ -113,14 +113,14 @@ void ReplaceMissions(const Player& player) {
 void Exchange(const Player& player, std::uint32_t slot) {
   const TaskBook::Task old = Need(player, slot);
   const Counts counts = CountsOf(player);
-  if (kChallenges.StatusOf(player, old) != kTaskRuns || !counts.left) throw Refused(eSign_NotNow);
+  if (kChallenges.StatusOf(player, old) != kTaskRuns || !counts.left) throw Refused(eRoom_NotForSale);
   if (!counts.free) {
     const auto* price = GetMetaData<StdTaskChallengePrice>(counts.paid + 1);
-    if (!price) throw Refused(eSign_NotNow);
+    if (!price) throw Refused(eRoom_NotForSale);
     player.Pay({MoneyItem(std::uint32_t(price->currencyType)), price->currencyCount});
   }
   const std::vector<std::uint32_t> others = OtherChallenges(player);
-  if (others.empty()) throw Refused(eSign_NotNow);
+  if (others.empty()) throw Refused(eRoom_NotForSale);
   const std::uint32_t next = others[player.lobby.Random() % others.size()];
   kChallenges.Restart(player, TaskOf(next));  // the player may have had it earlier today
   ExchangedIn(player, slot) = next;

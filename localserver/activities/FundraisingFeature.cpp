@@ -57,7 +57,7 @@ void Raise(const Player& player, std::uint32_t way) {
   player.Need(FunctionType::Raisefunding);
   const auto* row = GetMetaData<StdGoldExchange>(way);
   const std::int64_t times = row ? std::min<std::int64_t>(row->RaiseCount, LeftToday(player)) : 0;
-  if (times < 1) throw Refused(eSign_NotNow);
+  if (times < 1) throw Refused(eRoom_TooMuch);
   const std::int64_t free = std::max<std::int64_t>(0, FreeADay() - Raised(player));
   if (const std::int64_t paid = std::max<std::int64_t>(0, times - free))
     player.Pay({MoneyItem(std::uint32_t(row->currency)), row->CostOfGold * paid});

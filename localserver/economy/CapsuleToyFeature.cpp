@@ -45,9 +45,9 @@ struct CapsuleRound {
 };
 
 std::optional<Run> CapsuleRun(const Player& player) { return player.lobby.Part<Activities>().Now(player, kCapsules); }
-Run NeedCapsules(const Player& player) {
+Run NeedCapsules(const Player& player, bool plays = false) {
   player.Need(FunctionType::CapsuleToyPrint);
-  return player.lobby.Part<Activities>().Need(player, kCapsules, false);
+  return player.lobby.Part<Activities>().Need(player, kCapsules, plays);
 }
 int MachineOf(const Run& run) { return std::max(run.param, 1); }
 Counter RoundOf(const Player& player, const Run& run) { return player.Tally("capsules.round", run.begin); }
@@ -94,12 +94,12 @@ void SendCapsules(const Player& player) {
 // ---- a round
 
 void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& request) {
-  const Run run = NeedCapsules(player);
+  const Run run = NeedCapsules(player, true);
   Counter kept = RoundOf(player, run);
   CapsuleRound round = CapsuleRound::Of(kept);
   const bool safe = request.mode == PROTO_GASHAPON::emPlayMode_Protected;
   const auto* price = PriceAt(MachineOf(run), round.level);
-  if (!run.IsOn() || round.over || !price || (safe && round.level < kSafeFrom)) throw Refused(eSign_NotNow);
+  if (round.over || !price || (safe && round.level < kSafeFrom)) throw Refused(eSign_NotNow);
   if (const int tickets = safe ? price->ProtectCurrencyNum : price->CurrencyNum) player.Pay({TicketItem(), tickets});
   constexpr std::uint32_t kOtherColour = 4;  // prizes with a lower `row` have the window's colour, and `row` stars
   const auto stars =
@@ -170,10 +170,7 @@ void CapsuleToyFeature(Lobby& lobby) {
     player.Send(PROTO_GASHAPON::TSM_SEND_GIFT_RES{.count = first ? std::uint32_t(kGift) : 0});
   });
   lobby.Part<Charges>().AddSeller({.tag = "capsules.*",
-                                   .check =
-                                       [](const Player& player, const Sale&) {
-                                         if (!NeedCapsules(player).IsOn()) throw Refused(eSign_NotNow);
-                                       },
+                                   .check = [](const Player& player, const Sale&) { NeedCapsules(player, true); },
                                    .give =
                                        [](Player& player, const Sale& sale) {
                                          const auto* pack = PackOf(sale.item.activity_tag);

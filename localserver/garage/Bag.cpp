@@ -38,7 +38,7 @@ std::vector<Stack> All(const Player& player) { return Stacks(player, " AND id > 
 
 Stack Find(const Player& player, std::uint32_t stack) {
   const auto found = Stacks(player, " AND id = ?", stack);
-  if (found.empty()) throw Refused(eRoom_ItemNotEnough);
+  if (found.empty()) throw Refused(eRoom_NotForSale);  // it has expired, or was used on another device
   return found.front();
 }
 

@@ -406,7 +406,7 @@ void Teams::Ready(Player& player) {
   Member& member = MemberOf(team, player.role);
   if (team.captain == player.role || member.side == CAMP_WATCH) return;
   if (!member.ready) player.Need(FunctionOf(*team.mode));  // the captain may have chosen another mode since they joined
-  if (!member.vehicle && !member.ready) throw Refused(eTeam_NoVehicle);
+  if (!member.vehicle && !member.ready) throw Refused(eTeam_NoOwnVehicle);
   StopWaiting(team);
   SetReady(team, member, !member.ready);
 }

@@ -24,6 +24,7 @@ enum RoomError : std::uint32_t {  // continues ServerError
   eRoom_NoneOpen = 315,      // for searches: all rooms are full, locked or fighting
   eRoom_NoSeat = 317,        // the seat is taken or closed
   eRoom_NobodyFights = 318,  // all members are spectators
+  eTeam_NoOwnVehicle = 330,
 };
 
 // Teams of players. A team exists until its last member leaves, also over several battles; it is kept in memory. All

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "tables/rows_commander.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -103,7 +104,7 @@ void EquipCommandUpgradSubUILogic::OnStepUp() {
   if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnTakeOff() {
-  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
+  if (const auto piece = Worn()) SendOnce(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnClickView() {
   if (const auto piece = Worn()) UISubsystem::PushUIPlugin<CommandRoomPropViewUILogic>(nullptr, *piece);

@@ -62,7 +62,7 @@ std::optional<Guild> Guilds::Of(RoleId role) const {
 
 Guild Guilds::Need(const Player& player) const {
   auto guild = Of(player.role);
-  if (!guild) throw Refused(eGuild_Gone);
+  if (!guild) throw Refused(eGuild_None);
   return std::move(*guild);
 }
 

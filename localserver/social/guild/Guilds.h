@@ -16,7 +16,7 @@ namespace localserver {
 
 enum GuildError : std::uint32_t {
   eGuild_Applied = 739,  // not a refusal: an officer will decide
-  eGuild_Gone = 4401,    // the guild doesn't exist, or the player has none
+  eGuild_Gone = 4401,    // the guild doesn't exist
   eGuild_InGuild = 4402,
   eGuild_Full = 4403,
   eGuild_Closed = 4404,   // the guild accepts no new members
@@ -28,6 +28,7 @@ enum GuildError : std::uint32_t {
   eGuild_NoInvites = 4410,
   eGuild_NoMember = 4411,  // not a member any more, or with an equal or higher post
   eGuild_BadWord = 4412,
+  eGuild_None = 4413,   // the player is in no guild
   eGuild_Given = 4420,  // today's limit for donations is reached
   eGuild_Drawn = 4421,  // today's draws are used up
 };

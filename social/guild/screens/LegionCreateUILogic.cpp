@@ -12,6 +12,9 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+#include <utility>
+
 class LegionMainUILogic;
 
 using namespace PROTO_ARMY_FRAME;
@@ -143,8 +146,12 @@ void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   constexpr std::uint32_t kApplied = 739;
   mAsks = false;
-  if (error == kApplied && !mAsked.empty()) mApplied.insert(mAsked);
-  mAsked.clear();
+  if (const std::string asked = std::exchange(mAsked, {}); !asked.empty()) {
+    if (error == kApplied)
+      mApplied.insert(asked);
+    else
+      AskForAll();  // it has filled up, closed or ended since the list came
+  }
   ReloadDatas();
 }
 

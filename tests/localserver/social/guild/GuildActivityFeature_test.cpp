@@ -99,7 +99,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
 
   EXPECT_EQ(Refusal(Ann, 0), kNothing);
   for (const std::uint32_t count : {21u, UINT32_MAX}) EXPECT_NE(Refusal(Ann, count), 0u) << "more than the player has";
-  EXPECT_EQ(Refusal(Kim, 1), std::uint32_t(eGuild_Gone));
+  EXPECT_EQ(Refusal(Kim, 1), std::uint32_t(eGuild_None));
   for (const Person one : {Ann, Kim}) EXPECT_EQ(Of(one).Count(kSteel), 20);
 
   Give(Ann, 3, 3, 3);

@@ -130,7 +130,7 @@ TEST_F(GuildGoods, OnlyOneOfTwoBuyersGetsTheLastItem) {
   bob.Send(CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_EXIT);
   bob.Settle();
   buy(bob, 100401);
-  EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, std::uint32_t(eGuild_Gone));
+  EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, std::uint32_t(eGuild_None));
   EXPECT_EQ(annsRole.Count(kGuildMoney), money);
 }
 

@@ -444,7 +444,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
   const std::string link = "Come! [ffc850][url=LegionInvite|" + guild + "]ID_Legion_AddLegion[/url][-]";
   eve.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
-  EXPECT_EQ(eve.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_Gone)) << "not hers";
+  EXPECT_EQ(eve.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_None)) << "not hers";
   ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
   EXPECT_EQ(bob.client.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link);
   const auto invite = [&] {
@@ -474,7 +474,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   eve.client.Settle();
   EXPECT_FALSE(eve.client.Received(kGuildArea, SM_ARMY_CHAT));
   eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});
-  EXPECT_EQ(eve.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Gone));
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_None));
 }
 
 }  // namespace

@@ -155,7 +155,7 @@ TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
   people[0].Await<TSM_TEAM_INFO>();
   people[0].Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
   people[0].Settle();
-  const std::pair<std::size_t, std::uint32_t> cases[] = {{2, eWar_OtherGuild}, {3, eGuild_Gone}, {4, eWar_TooNew}};
+  const std::pair<std::size_t, std::uint32_t> cases[] = {{2, eWar_OtherGuild}, {3, eGuild_None}, {4, eWar_TooNew}};
   for (const auto& [who, error] : cases) {
     people[who].Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300});
     EXPECT_EQ(people[who].Await<TSM_TEAM_ERROR>().Error, error) << who;
