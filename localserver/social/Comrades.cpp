@@ -59,6 +59,10 @@ Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
                 "'comrades.own task %'"});
   const auto send = [this](const Player& player, auto&, auto*) { SendSteps(player); };
   for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, send);
+  lobby.Part<Friends>().OnBlock([this](const Player& player, const Player& other) {
+    DropRequest(other, player);
+    DropRequest(player, other);
+  });
   lobby.OnDelete([this](Player& player) {
     for (const RoleId newcomer : NewcomersOf(player.role)) LetGo(player, newcomer);
     if (const RoleId veteran = VeteranOf(player.role)) LetGo(lobby_.Of(veteran), player.role);

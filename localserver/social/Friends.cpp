@@ -229,6 +229,7 @@ void Friends::Block(Player& player, RoleId role) {
   Sever(player, other);
   DropRequest(player.role, role);
   DropRequest(role, player.role);
+  for (const auto& blocked : blocked_) blocked(player, other);
   if (lobby_.db.Run("INSERT OR IGNORE INTO blocked VALUES (?, ?)", player.role, role))
     player.Send(TSM_FRIEND_BLACK_ADD{.BlackID = other.Uid()});
 }

@@ -44,6 +44,9 @@ public:
   // For what friends share: called with both, once they aren't friends any more.
   void OnEnd(std::function<void(const Player&, const Player&)> ended) { ended_.push_back(std::move(ended)); }
 
+  // For other requests between players: called when the first blocks the second.
+  void OnBlock(std::function<void(const Player&, const Player&)> blocked) { blocked_.push_back(std::move(blocked)); }
+
   // Messages without a request.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void SendLists(const Player& player) const;
@@ -64,7 +67,7 @@ private:
   bool Sever(const Player& a, const Player& b) const;
 
   Lobby& lobby_;
-  std::vector<std::function<void(const Player&, const Player&)>> ended_;
+  std::vector<std::function<void(const Player&, const Player&)>> ended_, blocked_;
   std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
   std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };

@@ -142,6 +142,12 @@ TEST_F(ComradesTest, RequestsOfBlockedPlayersArentDelivered) {
   EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_APPLY_ADD));
 }
 
+TEST_F(ComradesTest, WhoBlocksANewcomerHasNoRequestOfThem) {
+  EXPECT_EQ(Enter(ben, veteran), 0u);
+  ann.Send(PROTO_FRIEND::TCM_FRIEND_BLACK_ADD{.BlackID = newcomer.Uid()});
+  EXPECT_EQ(ann.Await<TSM_SOLDER_APPLY_DEL>().RoleID, newcomer.Uid());
+}
+
 TEST_F(ComradesTest, FiveAtATime) {
   const auto join = [&](int i) {
     const std::string name = "New" + std::to_string(i);
