@@ -24,12 +24,6 @@ bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
 
 std::string Question(const Items& price) { return price.empty() ? "" : UICommonUtil::BuyQuestion(price[0]); }
 
-// Whether the player can claim something of this level.
-bool Waits(std::uint32_t level) {
-  const VipDatas& vip = VipDatas::Ins();
-  return level <= vip.GetVipLv() && (vip.DidVipAwardNotGet(level) || (IsOwn(level) && !vip.mDayAwardTaken));
-}
-
 }  // namespace
 
 // ---- VipShopItem: goods of the day
@@ -168,7 +162,7 @@ void VipUILogic::Choose(std::uint32_t slot) {
 void VipUILogic::MarkPages(std::uint32_t level) {
   bool before = false, behind = false;
   for (std::uint32_t other = 0; other <= VipDatas::Ins().GetVipLv(); ++other)
-    if (Waits(other)) (other < level ? before : behind) |= other != level;
+    if (VipDatas::Ins().Waits(other)) (other < level ? before : behind) |= other != level;
   UpdateActive("LeftRed", before);
   UpdateActive("RightRed", behind);
 }

@@ -17,10 +17,12 @@ bool VipDatas::DidVipAwardNotGet(std::uint32_t level) const {
   return info && !(info->status & ePackage_Free);
 }
 
+bool VipDatas::Waits(std::uint32_t level) const {
+  return level <= GetVipLv() && (DidVipAwardNotGet(level) || (level == GetVipLv() && !mDayAwardTaken));
+}
+
 bool VipDatas::HaveVipAwardCanGet() const {
   if (!vipInfo || !GuideDatas::IsFinished()) return false;
-  if (!mDayAwardTaken) return true;
-  return std::ranges::any_of(vipInfo->list, [this](const TVipInfo& one) {
-    return one.level <= vipInfo->level && !(one.status & ePackage_Free);
-  });
+  return Waits(vipInfo->level) ||
+         std::ranges::any_of(vipInfo->list, [this](const TVipInfo& one) { return Waits(one.level); });
 }

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_MATCH.h"
 #include "rules/battle/BattleProps.h"
 #include "state/crew/commanders/CommanderDataManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -133,6 +134,18 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ASSERT_TRUE(recruit);
   EXPECT_EQ(recruit->synthesis_id, 4002u);
   EXPECT_FALSE(ui.Shown("UpLevelButton"));
+}
+
+TEST(Commanders, TheCrewsRedDotLeadsToRecruits) {
+  PlayerRig ui;
+  ui.Have(kLetters, 20);
+  const auto waiting = [](std::uint32_t rank) {
+    GlobalDatas::Datas().SetMilitaryrank(rank);
+    FunctionUnlockManager::Init(std::int32_t(rank));
+    return CommanderDataManager::Ins().CountWaiting();
+  };
+  EXPECT_EQ(waiting(7), 0) << "a later rank unlocks the commanders";
+  EXPECT_EQ(waiting(8), 1);
 }
 
 // ---- with the server
