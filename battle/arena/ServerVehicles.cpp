@@ -50,11 +50,12 @@ void UpdatePlates(VehicleBase& vehicle, const TVehicleInfo& player) {
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
-  if (vehicle.IsDie()) return;  // a wreck doesn't explode again
-  vehicle.DieFun(vehicle.DieFlag, true, 0);
+  if (vehicle.IsDie()) return;
+  vehicle.DieFun(vehicle.DieFlag, false, 0);  // a wreck doesn't explode again, not even if it gets another driver
   // It lies there already, while a helicopter that is destroyed now would crash somewhere near.
   const engine::Vec3 place{player.x, player.y, player.z};
   vehicle.SetLogicPosition({place.x, vehicle.GetVehicleTerrainHeight(place), place.z});
+  vehicle.SynVheicleStateImmediate(0);
 }
 
 void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {

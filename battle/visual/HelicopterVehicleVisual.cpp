@@ -131,6 +131,7 @@ void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   Burn();
   ShowRotors(mParts.rotors, false);
   bDoDieAnimation = true;
+  explodes_ = playAudio;
   mDieAnimationSpeed = 2.5f;
   mDieAnimationRotateSpeed = 200;
 }
@@ -147,7 +148,7 @@ void HelicopterVehicleVisual::Fall(float DeltaTime) {
   if (mCachedPosition.y > mVehicle.GetPosition().y + kThere) return;
   bDoDieAnimation = false;
   lastStep_ = {};
-  Explode();
+  if (explodes_) Explode();
 }
 
 void HelicopterVehicleVisual::OnRelive() {

@@ -37,6 +37,7 @@ private:
   engine::Vec3 lean_;                  // of the hull: pitch, heading, roll; degrees
   float mUpdateTime = 0;               // s of the curve on which it bobs
   bool bDoDieAnimation = false;        // it falls
+  bool explodes_ = false;              // when it comes down
   float mDieAnimationSpeed = 0;        // metres a second
   float mDieAnimationRotateSpeed = 0;  // degrees a second
 };
