@@ -63,6 +63,7 @@ struct Mount {
 struct Special {
   int percent = 0;
   int loaded = 0;                       // frame
+  std::uint32_t vehicle = 0;            // StdVehicle: not the player's next one
   std::optional<std::uint32_t> tick{};  // timestamp of the shot that has them
 };
 
@@ -123,7 +124,7 @@ Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun, std::uint32_t tic
   constexpr float kRounding = 1;
   const auto special = weapons.specials.find({shooter.id, gun.with.equipType});
   if (special == weapons.specials.end() || when + kRounding < float(special->second.loaded)) return gun;
-  if (special->second.tick.value_or(tick) == tick) {
+  if (special->second.vehicle == shooter.vehicle.StdVehicleID && special->second.tick.value_or(tick) == tick) {
     special->second.tick = tick;
     gun.power += gun.power * special->second.percent / 100;
   } else {
@@ -344,7 +345,8 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
 // are handled in TrapRules.cpp.
 void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
   if (supply.power > 0)
-    weapons.specials[{supply.seat.id, supply.equipType}] = {.percent = supply.power, .loaded = battle.Frame()};
+    weapons.specials[{supply.seat.id, supply.equipType}] = {
+        .percent = supply.power, .loaded = battle.Frame(), .vehicle = supply.seat.vehicle.StdVehicleID};
   if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
     Mount* mount = MountOf(weapons, supply.seat, weapon.index);
