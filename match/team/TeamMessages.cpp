@@ -3,10 +3,13 @@
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "match/team/TeamRoom.h"
 #include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/RoomRules.h"
 #include "rules/lobby/Errors.h"
 #include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -17,9 +20,12 @@
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
+
+#include <algorithm>
 
 using namespace PROTO_TEAM;
 
@@ -45,6 +51,25 @@ void ReceiveTeamChangeMode(const TSM_TEAM_CHANGE_MODE& change) {
   const bool ready = room && room->team().OwnerisReady() && !room->team().OwnerisCaptain();
   Apply(change);
   if (ready) UIHelper::ShowToast({.mDesc = L("ID_TeamChangeTip"), .mColor = kWhite});
+}
+
+// They decide when the team fights, and may be on another screen.
+void ReceiveNewCaptain(const TSM_TEAM_CAPTAIN_CHG& change) {
+  Apply(change);
+  if (change.MemberID == GlobalDatas::Datas().Uid) LobbyNews::Ins().Tell(L("ID_TeamNewCaptain"));
+}
+
+// The others wait for a captain who is on another screen.
+void ReceiveReady(const TSM_TEAM_READY& change) {
+  Apply(change);
+  const TeamRoomKind* room = OwnTeamRoom();
+  if (!change.IsReady || !room || !room->team().OwnerisCaptain() || StageSubsystem::CurStateType() != StageType_Depot ||
+      RefCast<TeamRoom>(UISubsystem::GetTopUI()))
+    return;
+  const bool all = std::ranges::all_of(room->team()->Members, [](const stTeamMember& one) {
+    return one.IsCaptain == 1 || one.IsReady == 1 || one.unGroup == CAMP_WATCH;
+  });
+  if (all) UIHelper::ShowToast({L("ID_TeamIsReady")});
 }
 
 void LeaveVoice() {
@@ -112,10 +137,10 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, HandledBy<ReceiveMatchTeamInfo>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, HandledBy<ReceiveTeamAdd>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, HandledBy<Apply<TSM_TEAM_DEL>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, HandledBy<Apply<TSM_TEAM_READY>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, HandledBy<ReceiveReady>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<ReceiveTeamChangeMode>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, HandledBy<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, HandledBy<Apply<TSM_TEAM_CAPTAIN_CHG>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, HandledBy<ReceiveNewCaptain>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {

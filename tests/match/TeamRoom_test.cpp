@@ -82,6 +82,14 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
 }
 
+TEST_F(Room, ACaptainOnAnotherScreenIsToldThatTheOthersAreReady) {
+  Open(2, true);
+  UISubsystem::ClearAllUI();
+  ui.Receive(TSM_TEAM_READY{.MemberID = "3", .MatchMode = 1, .IsReady = 1});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "Your team is ready");
+}
+
 TEST_F(Room, TasksLeadToThePlayersTeamOrFoundOne) {
   GlobalDatas::Datas().SetMilitaryrank(12);
   UICommon::ShowQuickUI({QUI_Team});
