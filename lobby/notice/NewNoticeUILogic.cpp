@@ -54,29 +54,37 @@ void NewNoticeUILogic::LoadResource() {
                                          }};
 }
 
-// Players who return from where a notice has led find it again.
+// The board opens with what is new on it. Players who return from where a notice has led find it again.
 void NewNoticeUILogic::ReloadDatas() {
-  if (!IsCovered()) mLastChoicedNotice = {};
-  ShowPage(IsCovered() ? mPage : NT_Choiceness);
+  if (IsCovered()) return ShowPage(mPage);
+  mLastChoicedNotice = {};
+  const auto news = NoticeModuleManager::Ins().News();
+  ShowPage(news && news->notice_type == NT_Daily ? NT_Daily : NT_Choiceness);
+  if (news) OnClickNoticeItem(*news);
 }
 
 // Some notices begin and end at midnight.
 void NewNoticeUILogic::EverySecond() {
-  if (NoticeModuleManager::Ins().IsNews()) ShowPage(mPage);
+  if (!std::ranges::equal(NoticesOn(mPage), mNotices, {}, &Notice::record_id, &Notice::record_id)) ShowPage(mPage);
+}
+
+std::vector<Notice> NewNoticeUILogic::NoticesOn(ENoticePageType page) const {
+  auto notices = NoticeModuleManager::Ins().GetNoticeList();
+  std::erase_if(notices, [&](const Notice& notice) { return !IsOn(page, notice); });
+  return notices;
 }
 
 void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   const bool samePage = std::exchange(mPage, page) == page;
   NoticeModuleManager::Ins().Seen();
-  auto notices = NoticeModuleManager::Ins().GetNoticeList();
-  std::erase_if(notices, [&](const Notice& notice) { return !IsOn(page, notice); });
+  mNotices = NoticesOn(page);
   UpdateEnabled(Find<engine::Button>("ChoicenessActivity"), page != NT_Choiceness);
   UpdateEnabled(Find<engine::Button>("DailyActivity"), page != NT_Daily);
-  UpdateActive("NullDes", notices.empty());
-  UpdateActive("Right", !notices.empty());
-  mNoticeList.Show(notices, &NoticeItem::ReloadDatas, samePage ? kKeepPlace : WrapReload());
-  const auto chosen = std::ranges::find(notices, mLastChoicedNotice.record_id, &Notice::record_id);
-  if (!notices.empty()) OnClickNoticeItem(chosen == notices.end() ? notices.front() : *chosen);
+  UpdateActive("NullDes", mNotices.empty());
+  UpdateActive("Right", !mNotices.empty());
+  mNoticeList.Show(mNotices, &NoticeItem::ReloadDatas, samePage ? kKeepPlace : WrapReload());
+  const auto chosen = std::ranges::find(mNotices, mLastChoicedNotice.record_id, &Notice::record_id);
+  if (!mNotices.empty()) OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : *chosen);
 }
 
 void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {

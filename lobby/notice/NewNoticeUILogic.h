@@ -4,6 +4,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <vector>
+
 // The notice board: two pages of titles, and beside them the chosen notice as text or picture.
 class NewNoticeUILogic : public Screen {
 public:
@@ -23,12 +25,14 @@ private:
 
   void OnClickChoicenessBut() { ShowPage(NT_Choiceness); }
   void OnClickDailyBut() { ShowPage(NT_Daily); }
+  std::vector<NoticeModuleManager::Notice> NoticesOn(ENoticePageType page) const;
   void ShowPage(ENoticePageType page);
   void OnClickNoticeItem(const NoticeModuleManager::Notice& notice);
   void OnClickLinkButton();
 
   CellList<NoticeItem> mNoticeList;
   ENoticePageType mPage = NT_Choiceness;
+  std::vector<NoticeModuleManager::Notice> mNotices;  // on this page
   NoticeModuleManager::Notice mLastChoicedNotice;
 };
 

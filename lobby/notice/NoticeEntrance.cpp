@@ -22,7 +22,8 @@ void NoticeEntrance(MainEntrances& main) {
             .text = "ID_Notice",
             .function = FunctionType::Notice,
             .open = OpensBy<NewNoticeUILogic>(OpenBoard)});
-  main.Greet(
-      {.order = 20, .due = [] { return NoticeModuleManager::Ins().IsNews(); }, .open = Opens<NewNoticeUILogic>()});
+  main.Greet({.order = 20,
+              .due = [] { return NoticeModuleManager::Ins().News().has_value(); },
+              .open = Opens<NewNoticeUILogic>()});
   main.Greet({.order = 30, .due = LoginAdUILogic::IsDue, .open = Opens<LoginAdUILogic>()});
 }

@@ -25,10 +25,8 @@ std::vector<Notice> OfNow(const std::vector<Notice>& all) {
 
 std::string SeenKey() { return GlobalDatas::Datas().Uid + "PrefsType_NoticeSeen"; }
 
-std::string HashOf(const std::vector<Notice>& notices) {
-  std::string all;
-  for (const Notice& notice : notices) all += std::string(notice.title) + '\n' + std::string(notice.content) + '\n';
-  return GameUtil::GetStringMd5Hash(all);
+std::string HashOf(const Notice& notice) {
+  return GameUtil::GetStringMd5Hash(std::string(notice.title) + '\n' + std::string(notice.content));
 }
 
 }  // namespace
@@ -51,10 +49,16 @@ const Notice* NoticeModuleManager::GetNextAds(int& index) const {
   return nullptr;
 }
 
-bool NoticeModuleManager::IsNews() const {
-  const auto notices = GetNoticeList();
+std::optional<Notice> NoticeModuleManager::News() const {
   const std::string seen = GamePrefs::GetStringValue(SeenKey());
   if (seen.empty()) Seen();
-  return !notices.empty() && !seen.empty() && seen != HashOf(notices);
+  const auto notices = GetNoticeList();
+  const auto news = std::ranges::find_if(
+      notices, [&seen](const Notice& one) { return !seen.empty() && seen.find(HashOf(one)) == seen.npos; });
+  return news == notices.end() ? std::nullopt : std::optional(*news);
 }
-void NoticeModuleManager::Seen() const { GamePrefs::SetStringValue(SeenKey(), HashOf(GetNoticeList())); }
+void NoticeModuleManager::Seen() const {
+  std::string all = ",";  // never empty, even without notices
+  for (const Notice& notice : GetNoticeList()) all += HashOf(notice) + ",";
+  GamePrefs::SetStringValue(SeenKey(), all);
+}

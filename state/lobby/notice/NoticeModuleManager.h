@@ -4,6 +4,7 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_ACTIVITY.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,8 +19,8 @@ struct NoticeModuleManager : RunDatas<NoticeModuleManager> {
   // The first advert of now from there on, whose place `index` then is. Null: there is none.
   const Notice* GetNextAds(int& index) const;
 
-  // Whether the board has something that this player hasn't seen on it. A newcomer is left alone.
-  bool IsNews() const;
+  // The first notice on the board that this player hasn't seen there. A newcomer is left alone.
+  std::optional<Notice> News() const;
   void Seen() const;
 
   VoidFunctionCallback changed;

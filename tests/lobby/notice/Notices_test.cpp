@@ -107,6 +107,24 @@ TEST(Notices, StayOpenWhateverChanges) {
   EXPECT_EQ(ui.Text("RightTitle"), "Two") << "the player returns from where it has led";
 }
 
+TEST(Notices, OpenWithWhatIsNew) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  using Notice = NoticeModuleManager::Notice;
+  const Notice stays{.record_id = 1, .title = "Stays", .sort = 2, .end_time = 3000, .notice_type = 1};
+  auto& all = NoticeModuleManager::Ins();
+  all.AddNoticeList({stays, Notice{.record_id = 2, .title = "Ends", .end_time = 2000, .notice_type = 1}});
+  all.Seen();
+  GlobalDatas::Datas().SetCurServerTime(2000);
+  EXPECT_FALSE(all.News()) << "one has ended";
+  all.AddNoticeList({stays, Notice{.record_id = 3, .title = "Begins", .end_time = 3000, .notice_type = 2}});
+  EXPECT_TRUE(all.News());
+  UISubsystem::PushUIPlugin<NewNoticeUILogic>();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "Begins") << "on the other page";
+  EXPECT_FALSE(all.News());
+}
+
 TEST(Notices, AnAdvertIsStillThereAfterThePageThatItLedTo) {
   UiRig ui;
   GlobalDatas::Datas().SetCurServerTime(1000);
