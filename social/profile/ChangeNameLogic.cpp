@@ -45,11 +45,10 @@ void ChangeNameLogic::OnClickRandomBut() {
 }
 
 void ChangeNameLogic::OnClickSureBut() {
-  const std::string typed = mInput ? mInput->Value() : "";
-  const std::string name(Trimmed(typed));
-  if (name.empty() || typed == GlobalDatas::Datas().Name) return;
+  const std::string name(Trimmed(mInput ? mInput->Value() : ""));
   if (const std::string problem = CreatRoleUILogic::CheckName(name); !problem.empty())
     return UIHelper::ShowToast({L(problem)});
+  if (name == GlobalDatas::Datas().Name) return OnCloseUI(nullptr);  // the player keeps it
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
-  NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = typed});
+  NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
 }

@@ -11,6 +11,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "state/social/people/PeopleRequests.h"
 #include "tables/rows_guild.h"
 #include "tables/store.h"
@@ -34,7 +35,10 @@ void ReceiveLegionId(const TSM_ARMY_ID& message) {
   const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
-  if (was != guild.Exist()) DepotStageEvent::RenewOwnSummary();
+  if (was != guild.Exist()) {
+    DepotStageEvent::RenewOwnSummary();
+    LegionSkillDatas::Ins().changed();  // vehicles only have them in a guild
+  }
   if (was && !guild.Exist()) LobbyNews::Ins().Tell(L("ID_Legion_Gone"));
 }
 void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
