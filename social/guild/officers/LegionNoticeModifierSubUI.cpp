@@ -25,9 +25,12 @@ constexpr Modified kModified[] = {{60, "ID_Legion_Change_Notice_Title", "ID_Legi
 void LegionNoticeModifierSubUI::LoadResource() {
   GuildWindow::LoadResource();
   need("OkButton").click(this, &LegionNoticeModifierSubUI::OnClickOk);
+  mSaving.Holds(Find<engine::Node>("OkButton"));
+  mSaving.changed = {this, &LegionNoticeModifierSubUI::OnAnswer};
 }
 
 void LegionNoticeModifierSubUI::ShowUI(const Param& type) {
+  Listen(LegionDataMod::Ins().OnReceiveLegionError, &LegionNoticeModifierSubUI::OnRefused);
   GuildWindow::ShowUI(type);
   mModifierType = ELegionModifierType(type.Int().value_or(std::int64_t(mModifierType)));
   const Modified& shown = kModified[std::size_t(mModifierType)];
@@ -40,12 +43,21 @@ void LegionNoticeModifierSubUI::ShowUI(const Param& type) {
   UIBase::UpdateLabel(input, !guild ? "" : std::string(notice ? guild->Notice : guild->Manifesto));
 }
 
+void LegionNoticeModifierSubUI::HideUI() {
+  mSent = false;
+  GuildWindow::HideUI();
+}
+
 // A refused text stays in the field, so that the player can correct it.
 void LegionNoticeModifierSubUI::OnClickOk() {
   const Modified& shown = kModified[std::size_t(mModifierType)];
   const std::string text =
       BadWordsCheck::Ins().CheckAndReplaceBadWords(Find<engine::InputField>("NoticeInput")->Value());
   if (text.find('*') != text.npos) return UIHelper::ShowToast({L(shown.refused)});
+  mSent = true;
+  mSaving.For<PROTO_ARMY_FRAME::TSM_ARMY_NOTICE_CHG, PROTO_ARMY_FRAME::TSM_ARMY_MANIFESTO_CHG>();
   shown.send(text);
-  Close();
+}
+void LegionNoticeModifierSubUI::OnAnswer() {
+  if (!mSaving.Waits() && mSent) Close();
 }

@@ -1,5 +1,6 @@
 // What the officers of a guild can see and do, depending on their posts.
 #include "core/state/GlobalConfig.h"
+#include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_CHAT.h"
 #include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
@@ -203,6 +204,23 @@ TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
   const auto line = ui.Sent<PROTO_CHAT::TCM_CHAT_WORLD>();
   ASSERT_TRUE(line);
   EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007"), std::string::npos);
+}
+
+TEST_F(GuildOfficers, ANoticeThatTheServerRefusesStaysForCorrection) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("NoticeButton");
+  ui.Find("NoticeInput")->Get<engine::InputField>()->SetValue("Tonight at eight");
+  Press("OkButton");
+  EXPECT_EQ(ui.Sent<TCM_SET_NOTICE>()->Notice, "Tonight at eight");
+  ui.Receive(TSM_ARMY_ERROR{.Error = 4412});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("NoticeInput"), "Tonight at eight");
+  Press("OkButton");
+  EXPECT_TRUE(ui.Sent<TCM_SET_NOTICE>());
+  ui.Receive(TSM_ARMY_NOTICE_CHG{.Notice = "Tonight at eight"});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("NoticeInput"));
 }
 
 TEST_F(GuildOfficers, OnlyValidTextsAndSettingsAreSent) {
