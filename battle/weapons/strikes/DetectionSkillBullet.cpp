@@ -13,8 +13,9 @@ void DetectionSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> mo
 
 void DetectionSkillBullet::Fire(const BulletLaunch& launch) {
   Launched({.Owner = launch.Owner});
+  constexpr float kFallen = 2;  // s
   mSpotter = Spotter(&VehicleStatus::DetectionBulletLight);
-  mT = 0;
+  mT = IsNew() ? 0 : kFallen;
   bLanded = false;
   if (mPulse) mPulse->SetActive(false);
   mThing.Lay(launch.Start, 0);

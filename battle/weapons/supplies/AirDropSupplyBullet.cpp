@@ -1,6 +1,5 @@
 #include "battle/weapons/supplies/AirDropSupplyBullet.h"
 
-#include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
@@ -10,7 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 using engine::Vec3;
 
@@ -36,15 +34,13 @@ Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
 
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
-  constexpr float kNew = 2;     // s; who joins the battle later finds it on the ground
   Launched(launch);
   bLanded = bBoom = false;
   const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
-  const bool isNew = std::abs(LockStepManager::Instance().SecondsSince(Values.StartGameTurn)) < kNew;
   mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, Values.TargetPos), 0);
-  Position = isNew && from.y > mThing.Place().y ? from : mThing.Place();
+  Position = IsNew() && from.y > mThing.Place().y ? from : mThing.Place();
   GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mThing.Place()));
   ShowParachute(true);
   TriggerBulletFireCallback();

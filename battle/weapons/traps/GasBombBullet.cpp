@@ -20,6 +20,7 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
   Position = mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   TriggerBulletFireCallback();
+  if (!IsNew()) return UpdateBullet(1.01f * Distance(mPos, Values.TargetPos) / mDropSpeed);  // down at once
   PlayFireEffect({}, launch.Start, false);
 }
 

@@ -1,8 +1,17 @@
 #include "battle/weapons/traps/GroundBullet.h"
 
+#include "battle/lockstep/LockStepManager.h"
+
+#include <cmath>
+
 void GroundBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   BattleBulletBase::InitBullet(row, model);
   mThing.Init(model);
+}
+
+bool GroundBullet::IsNew() const {
+  constexpr float kNew = 2;  // s
+  return std::abs(LockStepManager::Instance().SecondsSince(Values.StartGameTurn)) < kNew;
 }
 
 void GroundBullet::DestroyBullet() {

@@ -10,6 +10,7 @@ public:
   void DestroyBullet() override;
 
 protected:
+  bool IsNew() const;  // otherwise the player has joined the battle since, and finds it on the ground
   virtual std::string ExplosionParticles() const { return {}; }  // the particles of it, instead of the row's own
   GroundThing mThing;
 };
