@@ -4,7 +4,6 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
-#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -43,7 +42,7 @@ void ShareMVPUILogic::ShowBattle() {
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(own->stdVehicleID);
   UpdateLabel("VehcileName", vehicle ? LParsed(vehicle->name) : "");
-  ShowVehicle(std::make_shared<AVehicle>(own->stdVehicleID));
+  ShowVehicle(own->stdVehicleID);
 }
 
 // Of the battle's damage, and of its kills.

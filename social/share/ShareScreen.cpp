@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "lobby/helper/HelperSDKManager.h"
 #include "social/share/ShareManager.h"
-#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "ui/ScreenShot.h"
@@ -55,9 +55,9 @@ void ShareScreen::HideUI() {
   Screen::HideUI();
 }
 
-void ShareScreen::ShowVehicle(std::shared_ptr<AVehicle> vehicle) {
+void ShareScreen::ShowVehicle(std::uint32_t id) {
   constexpr PreviewController::Size kView{1200, 800};
-  mPreview.CreateVehiclePreview(std::move(vehicle), kView);
+  mPreview.CreateVehiclePreview(VehicleDatas::Ins().Of(id), kView);
   if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
 }
 

@@ -17,7 +17,7 @@ public:
 
 protected:
   std::shared_ptr<const PROTO_SHARE::TSM_VEHICLE_MOMENT> mData;  // none for a battle
-  void ShowVehicle(std::shared_ptr<AVehicle> vehicle);
+  void ShowVehicle(std::uint32_t id);                            // with the paints that the player has given it
 
 private:
   using Picture = std::shared_ptr<engine::Texture>;

@@ -5,7 +5,6 @@
 #include "core/util/Text.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
-#include "state/garage/vehicles/AVehicle.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
@@ -103,5 +102,5 @@ void ShareUILogic::ReloadDatas() {
                            UICommonUtil::Ink(kInks[figure.grade]));
   });
   UpdateLabel("PlayerDes", Format(L("ID_Share_Des"), mData->DestroyTree, name));
-  ShowVehicle(std::make_shared<AVehicle>(mData->VehicleStdID));
+  ShowVehicle(mData->VehicleStdID);
 }

@@ -9,6 +9,7 @@
 #include "localserver/social/Sharing.h"
 #include "resources/ResourcesPathHelper.h"
 #include "social/share/ShareMVPUILogic.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/share/ShareRequests.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
@@ -59,6 +60,20 @@ TEST(SharedVehicle, TheAnswerDecidesWhichPictureOpens) {
   ui.Receive(TSM_VEHICLE_MOMENT{.UseVehicleID = kKestrel});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayerInfoShareFrame"));
+}
+
+TEST(SharedVehicle, WearsItsPaintsInThePicture) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  constexpr std::uint32_t kRiverFlag = 1201;
+  VehicleDatas::Ins().Of(kKestrel)->PaintIds = {kRiverFlag};
+  DepotStageEvent::SendToServerVehicleMoment(kKestrel);
+  const auto fliesFlag = [] {
+    const Ref<engine::Node> preview = engine::Find("_PreviewVehicle_");
+    const Ref<engine::Node> mast = preview ? engine::FindBelow(*preview, "flag_p") : nullptr;
+    return mast && !mast->Children().empty();
+  };
+  EXPECT_TRUE(rig.Until(fliesFlag));
 }
 
 TEST(SharedVehicle, TheQrCodeInItsPictureOpensThePageForFriends) {
