@@ -88,6 +88,10 @@ void TitleNameUILogic::ReloadDatas() {
   ShowItems(true);
 }
 
+void TitleNameUILogic::EverySecond() {
+  mItems.Each([](TitleSelectItem& item, int) { item.ShowTimeLeft(); });
+}
+
 const StdTitle* TitleNameUILogic::Picked(Kind kind) const {
   const auto pick = mPicks.find(kind);
   return pick == mPicks.end() ? nullptr : GetMetaData<StdTitle>(pick->second);

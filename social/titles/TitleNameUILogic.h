@@ -21,6 +21,9 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
+protected:
+  void EverySecond() override;
+
 private:
   const StdTitle* Picked(Kind kind) const;
   // What the player doesn't own is only looked at: they keep what they wear of its kind.

@@ -43,7 +43,12 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   Text("NameLabel", plate && look == title ? "" : L(title->Titlename));
   Shown("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
   Shown("LockMask", !titles.IsGet(id));
-  Shown("RedSprite", TitleNameManager::IsNew(id));
+  Shown("RedSprite", titles.IsGet(id) && TitleNameManager::IsNew(id));  // they may have lost it unseen
+  ShowTimeLeft();
+}
+void TitleSelectItem::ShowTimeLeft() {
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  const auto id = std::uint32_t(mTData->ID);
   Shown("LimitLabel", titles.IsLimit(id));
   Text("LimitLabel", titles.LimitLabel(id));
 }

@@ -21,6 +21,7 @@ class TitleSelectItem : public LooseCell<const StdTitle*> {
 public:
   explicit TitleSelectItem(Ref<engine::Node> object) : LooseCell<const StdTitle*>(std::move(object), true) {}
   void ReloadDatas(const StdTitle* title) override;
+  void ShowTimeLeft();
   void RefreshSelectInfo(std::uint32_t picked);
   void OnClickItem(Ref<engine::Node>) override { OnClickCallBack(mTData); }
   Callback<void(const StdTitle* title)> OnClickCallBack;
