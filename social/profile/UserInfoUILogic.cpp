@@ -119,6 +119,7 @@ void UserInfoUILogic::ShowUI(const Param& param) {
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
   Listen(SeasonDataManager::Ins().changed, &UserInfoUILogic::OnSyncFunctionSwitchState);
+  Listen(TitleNameManager::Ins().OnReceiveTitleInfoCallBack, &UserInfoUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
 void UserInfoUILogic::HideUI() {
