@@ -61,7 +61,16 @@ void CountPicker::OnTyped(const std::string& text) {
     if (c < '0' || c > '9') return Pick(0);
     count = std::min(count * 10 + (c - '0'), kLargest);
   }
-  Pick(count);
+  const bool goesOn = count > 0 && count < mMinCount && mInput && mInput->IsSelected();
+  if (!goesOn) return Pick(count);
+  // Where at least 20 are needed, "40" begins with a 4. If nothing follows, the least count replaces it.
+  mItemCount = mMinCount;
+  engine::Routine(*this).Until([this] {
+    if (mInput && mInput->IsSelected()) return false;
+    UpdateItem();
+    return true;
+  });
+  mCallback(GetItemCount());
 }
 
 // ---- CountControler: counts from 1

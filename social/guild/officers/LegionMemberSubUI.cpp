@@ -44,6 +44,11 @@ public:
   void Show(const TMember& member, bool isNew) {
     mMember = member;
     PersonCell::ReloadDatas(member.RoleID);
+    // The list, which is sorted by it, may know earlier than the summary that somebody has come or gone.
+    const auto who = OtherRoles::Ins().Known(member.RoleID);
+    const bool asked = who && who->sendTime > who->timestamp;
+    if (who && who->IsGetRoleInfo && who->about.online != member.online && !asked)
+      OtherRoles::Ins().GetOtherRoleInfo(member.RoleID, {}, true, false);
     Text("Contribution", std::to_string(member.Contribution));
     Text("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
     Shown("KejiLabel", member.skill_contribution > 0);

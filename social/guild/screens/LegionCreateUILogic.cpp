@@ -13,7 +13,6 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
-#include <utility>
 
 class LegionMainUILogic;
 
@@ -146,11 +145,12 @@ void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   constexpr std::uint32_t kApplied = 739;
   mAsks = false;
-  if (const std::string asked = std::exchange(mAsked, {}); !asked.empty()) {
+  if (!mAsked.empty()) {
     if (error == kApplied)
-      mApplied.insert(asked);
+      mApplied.insert(mAsked.front());
     else
       AskForAll();  // it has filled up, closed or ended since the list came
+    mAsked.pop_front();
   }
   ReloadDatas();
 }
@@ -172,7 +172,7 @@ void LegionCreateUILogic::OnClickCancelBut() {
 }
 
 void LegionCreateUILogic::OnClickApply(const std::string& guild) {
-  mAsked = guild;
+  if (std::ranges::find(mAsked, guild) == mAsked.end()) mAsked.push_back(guild);
   DepotStageEvent::SendApplyforLegionToServer(guild);
 }
 void LegionCreateUILogic::OnClickOneKeyApplyLegion() {

@@ -4,6 +4,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
+#include <deque>
 #include <memory>
 #include <set>
 #include <string>
@@ -40,7 +41,7 @@ private:
   bool mCame = false;    // the list of all guilds
   bool bSearchState = false, mAsks = false;  // waits for a search result
   std::set<std::string> mApplied;            // guilds that have their application
-  std::string mAsked;                        // the one with a pending application, if the server accepts it
+  std::deque<std::string> mAsked;            // those with an application that the server hasn't answered
   CellList<LegionApplyItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -145,7 +145,7 @@ void LegionSkillSubUI::LoadResource() {
 
 void LegionSkillSubUI::ShowUI(const Param& param) {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL);
-  mDonation = {};
+  mDonations = {};
   Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::OnSkillsChanged);
   Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
   const auto all = GuildSkills::All();
@@ -155,14 +155,15 @@ void LegionSkillSubUI::ShowUI(const Param& param) {
 
 void LegionSkillSubUI::OnSkillsChanged() {
   // Other members raise the same skills: only the player's own number shows that the server has accepted theirs.
-  if (mDonation.points && LegionSkillDatas::Ins().DonateCount(mDonation.kind) > mDonation.before) {
-    UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), mDonation.points)});
-    for (std::size_t i = 0; i < std::size(mOperations); ++i)
-      mOperations[i]->PlayDonateParticle(i + 1 == mDonation.kind);
-    LegionSkillItemList.Each([this](LegionSkillItem& item, int) {
-      if (item.SkillID() == mDonation.skill) item.PlayDonateParticle(mDonation.kind == 2);
+  for (std::size_t place = 0; place < mDonations.size(); ++place) {
+    const Donation given = mDonations[place];
+    if (!given.points || LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1)) <= given.before) continue;
+    mDonations[place] = {};
+    UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), given.points)});
+    for (std::size_t i = 0; i < std::size(mOperations); ++i) mOperations[i]->PlayDonateParticle(i == place);
+    LegionSkillItemList.Each([&](LegionSkillItem& item, int) {
+      if (item.SkillID() == given.skill) item.PlayDonateParticle(place == 1);
     });
-    mDonation = {};
   }
   ReloadDatas();
 }
@@ -218,8 +219,8 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
     NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   } else {
-    const auto kind = std::uint32_t(place + 1);
-    mDonation = {kind, mCheckSkill, operation.Points(), LegionSkillDatas::Ins().DonateCount(kind)};
+    mDonations[place] = {mCheckSkill, operation.Points(),
+                         LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1))};
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }

@@ -6,6 +6,7 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"
 
+#include <array>
 #include <set>
 #include <utility>
 
@@ -65,12 +66,12 @@ private:
   void OnClickDonate(std::size_t place);
 
   std::uint32_t mCheckSkill = 0;
-  struct {
-    std::uint32_t kind = 0;               // place in mOperations, from 1
+  struct Donation {
     std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
     std::uint32_t before = 0;             // how many of this kind they had given today
-  } mDonation;
-  std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
+  };
+  std::array<Donation, 2> mDonations;  // by their places in mOperations
+  std::set<std::uint32_t> mCounting;   // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;
   std::shared_ptr<SkillText> CheckSkillItemInfo;
   std::shared_ptr<LegionDonateOperation> mOperations[2];

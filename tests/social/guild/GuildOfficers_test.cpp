@@ -1,5 +1,6 @@
 // What the officers of a guild can see and do, depending on their posts.
 #include "core/state/GlobalConfig.h"
+#include "engine/input.h"
 #include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_CHAT.h"
 #include "social/guild/screens/JoinConditions.h"
@@ -164,6 +165,14 @@ TEST_F(GuildOfficers, WhoWasExpelledWhileAwayKnowsNobodyWhenTheyReturn) {
   EXPECT_FALSE(marks(4));
 }
 
+TEST_F(GuildOfficers, WhoComesOrGoesIsShownAtOnce) {
+  using PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST;
+  Belong(eArmyJob_Normal, 1);
+  ui.sent.clear();
+  Open(LegionTabType::TabMember);
+  EXPECT_TRUE(ui.Sent<TCM_ROLEABSTRACT_REQUEST>()) << "the list has them online, their summaries don't";
+}
+
 TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
   Belong(eArmyJob_Master);
   Open(LegionTabType::TabMember);
@@ -308,6 +317,10 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   EXPECT_TRUE(ui.Shown("LimitMin"));
   Press("LevelMin/AddButton");
   Press("FullToggle");
+  ui.Type("NumMin/Input", "20");
+  ui.Type("NumMax/Input", "4");
+  engine::Module<engine::Input>().FeedText("0");
+  ui.Step(0.1);
   ui.sent.clear();
   Press("FilterFindBtn");
   const auto request = ui.Sent<TCM_ARMY_SEARCH>();
@@ -315,6 +328,8 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   EXPECT_EQ(request->ArmyLevel->min_id, 2u);
   EXPECT_EQ(request->ArmyLevel->max_id, 10u);
   EXPECT_EQ(request->VIPLevel->max_id, std::uint32_t(JoinConditions::HighestVip())) << "else such guilds aren't found";
+  EXPECT_EQ(request->MemberCount->min_id, 20u);
+  EXPECT_EQ(request->MemberCount->max_id, 40u) << "its first digit alone would be too few";
   EXPECT_TRUE(request->MemberNotFull);
   EXPECT_FALSE(request->AutoAgree);
   ui.Receive(TSM_ARMY_LIST{.List = {guild}});

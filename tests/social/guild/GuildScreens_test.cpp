@@ -135,6 +135,19 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
 }
 
+TEST_F(GuildScreens, TwoQuickApplicationsAreBothMarked) {
+  ui.Meet(6);
+  ui.Leave();
+  Open<LegionCreateUILogic>();
+  ui.Receive(Guilds(3));
+  ui.Step(0.2);
+  for (const char* guild : {"LegionItem#1/ApplyButton", "LegionItem#2/ApplyButton"}) ui.Click(guild);
+  for (int i = 0; i < 2; ++i) ui.Receive(TSM_ARMY_ERROR{.Error = 739});
+  EXPECT_EQ(ui.Text("LegionItem#1/ApplyButton"), "Applied");
+  EXPECT_EQ(ui.Text("LegionItem#2/ApplyButton"), "Applied");
+  EXPECT_EQ(ui.Text("LegionItem#3/ApplyButton"), "Join");
+}
+
 TEST_F(GuildScreens, WhoIsAcceptedWhileAnotherScreenIsOpenReturnsToTheirGuild) {
   ui.Leave();
   Open<LegionCreateUILogic>();
