@@ -32,6 +32,12 @@ std::int64_t SecondsLeft(const GuildSkills::Skill& skill) {
                         : 0;
 }
 
+// Units of a speed-up that complete the next level at once.
+int UnitsNeeded(const StdBianconeriskillsCD& row, const GuildSkills::Skill& skill) {
+  const std::int64_t unit = std::max(1, int(row.Speeduptime1));
+  return int((SecondsLeft(skill) + unit - 1) / unit);
+}
+
 std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_SkillDonate_Surplus"), left); }
 
 }  // namespace
@@ -103,14 +109,18 @@ void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::S
   mDonateDataID = kind;
   const std::pair countFor(skill.stdID, LegionSkillDatas::Ins().SkillCDCount(kind));
   const int left = GuildSkills::SpeedUpsLeft(*mSpeedUp, countFor.second);
-  const int needed = int((SecondsLeft(skill) + mSpeedUp->Speeduptime1 - 1) / mSpeedUp->Speeduptime1);
-  const int most = left < 0 ? needed : std::min(left, needed);
+  mNeeded = UnitsNeeded(*mSpeedUp, skill);
+  const int most = left < 0 ? mNeeded : std::min(left, mNeeded);
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
   Text("TodayDonateSurplusCount", LeftToday(left));
   Shown("CDDonateCount", most > 1);
   const bool same = std::exchange(mCountFor, countFor) == countFor;
   mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)), same ? mCounts.GetItemCount() : 1);
   if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
+}
+
+void LegionDonateOperation::KeepPace(std::uint32_t kind, const GuildSkills::Skill& skill) {
+  if (mSpeedUp && skill.complete && UnitsNeeded(*mSpeedUp, skill) != mNeeded) ShowSpeedUp(kind, skill);
 }
 
 void LegionDonateOperation::PlayDonateParticle(bool play) {
@@ -235,4 +245,6 @@ void LegionSkillSubUI::EverySecond() {
     if (!counting.contains(skill)) NetSubsystem::Send(TCM_SKILL_REFRESH{.skill_id = skill});
   if (!before.empty() || !counting.empty()) ShowSkills();
   if (before != counting) ClickSkillItem(mCheckSkill);
+  const GuildSkills::Skill chosen = LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill);
+  for (std::uint32_t kind = 1; kind <= std::size(mOperations); ++kind) mOperations[kind - 1]->KeepPace(kind, chosen);
 }

@@ -34,6 +34,7 @@ public:
   void LoadUI() override;
   void ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill);
   void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
+  void KeepPace(std::uint32_t kind, const GuildSkills::Skill& skill);  // each second: less time takes fewer speed-ups
   void Hide() { UpdateActive(RootObj, false); }
   void PlayDonateParticle(bool play);
   std::uint32_t DonateDataID() const { return mDonateDataID; }  // id of the table's row that is shown
@@ -46,6 +47,7 @@ private:
 
   std::uint32_t mDonateDataID = 0, mPoints = 0;
   const StdBianconeriskillsCD* mSpeedUp = nullptr;  // null: a donation
+  int mNeeded = 0;                                  // speed-ups that are enough for the next level
   std::shared_ptr<CostView> mCost;
   CountControler mCounts;
   std::pair<std::uint32_t, std::uint32_t> mCountFor;  // the skill, and the speed-ups used so far: each begins with one
