@@ -44,8 +44,16 @@ void KeepSelectionReady() {
 
 void CountOnWall() { UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehiclesHaveList.size()); }
 
+void TellLoanOver(const AVehicle& vehicle) {
+  LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(vehicle.VehicleData()->name)));
+}
+
 void OnList(const TSM_VEHICLE_LIST& list) {
+  VehicleDatas::Vehicles before = VehicleDatas::Ins().CurVehiclesHaveList;
+  std::erase_if(before, [](const auto& vehicle) { return vehicle->VehicleTimeOut; });
   VehicleDatas::Ins().TakeList(list.Vehicle);
+  for (const auto& vehicle : before)  // of the time before the connection was lost
+    if (vehicle->VehicleTimeOut) TellLoanOver(*vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
@@ -122,8 +130,7 @@ void OnUseing(const TSM_VEHICLE_USEING& record) {
 
 void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID));
-  if (vehicle && !std::exchange(vehicle->VehicleTimeOut, true))
-    LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(vehicle->VehicleData()->name)));
+  if (vehicle && !std::exchange(vehicle->VehicleTimeOut, true)) TellLoanOver(*vehicle);
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }

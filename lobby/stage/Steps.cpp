@@ -64,6 +64,8 @@ std::span<const AppStep> ReloginSteps() {
       {"InChat", [] { InChat::Ins().now |= UISubsystem::IsTop<ChatMainUILogic>(); }},
       {"TeamRooms.Clear",
        [] {
+         const TeamRoomKind* own = OwnTeamRoom();
+         TeamBefore::Ins().hadOthers |= own && own->team().IsTeam();
          for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
        }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},

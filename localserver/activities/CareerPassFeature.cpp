@@ -84,10 +84,12 @@ void CareerPassFeature(Lobby& lobby) {
   using namespace PROTO_CAREER;
   namespace Levels = PROTO_TASK_BATTLEPASS;
   Passes& passes = lobby.Part<Passes>();
-  lobby.OnNewDay([&passes](Player& player) {
+  const auto send = [&passes](Player& player) {
     passes.Send(player, kCareerPass);
     SendCareerTasks(player);
-  });
+  };
+  lobby.OnEnter(send);  // games only ask for them once, and may have missed changes while the connection was lost
+  lobby.OnNewDay(send);
   lobby.Part<TaskCounts>().Follow(kCareerTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
     for (const std::uint32_t id : tasks) SendCareerTask(player, id);
   });

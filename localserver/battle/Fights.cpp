@@ -30,7 +30,8 @@ Fights::Fights(Lobby& lobby)
                 // The result of the player's last battle; empty while it is running.
                 "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)",
                 // What the player has paid for a battle that isn't over. If the server ends, they get it back.
-                "ALTER TABLE fighting ADD COLUMN fuel INTEGER NOT NULL DEFAULT 0"});
+                "ALTER TABLE fighting ADD COLUMN fuel INTEGER NOT NULL DEFAULT 0",
+                "ALTER TABLE fighting ADD COLUMN gold INTEGER NOT NULL DEFAULT 0"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
     lobby_.Do("the result of a battle that a player has left", [&] {
@@ -100,7 +101,7 @@ void Fights::Begin(const std::string& role) {
 }
 
 void Fights::Paid(const std::string& role, std::int64_t fuel) {
-  lobby_.db.Run("UPDATE fighting SET fuel = ? WHERE role = ?", fuel, RoleOf(role));
+  lobby_.db.Run("UPDATE fighting SET fuel = ?, gold = 0 WHERE role = ?", fuel, RoleOf(role));
 }
 
 Seat* Fights::SeatOf(const Player& player) {
@@ -169,9 +170,12 @@ void Fights::Enter(Player& player) {
   SendDrivenVehicles(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
-  const auto fuel = lobby_.db.First<std::int64_t>("SELECT fuel FROM fighting WHERE role = ?", player.role);
-  if (!fuel) return;
-  if (*fuel > 0) Fuel::Return(player, *fuel);
+  const auto paid =
+      lobby_.db.First<std::int64_t, std::int64_t>("SELECT fuel, gold FROM fighting WHERE role = ?", player.role);
+  if (!paid) return;
+  const auto& [fuel, gold] = *paid;
+  if (fuel > 0) Fuel::Return(player, fuel);
+  if (gold > 0) player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold});
   Paid(player.Uid(), 0);
   SendResult(player);
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);

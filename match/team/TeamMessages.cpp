@@ -26,6 +26,7 @@
 #include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_TEAM;
 
@@ -141,7 +142,11 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<ReceiveTeamChangeMode>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, HandledBy<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, HandledBy<ReceiveNewCaptain>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT,
+       [](const MessageObject&) {
+         DestoryMatchTeam();
+         if (std::exchange(TeamBefore::Ins().hadOthers, false)) LobbyNews::Ins().Tell(L("ID_TeamKickInfo"));
+       }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {
          DestoryMatchTeam();

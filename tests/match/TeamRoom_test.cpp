@@ -1,9 +1,11 @@
 // The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
+#include "core/event/EventSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
 #include "io/voice/VoiceEngine.h"
+#include "lobby/stage/DepotStageEvent.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -88,6 +90,15 @@ TEST_F(Room, ACaptainOnAnotherScreenIsToldThatTheOthersAreReady) {
   ui.Receive(TSM_TEAM_READY{.MemberID = "3", .MatchMode = 1, .IsReady = 1});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("Toast1/Description"), "Your team is ready");
+}
+
+TEST_F(Room, WhoeverReturnsAfterItsEndIsTold) {
+  Open(2, false);
+  DepotStageEvent::Run(DepotStageEvent::ReloginSteps());
+  UISubsystem::ClearAllUI();
+  EventSubsystem::InnerProcessMessage(MessageObject::New(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "You were removed from the team");
 }
 
 TEST_F(Room, TasksLeadToThePlayersTeamOrFoundOne) {

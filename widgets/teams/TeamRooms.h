@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/state/LoginDatas.h"
 #include "state/match/team/TeamRecord.h"
 
 #include <cstdint>
@@ -17,6 +18,11 @@ const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
 const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
 
 void ReturnToTeam();  // opens its room, if there is one
+
+// What the player is told when they come back after a lost connection, and aren't in their team any more.
+struct TeamBefore : LoginDatas<TeamBefore> {
+  bool hadOthers = false;
+};
 
 // The player has joined such a team, or is back in it; its record is up to date.
 void EnterTeam(const TeamRoomKind& room);

@@ -100,7 +100,9 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
   LeaveTargetAlone(plan);
   plan.buyReturn = [&lobby](const std::string& role) {
     return lobby.Do("a return in the tower", [&] {
-      lobby.Of(RoleOf(role)).Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()});
+      const Player player = lobby.Of(RoleOf(role));
+      player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()});
+      lobby.db.Run("UPDATE fighting SET gold = gold + ? WHERE role = ?", TowerReturnPrice(), player.role);
     });
   };
   plan.ended = [&lobby, &floor](BattleResult& result) {

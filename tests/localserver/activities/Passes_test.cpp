@@ -127,6 +127,17 @@ TEST_F(PassTest, FinishedTasksCountForPlayersWhoAreAwayAtTheMonthsEnd) {
   EXPECT_EQ(Level(), 1);
 }
 
+TEST_F(PassTest, WhoeverReturnsHasTheCareerAsItIsNow) {
+  ann.Leave();
+  ann.Settle();
+  world.lobby.Do("a battle ends meanwhile", [&] { passes.Gain(player, PassKind::Career, 200); });
+  ann.Connect();
+  ann.Enter();
+  EXPECT_GT(Level(PassKind::Career), 1);
+  EXPECT_EQ(Last<CareerPass::TSM_TASK_BATTLEPASS>().level, Level(PassKind::Career));
+  EXPECT_FALSE(Last<Career::TSM_CAREER_TASK_LIST>().TaskList.empty());
+}
+
 TEST_F(PassTest, FinishedWeeklyTasksOfTheCareerCountAtTheirEnd) {
   Cheat("@pass 1 career honour");
   Cheat("@task career");

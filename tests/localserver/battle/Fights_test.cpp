@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace {
@@ -48,6 +49,30 @@ TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
       EXPECT_EQ(Her().Count(Fuel::kItem), over ? before - paid : before);
       EXPECT_EQ(Her().Count(kMerit), over ? merit + paid : merit) << "only for fuel that stays spent";
     }
+  }
+}
+
+TEST_F(EndedFights, GiveBackTheGoldForAReturnInTheTower) {
+  world->lobby.Do("a climber", [&] {
+    Her().SetLevel(12);
+    Her().Give({kGold, 1000});
+  });
+  PROTO_TEAM::TCM_TEAM_CREATE_PVE_ALONE floor{.StdModeID = 701, .LevelId = 1};
+  floor.SelectedVehicle.Make().VehicleID = kKestrel;
+  for (const bool over : {false, true}) {
+    SCOPED_TRACE(over);
+    const std::int64_t before = Her().Count(kGold);
+    ann->Send(floor);
+    ann->Settle();
+    Battle* battle = TheBattles().Of(Her().Uid());
+    ASSERT_TRUE(battle);
+    EXPECT_TRUE(battle->plan.buyReturn(Her().Uid()));
+    EXPECT_LT(Her().Count(kGold), before);
+    if (over) battle->End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+    const std::int64_t left = Her().Count(kGold);
+    Restart();
+    EXPECT_TRUE(SentHome());
+    EXPECT_EQ(Her().Count(kGold), over ? left : before);
   }
 }
 

@@ -32,6 +32,17 @@ struct Garage : testing::Test {
   VehicleDatas& vehicles = VehicleDatas::Ins();
 };
 
+TEST_F(Garage, TellsOfLoansThatEndedWhileTheConnectionWasLost) {
+  stVehicle lent = Record(kMidge);
+  lent.DueTime = 4'000'000'000;
+  List({Record(kKestrel), lent});
+  lent.DueTime = 1;
+  List({Record(kKestrel), lent});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"),
+            Format(L("ID_LoanOver"), L(vehicles.GetVehicleById(kMidge)->VehicleData()->name)));
+}
+
 TEST_F(Garage, FollowsTheServer) {
   constexpr std::uint32_t kUnknown = 119999;  // from a newer server
   List({Record(kKestrel), Record(kUnknown), Record(kMidge, 2)});
