@@ -75,20 +75,20 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
-// A player takes over a vehicle, or changes theirs.
+// A player takes over a vehicle, or changes theirs. While this game loads, only the list of players is there.
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (!record.vehicle) return;
   TVehicleInfo player = *record.vehicle;
-  const Ref<VehicleBase> old = Vehicle(player.RemoteID);
-  if (!old) return;
-  // The lock-step engine still waits until the old vehicle is loaded. The new one takes its place, or the battle would
-  // wait forever.
-  player.addToLockStep |= old->CountsAsPlayer && !old->VehicleResLoadFinished;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
     if (record.player->roleIndex) info->Player = *record.player;
     info->Player.rolename = player.PlayerName;
     BattleEvents::Ins().roster();
   }
+  const Ref<VehicleBase> old = Vehicle(player.RemoteID);
+  if (!old) return;
+  // The lock-step engine still waits until the old vehicle is loaded. The new one takes its place, or the battle would
+  // wait forever.
+  player.addToLockStep |= old->CountsAsPlayer && !old->VehicleResLoadFinished;
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, false);

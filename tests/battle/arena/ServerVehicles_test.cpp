@@ -1,3 +1,4 @@
+#include "battle/arena/ArenaRoster.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -81,6 +82,17 @@ TEST_F(WithServer, WhoReturnsSeesTheVehiclesThatWereReplacedMeanwhile) {
   EXPECT_EQ(join(110024, "Ann"), first);
   EXPECT_EQ(join(110024, "Bob")->Name, "Bob");
   EXPECT_TRUE(join(110037, "Bob")->IsHelicopter());
+}
+
+TEST_F(WithServer, TheListOfPlayersFollowsWhoJoinsWhileThisGameLoads) {
+  ArenaRoster::Ins().Fill({PROTO_ARENA_LOADING::TArenaPlayer{.roleIndex = 2, .rolename = "Computer"}}, 1);
+  TSM_REMOTE_PLAYER_CHANGED changed = TakenOver(0);
+  changed.vehicle.Make().roleIndex = 2;
+  changed.vehicle.Make().PlayerName = "Late";
+  changed.player.Make() = {.roleIndex = 2, .rolename = "Late", .Level = 7};
+  Receive(std::move(changed));
+  EXPECT_EQ(ArenaRoster::Ins().Player(2)->Player.rolename, "Late");
+  EXPECT_EQ(ArenaRoster::Ins().Player(2)->Player.Level, 7u);
 }
 
 TEST_F(WithServer, AWreckDoesntExplodeAgainWhenItsPlayerReconnects) {

@@ -425,6 +425,25 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   test.battle->Leave(*seat, late);
 }
 
+// Their list of players was sent before.
+TEST(Battle, WhoeverIsLoadingLearnsWhoHasJoined) {
+  TestBattle test(2, 2);
+  test.Load(2);
+  test.battle->Enter(test.Seat(1), test[1]);
+  Seat* seat = test.battle->Replace({.role = "late", .camp = 1, .vehicle = {.PlayerName = "Late", .HP = 500}});
+  ASSERT_TRUE(seat);
+  TestBattle::Player late;
+  test.battle->Enter(*seat, late);
+  test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
+                       late);
+  const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
+  EXPECT_EQ(changed.player->rolename, "Late");
+  EXPECT_EQ(changed.vehicle->roleIndex, seat->id);
+  EXPECT_EQ(changed.vehicle->RemoteID, 0u) << "the vehicles come when the scene is loaded";
+  EXPECT_EQ(test[2].Last<TSM_REMOTE_PLAYER_CHANGED>().vehicle->RemoteID, seat->id);
+  test.battle->Leave(*seat, late);
+}
+
 TEST(Battle, LateComersNeitherTakeAMissionsTargetNorAnEnemy) {
   TestBattle test(1, 3, {.matchMode = EMatchMode::EMatchModePVEEscort, .target = 3});
   test.Begin();
