@@ -20,13 +20,13 @@ public:
   void OnClickScaleOption();  // large or small
   void ShowSpeaker(const Ref<VehicleBase>& speaker, const StdQuickTalk& phrase) { mTalk->ShowSpeaker(speaker, phrase); }
   Ref<engine::Node> BattleInfoButton() const;  // opens the list of players
+  void OnUpCloseBattleInfo();                  // closes that list if it is open
 
 private:
   void BindActions();
   void ShowMarks();
   void ShowBirths(const VehicleBase& followed);
   void OnDownShowBattleInfo();
-  void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
   void OnPositionChecked(int state);
   void OnClickMap(engine::Vec2 pixel);

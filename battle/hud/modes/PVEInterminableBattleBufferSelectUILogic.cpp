@@ -68,6 +68,7 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
 }
 
 void PVEInterminableBattleBufferSelectUILogic::ShowUI(const Param& param) {
+  if (const auto map = Hud<MipmapUI>()) map->OnUpCloseBattleInfo();  // it would lie behind the cards
   mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
   HoldVehicle(true);
   bClickSelectFinish = false;

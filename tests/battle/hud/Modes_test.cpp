@@ -422,6 +422,21 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// A tap opens that list until the next one.
+TEST(HudModes, AnOfferOfBuffsClosesTheListOfPlayers) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>();
+  hud.Step(0.5);
+  const auto listed = [] { return UISubsystem::GetUI<PVEInterminableBattleInfoUI>()->IsVisible(); };
+  EXPECT_TRUE(listed());
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+  hud.Step(0.5);
+  EXPECT_FALSE(listed());
+}
+
 TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {
   HudRig hud(EBattleMode::EBattleModeInfinite);
   hud.Begin();
