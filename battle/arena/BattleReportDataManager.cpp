@@ -90,6 +90,11 @@ int BattleReportDataManager::Shown::OwnPlace() const {
   return found == places.end() ? 0 : int(found - places.begin()) + 1;
 }
 
+const BattleReportDataManager::RoleReport* BattleReportDataManager::Shown::Find(const std::string& role) const {
+  const auto found = std::ranges::find_if(places, [&role](const RoleReport* entry) { return entry->roleID == role; });
+  return found == places.end() ? nullptr : *found;
+}
+
 BattleReportDataManager::Shown BattleReportDataManager::Of(
     const std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>& report) {
   return ShownOf(report, EMatchMode(report ? report->matchMode : 0));
@@ -100,20 +105,6 @@ BattleReportDataManager::Shown BattleReportDataManager::ShownPve() const {
 }
 BattleReportDataManager::Shown BattleReportDataManager::ShownEndless() const {
   return ShownOf(EndlessReportData, EMatchMode::EMatchModeInfinite);
-}
-
-const BattleReportDataManager::RoleReport* BattleReportDataManager::FindRole(const std::string& role) const {
-  const RoleReport* found = nullptr;
-  const auto look = [&](const auto& report) {
-    if (!report) return;
-    for (const RoleReport& entry : report->reports)
-      if (entry.roleID == role) found = &entry;
-  };
-  look(ArenaReportData);
-  look(PVEReportData);
-  look(EndlessReportData);
-  look(PVEClimbTowerReportData);
-  return found;
 }
 
 bool BattleReportDataManager::ReportIsTeam() const {

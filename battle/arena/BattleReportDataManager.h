@@ -60,7 +60,6 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
-  const RoleReport* FindRole(const std::string& role) const;  // in any stored report; null if there is none
 
   bool ReportIsTeam() const;  // the player fought in a team that they had chosen
   // Whether they won. All players win a melee; who has left a ranked battle has lost it.
@@ -69,9 +68,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {
     EMatchMode mode = EMatchMode::EMatchModeNormal;
-    const RoleReport* own = nullptr;             // null: the player isn't in it
-    std::vector<const RoleReport*> places = {};  // the best first
-    int OwnPlace() const;                        // from 1; 0: the player isn't in it
+    const RoleReport* own = nullptr;                        // null: the player isn't in it
+    std::vector<const RoleReport*> places = {};             // the best first
+    int OwnPlace() const;                                   // from 1; 0: the player isn't in it
+    const RoleReport* Find(const std::string& role) const;  // null: they aren't in it
   };
   static Shown Of(const std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>& report);
   Shown ShownArena() const;

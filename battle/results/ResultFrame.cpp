@@ -96,7 +96,7 @@ void ResultFrame::Open(std::size_t tab) {
 
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
-  const auto* report = BattleReportDataManager::Ins().FindRole(player.roleId);
+  const auto* report = Report().Find(player.roleId);
   mPlayerOperateBox->Open(player.roleId, player.name, report && report->ai, row,
                           {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
 }
@@ -104,7 +104,7 @@ void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::
 // The complaint contains the other player's statistics of this battle.
 void ResultFrame::ReportPlayer(const std::string& role) {
   CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = role};
-  if (const auto* report = BattleReportDataManager::Ins().FindRole(role))
+  if (const auto* report = Report().Find(role))
     complaint.BattlePropParam = BattleReportDataManager::GetReportPropParam(report->stats);
   UIHelper::ShowReport(std::move(complaint));
 }
