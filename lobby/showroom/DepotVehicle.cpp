@@ -6,6 +6,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
+#include "core/util/SceneUtil.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
@@ -138,6 +139,10 @@ void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInf
 }
 
 void DepotVehicle::OnMounted(VehicleEquipment& part) {
+  // Plates may come after the preview was given a layer of its own, and would be missing in its picture.
+  if (preview_ && dynamic_cast<const VehicleArmor*>(&part))
+    for (const Ref<Node>& plate : part.EquipmentVisual()->GetGameObjects())
+      GameUtil::SetLayer(plate, mVehicleVisual->GetGameObject()->Layer());
   if (std::ranges::count(new_, part.EquipSlotData().id) > 0) part.EquipmentVisual()->Materials().KeepOutline(true);
 }
 
