@@ -333,24 +333,36 @@ static bool IsOver() {
   return over;
 }
 
+// How many the player can pay is counted again when they return from buying gold.
+static BuyConfirmParam PurchaseOf(const StdItem& row,
+                                  Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> onBuy) {
+  constexpr std::int64_t kADay = 10;
+  const std::int64_t price = std::max<std::int64_t>(1, row.quick_buy_price),
+                     payable = ItemManager::BalanceOf(row.quick_buy_currency_type).value_or(0) / price;
+  const auto item = std::uint32_t(row.id);
+  return {.BuyItemData = ItemData::CreatItemData(item, std::uint32_t(std::clamp<std::int64_t>(payable, 1, kADay))),
+          .BuyID = item,
+          .Price = std::uint32_t(price),
+          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false),
+          .IsCanBuy = payable > 0,
+          .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(row.quick_buy_currency_type)),
+          .Currency = row.quick_buy_currency_type,
+          .Again = [&row, onBuy] { return PurchaseOf(row, onBuy); },
+          .EnterCallBack = onBuy};
+}
+
 void PageantMainUI::UseItem(std::uint32_t item) {
   if (IsOver()) return;
   const auto* row = GetMetaData<StdItem>(item);
   if (!row) return;
   const std::int64_t owned = ItemManager::HowMany(item);
-  if (owned == 0) {
-    constexpr std::uint32_t kADay = 10;
+  if (owned == 0)
     return UIHelper::ShowBuyConfirm(
-        {.BuyItemData = ItemData::CreatItemData(item, kADay),
-         .BuyID = item,
-         .Price = std::uint32_t(row->quick_buy_price),
-         .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row->quick_buy_currency_type, false),
-         .EnterCallBack = {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-                             if (IsOver()) return;
-                             NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
-                             UseWhenSeen(id);
-                           }}});
-  }
+        PurchaseOf(*row, {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+                            if (IsOver()) return;
+                            NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
+                            UseWhenSeen(id);
+                          }}));
   const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce)));
   UIHelper::ShowSelectControl(
       {.DefaultCount = count,

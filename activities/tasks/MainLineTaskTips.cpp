@@ -48,7 +48,7 @@ void MainLineTaskTips::ReloadDatas() {
   const bool done = state->status == kTaskWaits;
   const TaskData now = MainLineTasks::Ins().tasks.Fill({.id = state->id});
   UpdateLabel("TaskDesLab", L(task->describe));
-  UpdateLabel("TaskTips", done ? L("ID_Receive") : Format("{0}/{1}", now.reached, now.needed));
+  UpdateLabel("TaskTips", done ? L("ID_Receive") : ProgressText(now));
   UpdateActive("Done", done);
   if (done && std::exchange(mFinished, state->id) != state->id)
     After(kAppears, [this] { UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true); });

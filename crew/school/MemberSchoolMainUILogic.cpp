@@ -5,6 +5,7 @@
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
 #include "resources/GamePathHelper.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
 #include "tables/rows_crew.h"
@@ -99,7 +100,7 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
                               : full             ? L(std::to_string(eCrew_Full))
                                                  : "";
-  const int cheaper = offer->discount ? (kWholeShare - int(offer->discount)) / 100 : 0;  // per cent
+  const int cheaper = PercentOff(offer->discount);
   if (mFree)
     mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
   else

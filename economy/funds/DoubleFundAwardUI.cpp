@@ -30,10 +30,9 @@ public:
     const GrowFundDataManager& funds = GrowFundDataManager::Ins();
     const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
     std::string goal = Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0);
-    if (group.task->iscount && asked) {
-      const TaskData task = funds.tasks.Fill({.id = std::uint32_t(group.task->id), .needed = asked->ConditionP1});
-      goal += Format("\n{0}/{1}", task.reached, task.needed);
-    }
+    if (group.task->iscount && asked)
+      goal +=
+          "\n" + ProgressText(funds.tasks.Fill({.id = std::uint32_t(group.task->id), .needed = asked->ConditionP1}));
     UpdateLabel("Condition", goal);
     mCommon.Show(Funds::RewardOf(*group.task), &PublicRewardItem::ShowReward);
     Items extra;

@@ -19,6 +19,11 @@ inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
   return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
 }
 
+// What such a discount saves, in per cent, for the label beside the price; 0: there is none.
+constexpr int PercentOff(std::int64_t discount) {
+  return discount > 0 && discount < kWholeShare ? int(kWholeShare - discount) / 100 : 0;
+}
+
 // Whether it can be owned only once: buying it again would give nothing. Loans of vehicles and paints can be extended.
 inline bool IsHadOnce(const StdItem& item) {
   using namespace PROTO_ITEMPACK;

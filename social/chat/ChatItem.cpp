@@ -7,8 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "social/chat/ChatLooks.h"
-#include "tables/rows_guild.h"
-#include "tables/store.h"
+#include "state/social/guild/PostName.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/TitleHeadControl.h"
 
@@ -26,9 +25,9 @@ std::string TimeOf(std::uint32_t chatTime) {
 // The guild's name, with the player's post if they have one.
 std::string GuildOf(const PROTO_ROLEABSTRACT::stRoleAbstract& about) {
   if (about.army_name.empty()) return {};
-  const auto* post =
-      about.army_job > PROTO_ARMY_FRAME::eArmyJob_Normal ? GetMetaData<StdLegionMemLimit>(about.army_job) : nullptr;
-  return post ? Format("『{0}——{1}』", about.army_name, L(post->Postname)) : Format("『{0}』", about.army_name);
+  const std::string post =
+      about.army_job > PROTO_ARMY_FRAME::eArmyJob_Normal ? PostName(about.army_job) : std::string();
+  return post.empty() ? Format("『{0}』", about.army_name) : Format("『{0}——{1}』", about.army_name, post);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "social/share/ShareManager.h"
 #include "state/lobby/LobbyState.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/guild/PostName.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
 #include "state/social/share/ShareRequests.h"
@@ -59,20 +60,6 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
           {"ID_Statistics_HighestDamage", std::to_string(about.max_atk_out)},
           {"ID_Statistics_AverageDamage", std::to_string(about.average_out)},
           {"ID_Statistics_MvpTime", std::to_string(about.mvp_count)}};  // also those of ranked battles
-}
-
-// The text id of a post in a guild.
-std::string JobOf(std::uint32_t job) {
-  constexpr std::pair<std::uint32_t, const char*> kJobs[] = {{0, "eArmyJob_NO"},
-                                                             {5, "eArmyJob_Normal"},
-                                                             {6, "eArmyJob_CommanderRazi"},
-                                                             {7, "eArmyJob_CommanderArmored"},
-                                                             {8, "eArmyJob_CommanderHelicopter"},
-                                                             {9, "eArmyJob_CommanderRPG"},
-                                                             {10, "eArmyJob_ViceMaster"},
-                                                             {15, "eArmyJob_Master"}};
-  const auto found = std::ranges::find(kJobs, job, [](const auto& one) { return one.first; });
-  return found == std::end(kJobs) ? std::to_string(job) : found->second;
 }
 
 }  // namespace
@@ -166,7 +153,7 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   UpdateActive("LegionName", !about.army_name.empty());
   UpdateActive("LegionJob", !about.army_name.empty());
   UpdateLabel("LegionName", Format(L("ID_Tip_Value"), L("ID_WorkLegion"), about.army_name));
-  UpdateLabel("LegionJob", Format(L("ID_Tip_Value"), L("ID_LegionPosition"), L(JobOf(about.army_job))));
+  UpdateLabel("LegionJob", Format(L("ID_Tip_Value"), L("ID_LegionPosition"), PostName(about.army_job)));
   TitleHeadControl(Find<engine::Node>("BasicsInfo")).ReloadTitleHeadData(about);
   UpdateActive("Banner", about.title || about.background);
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());

@@ -1,5 +1,6 @@
 // Checks the packed sheets of data/tables against each other.
 #include "base/Format.h"
+#include "rules/economy/ItemKind.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_battle.h"
@@ -92,6 +93,17 @@ TEST_F(Data, VipsBuyAsManyOfEachGood) {
   for (const StdVip& level : GetMetaDataMap<StdVip>())
     for (const char* column : {"vipBuyTime2", "vipBuyTime3", "vipBuyTime4", "vipBuyTime5"})
       EXPECT_EQ(level.GetIntProperty(column), level.GetIntProperty("vipBuyTime1")) << level.GetProtoID();
+}
+
+// A paint has the same name and colour in the paint shop as among the items.
+TEST_F(Data, PaintsLookLikeTheirItems) {
+  for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+    if (!TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting)) continue;
+    const auto* paint = Follow<StdPaint>(item, "item_to_param2", item.item_to_param2);
+    if (!paint) continue;
+    EXPECT_EQ(item.item_name, paint->paint_name) << item.id;
+    EXPECT_EQ(item.item_quality, paint->painting_quality) << item.id;
+  }
 }
 
 // Vehicle, slot, equipment, skill, bullet: everything that a tank needs to fire.

@@ -1,6 +1,8 @@
 #include "widgets/count/SelectControlConfirmUILogic.h"
 
 #include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/items/ItemManager.h"
 
 void SelectControlConfirmUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -29,7 +31,10 @@ void SelectControlConfirmUILogic::ShowCount(std::uint32_t count) {
   const std::string text = mData->SelectDes(count);
   UpdateLabel("ConfirmDes", text);
   UpdateActive("ConfirmDes", !text.empty());
-  UpdateLabel("Money", std::to_string(std::uint64_t(mData->Price) * count));
+  const std::uint64_t price = std::uint64_t(mData->Price) * count;
+  const auto balance = ItemManager::BalanceOf(mData->Currency);
+  UIBase::UpdateLabel(Find<engine::Label>("Money"), std::to_string(price),
+                      UICommonUtil::Ink(balance && *balance < price ? "bad" : "accent"));
   UpdateEnabled(mConfirm, count > 0);
 }
 

@@ -8,26 +8,11 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/language/GlobaConvertManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/currency/CurrencyBars.h"
 #include "widgets/currency/TrailingUILogic.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/toast/Unseen.h"
-
-namespace {
-
-std::string ProgressText(const TaskData& task) {
-  constexpr std::int64_t kLong = 100'000;
-  if (task.needed <= 0) return {};
-  const auto shown = [&](std::int64_t number) {
-    return task.needed < kLong ? std::to_string(number) : GlobaConvertManager::Ins().GetCarrying(std::uint64_t(number));
-  };
-  // The record of a claimed task may lack its progress.
-  return Format("{0}/{1}", shown(task.status == kTaskClaimed ? task.needed : task.reached), shown(task.needed));
-}
-
-}  // namespace
 
 void TaskItemBase::LoadUI() {
   if (const auto rewards = Part<engine::Node>("ItemView")) mRewards.Take(rewards);

@@ -141,6 +141,7 @@ void SkillButtonsUI::UpdateTip() {
   if (!row) return;
   UpdateLabel(mSkillName, L(row->name));
   const float cooldown = std::round(explained->SkillCDT() * 10) / 10;
-  UpdateLabel(mSkillCD, Format(L("ID_Tip_Value"), L("ID_Skill_CD"), Format(L("ID_UI_Second"), cooldown)));
+  UpdateLabel(mSkillCD,
+              Format(L("ID_Tip_Value"), L("ID_Skill_CD"), Format(L("ID_UI_Second"), GameUtil::Localized(cooldown))));
   UpdateLabel(mSkillDes, SkillUIHelper::GetSkillDes(row, int(explained->SkillLevel())));
 }

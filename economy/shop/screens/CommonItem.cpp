@@ -127,8 +127,8 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateLabel("ItemName", L(item->item_name));
   UpdateActive("SignSprite", row->sign == 1 || row->sign == 2);
   UpdateLabel("SignLabel", L(row->sign == 1 ? "ID_Shop_Hot" : "ID_Shop_New"));
-  UpdateActive("DiscountPanel", goods.discount >= 1 && goods.discount < kWholeShare);
-  UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - std::int64_t(goods.discount)) / 100));
+  UpdateActive("DiscountPanel", PercentOff(goods.discount) > 0);
+  UpdateLabel("DiscountLabel", Format("-{0}%", PercentOff(goods.discount)));
   const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
   UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : StockText(mTData));
   UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !locked.empty() ? "accent" : "dim"));

@@ -5,6 +5,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
@@ -104,9 +105,9 @@ public:
       UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(row->currencyType, false));
     else if (const auto* item = GetMetaData<StdItem>(cost.id))
       UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
-    const bool cheaper = offer.price && offer.discount && offer.discount < kWholeShare;
-    UpdateActive("Discount", cheaper);
-    if (cheaper) UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - offer.discount) / 100));
+    const int cheaper = offer.price ? PercentOff(offer.discount) : 0;
+    UpdateActive("Discount", cheaper > 0);
+    UpdateLabel("DiscountLabel", Format("-{0}%", cheaper));
   }
 };
 

@@ -6,6 +6,7 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/garage/PaintRules.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/paint/PaintUIHelper.h"
@@ -32,11 +33,10 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
   const bool lent = own && own->exp_time, sold = !own && known && !known->buyMode_list.empty();
   UpdateActive("PriceRow", lent || sold);
-  const std::int64_t discount = sold ? known->buyMode_list.front().discount : 0;
-  const bool cheaper = discount > 0 && discount < kWholeShare;
-  UpdateActive("DiscountPanel", cheaper);
-  UpdateActive("NewSprite", paint.newskin == 1 && !cheaper);  // both are in the same corner
-  UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
+  const int cheaper = sold ? PercentOff(known->buyMode_list.front().discount) : 0;
+  UpdateActive("DiscountPanel", cheaper > 0);
+  UpdateActive("NewSprite", paint.newskin == 1 && cheaper == 0);  // both are in the same corner
+  UpdateLabel("DiscountLabel", Format("-{0}%", cheaper));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
     UpdateLabel(Find<engine::Label>("RBLabel"),

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "core/util/TimeText.h"
+#include "state/social/guild/PostName.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/rows_science.h"
@@ -36,8 +37,7 @@ std::string TextOf(const TlogArmy& log) {
     } else if (skill && i > 1) {
       gaps[i] = param;
     } else if (i > 0 && i + 1 == log.Param.size() && !onlyRoles) {
-      const StdLegionMemLimit* post = GetMetaData<StdLegionMemLimit>(number);
-      gaps[i] = post ? L(post->Postname) : "";
+      gaps[i] = PostName(number);
     } else {
       gaps[i] = GuildScreen::NameOf(param);
       if (gaps[i].empty() && !param.empty()) return {};  // it is on its way

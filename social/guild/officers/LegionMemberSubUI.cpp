@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/looks/Ink.h"
 #include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/PostName.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -15,11 +16,6 @@
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
-
-std::string NameOfJob(EArmyJob job) {
-  const StdLegionMemLimit* row = GetMetaData<StdLegionMemLimit>(job);
-  return row ? L(row->Postname) : "";
-}
 
 // The posts below the leader's, and the column that limits their number.
 constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {
@@ -62,7 +58,7 @@ public:
     const char* const name = GlobalDatas::Datas().IsSelf(mMember.RoleID) ? "accent"
                              : who.State() == PersonState::Offline       ? "dim"
                                                                          : "text";
-    Text("LegionName", NameOfJob(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
+    Text("LegionName", PostName(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
     UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
     const char* const numbers = who.State() == PersonState::Offline ? "dim" : "text";
     for (const char* label : {"Contribution", "TotalScore"})
@@ -163,7 +159,7 @@ public:
   }
   void Show(EArmyJob job, std::int64_t held, std::int32_t most) {
     mTData = job;
-    UpdateLabel("JobLabel", NameOfJob(job));
+    UpdateLabel("JobLabel", PostName(job));
     UpdateLabel("JobCount", Format("{0}/{1}", held, most));
     UIHelper::SetButtonEnabled(Find<engine::Button>("JobButton"), held < most);
   }
@@ -193,7 +189,7 @@ void LegionJobSelectUI::ReloadDatas() {
 }
 
 void LegionJobSelectUI::Choose(EArmyJob job) {
-  AskThen(Format(L("ID_Legion_Dialog_Number_Level_Des"), GuildScreen::NameOf(mRole), NameOfJob(job)),
+  AskThen(Format(L("ID_Legion_Dialog_Number_Level_Des"), GuildScreen::NameOf(mRole), PostName(job)),
           [role = mRole, job] { DepotStageEvent::SendLegionChangeJobToServer(role, job); });
   Close();
 }

@@ -1,8 +1,20 @@
 #include "state/activities/tasks/TaskData.h"
 
+#include "base/Format.h"
+#include "ui/language/GlobaConvertManager.h"
 #include "ui/language/StringMessageLoc.h"
 
 std::string TaskExplanation(std::string_view nameId) {
   const std::string id = std::string(nameId) + "_About";
   return StringMessageLoc::Exists(id) ? L(id) : "";
+}
+
+std::string ProgressText(const TaskData& task) {
+  constexpr std::int64_t kLong = 100'000;
+  if (task.needed <= 0) return {};
+  const auto shown = [&](std::int64_t number) {
+    return task.needed < kLong ? std::to_string(number) : GlobaConvertManager::Ins().GetCarrying(std::uint64_t(number));
+  };
+  // The record of a claimed task may lack its progress.
+  return Format("{0}/{1}", shown(task.status == kTaskClaimed ? task.needed : task.reached), shown(task.needed));
 }

@@ -25,3 +25,6 @@ struct TaskData {
 // What a task's name leaves open, such as which battles have flags: the text "…_About" of the same id. Empty if the
 // name says everything.
 std::string TaskExplanation(std::string_view nameId);
+
+// "3/8", and "12.5K/150K" where all digits would need too much room. Empty if nothing is counted.
+std::string ProgressText(const TaskData& task);

@@ -1,4 +1,5 @@
 #include "core/state/GlobalDatas.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/garage/Remoulding.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/items/ItemManager.h"
@@ -47,8 +48,7 @@ std::optional<Items> AVehicle::RankPrice() const {
 }
 
 int AVehicle::PercentOff() const {
-  const std::uint32_t left = row_ && !IsOwn() && WayOf(*row_) == VehicleWay::ForGold ? DiscountOf(*row_) : 0;
-  return left && left < kWholeShare ? int(kWholeShare - left) / 100 : 0;
+  return row_ && !IsOwn() && WayOf(*row_) == VehicleWay::ForGold ? ::PercentOff(DiscountOf(*row_)) : 0;
 }
 
 bool AVehicle::VehicleRankLevAllContionEnough() const {

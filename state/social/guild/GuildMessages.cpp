@@ -12,9 +12,8 @@
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/LegionSkillDatas.h"
+#include "state/social/guild/PostName.h"
 #include "state/social/people/PeopleRequests.h"
-#include "tables/rows_guild.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ARMY_FRAME;
@@ -52,8 +51,8 @@ void ReceiveNewJob(const TSM_ARMY_NEW_JOB& message) {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const bool isNew = guild.Info && guild.Info->Job != message.Job;
   Change(message);
-  const auto* post = isNew ? GetMetaData<StdLegionMemLimit>(message.Job) : nullptr;
-  if (post) LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, L(post->Postname)));
+  const std::string post = isNew ? PostName(message.Job) : std::string();
+  if (!post.empty()) LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, post));
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
