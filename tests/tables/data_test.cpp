@@ -1,6 +1,5 @@
 // Checks the packed sheets of data/tables against each other.
 #include "base/Format.h"
-#include "rules/economy/ItemKind.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_battle.h"
@@ -97,8 +96,9 @@ TEST_F(Data, VipsBuyAsManyOfEachGood) {
 
 // A paint has the same name and colour in the paint shop as among the items.
 TEST_F(Data, PaintsLookLikeTheirItems) {
+  constexpr int kTurnsInto = 3, kPaint = 5;  // EStdItemType, PROTO_ITEMPACK::ItemType
   for (const StdItem& item : GetMetaDataMap<StdItem>()) {
-    if (!TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting)) continue;
+    if (item.item_type != kTurnsInto || item.item_to_param1 != kPaint) continue;
     const auto* paint = Follow<StdPaint>(item, "item_to_param2", item.item_to_param2);
     if (!paint) continue;
     EXPECT_EQ(item.item_name, paint->paint_name) << item.id;
