@@ -64,6 +64,7 @@ public:
     mDonateTotalNum = 1;
     return std::int64_t(today) - mTData.DonateCount;
   }
+  void StartAnew() { mDonateTotalNum = 1; }  // with the next visit
   void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
 
 private:
@@ -109,6 +110,8 @@ void LegionDonateSubUI::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionDonateCount, &LegionDonateSubUI::OnReceiveLegionDonateCount);
   Listen(ItemPackEvents::Ins().changed, &LegionDonateSubUI::OnItems);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
+  if (!GetOwner()->IsCovered())
+    for (const auto& item : mDonateItems) item->StartAnew();
   Screen::ShowUI(param);
 }
 

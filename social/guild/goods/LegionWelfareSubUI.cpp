@@ -63,7 +63,7 @@ void LegionWelfareSubUI::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
   Listen(mDrawing.changed, &LegionWelfareSubUI::OnAnswer);
   Screen::ShowUI(param);
-  mTurntableAnimation->Reset();
+  ResetWheel();
   DepotStageEvent::SendLegionWelfareInfoToServer();
 }
 // If the player leaves before the pointer has reached all prizes, the main screen shows the others.
@@ -71,7 +71,7 @@ void LegionWelfareSubUI::HideUI() {
   ObtainedEarlier::Ins().Add(std::span(mWon).subspan(std::min(mReached, mWon.size())), &TWelfare::ItemID,
                              &TWelfare::Count);
   mAsked = false;
-  mTurntableAnimation->Reset();
+  ResetWheel();
   OnStopHandler();
   Screen::HideUI();
 }
@@ -93,6 +93,12 @@ void LegionWelfareSubUI::UpdateDrawState() {
                               : IsDrawOne() || left == 1 ? "ID_Legion_Welfare_Draw_One"
                                                          : "ID_Legion_Welfare_Draw_All"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("DrawButton"), left > 0);
+}
+
+// The pointer rests at the top, and no prize looks won.
+void LegionWelfareSubUI::ResetWheel() {
+  mTurntableAnimation->Reset();
+  for (const auto& item : mWelfareItems) item->SetSelect(false);
 }
 
 void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
@@ -131,7 +137,7 @@ void LegionWelfareSubUI::OnClickDraw() {
 // stops.
 void LegionWelfareSubUI::OnAnswer() {
   if (mDrawing.Waits() || !std::exchange(mAsked, false)) return;
-  mTurntableAnimation->Reset();
+  ResetWheel();
   OnStopHandler();
 }
 
@@ -154,7 +160,7 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
   }
   shown = !targets.empty();  // a window shows prizes that this wheel doesn't have
   if (shown) return mTurntableAnimation->Stop(std::move(targets));
-  mTurntableAnimation->Reset();
+  ResetWheel();
   OnStopHandler();
 }
 

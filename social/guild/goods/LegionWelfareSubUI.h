@@ -24,6 +24,7 @@ private:
   using Places = std::vector<PROTO_ARMY_FRAME::TWelfare>;
   void OnClickDraw();
   void UpdateDrawState();
+  void ResetWheel();
   void UpdateWelfareItem(const Places& places);
   void ShowLog();
   void OnReceiveLegionWelfareResult(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& result, bool& shown);

@@ -36,6 +36,7 @@ public:
   void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
   void KeepPace(std::uint32_t kind, const GuildSkills::Skill& skill);  // each second: less time takes fewer speed-ups
   void Hide() { UpdateActive(RootObj, false); }
+  void StartAnew() { mCountFor = {}; }  // with the next visit
   void PlayDonateParticle(bool play);
   std::uint32_t DonateDataID() const { return mDonateDataID; }  // id of the table's row that is shown
   std::uint32_t Points() const { return mPoints; }              // that the skill gains from the donation

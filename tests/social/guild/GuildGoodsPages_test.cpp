@@ -92,6 +92,16 @@ TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Done for today");
 }
 
+TEST_F(GuildGoodsPages, EachVisitBeginsWithOneGift) {
+  ui.Have(1001, 3);
+  Offer();
+  Open(LegionTabType::TabDonate);
+  ui.Drag("DonateItem0/ConsumeItemNumPB", {400, 0});
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 3");
+  for (const char* tab : {"TabMember", "TabDonate"}) ui.Click(tab);
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 1");
+}
+
 TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated) {
   Turn(0, 3);
   Open(LegionTabType::TabWelfare);
@@ -120,6 +130,9 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_EQ(stops, (std::vector{3, 10, 3}));
   EXPECT_FALSE(pointer->IsTurning());
   EXPECT_EQ(ui.Text("DrawButton"), "None left");
+  EXPECT_TRUE(ui.Shown("WelfareItem3/bg"));
+  for (const char* tab : {"TabDonate", "TabWelfare"}) ui.Click(tab);
+  EXPECT_FALSE(ui.Shown("WelfareItem3/bg")) << "the pointer is at the top again";
 }
 
 TEST_F(GuildGoodsPages, PrizesThatThePointerHasntReachedAreShownLater) {
