@@ -101,7 +101,7 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& request) {
   TSM_MEMBER_RETURN_GIFTS message{.memberId = request.memberId};
   for (const ItemCount& one : *thanks)
     message.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
-  player.Send(std::move(message));
+  player.Answer(std::move(message));
 }
 
 // Adds the member to the crew. Their friendship restarts at 0, so that players can win them again.

@@ -130,7 +130,7 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& request) {
   record.salvage_list.push_back({.item_count = 1, .vehicle_idx = part});
   for (const ItemCount& one : found)
     record.salvage_list.push_back({.item_id = std::uint32_t(one.id), .item_count = std::uint32_t(one.count)});
-  player.Send(std::move(update));
+  player.Answer(std::move(update));
 }
 
 void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& request) {
