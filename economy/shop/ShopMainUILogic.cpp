@@ -222,7 +222,7 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
 }
 
 Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
-  Ref<UIBase>& panel = mPanels[tab.row->index];
+  Ref<UIBase>& panel = mPanels[tab.panel.layout];
   if (!panel) panel = tab.panel.MakeIn(this, Find<engine::Node>("ShopPlace"));
   return panel;
 }

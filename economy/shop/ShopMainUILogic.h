@@ -9,6 +9,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <map>
+#include <string_view>
 
 // The shop: a frame for its tabs (economy/shop/ShopTab.h). Its parameter is an EShopShowType, or a text with up to
 // three numbers, "type|shop|subtype": the EShopShowType, the shop whose tab is opened first, and the subtype of that
@@ -42,7 +43,7 @@ private:
   EShopShowType mEShopShowType = EShopShowType::ShopUI;
   std::int32_t mIndex = 0;  // index of the StdShopRank row of the selected tab; 0 if there is none
   std::vector<ShopTab> mTabs;
-  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by index of the tab's row
+  std::map<std::string_view, Ref<UIBase>> mPanels;  // by layout: shops that sell in the same way share one
   Ref<UIBase> mPreview;
   int mPreviewed = 0;  // its row of StdPreview: it opens again when the player returns from a vehicle in it
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;

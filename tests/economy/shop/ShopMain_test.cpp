@@ -86,6 +86,21 @@ TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
   EXPECT_EQ(ui.Text("ShopTip"), L("ID_Shop_Tip1020"));
 }
 
+TEST_F(ShopMain, SoldOutGoodsCountDownInEachShop) {
+  std::vector<TShopItemInfo> goods = GoodsOf(1020);
+  for (TShopItemInfo& one : goods) {
+    one.buy_count = one.sum_count = 1;
+    one.recover_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 600);
+  }
+  ui.Receive(TSM_SHOP_COMMON20{.shop_id = 1020, .items_list = goods});
+  Open(EShopShowType::ShopUI);  // begins with another shop
+  ui.Click("Shop1020");
+  ui.Step(0.5);
+  const std::string before = ui.Text("CommonItem/ResetTime");
+  ui.Step(2);
+  EXPECT_NE(ui.Text("CommonItem/ResetTime"), before);
+}
+
 // The price and number of refreshes, and the new goods from the server.
 TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   ui.Receive(Surplus(0, 3, {300101, 300105}));
