@@ -18,12 +18,16 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
 
+protected:
+  void EverySecond() override;
+
 private:
   void ClickTab(std::shared_ptr<CommonTabData> tab);
   void OpenPopUpBox(const RankRow& row);
 
   CommonTabUILogic mTabs;
-  int mTab = 0;  // the selected one
+  int mTab = 0;    // the selected one
+  int mToday = 0;  // for which the rankings were requested
   Ref<RankListUILogic> mLegionRanking, mLegionPersonRanking;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };

@@ -1,4 +1,5 @@
 // The screens of the guild war, with a made-up server.
+#include "core/util/ServerCalendar.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -174,6 +175,17 @@ TEST_F(WarScreens, RankingsAreSortedWhateverTheOrderOfTheAnswers) {
   for (std::size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i].who, std::to_string(1001 + i));
   EXPECT_EQ(ui.Text("LegionRanking/PersonalList/RankLabel"), "7");
   EXPECT_EQ(ui.Text("LegionRanking/FirstItem/LegionName"), "Copper Foxes");
+}
+
+TEST_F(WarScreens, RankingsBeginAnewAtMidnight) {
+  Push<LegionWarRankingListUILogic>();
+  Guilds(1, 20);
+  ui.sent.clear();
+  GlobalDatas::Datas().SetCurServerTime(ServerCalendar::Hour(1, 0));
+  ui.Step(4);
+  EXPECT_TRUE(ui.Sent<TCM_ARMY_BATTLE_RANK>());
+  Guilds(1, 0);
+  EXPECT_TRUE(ui.Shown("LegionRanking/NobodyLabel"));
 }
 
 TEST_F(WarScreens, ARankingOpensThePlayersVehicles) {
