@@ -41,6 +41,8 @@ void ActivityRankAwardLogic::LoadResource() {
 }
 
 void ActivityRankAwardLogic::ShowUI(const Param& activity) {
+  // Each contest begins with its ranking, unless the player returns from another screen, or the contest ends meanwhile.
+  if (!IsVisible() && !GetRootOwner()->IsCovered()) mIsRankPart = true;
   ActivityPage::ShowUI(activity);
   const Activity* event = Event();
   if (!event) return;
