@@ -9,6 +9,7 @@
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -51,7 +52,7 @@ void ReceiveDepotServerDataEnd(const MessageObject&) {
 void ReceiveDepotServerError(const TSM_ERROR& error) {
   const std::string text = UICommon::TextOfRefusal(error.error);
   if (error.error == 1) return LogOutAfter(text);
-  UIHelper::ShowToast({text});
+  LobbyNews::Ins().Tell(text);
 }
 
 // Another device uses this account, or the account is locked. Reconnecting automatically would log out the other

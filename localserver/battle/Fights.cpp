@@ -12,6 +12,7 @@
 #include "localserver/social/Titles.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_social.h"
@@ -22,6 +23,17 @@ namespace localserver {
 using namespace PROTO_MATCH;
 using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 
+namespace {
+
+constexpr std::uint32_t kBrokenOff = 10004;  // the game has a text for this error
+
+// The battle is over for the player, so that it can't break off any more.
+void NoteOver(const Lobby& lobby, const std::string& role) {
+  lobby.db.Run("UPDATE fighting SET fuel = 0, gold = 0, running = 0 WHERE role = ?", RoleOf(role));
+}
+
+}  // namespace
+
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Players in battles. Battles end with the server but the players' games continue, so they must be notified.
@@ -31,7 +43,9 @@ Fights::Fights(Lobby& lobby)
                 "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)",
                 // What the player has paid for a battle that isn't over. If the server ends, they get it back.
                 "ALTER TABLE fighting ADD COLUMN fuel INTEGER NOT NULL DEFAULT 0",
-                "ALTER TABLE fighting ADD COLUMN gold INTEGER NOT NULL DEFAULT 0"});
+                "ALTER TABLE fighting ADD COLUMN gold INTEGER NOT NULL DEFAULT 0",
+                // Whether they are told that it broke off.
+                "ALTER TABLE fighting ADD COLUMN running INTEGER NOT NULL DEFAULT 0"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
     lobby_.Do("the result of a battle that a player has left", [&] {
@@ -64,7 +78,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
       for (const BattleResult::Of& of : result.seats)
-        if (!of.role.empty()) Paid(of.role, 0);
+        if (!of.role.empty()) NoteOver(lobby_, of.role);
       if (own) own(result);
       if (result.matchMode == EMatchMode::EMatchModeCustom)
         return;  // no rewards there: friends could arrange the result
@@ -94,14 +108,14 @@ bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
 }
 
 void Fights::Begin(const std::string& role) {
-  lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", RoleOf(role));
+  lobby_.db.Run("INSERT OR REPLACE INTO fighting (role, running) VALUES (?, 1)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
   SendDrivenVehicles(lobby_.Of(RoleOf(role)));
   for (const auto& listener : begun_) listener(role);
 }
 
 void Fights::Paid(const std::string& role, std::int64_t fuel) {
-  lobby_.db.Run("UPDATE fighting SET fuel = ?, gold = 0 WHERE role = ?", fuel, RoleOf(role));
+  lobby_.db.Run("UPDATE fighting SET fuel = ? WHERE role = ?", fuel, RoleOf(role));
 }
 
 Seat* Fights::SeatOf(const Player& player) {
@@ -140,7 +154,7 @@ void Fights::Forget(const Player& player) {
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("leaving a battle", [&] {
-    Paid(role, 0);
+    NoteOver(lobby_, role);
     for (const auto& listener : released_) listener(role, battle);
     Battle* fought = battles.Find(battle);
     Seat* seat = fought ? fought->SeatOf(role) : nullptr;
@@ -170,13 +184,14 @@ void Fights::Enter(Player& player) {
   SendDrivenVehicles(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
-  const auto paid =
-      lobby_.db.First<std::int64_t, std::int64_t>("SELECT fuel, gold FROM fighting WHERE role = ?", player.role);
-  if (!paid) return;
-  const auto& [fuel, gold] = *paid;
+  const auto fought = lobby_.db.First<std::int64_t, std::int64_t, bool>(
+      "SELECT fuel, gold, running FROM fighting WHERE role = ?", player.role);
+  if (!fought) return;
+  const auto& [fuel, gold, running] = *fought;
+  if (running) player.Send(PROTO_ROOM_MAIN::TSM_ERROR{.error = kBrokenOff});
   if (fuel > 0) Fuel::Return(player, fuel);
   if (gold > 0) player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold});
-  Paid(player.Uid(), 0);
+  NoteOver(lobby_, player.Uid());
   SendResult(player);
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }

@@ -48,6 +48,8 @@ TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
       EXPECT_TRUE(SentHome());
       EXPECT_EQ(Her().Count(Fuel::kItem), over ? before - paid : before);
       EXPECT_EQ(Her().Count(kMerit), over ? merit + paid : merit) << "only for fuel that stays spent";
+      EXPECT_EQ(ann->Received(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_ERROR), !over && !again)
+          << "they are told once why there is no result";
     }
   }
 }
