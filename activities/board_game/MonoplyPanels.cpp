@@ -11,6 +11,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/QuickUIData.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/offers/Paying.h"
 
 #include <memory>
 #include <utility>
@@ -60,7 +61,9 @@ void MonoplySubEventUILogic::ReloadDatas() {
   for (const char* of : {"CancleButton", "EventTipsLabel"}) UpdateActive(of, !done);
   UpdateActive("GotoButton", !done && row->skip != 0);
   UpdateActive("GetHelpButton", !done && battle);
-  UpdateLabel("MoneyNum", std::to_string(row->JumpoffGold * task.NeedProgress));
+  const std::int64_t help = std::int64_t(row->JumpoffGold) * task.NeedProgress;
+  UpdateLabel("MoneyNum", std::to_string(help));
+  UpdateColor(Find<engine::Label>("MoneyNum"), InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), help}}));
   UpdateLabel("TitleLabel", L(row->StdRichmanCellName));
   UpdateLabel("EventLabel", Format("{0} {1}/{2}", L(row->StdRichmanCellDescribe), task.CurProgress, task.NeedProgress));
   std::vector<std::shared_ptr<ItemData>> rewards;

@@ -13,6 +13,7 @@
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -44,6 +45,7 @@ public:
     UpdateLabel("BuyCount", Format("{0}/{1}", item.BuyCount, item.BuyCountMax));
     UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(item.CurrencyType), false));
     UpdateLabel("Price", std::to_string(item.CurrencyCount));
+    UpdateColor(Find<engine::Label>("Price"), InkOfPrice({{MoneyItem(item.CurrencyType), item.CurrencyCount}}));
     UpdateActive("Chosen", chosen);
   }
 

@@ -38,6 +38,8 @@ void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
   UpdateSprite("ItemIcon", "double." + std::string(row->icon));
   UpdateLabel("Battles", Format(L("ID_ForBattles"), row->times));
   UpdateLabel("ItemCount", std::to_string(row->price));
+  UpdateColor(Find<engine::Label>("ItemCount"),
+              InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->price}}, "accent"));
   const bool used = IsUsed(*row);
   UpdateActive("SelectFlag", !used);
   UpdateActive("Goldobj", !used);

@@ -7,6 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
+#include "state/garage/items/ItemManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
@@ -56,7 +57,10 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode(card->Pattern1));
   UpdateLabel("desLabel", L(card->describe));
   UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
+  const Items price{{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->price}};
+  UpdateNormalSprite(Find<engine::Button>("BuyButton"), ItemManager::CanPay(price) ? "button.main" : "button.quiet");
   UpdateLabel("currencyLabel", std::to_string(row->price));
+  UpdateColor(Find<engine::Label>("currencyLabel"), InkOfPrice(price, "onmain"));
   UpdateActive("Held", held == row);
   UpdateActive("SelectLabel", held == row);
   UpdateActive("BuyButton", held != row);

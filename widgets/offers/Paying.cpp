@@ -1,6 +1,7 @@
 #include "widgets/offers/Paying.h"
 
 #include "core/Services.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -12,6 +13,10 @@
 #include "widgets/toast/Unseen.h"
 
 #include <utility>
+
+engine::Color InkOfPrice(const Items& price, std::string_view usual) {
+  return UICommonUtil::Ink(ItemManager::CanPay(price) ? usual : "bad");
+}
 
 bool CanPayOrShowSources(const Items& price) {
   GoodsSourceParam missing;

@@ -5,9 +5,12 @@
 #include "rules/economy/Prices.h"
 
 #include <string>
+#include <string_view>
 
 // Whether the player can pay all of it. If not, shows what is missing and where to get it.
 bool CanPayOrShowSources(const Items& price);
+// The colour of a price: red if the player can't pay it. PriceButton and CostView do this themselves.
+engine::Color InkOfPrice(const Items& price, std::string_view usual = "text");
 
 struct PaidRequest {
   std::string question, ok;

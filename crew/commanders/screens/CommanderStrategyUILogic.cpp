@@ -80,7 +80,6 @@ void CommanderStrategyUILogic::LoadResource() {
   need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
   mLearning.Holds(Find<engine::Node>("UnlockButton"));
   need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
-  UpdateLabel("ResetLabel", Format("{0}", StrategyTree::PageTerms().reset));
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({L("ID_CommanderStrategy"), L("ID_CommanderStrategyHelp")});
                             }});
@@ -113,6 +112,9 @@ void CommanderStrategyUILogic::ReloadDatas() {
   mTree.Show(tiers, strategy.LevelsOn(mPage), same);
   RollingNumber::Roll(Find<engine::Label>("SkillPointLabel"), std::uint64_t(strategy.GetSkillPointByPageindex(mPage)),
                       L("ID_CommanderStrategyTotal"));
+  const std::int64_t reset = StrategyTree::PageTerms().reset;
+  UpdateLabel("ResetLabel", Format("{0}", reset));
+  UpdateColor(Find<engine::Label>("ResetLabel"), InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), reset}}));
   if (mPages->IsVisible()) mPages->ReloadDatas();
   OnClickSkill(mPicked || tiers.empty() || tiers[0].skills.empty() ? mPicked : tiers[0].skills[0]);
 }

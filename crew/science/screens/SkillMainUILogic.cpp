@@ -17,6 +17,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -149,6 +150,8 @@ void SkillMainUILogic::ShowReset() {
   UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(datas.GetSkillResetCurrencyType()), false));
   UpdateActive("ResetLabel", !free);
   UpdateLabel("ResetLabel", Format("{0}", datas.GetSkillResetCost()));
+  UpdateColor(Find<engine::Label>("ResetLabel"),
+              InkOfPrice({{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}}));
 }
 
 void SkillMainUILogic::OnReset() {
