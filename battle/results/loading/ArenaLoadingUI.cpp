@@ -22,7 +22,9 @@ std::string MeanScore(const std::vector<PlayerFacts>& camp) {
 void ArenaLoadingUI::LoadResource() {
   need("BluePlayers", mOwn);
   need("RedPlayers", mOthers);
-  BattleEvents::Ins().roster += {this, &ArenaLoadingUI::ShowProgress};
+  BattleEvents::Ins().roster += {*this, [this] {
+                                   if (IsVisible()) ShowPlayers();
+                                 }};
   BattleEvents::Ins().score += {*this, [this] { ShowGoal(); }};
 }
 
@@ -39,21 +41,21 @@ void ArenaLoadingUI::ReloadDatas() {
   UpdateLabel("ArenaName", L(match.ArenaMapName));
   UpdateLabel("ModeName", L("ID_" + std::string(mode.name)));
   ShowGoal();
-  const PlayerCamps camps = Players();
-  const bool ladder = match.MatchMode == EMatchMode::EMatchModeLadder;
-  UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");
-  UpdateLabel("RScore", ladder ? MeanScore(camps.others) : "");
-  mOwn.Show(camps.own);
-  mOthers.Show(camps.others);
+  ShowPlayers();
   constexpr double kMeet = 0.5;  // s
   After(kMeet, [this] { UIHelper::PlayParitcle(Find<engine::Node>("VSParticle"), true); });
 }
 
 void ArenaLoadingUI::ShowGoal() { UpdateLabel("WinCondition", HudMode::Of(ArenaMatch::Ins().BattleMode).HowToWin()); }
 
-void ArenaLoadingUI::ShowProgress() {
-  mOwn.ShowReady();
-  mOthers.ShowReady();
+// Again whenever somebody is ready, or has taken the place of a computer player.
+void ArenaLoadingUI::ShowPlayers() {
+  const PlayerCamps camps = Players();
+  const bool ladder = ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeLadder;
+  UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");
+  UpdateLabel("RScore", ladder ? MeanScore(camps.others) : "");
+  mOwn.Show(camps.own);
+  mOthers.Show(camps.others);
 }
 
 void ArenaMeleeLoadingUI::LoadResource() {

@@ -13,7 +13,7 @@ protected:
   virtual PlayerCamps Players() const;  // on the left and on the right
 
 private:
-  void ShowProgress();
+  void ShowPlayers();
   void ShowGoal();
 
   RosterList mOwn, mOthers;
