@@ -19,9 +19,9 @@ const TeamRoomKind* OwnTeamRoom();                       // null: the player is 
 
 void ReturnToTeam();  // opens its room, if there is one
 
-// What the player is told when they come back after a lost connection, and aren't in their team any more.
+// The team in which the player was when the connection was lost. If they aren't in it any more, they are told so.
 struct TeamBefore : LoginDatas<TeamBefore> {
-  bool hadOthers = false;
+  bool hadOthers = false;  // members besides the player
 };
 
 // The player has joined such a team, or is back in it; its record is up to date.
