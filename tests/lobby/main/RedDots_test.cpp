@@ -75,6 +75,20 @@ TEST_P(RedDots, FewAreLeftOnceThePlayerHasLooked) {
                                 << ". Dots that can wait have `.reminds = true` (lobby/main/MainEntrances.h)";
 }
 
+// Buttons of the screen's own layout have to bring their dot themselves.
+TEST(MainScreenDots, HaveAPlaceInTheLayout) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  const Ref<UIBase> main = UISubsystem::GetUI<DepotMainUILogic>();
+  ASSERT_TRUE(main);
+  for (const auto& one : MainEntrances::Ins().All()) {
+    if (one->place != MainPlace::Own || !one->red) continue;
+    const Ref<engine::Node> button = engine::FindBelow(*main->GetGameObject(), one->name);
+    ASSERT_TRUE(button) << one->name;
+    EXPECT_TRUE(engine::FindBelow(*button, "FunctionState")) << one->name;
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(, RedDots, testing::Values("5", "12", "26"),
                          [](const auto& test) { return Format("AtRank{0}", test.param); });
 
