@@ -174,9 +174,9 @@ void FinishStudyTasks(const Player& player) {
 // the player accepts them. StudyFeature.cpp has their table.
 void StudyTaskFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
-    std::set<std::uint32_t> finished;
-    for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EComplete))
-      finished.insert(task.vehicle);
+    std::set<std::uint32_t> finished;  // also claimed ones, since the answer to the claim may have been lost
+    for (const auto status : {PROTO_TASK_VEHICLE_STUDY::EComplete, PROTO_TASK_VEHICLE_STUDY::EGetReward})
+      for (const StudyTask& task : StudyTasksToday(player, status)) finished.insert(task.vehicle);
     for (const std::uint32_t vehicle : finished) SendStudyTasks(player, vehicle);
   });
   lobby.OnNewDay([](Player& player) { MailOldRewards(player); });
