@@ -245,7 +245,11 @@ void DepotMainUILogic::ShowPlayer() {
   UpdateLabel("RankLabel", Format(L("ID_Lv"), rank));
   UpdateLabel("RankNameLabel", UICommonUtil::GetMilitaryRankName(rank));
   UpdateTexture("MilitaryIcon", UICommonUtil::MilitaryRankPicture(rank));
-  TitleHeadControl(Find<engine::Node>("LTAnchor")).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  TitleHeadControl(Find<engine::Node>("LTAnchor")).ReloadTitleHeadData(titles.Looks());
+  // A title takes the place of the rank's name, which the profile shows, too.
+  if (UpdateActive("RankNameLabel", titles.Worn(PROTO_TITLE::eTitleType_Title) == 0))
+    engine::ArrangeSoon(*Find<Node>("RankRow"));
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));
 }
