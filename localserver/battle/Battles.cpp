@@ -190,7 +190,9 @@ void Battles::Turn(const std::string& id) {
   Battle& battle = running->battle;
   const double now = Clock::Now();
   Guard("localserver::Battles", [&] { battle.Step(now); });
-  if (running.use_count() > 2) running->lastPlayer = now;  // besides `battles_` and this call: connections
+  // Spectators don't keep a running battle going, since no game would drive its vehicles. When it is over, it waits for
+  // all connections: those are its users besides `battles_` and this call.
+  if (battle.Over() ? running.use_count() > 2 : !battle.Empty()) running->lastPlayer = now;
   const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
   if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
     // Players who fought get their rewards, even if none of them came back to see the end.

@@ -88,4 +88,19 @@ TEST_F(BattlesTest, SpectatorsWatchOnlyTheirFriends) {
   EXPECT_FALSE(eve.closed);
 }
 
+TEST_F(BattlesTest, SendSpectatorsHomeWhenAllPlayersHaveLeft) {
+  const auto ticket = battles.WatchTicketOf("Eve", "Ann");
+  ASSERT_TRUE(ticket);
+  Enter(eve, TCM_WATCH_WAR{.battleid = id, .roleid = "Eve", .friend_roleid = "Ann", .token = ticket->code});
+  std::string home;
+  battles.unwatched = [&home](const std::string& role) { home = role; };
+  battles.Leave("Ann");
+  Live(3);
+  EXPECT_EQ(home, "");
+  battles.Leave("Bob");
+  Live(3);
+  EXPECT_EQ(home, "Eve");
+  EXPECT_FALSE(battles.Find(id));
+}
+
 }  // namespace
