@@ -4,7 +4,6 @@
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
-#include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/MissileWarningUI.h"
@@ -136,12 +135,12 @@ void SpectatorsUI::Return() {
   if (arena) ArenaWatch::Watch(arena->GetLocalVehicle());
 }
 
-// Leaves a wreck after some time. Spectators stay if the watched player will respawn.
+// Leaves a wreck after some time. Spectators stay as long as the watched player may respawn.
 void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
   constexpr float kWhole = 3;            // s
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
-  const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().WatchesAfterDeath();
+  const bool returns = GlobalDatas::Datas().IsLookBattle && watched && watched->ReliveTime > 0;
   const bool wreck = watched && watched->IsDie() && ArenaWatch::IsWatching() && !returns;
   const bool own = watched && watched->IsLocalVehicle();
   if (own && !watched->IsDie()) mDrivenTime += seconds;

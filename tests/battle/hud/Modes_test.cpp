@@ -226,9 +226,13 @@ TEST(HudModes, SpectatorsWaitForAPlayersRespawn) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
   hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).ReliveTime = 20;
   hud.Vehicle(1).OnDie(0, false, 0);
   hud.Step(12);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
+  hud.Vehicle(1).ReliveTime = 0;
+  hud.Step(4);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3") << "they can't respawn any more";
 }
 
 TEST(HudModes, SpectatorsChooseTheirCamera) {
