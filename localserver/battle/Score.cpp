@@ -66,7 +66,8 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
 static bool HasNoDriver(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
 
 void PlaceBest(BattleResult& result) {
-  const bool oneSide = IsMission(result.matchMode);  // their result doesn't list the enemies
+  // Their result doesn't list the enemies.
+  const bool oneSide = IsMission(result.matchMode) || result.matchMode == EMatchMode::EMatchModeClimbingTower;
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
     if (!HasNoDriver(of) && (!oneSide || of.camp == kPlayersCamp) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0))

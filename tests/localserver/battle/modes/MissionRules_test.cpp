@@ -200,14 +200,16 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
 }
 
 TEST(MissionRules, EnemiesAreNotAmongTheBestOfAMission) {
-  BattleResult result{.matchMode = EMatchMode::EMatchModeInfinite};
-  for (const std::uint32_t camp : {kEnemyCamp, kPlayersCamp}) {
-    BattleResult::Of& of = result.seats.emplace_back();
-    of.camp = camp;
-    of.stats[EBattleStatAtkOut] = camp == kEnemyCamp ? 20000 : 1000;
-    of.report.roleName = "Somebody";
+  for (const EMatchMode mode : {EMatchMode::EMatchModeInfinite, EMatchMode::EMatchModeClimbingTower}) {
+    BattleResult result{.matchMode = mode};
+    for (const std::uint32_t camp : {kEnemyCamp, kPlayersCamp}) {
+      BattleResult::Of& of = result.seats.emplace_back();
+      of.camp = camp;
+      of.stats[EBattleStatAtkOut] = camp == kEnemyCamp ? 20000 : 1000;
+      of.report.roleName = "Somebody";
+    }
+    PlaceBest(result);
+    EXPECT_EQ(result.seats[0].report.mvp, 0u);
+    EXPECT_EQ(result.seats[1].report.mvp, 1u);
   }
-  PlaceBest(result);
-  EXPECT_EQ(result.seats[0].report.mvp, 0u);
-  EXPECT_EQ(result.seats[1].report.mvp, 1u);
 }
