@@ -85,9 +85,9 @@ void MatchStateUI::Update(float) {
   FitBesideMap();
   const GameArenaManager* arena = GameArenaManager::Manager();
   const bool started = arena && arena->IsGameStart();
-  // These begin when all players have closed the briefing, which hides this panel while it is open.
+  // These begin when all players have seen the briefing, or a race's opening, which hides this panel meanwhile.
   constexpr ModeSet kBriefed{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
-                             EBattleMode::EBattleModeInfinite};
+                             EBattleMode::EBattleModeInfinite, EBattleMode::EBattleModeRacingRazi};
   UpdateActive(mWaits, !started && kBriefed.Holds(HudMode::CurrentMode()) && !UIHelper::IsLoading());
   if (!started) return;
   // Not for players who join a running battle: they have no time to read.
