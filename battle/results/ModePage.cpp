@@ -2,6 +2,7 @@
 
 #include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
+#include "core/state/RunDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/guild/war/LegionWarManger.h"
@@ -29,15 +30,25 @@ const ScreenType& ModePageOf(std::uint32_t mode) {
 }
 void OpenModePage(std::uint32_t mode) { UISubsystem::PushUIPlugin(ModePageOf(mode), {}, mode); }
 
+namespace {
+struct ClosedInBattle : RunDatas<ClosedInBattle> {
+  bool now = false;
+};
+}  // namespace
+
+void ResultClosedInBattle() { ClosedInBattle::Ins().now = true; }
+
 bool ReturnsToModePage() {
   const auto mode = std::uint32_t(ArenaMatch::Ins().MatchMode);
   const auto* row = GetMetaData<StdPveMode>(mode);
   const bool hasScreen = mode == LegionWarManger::kMode
                              ? LegionWarManger::Ins().IsOpenActivity()
                              : row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
-  return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() && BattleReportDataManager::Ins().IsHaveReportData();
+  return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() &&
+         (BattleReportDataManager::Ins().IsHaveReportData() || ClosedInBattle::Ins().now);
 }
 
 void ReturnToModePage() {
   if (ReturnsToModePage()) OpenModePage(std::uint32_t(ArenaMatch::Ins().MatchMode));
+  ClosedInBattle::Ins().now = false;
 }

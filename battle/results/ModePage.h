@@ -11,3 +11,4 @@ void OpenModePage(std::uint32_t mode);
 // After one of their battles: single players find its start screen below the result, for the next one.
 bool ReturnsToModePage();
 void ReturnToModePage();
+void ResultClosedInBattle();  // the lobby won't show a result, but returns to that screen

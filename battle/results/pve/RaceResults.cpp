@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "battle/results/ModePage.h"
 #include "battle/results/PlayerRow.h"
 #include "battle/results/ShowResults.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
@@ -137,6 +138,7 @@ void BattleRaceResultMainUILogic::OnClickCloseButton() {
   BattleReportDataManager::Ins().PVERaceReportData.reset();
   BattleReportDataManager::Ins().ConfirmUnlessUnread();
   if (!IsOverRace()) return UISubsystem::CloseUI(this);
+  ResultClosedInBattle();
   ArenaMatch::Ins().GameEndLogStr += "_BattleRaceResultMainUILogicOnClickCloseButton";
   CameraView::Ins().EnabledUpdateCamera = true;
   StageSubsystem::EnterDepotStage();
