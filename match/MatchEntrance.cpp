@@ -37,15 +37,16 @@ void StartGuidedBattle() {
 
 // Once the player has chosen a mode, one click on BATTLE starts the next battle in it.
 void AddAgain(MainEntrances& main, int order, EMatchMode mode, std::string_view text) {
-  main.Return({.order = order,
-               .modes = true,
-               .text = text,
-               .due = [mode] { return MatchModeProfile::LastChosen() == int(mode); },
-               .open =
-                   [mode] {
-                     MatchDatas::Ins().SingleModeSelect = std::uint32_t(mode);
-                     UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Again_Game);
-                   }});
+  main.Return(
+      {.order = order,
+       .modes = true,
+       .text = text,
+       .due = [mode] { return MatchModeProfile::LastChosen() == int(mode) && !MatchModeProfile::IsSpent(mode); },
+       .open =
+           [mode] {
+             MatchDatas::Ins().SingleModeSelect = std::uint32_t(mode);
+             UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Again_Game);
+           }});
 }
 
 }  // namespace
@@ -90,4 +91,5 @@ void MatchEntrance(MainEntrances& main) {
       {.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
   AddAgain(main, 91, EMatchMode::EMatchModeNormal, "ID_EnterGame");
   AddAgain(main, 92, EMatchMode::EMatchModeLadder, "ID_TeamMode_201");
+  AddAgain(main, 93, EMatchMode::EMatchModePVPDefend, "ID_TeamMode_1001");
 }

@@ -15,6 +15,7 @@
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -51,6 +52,10 @@ bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
 }
 
 int MatchModeProfile::LastChosen() { return GamePrefs::GetIntValue(LastKey()); }
+bool MatchModeProfile::IsSpent(EMatchMode mode) {
+  const auto* row = GetMetaData<StdRoomMatchMode>(std::int64_t(mode));
+  return row && IsBases(*row) && LeftToday(*row) == 0;
+}
 
 void MatchModeProfile::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSendSelectMatchMode(); }});
@@ -89,7 +94,7 @@ void MatchModeProfile::ShowEffect(bool shown) {
 
 void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
-  if (IsBases(*mTData) && LeftToday(*mTData) == 0) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
+  if (IsSpent(EMatchMode(mTData->id))) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
   Fight(std::uint32_t(mTData->id), {}, {this, &MatchModeProfile::Free});
 }

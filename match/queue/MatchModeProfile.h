@@ -2,6 +2,7 @@
 
 #include "ui/Screen.h"
 
+enum class EMatchMode : std::int32_t;
 struct StdRoomMatchMode;
 
 // The card of a mode that a player alone can choose. A click asks the server for a battle of that mode.
@@ -16,7 +17,8 @@ public:
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
   // Requests a battle. If there is something that players should know, they are asked first, and can cancel.
   static void Fight(std::uint32_t mode, const VoidFunctionCallback& requested, const VoidFunctionCallback& cancelled);
-  static int LastChosen();  // an EMatchMode, kept between runs; 0: none yet
+  static int LastChosen();               // an EMatchMode, kept between runs; 0: none yet
+  static bool IsSpent(EMatchMode mode);  // it is limited to a few battles a day, and these are over
 
 private:
   void ShowEffect(bool shown);
