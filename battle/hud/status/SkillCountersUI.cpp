@@ -1,5 +1,6 @@
 #include "battle/hud/status/SkillCountersUI.h"
 
+#include "battle/hud/HudModes.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 
@@ -13,8 +14,11 @@ void SkillCountersUI::Bind() {
     item.value = GetUIComponet<engine::Label>(item.object, "DisplayValue");
     item.most = GetUIComponet<engine::Label>(item.object, "DisplayMaxValue");
   }
-  // the driving controls are below
-  PlaceForFingers(GetUIGameObject(mRoot, "SkillCounters"), engine::Side::TopLeft, {22, 312});
+  // The driving controls are below. In missions, their progress is above.
+  constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
+                              EBattleMode::EBattleModeInfinite};
+  const float top = kMissions.Holds(HudMode::CurrentMode()) ? 342 : 312;
+  PlaceForFingers(GetUIGameObject(mRoot, "SkillCounters"), engine::Side::TopLeft, {22, top});
 }
 
 void SkillCountersUI::Update(float) {
