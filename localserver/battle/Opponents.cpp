@@ -66,8 +66,9 @@ void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
                             : rules == EBattleMode::EBattleModeMultiFlag ? "flags"
                                                                          : nullptr;
   int wanted = !graph ? 0 : rules == EBattleMode::EBattleModeCenterFlag ? 5 : 3;
+  const std::string_view goes = side.size() == 1 ? "hunt" : "attack";  // a single one, as in custom rooms, hunts
   for (SeatPlan* seat : side)
-    if (wanted > 0 && seat->vehicle.AIkismit == "attack") {
+    if (wanted > 0 && seat->vehicle.AIkismit == goes) {
       seat->vehicle.AIkismit = graph;
       --wanted;
     }
