@@ -9,6 +9,7 @@
 #include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "state/match/MatchDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -25,6 +26,7 @@ void StayInLobby(const Param&) {
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   for (const std::uint32_t start : {WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE})
     WaitingManager::HideLoadingUI(start, WaitingManager::STOP);
+  MatchDatas::Ins().Waits = false;
   LeavePractice();  // what it sends would be taken for a part of the battle's login
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;

@@ -46,6 +46,7 @@ void ReceiveMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   if (answer.Error == 0) {
     match.MatchTeamMatchUnitID = answer.MatchUnitID;
     match.MatchTeamCancel = answer.CanCancel;
+    match.Waits = true;
   }
   QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(answer);
   if (answer.Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
@@ -67,9 +68,13 @@ std::span<const StageMessage> QueueMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, HandledBy<ReceiveMatchTeamMatchEnter>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
-       [](const TSM_TEAM_MATCH_CANCEL& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer); }},
+       [](const TSM_TEAM_MATCH_CANCEL& answer) {
+         MatchDatas::Ins().Waits = false;
+         QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer);
+       }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
        [](const TSM_TEAM_MATCH_LEAVE& answer) {
+         MatchDatas::Ins().Waits = false;
          WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
          QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
        }},

@@ -13,6 +13,7 @@
 #include "rules/lobby/Errors.h"
 #include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
@@ -145,7 +146,11 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT,
        [](const MessageObject&) {
          DestoryMatchTeam();
-         if (std::exchange(TeamBefore::Ins().hadOthers, false)) LobbyNews::Ins().Tell(L("ID_TeamKickInfo"));
+         const bool waited = std::exchange(MatchDatas::Ins().Waits, false);  // the server forgets who leaves
+         if (std::exchange(TeamBefore::Ins().hadOthers, false))
+           LobbyNews::Ins().Tell(L("ID_TeamKickInfo"));
+         else if (waited)
+           LobbyNews::Ins().Tell(L("ID_CancelMatching"));
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {

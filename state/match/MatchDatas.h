@@ -18,6 +18,7 @@ struct MatchDatas : LoginDatas<MatchDatas> {
   std::uint32_t SingleVehicle = 0;     // and with which vehicle they then asked
   std::string MatchTeamMatchUnitID;    // as what they wait, or last waited, for a battle
   bool MatchTeamCancel = false;        // and whether they may stop that
+  bool Waits = false;                  // they wait now, or did so when the connection was lost
 
   void UpdateFuelInfo(const PROTO_FUEL::TSM_FUEL_INFO& data) {
     fuelInfo = data;

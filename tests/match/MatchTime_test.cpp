@@ -1,6 +1,7 @@
 // The screen on which players request a battle, wait for it, cancel, or are refused.
 #include "match/queue/MatchTimeUILogic.h"
 
+#include "core/event/EventSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -68,6 +69,15 @@ TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
     ui.Step(0.5);
     EXPECT_FALSE(ui.Shown("MatchWaitFrame")) << "round " << round;
   }
+}
+
+TEST_F(MatchTime, WhoeverLosesTheConnectionMeanwhileIsToldThatTheSearchHasEnded) {
+  Press();
+  Accept();
+  UISubsystem::ClearAllUI();
+  EventSubsystem::InnerProcessMessage(MessageObject::New(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));  // after each login
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "Search stopped");
 }
 
 TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {

@@ -58,7 +58,7 @@ void ReturnToTeam() {
 }
 
 void EnterTeam(const TeamRoomKind& room) {
-  TeamBefore::Ins().hadOthers = false;
+  TeamBefore::Ins().hadOthers = MatchDatas::Ins().Waits = false;
   ChatMsgDataManager::Ins().ClearJoinTeam();
   for (const auto& member : room.team()->Members) InvitManager::Ins().JoinedTeam(member.MemberID);
   if (StageSubsystem::CurStateType() == StageType_Arena) return;
