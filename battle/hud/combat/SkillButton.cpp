@@ -1,6 +1,7 @@
 #include "battle/hud/combat/SkillButton.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -204,7 +205,7 @@ void SkillButton::UpdateSkillButton(float seconds) {
     return ShowItem(*item);
   }
   BattleSkillBase* const skill = Skill();
-  UISetters::UpdateActive(mUIObj, skill != nullptr);
+  UISetters::UpdateActive(mUIObj, skill && !ArenaWatch::IsWatching());  // spectators have their buttons there
   if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!skill) return;
   if (bPressed && IsWeapon()) {

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -91,7 +92,8 @@ void SkillButtonsUI::Update(float seconds) {
 
 void SkillButtonsUI::UpdateReload() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  const auto weapon = vehicle && vehicle->IsLocalVehicle() ? vehicle->ActivedWeapon : nullptr;
+  const auto weapon =
+      vehicle && vehicle->IsLocalVehicle() && !ArenaWatch::IsWatching() ? vehicle->ActivedWeapon : nullptr;
   UpdateActive(mRegainBulletButton,
                weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1 && !StageSubsystem::IsGuideStage());
   if (weapon && mReloadIcon)
