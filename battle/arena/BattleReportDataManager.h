@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <optional>
 #include <ranges>
+#include <string>
 #include <vector>
 
 // The player's own entry of a report; null without a report, or when they aren't in it.
@@ -51,7 +52,9 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // Confirms to the server that the player has closed all results. Until then it sends them again after each login.
   void ConfirmUnlessUnread() const;
 
-  // The player's rank and experience when the battle began; 0 if this game hasn't entered one since the login.
+  // The last battle that this game has entered since the login, and the player's rank and experience when it began. 0
+  // if they aren't known for the battle of the report.
+  std::string mArenaBeforeBattle;
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
 
   // The player's own entries, or null.

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
+#include <optional>
 
 using namespace PROTO_ARENA_LOGIC;
 using Manager = BattleReportDataManager;
@@ -15,7 +16,8 @@ template <class Record>
 void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
-  if (GlobalDatas::Datas().IsLookBattle) return;  // spectators have no result
+  // Spectators have no result, but perhaps that of a battle which they have left.
+  if (GlobalDatas::Datas().IsLookBattle && !OwnEntryOf(std::optional(report))) return;
   reports.*slot = report;
   BattleEvents::Ins().reportArrived();
 }

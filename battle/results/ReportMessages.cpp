@@ -23,7 +23,8 @@ void BeginReport(const MessageObject& Msg) {
   reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
   reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
   const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>();
-  BattleRecord::Ins().Begin(scene ? scene->battleId : "");
+  reports.mArenaBeforeBattle = scene ? scene->battleId : "";
+  BattleRecord::Ins().Begin(reports.mArenaBeforeBattle);
   if (!scene) return;
   PVEDataManager::Ins().Take(*scene);
   SpecialBattle::Ins().Begin(*scene);
@@ -39,7 +40,11 @@ void ReceiveFightResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
       SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()), package.subspan(kHead), proto::Sender::Server);
   if (!message) return;
   ArenaMatch::Ins().ShowAgainBattleId = result.battle_id;
-  if (StageSubsystem::CurStateType() == StageType_Arena) return EventSubsystem::InnerProcessMessage(*message);
+  // To spectators it is the result of an earlier battle, not of the one that they watch.
+  if (StageSubsystem::CurStateType() == StageType_Arena && !GlobalDatas::Datas().IsLookBattle)
+    return EventSubsystem::InnerProcessMessage(*message);
+  BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  if (reports.mArenaBeforeBattle != result.battle_id) reports.mArenaBeforeMiliRank = 0;  // another one has begun since
   for (const StageMessage& report : ReportBattleMessages())
     if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);
 }

@@ -53,7 +53,8 @@ Fights::Fights(Lobby& lobby)
       if (IsFighting(player)) return;  // in another battle: they have their rewards, but aren't shown the result
       lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", player.role);
       Keep(seat, seat.earns);
-      if (!lobby_.Online(player.role)) return;
+      // Spectators of another battle get it when that is over: this message would end it for them.
+      if (!lobby_.Online(player.role) || battles.WatchedBy(player.Uid())) return;
       SendResult(player);
       player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
@@ -64,7 +65,10 @@ Fights::Fights(Lobby& lobby)
   battles.unwatched = [this](const std::string& role) {
     lobby_.Do("a spectator leaves", [&] {
       lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", RoleOf(role));
-      if (const auto player = lobby_.Online(RoleOf(role))) player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+      const auto player = lobby_.Online(RoleOf(role));
+      if (!player) return;
+      SendResult(*player);  // of a battle that they have left before
+      player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
   lobby.OnEntered([this](Player& player) { Enter(player); });

@@ -109,7 +109,7 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
                                   : own               ? Format(L("ID_StdPageant_My_ranking"), own->ranking)
                                                       : "");
   UpdateActive("ColseTimeDes", IsOverRace());
-  UpdateLabel("CloseButton", L(IsOverRace() ? "ID_BackDepotLabel" : WayFromResult()));
+  EverySecond();
   std::vector<TItemReward> rewards;
   if (own)
     for (const TItemReward& item : own->itemRewards) {  // adds up items of the same kind
@@ -124,6 +124,11 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
     cell.RefreshRewardInfo(int(item.itemId), item.count);
   });
   mRacePlayers.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
+}
+
+// In the lobby, the player's team may end while they read.
+void BattleRaceResultMainUILogic::EverySecond() {
+  if (!IsOutdated()) UpdateLabel("CloseButton", L(IsOverRace() ? "ID_BackDepotLabel" : WayFromResult()));
 }
 
 void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {

@@ -32,6 +32,7 @@ public:
   void OnUpdate(float DeltaTime) override;
 
 private:
+  void EverySecond() override;
   void OnClickCloseButton();
 
   std::optional<BattleCover> mCover;

@@ -282,6 +282,19 @@ TEST(Results, OfDesertersAreDefeats) {
   EXPECT_EQ(ui.Text("RankModeAward/NoAward"), L("ID_LeftIsLost"));
 }
 
+TEST(Results, AreForThoseWhoHaveFought) {
+  ReportRig ui;
+  auto& kept = BattleReportDataManager::Ins().ArenaReportData;
+  auto report = *std::exchange(kept, {});
+  GlobalDatas::Datas().IsLookBattle = true;
+  ui.Receive(report);
+  EXPECT_TRUE(kept) << "they have left the battle before its end, and watch another one";
+  kept.reset();
+  for (auto& player : report.reports) player.roleID = "other";
+  ui.Receive(report);
+  EXPECT_FALSE(kept);
+}
+
 // For example when a reward from elsewhere arrives.
 TEST(Results, StayAsTheyAreWhenABalanceChanges) {
   ReportRig ui({.items = 3});

@@ -359,6 +359,44 @@ TEST_F(Rewards, TheBattleEndsWhenNoPlayerIsLeft) {
   ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // players who have left get the result in the lobby
 }
 
+// Whoever has left a battle may watch a friend, and isn't disturbed by the end of their own.
+TEST_F(Rewards, SpectatorsGetTheResultOfTheirOwnBattleAfterwards) {
+  const LobbyClient eve{world, "Eve"};
+  Clock::Stepped clock;
+  Battles& battles = world.lobby.Part<Fights>().battles;
+  const std::string anns = Of("Ann").Uid(), eves = Of("Eve").Uid();
+  const auto wait = [&] {
+    for (int i = 0; i < 10; ++i) {
+      clock.Advance(0.1);
+      for (int turn = 0; turn < 4; ++turn) ann.Turn();
+    }
+  };
+  BattlePlan plan;
+  plan.seats.push_back({.role = eves, .vehicle = VehicleOf(110024)});
+  const std::string watched = battles.Start(std::move(plan));
+  Fight fight = Begin();
+  const auto ticket = battles.WatchTicketOf(anns, eves);
+  ASSERT_TRUE(ticket);
+  const auto line = NetLink::Connect(world.loop, "127.0.0.1", world.BattlePort());
+  wait();
+  line->Send(NetProtocolManager::SerializeMessageObject(NetProtocolManager::MessageOf(PROTO_ARENA_MAIN::TCM_WATCH_WAR{
+      .battleid = watched, .roleid = anns, .friend_roleid = eves, .token = ticket->code})));
+  wait();
+  ASSERT_TRUE(battles.WatchedBy(anns));
+
+  fight.battle.relives = false;
+  fight.battle.Kill(fight.annsSeat, fight.bobsSeat);
+  battles.Leave(anns);
+  ann.Settle();
+  ann.Forget();
+  fight.battle.End(fight.bobsSeat.camp, EBattleWinReasonDefaultKillCount);
+  wait();
+  EXPECT_FALSE(ann.Received(CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END)) << "the other battle would end for her";
+  battles.Find(watched)->End(0, EBattleWinReasonDefaultKillCount);
+  wait();
+  EXPECT_EQ(ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>().battle_id, fight.id);
+}
+
 // The opponents' scores are close to the players', so players who win most battles rise.
 TEST_F(Rewards, TheLadderCanBeClimbed) {
   BattlePlan plan{.matchMode = EMatchMode::EMatchModeLadder};
