@@ -13,6 +13,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "ui/Refreshing.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -119,6 +120,7 @@ void BattlePassUILogic::ShowLevels(bool fromNow) {
   };
   constexpr int kBefore = 2;  // scrolls the current level to the second place from the left
   const WrapReload there{.startIndex = std::max(int(Pass().BattlePassLevel) - kBefore, 0)};
+  if (fromNow) Refreshing::Ins().returned = false;  // it moves on, also for who returns with a new level
   mLevels.Show(Pass().Rewards(PassLevels::kFree), fill, fromNow ? there : kKeepPlace);
 }
 

@@ -128,6 +128,20 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(RankMain, AGuildsLeaderDoesntAppearInThePlacesOfOthers) {
+  Open(7);
+  ui.Receive(PROTO_ARMY_FRAME::TSM_RANK_RESULT{
+      .List = {{.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 4, .MasterID = "3", .Member = 7}}});
+  ui.Click("RankTab21");
+  ui.Step(0.2);
+  ASSERT_TRUE(Answer());
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST leader{.RoleID = "3", .Time = 0};
+  leader.Abstract.Make() = {.RoleName = "Marta", .Level = 12};
+  ui.Receive(std::move(leader));
+  EXPECT_EQ(ui.Text("FirstItem/RoleName"), "Okafor") << "this card has shown the guild";
+  EXPECT_EQ(ui.Text("ThirdItem/RoleName"), "Marta");
+}
+
 TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
   engine::Module<engine::Screen>() = {1000, 750};
   Open(21);

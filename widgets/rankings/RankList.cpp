@@ -35,6 +35,7 @@ const std::string& RankRow::Person() const { return RankBoards::IsOfGuilds(board
 
 void RankRow::ReloadDatas(RankBoard::Entry entry) {
   mTData = std::move(entry);
+  mLeader.clear();  // the row may have shown a guild before
   const bool guilds = RankBoards::IsOfGuilds(board);
   const bool medal = mTData.place >= 1 && mTData.place <= 3 && Part<engine::Node>("RankSprite");
   Shown("RankSprite", medal);

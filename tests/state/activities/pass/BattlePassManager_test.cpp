@@ -133,6 +133,25 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   EXPECT_EQ(request->buy_count, 3u) << "limited to five per season, and two were bought before";
 }
 
+TEST_F(PassScreens, WhoReturnsWithMoreLevelsSeesTheLatest) {
+  UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle));
+  ui.Step(0.5);
+  const auto view = ui.Find("NPSScrollView")->Get<engine::ScrollView>();
+  const auto buy = [&](std::uint32_t levels) {
+    UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
+    ui.Step(0.6);
+    message.level += levels;
+    ui.Receive(message);
+    UISubsystem::PopUIPlugin();
+    ui.Step(0.6);
+    return view->Offset().x;
+  };
+  const float before = view->Offset().x;
+  EXPECT_GT(buy(5), before + 100);
+  view->SetOffset({});
+  EXPECT_EQ(buy(0), 0) << "without one, the player reads on";
+}
+
 TEST_F(PassScreens, LookGood) {
   ui.Pictures("pass", [] { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(); });
   ui.Pictures("pass tasks", [] { UISubsystem::PushUIPlugin<BattlePassTaskUILogic>(); });
