@@ -17,6 +17,7 @@ void CareerTaskSubUI::LoadResource() {
 }
 
 void CareerTaskSubUI::ShowUI(const Param& param) {
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &CareerTaskSubUI::ReloadDatas);  // honour opens tasks
   Listen(BattlePassManager::Of(PassKind::Career).Tasks.tasks.changed, &CareerTaskSubUI::ReloadDatas);
   Screen::ShowUI(param);
   UpdateScrollViewReposition("TaskSub");

@@ -46,6 +46,7 @@ void BattlePassTaskUILogic::LoadResource() {
 void BattlePassTaskUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开任务");
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassTaskUILogic::UpdateBattlePassinfo);
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassTaskUILogic::ReloadDatas);  // honour opens tasks
   Listen(Pass().Tasks.tasks.changed, &BattlePassTaskUILogic::ReloadDatas);
   if (mKind == PassKind::Battle) AskForOnlineTime();
   mLevel = 0;

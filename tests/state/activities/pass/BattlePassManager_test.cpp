@@ -99,6 +99,7 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
       << "finished tasks can't be claimed without the honour track";
   ui.Receive(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
+  EXPECT_TRUE(ui.Shown("GetButton")) << "at once, also if the payment comes late";
   EXPECT_FALSE(Datas().TakeUnlockNews()) << "the other pass";
   EXPECT_TRUE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeUnlockNews());
