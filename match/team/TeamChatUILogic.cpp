@@ -94,6 +94,7 @@ void TeamChatUILogic::OnSyncFunctionSwitchState() {
 
 void TeamChatUILogic::ReloadDatas() {
   auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
+  if (!lines.empty()) ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Team, false);  // they are read here
   const int newest = std::max(0, int(lines.size()) - 1);
   // An empty chat needs no room, and the emojis replace the lines.
   if (UpdateActive(mchatScrollView, !lines.empty() && !mEmojis->IsVisible())) engine::ArrangeSoon(*mRoot->Parent());

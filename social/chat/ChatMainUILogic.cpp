@@ -103,6 +103,7 @@ void ChatMainUILogic::LoadResource() {
 void ChatMainUILogic::ShowUI(const Param& param) {
   ChatMsgDataManager& store = ChatMsgDataManager::Ins();
   Listen(store.onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  Listen(store.onDelete, &ChatMainUILogic::OnDelete);
   Listen(ChatOutbox::Ins().refused, &ChatMainUILogic::OnRefused);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &ChatMainUILogic::OnReceiveLegionId);
   LeaveLostGuild();
@@ -191,6 +192,12 @@ void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   mLines.Show(lines, &ChatItem::ReloadDatas, kKeepPlace);
   if (std::exchange(mOldest, lines.front()) != lines.front())
     mView->SetOffset({0, mView->Offset().y - mLines.List()->itemSize()});
+}
+
+// The player has left their team, for example.
+void ChatMainUILogic::OnDelete(ChatChannel channel) {
+  ShowTabs();
+  if (channel == mMsgChannel) ReloadChatData();
 }
 
 void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line) {

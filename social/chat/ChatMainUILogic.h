@@ -41,6 +41,7 @@ private:
 
   // ---- lines
   void UpdateItemData(const MsgDataWithRoleInfo& message);
+  void OnDelete(ChatChannel channel);
   void ReloadChatData();
   void ShowTabs();
   void OnReceiveLegionId();

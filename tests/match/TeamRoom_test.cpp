@@ -17,6 +17,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/invitations/InvitManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_match.h"
@@ -177,6 +178,7 @@ TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   EXPECT_EQ(ui.Text("ToastFrame"), "There is nothing to send");
   Say("3", "yes");
   EXPECT_NE(ui.Text("ContentLabel").find("yes"), std::string::npos) << ui.Text("ContentLabel");
+  EXPECT_FALSE(ChatMsgDataManager::Ins().GetMainChatMsgPrompt()) << "the main screen has nothing new to show";
 }
 
 TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {

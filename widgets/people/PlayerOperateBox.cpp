@@ -69,6 +69,8 @@ void PlayerOperateBox::LoadUI() {
   button("PrivateChatButton", [this] {
     if (onPrivateChat)
       onPrivateChat(mRoleId);
+    else if (IsBesideChat())
+      UISubsystem::GetTopUI()->ShowUI(mRoleId);  // only changes the partner
     else
       UISubsystem::PushUIPlugin<ChatMainUILogic>({}, mRoleId);
   });
@@ -133,12 +135,16 @@ Ref<PlayerOperateBox> PlayerOperateBox::InFront() {
   return menu && menu->RootObj && menu->RootObj->Active() ? menu : nullptr;
 }
 
-// Places the box level with the tapped object, but in the middle of the screen's width, so that no finger covers it.
+// The chat leaves the right side of a list in sight, whose players can still be tapped.
+bool PlayerOperateBox::IsBesideChat() const { return !onPrivateChat && UISubsystem::IsTop<ChatMainUILogic>(); }
+
+// Places the box level with the tapped object, but in the middle of the visible width, so that no finger covers it.
 void PlayerOperateBox::Place(const Ref<engine::Node>& beside, std::size_t buttons) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;
   constexpr float kFree = 365, kHead = 86, kButton = 54;  // units: from the middle to the screen's edge; heights
+  constexpr float kChat = 612;                            // units that the chat covers at the left
   const float highest = std::max(0.f, kFree - (kHead + kButton * float(buttons)) / 2);
   const float y = engine::FromScreen(*RootObj, engine::ToScreen(*beside)).y;
-  box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -highest, highest), 0});
+  box->SetLocalPosition({IsBesideChat() ? kChat / 2 : 0, std::clamp(y, -highest, highest), 0});
 }

@@ -30,6 +30,7 @@ public:
 
 private:
   void Ask(const char* question, const char* yes, void (*action)(const std::string& role)) const;
+  bool IsBesideChat() const;
   void Place(const Ref<engine::Node>& beside, std::size_t buttons);
   std::string mRoleId, mName;
   CellList<PlayerOperateButton> mFurther;

@@ -105,6 +105,7 @@ void ChatMsgDataManager::DeleteChatMsg(ChatChannel channel) {
   std::erase_if(mMsgDic[channel],
                 [channel](const Message& one) { return channel != ChatChannel::Team || !one->IsInvitation(); });
   if (mMsgDic[channel].empty()) ChatMsgPrompt.at(std::size_t(channel)) = false;  // nothing is left to read
+  onDelete(channel);
 }
 
 std::vector<ChatMsgDataManager::Message> ChatMsgDataManager::GetChatDataFilterTeamInvit(ChatChannel channel) {

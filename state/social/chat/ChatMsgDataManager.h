@@ -64,6 +64,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   std::vector<Message> GetChatDataFilterTeamInvit(ChatChannel channel);  // without invitations
 
   TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;  // a line has arrived or changed
+  TFunctionCallback<ChatChannel> onDelete;                     // lines have disappeared
 
   // ---- unread messages, in the private, team and guild channels
   ChatChannel CurrentChannel = ChatChannel::Complex;  // that the chat shows; Complex also while it is closed

@@ -237,6 +237,17 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
 }
 
+TEST_F(ChatScreen, TheLinesOfALostTeamDisappearAtOnce) {
+  ui.Receive(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = "2", .TextContent = "Left ford?", .MatchMode = 1, .unShowGroup = 0});
+  Open();
+  ui.Click("Channel_4");
+  EXPECT_TRUE(ui.Shown("ChatItem"));
+  ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("ChatItem"));
+  EXPECT_TRUE(ui.Shown("EmptyLabel"));
+}
+
 TEST_F(ChatScreen, ASharedVehicleHasTheColourOfItsRank) {
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2",
                             .TextContent = ChatLink::Write("My ", "Kestrel", {"ShareVehicle", "2", "1001", "5"}),

@@ -75,6 +75,19 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   EXPECT_EQ(ui.Text("FriendNumLabel"), "Friends: 4/50");
 }
 
+// The chat covers only a part of the list.
+TEST_F(FriendScreen, BesideTheChatAnotherFriendBecomesItsPartner) {
+  Befriend(3);
+  Open();
+  for (const char* row : {"FriendItem#1", "FriendItem#2"}) {
+    const std::string name = ui.Text(std::string(row) + "/Name");
+    ui.Click(row);
+    ui.Click("PrivateChatButton");
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Text("PrivateNameButton"), name);
+  }
+}
+
 TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   Befriend(4);
   Meet(20, 24);
