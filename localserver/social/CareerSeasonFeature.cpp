@@ -64,10 +64,15 @@ std::string InventBattles(Player& player, const Lobby::Words& words) {
 }
 
 void KeepScore(const Player& player, std::int64_t season) {
-  for (const Ladder::Kind kind : {Ladder::kAlone, Ladder::kTeam})
+  constexpr auto kScore = std::uint32_t(Career::emCareerProp_RankScore);
+  for (const Ladder::Kind kind : {Ladder::kAlone, Ladder::kTeam}) {
     if (const std::int64_t score = player.lobby.Part<Ladder>().SeasonScoreOf(player, kind, season))
       player.db.Run("INSERT OR REPLACE INTO career_season VALUES (?, ?, ?, ?, ?)", player.role, season, ModeOf(kind),
-                    std::uint32_t(Career::emCareerProp_RankScore), score);
+                    kScore, score);
+    else  // it may have sunk to 0 again
+      player.db.Run("UPDATE career_season SET value = 0 WHERE role = ? AND season = ? AND mode = ? AND prop = ?",
+                    player.role, season, ModeOf(kind), kScore);
+  }
 }
 
 // Seasons are rows of StdRecord, which begin with January 2023. The cheat "@season" skips seasons in no time, so those

@@ -53,6 +53,17 @@ TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
   EXPECT_EQ(message.CareerList[2].SeasonID, message.CareerList[1].SeasonID + 1);
 }
 
+TEST_F(CareerSeasons, ShowAScoreThatSankToNothing) {
+  const Ladder& ladder = world.lobby.Part<Ladder>();
+  for (const int change : {20, -20}) {
+    world.lobby.Do("a battle", [&] { ladder.Change(player, Ladder::kTeam, change); });
+    const TSM_CAREER message = Received();
+    ASSERT_EQ(message.CareerList.size(), 2u);
+    ASSERT_EQ(message.CareerList[1].PropList.size(), 1u) << "games keep the last value that they got";
+    EXPECT_EQ(message.CareerList[1].PropList[0].prop_value, std::uint32_t(ladder.ScoreOf(player, Ladder::kTeam)));
+  }
+}
+
 TEST_F(CareerSeasons, OfManyYearsFitIntoTheMessage) {
   const std::int64_t now = world.lobby.Part<Seasons>().Now();
   for (std::int64_t season = now - 15 * 12; season <= now; ++season)
