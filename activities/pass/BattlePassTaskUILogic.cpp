@@ -50,11 +50,11 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   Listen(Pass().Tasks.tasks.changed, &BattlePassTaskUILogic::ReloadDatas);
   if (mKind == PassKind::Battle) AskForOnlineTime();
   mLevel = 0;
+  const bool returns = IsCovered();  // from a task's screen: to the same list
+  if (!returns) mETaskType = EBattlePassTaskType::NDaily;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
   UpdateBattlePassinfo();
-  const bool returns = IsCovered();  // from a task's screen: to the same list
-  if (!returns) mETaskType = EBattlePassTaskType::NDaily;
   ShowTabs(returns ? mList : 0);
 }
 

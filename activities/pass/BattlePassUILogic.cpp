@@ -88,10 +88,10 @@ void BattlePassUILogic::ShowSeason() {
     return number < pass.Bpcumtom_param_list.size() ? L(pass.Bpcumtom_param_list[number]) : "";
   };
   UpdateLabel("SSNameLabel", runs ? text(0) : "");
-  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : now > pass.BpbuyendTime ? L("ID_ActivityClosed") : text(1));
+  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : now >= pass.BpbuyendTime ? L("ID_ActivityClosed") : text(1));
   if (!runs)
     mLeft->Until(0);
-  else if (now <= pass.BPendTime)
+  else if (now < pass.BPendTime)
     mLeft->Until(pass.BPendTime, "ID_Pass_TasksFor");
   else
     mLeft->Until(pass.BpbuyendTime, "ID_Pass_ClaimFor");
@@ -155,8 +155,8 @@ void BattlePassUILogic::ShowButtons() {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool waits = pass.IsCanGetRewardOfOnekey();
   const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
-  UpdateActive("BuyEndTimeLabel", sells && now <= pass.BPendTime);  // later the countdown says it
-  const std::int64_t lastDay = pass.BpbuyendTime - 1;               // the sale ends at midnight
+  UpdateActive("BuyEndTimeLabel", sells && now < pass.BPendTime);  // later the countdown says it
+  const std::int64_t lastDay = pass.BpbuyendTime - 1;              // the sale ends at midnight
   UpdateLabel("BuyEndTimeLabel", Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(lastDay)));
   UpdateActive("OneKeyButton", waits);
   UpdateActive("BuyPassButton", !waits && sells);
