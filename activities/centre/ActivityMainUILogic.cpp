@@ -67,11 +67,9 @@ void ActivityMainUILogic::ShowUI(const Param& param) {
   if (!IsCovered() || !mChosen) {
     mChosen = wanted ? wanted : returnsTo;
     mAnotherList = true;
-  }
-  if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
-    mPage = start->page_type;
-  else
     mPage = ListOf(EPAGE_TIME_LIMIT).empty() ? EPAGE_DAILY : EPAGE_TIME_LIMIT;
+  }
+  if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen)) mPage = start->page_type;
   Listen(ActivityDatas::Ins().changed, &ActivityMainUILogic::ReloadDatas);
   Listen(ActivityLines::Ins().changed, &ActivityMainUILogic::ReloadDatas);
   Screen::ShowUI(param);
@@ -79,6 +77,8 @@ void ActivityMainUILogic::ShowUI(const Param& param) {
 
 void ActivityMainUILogic::HideUI() {
   mOpen = 0;
+  if (!IsCovered())
+    ActivityDateManager::Ins().CacheActivityID = 0;  // vehicles looked at elsewhere don't lead back here
   PopAllUI();
   Screen::HideUI();
 }
@@ -99,8 +99,10 @@ void ActivityMainUILogic::ReloadDatas() {
   UpdateEnabled(Find<engine::Button>("TimeActivity"), mPage != EPAGE_TIME_LIMIT);
 
   const auto& shown = mPage == EPAGE_TIME_LIMIT ? limited : daily;
-  if (std::ranges::find(shown, mChosen, &Activity::activity_id) == shown.end())
+  if (std::ranges::find(shown, mChosen, &Activity::activity_id) == shown.end()) {
     mChosen = shown.empty() ? 0 : shown[0]->activity_id;
+    mAnotherList = true;  // from its start
+  }
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
   if (chosen) {
     ActivityDatas::SetSeen(*chosen);
@@ -150,10 +152,7 @@ void ActivityMainUILogic::Choose(std::uint32_t activity) {
 }
 
 void ActivityMainUILogic::Turn(std::uint32_t page) {
-  if (std::exchange(mPage, page) != page) {
-    mChosen = 0;
-    mAnotherList = true;
-  }
+  if (std::exchange(mPage, page) != page) mChosen = 0;
   ReloadDatas();
 }
 
