@@ -52,10 +52,12 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // Confirms to the server that the player has closed all results. Until then it sends them again after each login.
   void ConfirmUnlessUnread() const;
 
-  // The last battle that this game has entered since the login, and the player's rank and experience when it began. 0
-  // if they aren't known for the battle of the report.
+  // The last battle that this game has entered since the login, also as a spectator, and the player's rank and
+  // experience when it began.
   std::string mArenaBeforeBattle;
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
+  // Whether the report is that battle's. If not, neither do ArenaMatch and ArenaRoster belong to it.
+  bool IsOfLastBattle() const { return ArenaReportData && ArenaReportData->battleID == mArenaBeforeBattle; }
 
   // The player's own entries, or null.
   const RoleReport* MySelfReprot() const { return OwnEntryOf(ArenaReportData); }

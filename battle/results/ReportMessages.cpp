@@ -43,8 +43,6 @@ void ReceiveFightResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   // To spectators it is the result of an earlier battle, not of the one that they watch.
   if (StageSubsystem::CurStateType() == StageType_Arena && !GlobalDatas::Datas().IsLookBattle)
     return EventSubsystem::InnerProcessMessage(*message);
-  BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  if (reports.mArenaBeforeBattle != result.battle_id) reports.mArenaBeforeMiliRank = 0;  // another one has begun since
   for (const StageMessage& report : ReportBattleMessages())
     if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);
 }

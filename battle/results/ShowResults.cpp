@@ -48,6 +48,7 @@ void RegisterResultCommand() {
                              sample.won = outcome != "lost";
                              BattleReportDataManager& reports = BattleReportDataManager::Ins();
                              reports.ArenaReportData = sample.Make();
+                             reports.mArenaBeforeBattle = reports.ArenaReportData->battleID;
                              reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
                              reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
                              ShowBattleResultUI();

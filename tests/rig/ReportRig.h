@@ -22,6 +22,7 @@ public:
   using PlayerRig::Receive;
   // Handles the report as if it came from the battle server.
   void Receive(PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report, std::uint32_t rank, std::uint32_t experience) {
+    BattleReportDataManager::Ins().mArenaBeforeBattle = report.battleID;
     BattleReportDataManager::Ins().mArenaBeforeMiliRank = rank;
     BattleReportDataManager::Ins().mArenaBeforeExp = experience;
     Receive(std::move(report));

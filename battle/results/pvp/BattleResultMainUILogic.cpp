@@ -65,7 +65,9 @@ std::string FinalScore(std::uint32_t score) {
   const float whole = ArenaRoster::Ins().WinScroe;
   const bool inPercent = Mode() == EMatchMode::EMatchModePVPDefend ||
                          ArenaMatch::Ins().OnlyBattleMode == EBattleMode::EBattleModeCenterFlag;
-  return inPercent && whole > 0 ? GameUtil::GetProcessingStr(int(100 * float(score) / whole)) : std::to_string(score);
+  const bool known = BattleReportDataManager::Ins().IsOfLastBattle();
+  return known && inPercent && whole > 0 ? GameUtil::GetProcessingStr(int(100 * float(score) / whole))
+                                         : std::to_string(score);
 }
 }  // namespace
 

@@ -473,6 +473,18 @@ TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
   EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "25% : 20%");
 }
 
+// The player has gone from the result to a friend's battle, and returns.
+TEST(Results, StayTheSameAfterWatchingAnotherBattle) {
+  ReportRig ui({.experience = 300}, 5, 360);
+  BattleReportDataManager::Ins().mArenaBeforeBattle = "a friend's";
+  ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeCenterFlag;
+  ArenaRoster::Ins().WinScroe = 60;
+  Open(ui);
+  EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "15 : 12");
+  ui.Step(5);
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 300).back().reached);
+}
+
 TEST(Results, Looks) {
   const auto look = [](const std::string& name, const SampleReport& sample, std::initializer_list<const char*> tabs) {
     ReportRig ui(sample);
