@@ -19,6 +19,7 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/constants.h"
 #include "tables/enums.h"
+#include "ui/Refreshing.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/UIUnlockStateSwitcher.h"
@@ -176,22 +177,29 @@ void ChatMainUILogic::OnClickTopChannelItem(ChatChannel channel) {
 
 void ChatMainUILogic::ReloadChatData() {
   const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
-  mOldest = lines.empty() ? nullptr : lines.front();
   UpdateActive("EmptyLabel", lines.empty());
+  if (!lines.empty() && Refreshing::Ins().Stays() && !mView->ShowsEnd()) return ShowInPlace();
+  mRead = lines;
   mLines.Show(lines, &ChatItem::ReloadDatas, {.startIndex = std::max(0, int(lines.size()) - 1)});
 }
 
-// Scrolls to the new line only if the player isn't reading older ones. These keep their place if the oldest line is
-// removed.
+// Older lines keep their place in the view, also if the oldest ones have been removed.
+void ChatMainUILogic::ShowInPlace() {
+  const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
+  const auto removed = std::ranges::find(mRead, lines.front()) - mRead.begin();
+  mRead = lines;
+  mLines.Show(lines, &ChatItem::ReloadDatas, kKeepPlace);
+  if (removed > 0) mView->SetOffset({0, mView->Offset().y - float(removed) * mLines.List()->itemSize()});
+}
+
+// Scrolls to the new line only if the player isn't reading older ones.
 void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel == ChatChannel::Local && GlobalDatas::Datas().IsSelf(message.SendId)) mSent = {};  // it arrived
   ShowTabs();
   const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
   if (std::ranges::find(lines, &message, &Message::get) == lines.end()) return;
   if (lines.size() == 1 || mView->ShowsEnd()) return ReloadChatData();
-  mLines.Show(lines, &ChatItem::ReloadDatas, kKeepPlace);
-  if (std::exchange(mOldest, lines.front()) != lines.front())
-    mView->SetOffset({0, mView->Offset().y - mLines.List()->itemSize()});
+  ShowInPlace();
 }
 
 // The player has left their team, for example.

@@ -43,6 +43,7 @@ private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);
   void OnDelete(ChatChannel channel);
   void ReloadChatData();
+  void ShowInPlace();
   void ShowTabs();
   void OnReceiveLegionId();
   bool LeaveLostGuild();
@@ -76,7 +77,8 @@ private:
     std::string partner, typed;
     std::uint32_t number = 0;  // in the ChatOutbox
   } mSent;                     // the newest line
-  Message mOldest, mTapped;
+  std::vector<Message> mRead;  // the lines that are shown
+  Message mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;
   CellList<ChatItem> mLines;

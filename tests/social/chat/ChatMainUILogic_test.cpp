@@ -161,6 +161,7 @@ TEST_F(ChatScreen, NewLinesDontScrollWhileThePlayerReadsOldOnes) {
   ui.Click("DetailButton");
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("ChatItem#2"));
+  for (const char* text : {"newer", "newest"}) Say("3", text);
   UISubsystem::PopUIPlugin();
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top) << "nor a look at somebody's profile";
