@@ -10,6 +10,7 @@
 #include "core/state/ServerSwitches.h"
 #include "core/util/Text.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
@@ -45,6 +46,7 @@ std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
 }
 
 std::vector<ChargeDatas::Item> ChargeDatas::GetChargeBlackGoldItemList() const {
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::TradeShop))) return {};
   const bool taken = std::ranges::any_of(GetMetaDataMap<StdShopCommonItem>(), [](const StdShopCommonItem& goods) {
     return goods.currencyType == PROTO_ITEMPACK::CurrencyType_BlackGold;
   });
