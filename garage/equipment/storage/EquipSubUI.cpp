@@ -106,6 +106,7 @@ void EquipSubUI::ReloadDatas() {
   UpdateActive("VehicleTypeScreen", !mPicks);
   UpdateActive("Normal", !mPicks);
   UpdateActive("StarSelect", mPicks);
+  UpdateActive("BatchDecomposeButton", !StoredEquip::All().empty());
   if (!mPicks) return;
   const auto listed = Listed();
   std::size_t count = 0;
