@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/growth/Risen.h"
+#include "widgets/jumps/UICommon.h"
 
 class CommandRoomPropViewUILogic;
 
@@ -130,6 +131,8 @@ void EquipCommandReplaceSubUILogic::LoadResource() {
   mReplaceItems.OnNew([this](EquipCommandReplaceItem& cell) {
     cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace};
   });
+  constexpr std::int32_t kDraws = 139;  // StdQuickJump
+  need("DrawButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({kDraws}); }});
 }
 
 void EquipCommandReplaceSubUILogic::ReloadDatas() {
@@ -138,7 +141,7 @@ void EquipCommandReplaceSubUILogic::ReloadDatas() {
   if (!mPlace) return;
   UpdateLabel("TitleLabel", L(kTitles[(mPlace - 1) / 2]));
   auto pieces = CommandRoomManager::Ins().GetCommandRoomEquipbySlot(mPlace);
-  UpdateActive("EmptyLabel", pieces.empty());
+  for (const char* part : {"EmptyLabel", "DrawButton"}) UpdateActive(part, pieces.empty());
   mReplaceItems.Show(std::move(pieces), &EquipCommandReplaceItem::ReloadData);
 }
 
