@@ -105,6 +105,7 @@ void UserInfoUILogic::ShowUI(const Param& param) {
   auto& events = DepotStageEvent::Events::Ins();
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
+  Listen(OtherRoles::Ins().changed, &UserInfoUILogic::OnPerson);
   Listen(SeasonDataManager::Ins().changed, &UserInfoUILogic::OnSyncFunctionSwitchState);
   Listen(TitleNameManager::Ins().OnReceiveTitleInfoCallBack, &UserInfoUILogic::ReloadDatas);
   Screen::ShowUI(param);
@@ -127,6 +128,12 @@ void UserInfoUILogic::ReloadDatas() {
                              if (asked == otherRoleID && IsVisible()) ShowPerson(who);
                            }},
                           IsOwn());
+}
+
+// They may have joined a guild meanwhile, for example.
+void UserInfoUILogic::OnPerson(const std::string& role) {
+  if (role != (IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID)) return;
+  if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(role)) ShowPerson(*who);
 }
 
 void UserInfoUILogic::OnSyncFunctionSwitchState() {

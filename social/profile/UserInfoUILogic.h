@@ -49,6 +49,7 @@ protected:
 
 private:
   bool IsOwn() const { return otherRoleID.empty(); }
+  void OnPerson(const std::string& role);
   void ShowPerson(const OtherRoleInfo& who);
   void ShowRank(std::uint32_t rank);
   void ShowLadder(const OtherRoleInfo& who);

@@ -84,6 +84,8 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#6/DataNum"), "90") << "ranked battles are among them";
   EXPECT_TRUE(ui.Shown("BackGroundBigTexture"));
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
+  Answer("20", "Marta");
+  EXPECT_EQ(ui.Text("RoleName"), "Marta") << "the new name arrives while the profile is open";
 }
 
 TEST_F(Profile, NeverShowsThePreviousPlayer) {
