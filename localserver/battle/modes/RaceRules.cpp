@@ -63,6 +63,7 @@ public:
     if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveComputerPlayers();
     const bool over = battle_.FramesLeft() <= 0;
     if (over || battle_.Frame() % kFrames == 0) Rank();
+    if (!over && battle_.Frame() % kFrames == 0 && EndsSoon()) battle_.ToAll(Countdown());  // the last ones have left
     if (!over) return;
     if (battle_.endsAt) BringHome();
     const auto winner = std::ranges::find(battle_.Seats(), 1u, &Seat::raceRank);
@@ -184,20 +185,23 @@ private:
 
   TSM_RACE_COUNTDOWN Countdown() const { return {.countdown = std::uint32_t(battle_.FramesLeft() * Battle::kFrameMs)}; }
 
-  // After the first racer has finished, the others have limited time. When all players have finished, the race ends
-  // after a short delay.
+  // After the first racer has finished, the others have limited time.
   void Finishes(Seat& who) {
-    constexpr int kLookBack = 6 * kFrames;
     who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
     battle_.ToAll(
         TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
-    int& end = battle_.endsAt;
-    const bool first = end == 0;
-    if (first) end = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
-    const bool last =
-        std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; });
-    if (last) end = std::min(end, battle_.Frame() + kLookBack);
-    if (first || last) battle_.ToAll(Countdown());
+    const bool first = battle_.endsAt == 0;
+    if (first) battle_.endsAt = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
+    if (EndsSoon() || first) battle_.ToAll(Countdown());
+  }
+
+  // When all players have finished or left, the race ends after a short delay. True if this shortens it.
+  bool EndsSoon() {
+    const int soon = battle_.Frame() + 6 * kFrames;
+    const auto drives = [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; };
+    if (soon >= battle_.endsAt || std::ranges::any_of(battle_.Seats(), drives)) return false;
+    battle_.endsAt = soon;
+    return true;
   }
 
   // The race doesn't wait for computer players: those who are still driving get an estimated time.

@@ -80,6 +80,14 @@ TEST_F(RaceTest, WhoeverLeavesBehindTheFinishKeepsTheirResult) {
   EXPECT_EQ(battle.Seat(3).earns, "");
 }
 
+TEST_F(RaceTest, DoesntWaitForThoseWhoHaveLeft) {
+  battle.Live(20);
+  for (int lap = 0; lap < 2; ++lap) DriveLap(2);
+  for (const int id : {1, 3}) battle.battle->Dismiss(battle.Seat(id));
+  battle.Live(8);
+  EXPECT_TRUE(battle.battle->Over());
+}
+
 TEST_F(RaceTest, BringsTheDestroyedBackToTheirLastGate) {
   Pass(1, 1);
   Pass(1, 2);
