@@ -4,6 +4,7 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/enums.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -82,7 +83,12 @@ void SeasonDataManager::CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctio
 
 std::optional<TaskData> SeasonDataManager::NextLadderGradeSportData(Ladder ladder) const {
   if (!SeasionInfo || IsSettling()) return std::nullopt;
+  // Until the season's first battle its score is 0, but the player still has the grade for half of the last one.
+  const auto own = CurrentGradeScore(ladder) ? nullptr : OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid);
+  const auto* alone = own ? own->Sports() : nullptr;
+  const auto* team = own ? own->TeamSports() : nullptr;
+  const std::int64_t held = ladder == Alone ? (alone ? alone->id : 0) : team ? team->id : 0;
   for (TaskData& grade : GetAwardDataList(ladder))
-    if (grade.status == kTaskRuns) return std::move(grade);
+    if (grade.status == kTaskRuns && std::int64_t(grade.id) > held) return std::move(grade);
   return std::nullopt;
 }

@@ -3,6 +3,7 @@
 #include "match/queue/MatchTimeUILogic.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_RANK.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_TEAM.h"
 #include "social/profile/UserInfoUILogic.h"
 #include "state/match/GamePlayType.h"
@@ -87,6 +88,12 @@ TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   EXPECT_EQ(next(), "");
   Receive(340, 0, 300);
   EXPECT_EQ(next(), "");
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST own{.RoleID = "1", .Time = 0};
+  own.Abstract.Make() = {.rank = 340, .Level = 12};
+  ui.Receive(std::move(own));
+  Receive(0);
+  EXPECT_EQ(next(), "Gold I") << "before the season's first battle, half of the last score counts";
+  Receive(340, 0, 300);
   int goes = 0;
   const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
   ask(EMatchMode::EMatchModeNormal);
