@@ -9,7 +9,8 @@ public:
   BattlePassHelpUILogic() : BattlePassHelpUILogic(PassKind::Battle) {}
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
-  void ReloadDatas() override { mPages->Show(Look().helpPages, 0); }
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override { mPages->Show(Look().helpPages); }
 
 protected:
   explicit BattlePassHelpUILogic(PassKind kind) : PassScreen(kind) {}

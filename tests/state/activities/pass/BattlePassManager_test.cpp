@@ -153,6 +153,18 @@ TEST_F(PassScreens, WhoReturnsWithMoreLevelsSeesTheLatest) {
   EXPECT_EQ(buy(0), 0) << "without one, the player reads on";
 }
 
+TEST_F(PassScreens, TheirHelpStaysOnItsPage) {
+  UISubsystem::PushUIPlugin<BattlePassHelpUILogic>();
+  ui.Step(0.5);
+  const std::string first = ui.Text("HelpLabel");
+  ui.Click("RightPageButton");
+  ui.Step(0.5);
+  const std::string second = ui.Text("HelpLabel");
+  EXPECT_NE(second, first);
+  UISubsystem::Reflesh();  // as after each change of a balance
+  EXPECT_EQ(ui.Text("HelpLabel"), second);
+}
+
 TEST_F(PassScreens, LookGood) {
   ui.Pictures("pass", [] { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(); });
   ui.Pictures("pass tasks", [] { UISubsystem::PushUIPlugin<BattlePassTaskUILogic>(); });
