@@ -49,7 +49,7 @@ void BattlePassUILogic::ShowUI(const Param& param) {
   if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
   // Back from another screen, such as the shop, the same vehicle and reward are shown, unless the level has risen.
   const auto before = std::exchange(mOnStage, nullptr);
-  const bool isHigher = std::exchange(mLevel, Pass().BattlePassLevel) != Pass().BattlePassLevel;
+  const bool isHigher = mLevel != Pass().BattlePassLevel;
   const bool returns = before && !isHigher && GetRootOwner()->IsCovered();
   if (!returns) mSeason.reset();
   Screen::ShowUI(param);
@@ -99,7 +99,8 @@ void BattlePassUILogic::ShowSeason() {
 
 void BattlePassUILogic::ShowLevel() {
   const BattlePassManager& pass = Pass();
-  UpdateLabel("PassLev", Format("{0}", pass.BattlePassLevel));
+  mLevel = pass.BattlePassLevel;
+  UpdateLabel("PassLev", Format("{0}", mLevel));
   UpdateLabel("ExpLabel", pass.GetCurExpAndNextExp());
   UpdateValue(Find<engine::Slider>("ProgressSprite"), pass.GetExpProgress());
   UpdateActive("LockStateSprite", !pass.BattlePassHonorUnlock);

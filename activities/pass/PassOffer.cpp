@@ -58,9 +58,10 @@ void PassOffer::Refresh(std::uint32_t count) {
   const StdBattlepassBuy& offer = *mTData;
   const bool honour = PassLevels::IsHonour(offer);
   const std::uint32_t level = mPass->BattlePassLevel, levels = std::uint32_t(offer.LevelNum) * count;
-  Text("BuTipLabel", offer.LevelNum ? Format(L("ID_BattlePass_BuyLev_03"), level,
-                                             std::min(level + levels, mPass->MaxBattlePassLevel()))
-                                    : L("ID_BattlePass_Buy_05"));
+  const std::uint32_t to = std::min(level + levels, mPass->MaxBattlePassLevel());
+  Text("BuTipLabel", !offer.LevelNum ? L("ID_BattlePass_Buy_05")
+                     : count         ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
+                                     : "");
   mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
   const Items best = mPass->BestHonourRewards(level + levels);
   Shown("Best", !best.empty());

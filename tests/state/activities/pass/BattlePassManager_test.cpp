@@ -153,6 +153,20 @@ TEST_F(PassScreens, WhoReturnsWithMoreLevelsSeesTheLatest) {
   EXPECT_EQ(buy(0), 0) << "without one, the player reads on";
 }
 
+TEST_F(PassScreens, TheChosenRewardStaysAfterALookElsewhere) {
+  UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle));
+  ui.Step(0.5);
+  message.level = 14;  // such as tasks that count at midnight
+  ui.Receive(message);
+  ui.Step(0.2);
+  const std::string before = ui.Text("ItemNameLabel");
+  UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("ItemNameLabel"), before);
+}
+
 TEST_F(PassScreens, TheirHelpStaysOnItsPage) {
   UISubsystem::PushUIPlugin<BattlePassHelpUILogic>();
   ui.Step(0.5);
