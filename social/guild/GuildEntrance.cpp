@@ -23,6 +23,7 @@ void ShowWarTag(const Ref<engine::Node>& button) {
 void OpenWar() {
   if (LegionDataMod::Ins().Exist()) return UISubsystem::PushUIPlugin<LegionWarUILogic>();
   UIHelper::ShowToast({L("ID_ArmyBattle_NeedsGuild")});
+  UISubsystem::PushUIPlugin<LegionCreateUILogic>();
 }
 
 }  // namespace
