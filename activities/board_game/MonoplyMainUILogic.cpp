@@ -129,6 +129,7 @@ void MonoplyMainUILogic::ReloadDatas() {
   const bool open = game.IsOpenRichman();
   UpdateTexture("Country", GamePathHelper::GetRichManTexturePath("board"));
   UpdateActive("StartButton", open);
+  UpdateActive("PlaceWaits", game.PlaceWaits());
   UpdateActive("Over", !open);
   mLeft->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
   UpdateLabel("ScoreLabel", Format(L("ID_expedition_The_cumulative_money"), game.RichmanTotalScore));

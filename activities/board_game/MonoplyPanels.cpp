@@ -1,7 +1,6 @@
 #include "activities/board_game/MonoplyPanels.h"
 
 #include "base/Format.h"
-#include "engine/routine.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
@@ -155,6 +154,12 @@ void MonoplySubRandomUILogic::LoadResource() {
   need("SureButton").click(this, &MonoplySubRandomUILogic::OnSure);
 }
 
+// Players who close it during the draw begin again.
+void MonoplySubRandomUILogic::HideUI() {
+  if (mDraw) mDraw->Stop();
+  MonoplyPanel::HideUI();
+}
+
 void MonoplySubRandomUILogic::ReloadDatas() {
   mlistRandomItem.Show(MonoplyGameManager::Ins().GetAllRandomEventList(), &RandomItem::ReloadDatas);
   UpdateActive("RandomButton", true);
@@ -169,7 +174,7 @@ void MonoplySubRandomUILogic::OnRandom() {
   const auto light = [this](const StdRichmanCell* row) {
     mlistRandomItem.Each([row](RandomItem& item, int) { item.SelectState(item.ItemDatas() == row); });
   };
-  engine::Routine steps(*this);
+  engine::Routine& steps = mDraw.emplace(*this);
   steps.Wait(kFirst);
   for (int round = 0; round < 2; ++round)
     for (const StdRichmanCell* row : MonoplyGameManager::Ins().GetAllRandomEventList())

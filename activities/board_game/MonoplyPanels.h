@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/routine.h"
 #include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_RICHMAN.h"
 #include "ui/Screen.h"
@@ -7,6 +8,7 @@
 #include "widgets/items/PublicRewardItem.h"
 
 #include <cstdint>
+#include <optional>
 
 struct StdRichmanCell;
 
@@ -63,10 +65,12 @@ public:
   VoidFunctionCallback OnDrawn;                       // the player has seen the result
   bool CanReflesh() const override { return false; }  // would undo the draw
   void LoadResource() override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:
   void OnRandom();
   void OnSure();
   CellList<RandomItem> mlistRandomItem;
+  std::optional<engine::Routine> mDraw;
 };

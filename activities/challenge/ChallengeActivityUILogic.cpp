@@ -58,7 +58,8 @@ public:
     const auto tasks = event.DayInTask(day);
     const int done = event.DoneOf(day);
     const bool open = event.IsDayOpen(day), complete = std::cmp_equal(done, tasks.size());
-    UpdateLabel("CardTitleLabel", Format(L("ID_TheDay"), day));
+    const bool today = event.CanPlay() && day == event.Today();
+    UpdateLabel("CardTitleLabel", today ? L("ID_SignToday") : Format(L("ID_TheDay"), day));
     UpdateLabel("PercentLabel", open ? Format("{0}/{1}", done, tasks.size()) : "");
     UpdateActive("LockObj", !open);
     UpdateActive("CompleteState", complete);

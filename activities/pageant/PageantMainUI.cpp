@@ -200,7 +200,10 @@ void PageantMainUI::ShowUI(const Param& param) {
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   Ask(CM_ACTIVITY_PAGEANT);
-  RankBoards::Ins().Show(BoardId::Pageant);
+  if (IsCovered())
+    RankBoards::Ins().ShowAnew(BoardId::Pageant);  // as far as the player had read
+  else
+    RankBoards::Ins().Show(BoardId::Pageant);
 }
 
 void PageantMainUI::HideUI() {
@@ -307,7 +310,7 @@ void PageantMainUI::AskForMore() {
 void PageantMainUI::EverySecond() {
   if (IsOutdated()) return CloseEnded(this);
   constexpr int kRefreshInterval = 180;  // s between two refreshes
-  if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(BoardId::Pageant);
+  if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().ShowAnew(BoardId::Pageant);
   const PageantManager& contest = PageantManager::Ins();
   const std::int64_t left = contest.info ? contest.info->activity_end - GlobalDatas::Datas().CurServerTime() : 0;
   UpdateLabel("PageantTimeLab2", left > 0 ? Format(L("ID_StdPageant_ends"), GameUtil::FormatTimerToStringEx(left))

@@ -88,7 +88,7 @@ void RaiseNewUILogic::ReloadDatas() {
   std::vector<TLog> logs = datas.RaiseInfo ? datas.RaiseInfo->log_list : std::vector<TLog>();
   std::ranges::reverse(logs);
   UpdateActive("NoRecords", logs.empty());
-  mRecords.Show(std::move(logs), &RaiseRecordItem::ReloadDatas);
+  mRecords.Show(std::move(logs), &RaiseRecordItem::ReloadDatas, kKeepPlace);
 }
 
 void RaiseNewUILogic::ShowOffer(DrawOffer& offer, std::uint32_t way) const {
@@ -141,6 +141,7 @@ void RaiseNewUILogic::ShowRaiseResultInfo() {
   ++mRun;
   for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
   UIHelper::ShowObtainItem(TakeResult());
+  mRecords.Clear();  // begins with the new ones
   ReloadDatas();
 }
 

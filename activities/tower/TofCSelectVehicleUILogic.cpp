@@ -81,7 +81,8 @@ void TofCSelectVehicleUILogic::PopSelectVehicleList(std::size_t place) {
   mPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
 }
 
-// Puts the vehicle into the selected slot, unless another slot has it, and selects the next empty slot.
+// Puts the vehicle into the selected slot, unless another slot has it, and selects the next empty slot. The choice of
+// skills stays with the vehicle until the player taps a slot.
 void TofCSelectVehicleUILogic::OnClickVehicleItem(VehicleDatas::Vehicle vehicle) {
   const auto isIn = [&](const auto& place) { return place->ItemDatas() && place->ItemDatas()->Id() == vehicle->Id(); };
   if (!vehicle) return;
@@ -92,6 +93,7 @@ void TofCSelectVehicleUILogic::OnClickVehicleItem(VehicleDatas::Vehicle vehicle)
   for (std::size_t i = 0; i < vehicleNumber && next == mCurIndex; ++i)
     if (!mListVehicle[i]->ItemDatas()) next = i;
   PopSelectVehicleList(next);
+  mPages->ShowUI(int(vehicle->VehicleType()));
 }
 
 void TofCSelectVehicleUILogic::OnClickFighting() {

@@ -30,6 +30,13 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   open();
   EXPECT_FALSE(ui.Shown("GotoButton"));
   ui.Click("RandomButton");
+  ui.Step(0.3);
+  ui.Click("SubCellRandomUI/CloseButton");
+  ui.Step(0.1);
+  ui.Click("GOButton");
+  ui.Step(3);
+  EXPECT_FALSE(ui.Shown("SureButton")) << "a draw that was left doesn't go on";
+  ui.Click("RandomButton");
   ui.Step(3);
   EXPECT_TRUE(ui.Shown("EventItem/Chosen"));
   EXPECT_GT(ui.Find("EventItem/NameLabel")->Get<engine::Widget>()->size.x, 100)

@@ -127,6 +127,25 @@ TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Events, TheContestsRankingReachesAsFarAsBeforeWhenThePlayerReturns) {
+  constexpr std::uint32_t kRead = 40, kPageant = 107;
+  ReceiveContest(640, 300);
+  UISubsystem::PushUIPlugin<PageantMainUI>();
+  ui.Step(0.5);
+  PROTO_RANK::TSM_RANK_RESULT places{.rank_id = kPageant};
+  for (std::uint32_t i = 1; i <= kRead; ++i)
+    places.player_list.push_back({.role_id = std::to_string(i), .rank_value = 700 - i, .rank_idx = i});
+  ui.Receive(std::move(places));
+  UISubsystem::PushUIPlugin<RaiseNewUILogic>();
+  ui.Step(1);
+  ui.sent.clear();
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  const auto asked = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->to_idx, kRead);
+}
+
 TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   constexpr std::uint32_t kStreamer = 2303;
   ReceiveContest(640, 300);

@@ -3,9 +3,10 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
-#include "core/util/EffectRandom.h"
 #include "resources/FileExplaner.h"
 #include "resources/ResourcesPathHelper.h"
+
+#include <functional>
 
 namespace {
 
@@ -37,7 +38,7 @@ std::optional<BoardLayout> BoardLayout::Load(const std::string& name) {
                                         ResourcesPathHelper::RichManFilePath, name));
 }
 
-std::string BoardLayout::Any() {
-  constexpr int kDrawn = 4;  // of five maps: the last one is for special occasions
-  return Format("Mapdata{0}", 1 + int(EffectRandom::Between(0, float(kDrawn))) % kDrawn);
+std::string BoardLayout::For(std::string_view board) {
+  constexpr std::size_t kUsed = 4;  // of five maps: the last one is for special occasions
+  return Format("Mapdata{0}", 1 + std::hash<std::string_view>()(board) % kUsed);
 }

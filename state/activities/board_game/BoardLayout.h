@@ -18,5 +18,6 @@ struct BoardLayout {
   // nullopt if the text has too few places.
   static std::optional<BoardLayout> Read(std::string_view text);
   static std::optional<BoardLayout> Load(const std::string& name);
-  static std::string Any();  // name of a random layout
+  // The name of the layout for a board with this content: any of them, but always the same one.
+  static std::string For(std::string_view board);
 };

@@ -36,8 +36,10 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
     for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMaxCells); ++i) ClientCellList.push_back({.Idx = i});
     for (const TRichmanCell& cell : info.Map->CellList)
       if (cell.Idx < ClientCellList.size()) ClientCellList[cell.Idx] = cell;
+    std::string board;
+    for (const TRichmanCell& cell : ClientCellList) board += std::to_string(cell.EventTypeShow) + " ";
+    layout = BoardLayout::For(board);  // after the next login it still looks the same
   }
-  if (info.Reset == 1 || layout.empty()) layout = BoardLayout::Any();
   if (info.Reset == 1) {
     drawn = 0;
     onNewBoard();
@@ -94,11 +96,13 @@ std::vector<RewardBox> MonoplyGameManager::Boxes() const {
   return boxes;
 }
 
-bool MonoplyGameManager::RedActive() const {
+bool MonoplyGameManager::PlaceWaits() const {
   const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
-  const bool isFree = IsOpenRichman() && IsGoOn() && cell->Task->EventStatus == emEventStatus_Complete &&
-                      cell->EventType != emEventType_Reward;
-  return isFree || RewardBox::Waits(Boxes(), RichmanTotalScore) || TaskList.Waits();
+  return IsOpenRichman() && IsGoOn() && cell->Task->EventStatus == emEventStatus_Complete &&
+         cell->EventType != emEventType_Reward;
+}
+bool MonoplyGameManager::RedActive() const {
+  return PlaceWaits() || RewardBox::Waits(Boxes(), RichmanTotalScore) || TaskList.Waits();
 }
 
 const TRichmanCell* MonoplyGameManager::GetTRCellInfoByIndex(std::uint32_t index) const {

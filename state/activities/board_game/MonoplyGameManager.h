@@ -38,7 +38,8 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
 
   bool IsOpenRichman() const;  // it can be played now
   bool IsOver() const;         // the rest comes by mail
-  bool RedActive() const;      // a box or a task reward can be claimed, or the token is free again
+  bool PlaceWaits() const;     // the token is free again: what held it is done
+  bool RedActive() const;      // that, or a box or a task reward can be claimed
   std::vector<RewardBox> Boxes() const;
 
   const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid
