@@ -72,7 +72,7 @@ void MonoplyGameUILogic::LoadResource() {
   need("Target", mTarget);
   need("GOButton", mGOButton).click(this, &MonoplyGameUILogic::onClickGO);
   mThrow.Holds(mGOButton);
-  mThrow.changed = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
+  mThrow.changed = {this, &MonoplyGameUILogic::OnThrown};
   for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), mBlockList.emplace_back());
   subEventUI = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
   subRandomUI = AddSubUI<MonoplySubRandomUILogic>("SubCellRandomUI");
@@ -168,6 +168,7 @@ void MonoplyGameUILogic::LayArrows() {
 
 // Arrows that the next throw can follow are golden, and the fields that it can reach show the die's face.
 void MonoplyGameUILogic::ShowWay() {
+  if (mFinished) return;  // the next board isn't laid out yet
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const bool throws = !game.IsGoOn() && !IsMoving() && !mThrow.Waits();
   for (std::uint32_t i = 0; i < mBlockList.size(); ++i) {
@@ -200,6 +201,12 @@ void MonoplyGameUILogic::onClickGO() {
                Unseen::Done(L("ID_Board_Throw")));
   mThrow.For<TSM_RICHMAN_MOVE_RESULT>();
   DepotStageEvent::SendToServerRichManMove();
+}
+
+// After a lost connection, the token can be somewhere else without a move.
+void MonoplyGameUILogic::OnThrown() {
+  if (!mThrow.Waits() && !IsMoving() && IsVisible()) return Settle();
+  UpdateThrowButtonState();
 }
 
 // Animates a move: the die rolls if it was thrown, then the token walks, or jumps if it is transferred.
@@ -286,13 +293,18 @@ void MonoplyGameUILogic::Settle() {
   UpdateThrowButtonState();
 }
 
-// The event of a hidden place is drawn once, also if the player goes away to fight for it.
-void MonoplyGameUILogic::GoToCellTask() {
+// The event of the token's place as the player knows it. That of a hidden place is drawn once, also if the player goes
+// away to fight for it.
+std::uint32_t MonoplyGameUILogic::EventHere() const {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
-  if (!cell || cell->CellType == emCellType_End) return;
+  if (!cell || cell->CellType == emCellType_End) return emEventType_None;
   const bool drawn = cell->EventTypeShow == emEventType_Random && game.drawn == game.CurPos;
-  switch (drawn ? cell->EventType : cell->EventTypeShow) {
+  return drawn ? cell->EventType : cell->EventTypeShow;
+}
+
+void MonoplyGameUILogic::GoToCellTask() {
+  switch (EventHere()) {
     case emEventType_BattleCommon:
     case emEventType_BattleRank:
     case emEventType_CostGold:
@@ -303,7 +315,8 @@ void MonoplyGameUILogic::GoToCellTask() {
     case emEventType_ThrowAgain: return PushUIBase(subToastUI);
     case emEventType_Random: return PushUIBase(subRandomUI);
     case emEventType_Reward:
-      if (drawn) DepotStageEvent::SendToServerRichManTriggerEvent();
+      if (const auto& game = MonoplyGameManager::Ins(); game.drawn == game.CurPos)
+        DepotStageEvent::SendToServerRichManTriggerEvent();
   }
 }
 
@@ -343,13 +356,16 @@ void MonoplyGameUILogic::LayNewBoard() {
 // ---- the throw button
 
 void MonoplyGameUILogic::UpdateThrowButtonState() {
-  const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  const bool held = game.IsGoOn(), busy = IsMoving() || mThrow.Waits();
+  // Rewards come by themselves, and moves after a tap on their notice.
+  constexpr std::uint32_t kBlocking[] = {emEventType_BattleCommon, emEventType_BattleRank, emEventType_CostGold,
+                                         emEventType_CostSilver, emEventType_Random};
+  const bool busy = IsMoving() || mThrow.Waits();
+  const bool blocked = !busy && MonoplyGameManager::Ins().IsGoOn() && std::ranges::count(kBlocking, EventHere()) > 0;
   const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
   const auto* item = GetMetaData<StdItem>(die);
   UpdateEnabled(mGOButton, !busy);
-  UpdateActive("GoonLabel", held && !busy);
-  UpdateActive("ItemNumLabel", !held || busy);
+  UpdateActive("GoonLabel", blocked);
+  UpdateActive("ItemNumLabel", !blocked);
   UpdateLabel("ItemNumLabel", Format("{0} × {1}", item ? L(item->item_name) : "", ItemManager::HowMany(die)));
   ShowWay();
 }

@@ -41,6 +41,7 @@ private:
   void Follow(bool atOnce);
 
   void onClickGO();
+  void OnThrown();
   void OnReceiveRichmanMoveResultCallback(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT& move);
   void Roll(engine::Routine& steps, std::uint32_t thrown);
   void Step(engine::Routine& steps, std::uint32_t to);
@@ -48,6 +49,7 @@ private:
   void OnNewBoard();
   void LayNewBoard();
   bool Fade(double passed);
+  std::uint32_t EventHere() const;
   void GoToCellTask();
   void Settle();
   void UpdateThrowButtonState();

@@ -45,6 +45,7 @@ void MonoplySubEventUILogic::LoadResource() {
 
 void MonoplySubEventUILogic::ShowUI(const Param& param) {
   Listen(MonoplyGameManager::Ins().onCellUpdate, &MonoplySubEventUILogic::ReloadDatas);
+  Listen(MonoplyGameManager::Ins().changed, &MonoplySubEventUILogic::ReloadDatas);  // after a lost connection
   Screen::ShowUI(param);
 }
 

@@ -5,6 +5,7 @@
 #include "activities/medals/MedalStrip.h"
 #include "base/Format.h"
 #include "state/activities/ActivityDatas.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
@@ -21,6 +22,7 @@ void MedalExchangeGiveSubUI::LoadResource() {
 void MedalExchangeGiveSubUI::ShowUI(const Param& param) {
   Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeGiveSubUI::Follow);
   Listen(OtherRoles::Ins().changed, &MedalExchangeGiveSubUI::OnPerson);
+  Listen(ItemPackEvents::Ins().changed, &MedalExchangeGiveSubUI::Follow);  // without medals nothing can be given
   FriendUILogic::ShowUI(param);
 }
 

@@ -41,6 +41,7 @@ void MedalExchangeRecordUI::LoadResource() {
 
 void MedalExchangeRecordUI::ShowUI(const Param& param) {
   Listen(OtherRoles::Ins().changed, &MedalExchangeRecordUI::OnPerson);
+  Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeRecordUI::ReloadDatas);
   if (!IsCovered()) mListItem.Clear();  // begins at the latest one again
   Screen::ShowUI(param);
 }

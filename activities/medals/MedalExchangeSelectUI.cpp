@@ -43,6 +43,11 @@ void MedalExchangeSelectUI::LoadResource() {
   need("ConfirmButton").click(this, &MedalExchangeSelectUI::OnClickSendButton);
 }
 
+void MedalExchangeSelectUI::ShowUI(const Param& param) {
+  Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeSelectUI::Bound);
+  Dialog<SelectSubUIParam>::ShowUI(param);
+}
+
 std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
   const auto& medals = MedalExchangeDataManager::Ins();
   return mData->gives ? medals.GiveSurplusCount() : medals.ReceiveSurplusCount();
@@ -50,11 +55,9 @@ std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
 
 void MedalExchangeSelectUI::ReloadDatas() {
   if (!mData) return;
-  mChosen = {};
   UpdateLabel("Title", Format(L("ID_Tip_Value"), L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
                               OtherRoles::Ins().Follow(mData->RoleId)->about.RoleName));
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
-  UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), SurplusCount()));
   std::vector<std::uint32_t> kinds;
   for (std::uint32_t i = 0; i < kMedalKinds; ++i)
     if (mData->MedalNumber[i]) kinds.push_back(i);
@@ -69,9 +72,15 @@ void MedalExchangeSelectUI::OnCount(std::uint32_t kind, std::uint32_t count) {
   Bound();
 }
 
-// The daily limit applies to the sum of all kinds.
+// The daily limit applies to the sum of all kinds. It changes at midnight, and with a late answer to the last gift.
 void MedalExchangeSelectUI::Bound() {
-  const std::uint32_t left = SurplusCount() - std::accumulate(mChosen.begin(), mChosen.end(), 0u);
+  if (!mData) return;
+  std::uint32_t left = SurplusCount();
+  UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), left));
+  for (std::uint32_t& chosen : mChosen) {
+    chosen = std::min(chosen, left);
+    left -= chosen;
+  }
   mItems.Each([&](MedalExchangeSelectItem& cell, int) { cell.Bound(mChosen, left); });
 }
 

@@ -15,9 +15,12 @@ struct SelectSubUIParam {
 // How many medals of each kind a friend gets, or the player accepts from them.
 class MedalExchangeSelectUI : public Dialog<SelectSubUIParam> {
 public:
-  bool CanReflesh() const override { return false; }  // would remove what the player has picked
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+
+protected:
+  void OnNewData() override { mChosen = {}; }
 
 private:
   class MedalExchangeSelectItem;

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+class MonoplyMainUILogic;
+
 namespace medal_exchange_test {
 
 using namespace PROTO_ACTIVITY;
@@ -108,6 +110,24 @@ TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
   EXPECT_EQ(request->honors[0].HonorValue, 6u);
   EXPECT_EQ(request->honors[1].HonorValue, 2u) << "two of them were given before";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(MedalExchange, TheChoiceStaysWhileAnotherScreenCoversIt) {
+  Open("GiveTab");
+  ui.Click("FriendItem/SendButton");
+  ui.Step(0.4);
+  ui.Type("SelectItem/Input", "6");
+  ui.Receive(TSM_FRIEND_SENDHONOR_LIST{.MaxSendCount = 10});
+  EXPECT_EQ(ui.Text("Surplus"), "10 more today") << "a new day has begun";
+  UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ConfirmButton"));
+  UISubsystem::BackUIFrame();
+  ui.Step(0.5);
+  ui.Click("ConfirmButton");
+  const auto request = ui.Sent<TCM_FRIEND_SEND_HONOR>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->honors.at(0).HonorValue, 6u);
 }
 
 TEST_F(MedalExchange, TasksEndADayBeforeTheExchange) {
