@@ -105,7 +105,7 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ReloadDatas);  // only members can give
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &ActivityLegionUILogic::OnGuild);
   Listen(ItemPackEvents::Ins().changed, &ActivityLegionUILogic::ShowStock);
-  mFromOne = true;
+  if (!GetRootOwner()->IsCovered()) mFromOne = true;  // else the player returns, and has chosen how many to give
   ActivityPage::ShowUI(activity);
   OnGuild();
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
