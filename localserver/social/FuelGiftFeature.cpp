@@ -4,8 +4,6 @@
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_ERROR.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_FRIEND;
 
@@ -26,18 +24,18 @@ void SendGiven(const Player& player) {
   player.Send(std::move(given));
 }
 
-// The game subtracts the taken gifts in this list from the maximum. A new gift replaces the taken one of the same
-// friend in the list, so the maximum must be lower by those that are missing.
+// The game counts the taken gifts in this list. A new gift replaces the taken one of the same friend, so entries
+// without a friend stand for those that are missing.
 void SendReceived(const Player& player) {
-  TSM_FRIEND_RECEGIVE_LIST received;
-  std::int64_t listed = 0;
+  TSM_FRIEND_RECEGIVE_LIST received{.MaxReceCount = std::uint32_t(kMostTaken)};
+  std::int64_t missing = TakenToday(player);
   for (const auto& [role, taken] : player.db.Rows<RoleId, std::int64_t>(
            "SELECT giver, taken FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ? AND taken IN (0, ?)",
            player.role, player.lobby.Day())) {
     received.SendRoles.push_back({.sendRoleID = player.lobby.Of(role).Uid(), .ReceFlag = taken ? kTaken : kWaits});
-    listed += taken != 0;
+    missing -= taken != 0;
   }
-  received.MaxReceCount = std::uint32_t(std::max<std::int64_t>(kMostTaken - TakenToday(player) + listed, 0));
+  for (; missing > 0; --missing) received.SendRoles.push_back({.ReceFlag = kTaken});
   player.Send(std::move(received));
 }
 

@@ -195,7 +195,8 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   people[12].client.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {"1"}});
   Settle();
   EXPECT_EQ(people[0].known.CheckFriendReceState("13"), FriendDataManager::Waits);
-  EXPECT_EQ(people[0].known.GetMaxReceiveCount() - people[0].known.GetCurrentReceiveCount(), 8u);
+  EXPECT_EQ(people[0].known.GetCurrentReceiveCount(), 2u) << "also the one that was replaced";
+  EXPECT_EQ(people[0].known.GetMaxReceiveCount(), 10u);
 }
 
 TEST_F(FriendsTest, WhoDeletesTheirAccountIsNobodysFriendAndAsksNobody) {
