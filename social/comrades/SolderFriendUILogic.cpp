@@ -27,7 +27,7 @@ void SolderFriendUILogic::LoadResource() {
 }
 
 void SolderFriendUILogic::ShowUI(const Param& param) {
-  mVeteran = SolderFriendDataManager::Ins().SolderOldRoleID();
+  if (!IsCovered()) mVeteran = SolderFriendDataManager::Ins().SolderOldRoleID();
   Listen(SolderFriendDataManager::Ins().changed, &SolderFriendUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }

@@ -32,6 +32,7 @@ AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
 void AddFriendUILogic::Search() {
   const std::string name(mName ? Trimmed(mName->Value()) : "");
   if (name.empty()) return UIHelper::ShowToast({L("ID_FindName")});
+  if (const auto view = Find<engine::ScrollView>("AddFriendView")) view->ResetPosition();  // to see what is found
   DepotStageEvent::SendFindRoleNamePlayersToServer(name, FindPlayerSource::Friend, FindPlayerType::Vague);
 }
 

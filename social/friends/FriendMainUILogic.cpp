@@ -30,6 +30,7 @@ void FriendMainUILogic::LoadResource() {
 }
 
 void FriendMainUILogic::ShowUI(const Param& param) {
+  if (!IsCovered()) FriendDataManager::Ins().ClearProposed();  // the answer to the last search may have come too late
   Listen(FriendDataManager::Ins().changed, &FriendMainUILogic::Follow);
   Screen::ShowUI(param);
   FriendDataManager::Ins().CheckRecommendData();

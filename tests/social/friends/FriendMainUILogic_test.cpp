@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/input_field.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
@@ -122,6 +123,25 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
 }
 
+TEST_F(FriendScreen, EachSearchBeginsAnew) {
+  TSM_ROLEABSTRACT_NAME found{.src = 0};
+  for (int i = 30; i < 50; ++i) found.list.push_back({.RoleName = "Marta", .RoleID = std::to_string(i)});
+  Open();  // without friends, at the tab that finds some
+  ui.Type("NameInput", "mar");
+  ui.Click("FindButton");
+  ui.Receive(found);
+  ui.Step(0.5);
+  const auto view = ui.Find("AddFriendView")->Get<engine::ScrollView>();
+  view->SetOffset({0, 800});
+  EXPECT_GT(view->Offset().y, 0);
+  ui.Click("FindButton");
+  EXPECT_EQ(view->Offset().y, 0) << "the best results come first";
+  UISubsystem::ClearAllUI();
+  ui.Receive(found);  // too late
+  Open();
+  EXPECT_FALSE(ui.Shown("AddFriendItem#1"));
+}
+
 TEST_F(FriendScreen, AChangedBalanceDoesntInterruptTyping) {
   Open();  // without friends, at the tab that finds some
   ui.Click("NameInput");
@@ -204,10 +224,10 @@ TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
     });
   Look("friends-found", [&] {
     Meet(60, 66);
-    ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
-    ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
     Open();
     ui.Click("AddFriendTab");
+    ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
+    ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
   });
   Look("friends-requests", [&] {
     ui.Receive(TSM_FRIEND_APPLY_LIST{.Applys = {"60", "61", "62"}});
