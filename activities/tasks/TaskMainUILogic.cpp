@@ -170,6 +170,7 @@ void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& row
                         std::ranges::count(GetMetaDataMap<StdTaskAch>(), row->protoID, &StdTaskAch::needTask) > 0;
   }
   UpdateActive("NoTasks", tasks.empty());
+  UpdateLabel("NoTasks", L(mCurTab == ETaskType::Ach ? "ID_Task_NoneLeft" : "ID_Task_None"));
   mTasks.points.clear();
   mTasks.Show(std::move(tasks), std::int64_t(mCurTab));
 }

@@ -5,7 +5,10 @@
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 
 #include <gtest/gtest.h>
@@ -75,6 +78,15 @@ TEST_F(TaskMain, AnAchievementForDailyTasksLeadsToTheirPage) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("TaskTipLabel"));
   EXPECT_FALSE(ui.Shown("SelectedTaskItem")) << "the window with its next steps doesn't cover them";
+}
+
+TEST_F(TaskMain, WhoHasClaimedAllAchievementsIsToldSo) {
+  TSM_TASKACH_REWARD_LIST all;
+  for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>()) all.ach_list.push_back(std::uint32_t(row.protoID));
+  ui.Receive(std::move(all));
+  Open(std::int32_t(ETaskType::Ach));
+  ASSERT_TRUE(ui.Shown("NoTasks"));
+  EXPECT_EQ(ui.Text("NoTasks"), L("ID_Task_NoneLeft"));
 }
 
 TEST_F(TaskMain, LooksGood) {
