@@ -39,9 +39,10 @@ void MedalLotteryUILogic::LoadResource() {
 
 void MedalLotteryUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered() && !Find<engine::Node>("BgMask")->ActiveSelf();
+  const std::uint32_t before = mCurrentSelectMedal;
   Screen::ShowUI(param);
   ShowBoard();
-  if (returns) {  // from where gold is sold, for example: the boxes are closed already
+  if (returns && mCurrentSelectMedal == before) {  // from where gold is sold, for example: the boxes are closed already
     mRun.Restart();
     CloseBox();
   }
@@ -145,9 +146,7 @@ void MedalLotteryUILogic::StartBallAni() {
 
 void MedalLotteryUILogic::CloseBox() {
   mAniBall.RevertAni();
-  mLotteryShowList.Each([this](MedlaLotteryShowItem& cell, int index) {
-    if (!mBoxList[std::size_t(index)].mIsOpen) cell.CloseBox();
-  });
+  ShowBoxes();  // a box that was paid for before the player left and returned may have opened meanwhile
   UpdateActive("BgMask", false);
 }
 

@@ -47,11 +47,6 @@ void MedlaLotteryShowItem::MedalPosAni(engine::Vec3 centre, const VoidFunctionCa
                                                   }});
 }
 
-void MedlaLotteryShowItem::CloseBox() {
-  UpdatePosition(Part<engine::Node>("Ani"), {});
-  ShowParts(false, false);
-}
-
 void MedlaLotteryShowItem::OpenBox() { ShowLotteryAni({}); }
 
 // ---- MedalBallTurn: the balls

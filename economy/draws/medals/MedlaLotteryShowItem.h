@@ -18,7 +18,6 @@ public:
 
   void ShowLotteryAni(const VoidFunctionCallback& done);  // shows the prize in front of the closed box for some seconds
   void MedalPosAni(engine::Vec3 centre, const VoidFunctionCallback& done);
-  void CloseBox();
   void OpenBox();  // the player has just bought it
   void ShowChosen(bool chosen) { Shown("Chosen", chosen); }
 

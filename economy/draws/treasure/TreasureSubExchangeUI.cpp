@@ -75,6 +75,7 @@ void TreasureSubExchangeUI::LoadResource() {
 }
 
 void TreasureSubExchangeUI::ShowUI(const Param& param) {
+  mGoods.Clear();  // begins with the first ones again
   Screen::ShowUI(param);
   Listen(TreasureEvents::Ins().changed, &TreasureSubExchangeUI::ReloadDatas);
 }
