@@ -25,8 +25,10 @@ public:
     need("Rewards", mItems);
     need("ExchangeButton", mExchange);
     mExchange->SetQuiet();
-    mExchange->OnPay = {
-        *this, [this] { mExchange->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx}); }};
+    mExchange->OnPay = {*this, [this] {
+                          mSwapped = mTData.taskstdid;
+                          mExchange->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx});
+                        }};
     mClaiming.Holds(Find<engine::Node>("OKButton"));
     need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
                               SoundReplace::PlayUISound("点击领取");
@@ -34,7 +36,7 @@ public:
                             }});
   }
   void ReloadDatas(stTask task) override {
-    const bool exchanged = mTData.taskstdid && mTData.idx == task.idx && mTData.taskstdid != task.taskstdid;
+    const bool exchanged = mSwapped && mTData.taskstdid == mSwapped && mTData.taskstdid != task.taskstdid;
     mTData = std::move(task);
     const auto* row = GetMetaData<StdTaskChallenge>(mTData.taskstdid);
     if (!row) return;
@@ -80,6 +82,7 @@ private:
 
   CellList<PublicRewardItem> mItems;
   std::shared_ptr<PriceButton> mExchange;
+  std::uint32_t mSwapped = 0;  // the last challenge that the player has exchanged: new ones also come at midnight
   AnswerWait mClaiming;
 };
 
