@@ -160,7 +160,7 @@ void ActivityLegionUILogic::ShowGuild() {
   if (member)
     for (const ActivityDateManager::Points& one : all.DonateMemberInfo)
       if (one.RoleIntegral) given.push_back({one.RoleID, one.RoleIntegral, std::uint32_t(given.size() + 1)});
-  UpdateActive("Nobody", given.empty());
+  UpdateActive("Nobody", given.empty() && (!member || all.hasMembers));
   mMembers.Show(std::move(given), &RankRow::ReloadDatas, kKeepPlace);
 }
 

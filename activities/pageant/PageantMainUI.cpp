@@ -285,8 +285,10 @@ void PageantMainUI::ShowPoints() {
 
 void PageantMainUI::ShowOwn() {
   const std::uint32_t place = PageantManager::OwnPlace();
-  UpdateLabel("MyRankLab",
-              Format(L("ID_StdPageant_My_ranking"), place ? std::to_string(place) : L("ID_Rank_NotListed")));
+  const bool arrived = !PageantManager::Seats().empty();
+  UpdateLabel("MyRankLab", Format(L("ID_StdPageant_My_ranking"), place     ? std::to_string(place)
+                                                                 : arrived ? L("ID_Rank_NotListed")
+                                                                           : "–"));
   const PageantManager& contest = PageantManager::Ins();
   const std::uint32_t points = contest.Points(), needed = contest.IsOpenPageant() ? PointsOfNextPlace(place) : 0;
   UpdateLabel("MyScoreLab", Format(L("ID_StdPageant_My_integral"), points));

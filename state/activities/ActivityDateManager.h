@@ -19,6 +19,7 @@ struct ActivityDateManager : LoginDatas<ActivityDateManager> {
   std::optional<Points> DonateRoleInfo;                                // the player's own points
   std::uint32_t ActivityArmyIntegral = 0;                              // points of the player's guild
   std::vector<Points> DonateMemberInfo;                                // points of the guild's members, highest first
+  bool hasMembers = false;                                             // these have arrived
   std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // the loaded entries of the guild ranking
   VoidFunctionCallback DonationsChanged;
 

@@ -24,6 +24,7 @@ std::span<const StageMessage> GuildDonationMessages() {
        }},
       {kDonations, SM_DONATE_MEMBER,
        [](const TSM_DONATE_MEMBER& message) {
+         ActivityDateManager::Ins().hasMembers = true;
          ActivityDateManager::Ins().ReceiveActivityDonateMember(message.Integral);
        }},
       {kDonations, SM_RANK_RESULT,

@@ -62,7 +62,9 @@ bool PageantManager::IsShowRedPoint() const {
 
 std::vector<PageantManager::Seat> PageantManager::Seats() {
   constexpr std::uint32_t kShownFree = 20;
-  const auto entries = RankBoards::Ins().Of(BoardId::Pageant).Entries();
+  const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
+  const auto entries = board.Entries();
+  if (entries.empty() && board.answered == 0) return {};  // all places would seem to be free
   std::vector<std::uint32_t> points;
   for (const RankBoard::Entry& one : entries) points.push_back(one.score);
   const std::vector<std::uint32_t> places = PageantPlaces(points);

@@ -35,7 +35,7 @@ struct PageantManager : LoginDatas<PageantManager> {
   bool PointsWait() const;      // a reward for the player's own points can be claimed
   bool IsShowRedPoint() const;  // any reward can
 
-  // The leaderboard, as far as it was requested, with the free places among the first 20.
+  // The leaderboard, as far as it was requested, with the free places among the first 20. Empty until it has arrived.
   struct Seat {
     std::uint32_t place = 0, points = 0;
     std::string who{};  // empty if no player has enough points for this rank
