@@ -42,6 +42,10 @@ int KeyOf(const SDL_Keysym& pressed) {
     if (scancode == pressed.scancode) return code;
   if (pressed.scancode >= SDL_SCANCODE_F1 && pressed.scancode <= SDL_SCANCODE_F12)
     return key::F1 + pressed.scancode - SDL_SCANCODE_F1;
+  // Some layouts have accents or letters on the keys of the digits, which players still call "1" and "2".
+  if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_9)
+    return '1' + pressed.scancode - SDL_SCANCODE_1;
+  if (pressed.scancode == SDL_SCANCODE_0) return '0';
   if (pressed.sym > 0 && pressed.sym < 128) return pressed.sym;
   // Keyboard layouts without Latin letters: the position of the key counts.
   if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
@@ -174,13 +178,16 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
   switch (event.type) {
     case SDL_QUIT: closed_ = true; break;
     case SDL_WINDOWEVENT:
-      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.LoseFocus();
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+        input.LoseFocus();
+        fingers_.fill(kNoFinger);
+      }
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.GainFocus();
       break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (!event.key.repeat) input.FeedKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN);
-      if (input.typing && event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v &&
+      if (input.typing && event.type == SDL_KEYDOWN && KeyOf(event.key.keysym) == 'v' &&
           (event.key.keysym.mod & KMOD_CTRL))
         Paste(input);
       break;

@@ -173,18 +173,19 @@ bool TouchRouter::IsOver(int finger) const {
   const auto touches = Module<Input>().Touches();
   const auto touch = std::ranges::find(touches, finger, &Touch::finger);
   if (touch != touches.end()) return bool(TouchAt(touch->position));
-  return finger == 0 && hasMouse_ && TouchAt(mouse_);
+  return finger == 0 && hasMouse_ && !Module<Input>().captured && TouchAt(mouse_);
 }
 
 // ---- TouchRouter: mouse and keys
 
+// A captured mouse has no cursor, so the widgets at its last place get nothing.
 void TouchRouter::StepMouse() {
   const Input& input = Module<Input>();
   const bool moved = !(input.Mouse() == mouse_);
   mouse_ = input.Mouse();
   hasMouse_ = hasMouse_ || moved;
   if (!hasMouse_) return;
-  if (const float steps = input.Wheel(); steps != 0)
+  if (const float steps = input.Wheel(); steps != 0 && !input.captured)
     Guard("OnWheel", [&] {
       FindUpwards(NodeOf(TouchAt(mouse_)), [steps](TouchHandler& handler) { return handler.OnWheel(steps); });
     });
@@ -192,7 +193,7 @@ void TouchRouter::StepMouse() {
   const double now = Time().now;
   if (moved || now >= looksAgain_) {  // widgets below a resting mouse may change too
     looksAgain_ = now + kLookAgain;
-    const Ref<Node> node = input.Focused() ? NodeOf(TouchAt(mouse_)) : nullptr;
+    const Ref<Node> node = input.Focused() && !input.captured ? NodeOf(TouchAt(mouse_)) : nullptr;
     if (node != hovered_) {
       HideTooltip();
       Notify(

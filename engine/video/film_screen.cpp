@@ -32,8 +32,9 @@ void FilmScreen::Play(const std::string& path, FilmEnd endedBy, float volume, Vo
   time_ = 0;
   pressed_ = false;
   // Listens to the raw events, since the engine, which updates the game's input, is paused during films.
+  // Alt is ignored: the player may switch to another window.
   Module<Input>().onEvent = [this](const std::string& event) {
-    if (time_ > kUnstoppable) pressed_ |= event.find(" down") != std::string::npos;
+    if (time_ > kUnstoppable && !event.starts_with("key alt")) pressed_ |= event.find(" down") != std::string::npos;
   };
   Module<Mixer>().PlayAlone(film_->Sound(), volume);
 }

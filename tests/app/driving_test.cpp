@@ -122,6 +122,7 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
     Play(scope);
     EXPECT_FALSE(scoped()) << scope;
   }
+  engine::Module<engine::Input>().FeedMouse(engine::ToScreen(*engine::Find("FireButton")));  // the cursor's last place
   Play("wheel 1", 0.5);
   EXPECT_TRUE(scoped());
   Play("wheel -1", 0.5);

@@ -62,10 +62,11 @@ SDL_Event Button(int x, int y) {
 TEST_F(WindowTest, KeysAndMouseReachTheGame) {
   Push(Key(SDL_SCANCODE_W, 'w', true));
   Push(Key(SDL_SCANCODE_S, 0x44B, true));  // a Cyrillic letter
+  Push(Key(SDL_SCANCODE_1, 0xE45, true));  // a Thai one
   Push(Key(SDL_SCANCODE_F2, SDLK_F2, true));
   Push(Button(10, 20));
   Step();
-  EXPECT_TRUE(input.Held('w') && input.Held('s') && input.Held(key::FromName("f2")));
+  EXPECT_TRUE(input.Held('w') && input.Held('s') && input.Held('1') && input.Held(key::FromName("f2")));
   ASSERT_EQ(input.Touches().size(), 1u);
   EXPECT_EQ(input.Touches()[0].position, (Vec2{10, 179}));  // from the bottom edge
 
@@ -109,7 +110,7 @@ TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   EXPECT_FALSE(SDL_IsTextInputActive());
   input.typing = {10, 10, 100, 30};
   SDL_SetClipboardText("A1B2-好");
-  SDL_Event paste = Key(SDL_SCANCODE_V, 'v', true);
+  SDL_Event paste = Key(SDL_SCANCODE_V, 0x43C, true);  // on a Russian keyboard
   paste.key.keysym.mod = KMOD_LCTRL;
   Push(paste);
   Step();

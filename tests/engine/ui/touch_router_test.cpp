@@ -177,6 +177,15 @@ TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
   rig.Find("A")->SetActive(false);  // without a movement of the mouse
   rig.Step(0.2);
   EXPECT_EQ(Received(), "A:notip A:leave Around:hover ");
+  input.captured = true;  // there is no cursor
+  rig.Step(0.2);
+  input.FeedWheel(1);
+  rig.Step();
+  EXPECT_EQ(Received(), "Around:leave ");
+  EXPECT_FALSE(Module<TouchRouter>().IsOver(0));
+  input.captured = false;
+  rig.Step(0.2);
+  EXPECT_EQ(Received(), "Around:hover ");
   input.LoseFocus();
   rig.Step(0.2);
   EXPECT_EQ(Received(), "Around:leave ");

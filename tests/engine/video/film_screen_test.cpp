@@ -60,6 +60,8 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   Play();
   Module<Input>().FeedKey(key::Space, true);  // pressed before the film started
   EXPECT_GT(Watch(2), 1.9);
+  Module<Input>().FeedKey(key::LeftAlt, true);
+  EXPECT_GT(Watch(2), 1.9);
   Module<Input>().FeedKey(key::Space, true);
   EXPECT_LT(Watch(2), 0.2);
   EXPECT_EQ(ended, 2);
