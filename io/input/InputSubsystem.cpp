@@ -56,10 +56,11 @@ void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, flo
   if (object && object->Active()) Guard("InputSubsystem.Axis", [&] { callback(object, h, v); });
 }
 
-// Callbacks may register keys, which are handled in the same frame, or clear all of them.
+// Callbacks may register keys, which are handled in the same frame, or clear all of them. While the player types a
+// text, its letters are no keys. The chat over a battle has exceptions.
 void PollKeys() {
   auto& keys = Registries::Ins().keys;
-  const bool all = Registries::Ins().exceptions.empty(), stopped = BattleCover::StopsKeys();
+  const bool all = Registries::Ins().exceptions.empty(), stopped = BattleCover::StopsKeys() || (all && Keys().typing);
   for (std::size_t i = 0; i < keys.size(); ++i) {
     const int key = keys[i].Key;
     const bool served = (all || InputSubsystem::IsExistIgnoreFuncsing(key)) && (!stopped || key == engine::key::Escape);

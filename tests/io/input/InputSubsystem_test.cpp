@@ -67,6 +67,17 @@ TEST_F(Keys, MayBeRegisteredAndForgottenByHandlers) {
   EXPECT_EQ(After("key d up"), "");
 }
 
+TEST_F(Keys, DoNothingElseWhileThePlayerTypes) {
+  Listen('a', "a");
+  auto& typing = engine::Module<engine::Input>().typing;
+  EXPECT_EQ(After("key a down"), "a+a*");
+  typing = engine::Rect{};
+  EXPECT_EQ(After("key a up"), "a-");
+  EXPECT_EQ(After("key a tap"), "");
+  typing.reset();
+  EXPECT_EQ(After("key a tap"), "a+a-");
+}
+
 TEST_F(Keys, AreIgnoredWhileOnlyOtherKeysAreAllowed) {
   Listen('a', "a");
   Listen('b', "b");
