@@ -124,5 +124,10 @@ std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
       return std::nullopt;
     }
   }
+  if (options.script == "-" && options.console == "-") {
+    std::fputs("tarskwar: --script and --console can't both read standard input (try --help)\n", stderr);
+    exitCode = 2;
+    return std::nullopt;
+  }
   return options;
 }

@@ -96,7 +96,7 @@ public:
   }
 
   void Play() {
-    if (window_ || !options_.player.empty()) {
+    if (window_ || (!options_.player.empty() && options_.replay.empty())) {  // recordings contain their own settings
       auto& folders = engine::Module<engine::Folders>();
       folders.UsePlayersOwn();
       if (!options_.player.empty()) folders.UseBelow(folders.Persistent() / "players" / options_.player);

@@ -2,15 +2,14 @@
 #include "base/Guard.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameQuality.h"
-#include "core/setting/GameSetting.h"
+#include "engine/engine.h"
 #include "engine/platform.h"
 #include "engine/render/screen.h"
 #include "engine/render/settings.h"
 
-void GameManager::InitGameScreen() {
-  // At high frame rates, a high resolution would cost too much.
-  if (GameSetting::HighFps() >= 140) GameSetting::SetResolution(EResolution_Low);
+#include <algorithm>
 
+void GameManager::InitGameScreen() {
   constexpr float kScale[] = {0.65f, 0.85f, 1};
   constexpr float kWidest = 2160;  // pixels
   const auto level = std::size_t(std::clamp(Num(GameSetting::Resolution()), 0, 2));

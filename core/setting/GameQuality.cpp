@@ -96,11 +96,15 @@ void SetDefaultQualityByMemorySize() {
   if (engine::MemoryMegabytes() <= 1599) SuggestQuality(EQuality_Low);
 }
 
-EResolution Resolution() { return kResolution(); }
+// High frame rates are only possible with a low resolution. With a lower rate, the player's choice counts again.
+EResolution Resolution() {
+  constexpr int kHighRate = 140;
+  return HighFps() >= kHighRate ? EResolution_Low : kResolution();
+}
 void SetResolution(EResolution resolution) {
   const EResolution old = Resolution();
   kResolution.Set(resolution);
-  if (resolution != old) GameManager::InitGameScreen();
+  if (Resolution() != old) GameManager::InitGameScreen();
 }
 void SuggestResolution(EResolution resolution) {
   if (!GamePrefs::HasPrefsType(kResolution.key)) SetResolution(resolution);

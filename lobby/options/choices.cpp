@@ -1,6 +1,7 @@
 #include "lobby/options/choices.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -19,9 +20,12 @@ namespace {
 constexpr int kPlainRate = 30;  // frames per second
 constexpr int kFastest = 140;   // frames per second; higher rates get low graphics
 
-// The quality can't change while the player aims through the scope, since that would close it.
+// The quality can't change while the player aims through the scope in a battle.
 bool QualityMayChange() {
-  return StageSubsystem::CurStateType() != StageType_Arena || !CameraView::Ins().CameraKickoff();
+  if (StageSubsystem::CurStateType() != StageType_Arena || !CameraView::Ins().CameraKickoff()) return true;
+  const Services& services = Services::Ins();
+  services.Toast(services.L("ID_OP_NotInScope"));
+  return false;
 }
 
 template <EQuality level> constexpr OptionChoice QualityLevel(std::string_view object, std::string_view text) {
@@ -37,8 +41,7 @@ template <EResolution level> constexpr OptionChoice ResolutionLevel(std::string_
             if (!QualityMayChange()) return;
             SetResolution(level);
             const Services& services = Services::Ins();
-            if (Resolution() != level)
-              services.Toast(services.L("ID_OP_FastIsLow"));  // see GameManager::InitGameScreen
+            if (Resolution() != level) services.Toast(services.L("ID_OP_FastIsLow"));  // see GameSetting::Resolution
           },
           [] { return Resolution() == level; }};
 }
@@ -55,6 +58,9 @@ template <const Setting<bool>& setting, bool side, MsgCommand event>
 constexpr OptionChoice Control(std::string_view object, std::string_view text) {
   return {object, text,
           [] {
+            // The scope's button moves there, even if the player has given it another place before.
+            if (event == MsgCmd_Arena_ChangeCamKickoffMode && setting() != side)
+              GamePrefs::ClearKey(BattleActions::Of(BattleAction::Scope).place);
             setting.Set(side);
             EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Arena, event));
             Services::Ins().PointEvent("操作模式", "");
@@ -123,10 +129,11 @@ std::span<const OptionChoice> OptionChoices::Computer() { return kComputer; }
 void OptionChoices::PressFrameRate(int rate) {
   const int old = HighFps();
   if (rate == old) {
-    if (old != kPlainRate) SetHighFps(kPlainRate);
-    return;
+    if (old == kPlainRate) return;
+    SetHighFps(kPlainRate);
+  } else {
+    SetHighFps(rate);
+    rate > kFastest ? LowerQuality() : SetQuality(EQuality_Medium);
   }
-  SetHighFps(rate);
-  rate > kFastest ? LowerQuality() : SetQuality(EQuality_Medium);
   GameManager::InitGameScreen();
 }

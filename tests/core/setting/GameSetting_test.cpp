@@ -95,7 +95,9 @@ TEST_F(SettingTest, PicturesShrinkWithTheOptionAndOnWideScreens) {
   }
   GameSetting::SetHighFps(144);
   GameManager::InitGameScreen();
-  EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);
+  EXPECT_FLOAT_EQ(render.scale, 0.9f * 0.65f);
+  GameSetting::SetHighFps(60);
+  EXPECT_EQ(GameSetting::Resolution(), EResolution_High) << "the player's choice";
 }
 
 }  // namespace

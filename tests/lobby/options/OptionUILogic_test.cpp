@@ -1,4 +1,6 @@
 #include "lobby/options/OptionUILogic.h"
+
+#include "battle/hud/BattleActions.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "engine/audio/source.h"
@@ -81,10 +83,24 @@ TEST(OptionScreen, FrameRatesBringTheirQuality) {
     ui.Click(step.press);
     EXPECT_EQ(GameSetting::HighFps(), step.rate) << step.press;
     EXPECT_EQ(GameSetting::Quality(), step.quality) << step.press;
+    const bool fast = step.rate == 144;  // the resolution is low as long as that lasts
+    EXPECT_EQ(GameSetting::Resolution(), fast ? EResolution_Low : EResolution_High) << step.press;
+    EXPECT_FLOAT_EQ(engine::Module<engine::RenderSettings>().scale, fast ? 0.65f : 1) << step.press;
     EXPECT_EQ(ui.Chosen(kPlain), step.rate == 30);
     EXPECT_EQ(ui.Chosen(k60), step.rate == 60);
   }
-  EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);  // 144 frames per second need it
+}
+
+TEST(OptionScreen, TheScopesButtonGoesToTheChosenSide) {
+  Options ui;
+  const std::string own = BattleActions::Of(BattleAction::Scope).place;
+  GamePrefs::SetStringValue(own, "0.5-0.5-1");  // where the player has put it
+  ui.Open();
+  ui.Click("ControlsTab");
+  ui.Click("OptionSetting4");  // the side is the same
+  EXPECT_TRUE(GamePrefs::HasPrefsType(own));
+  ui.Click("OptionSetting3");
+  EXPECT_FALSE(GamePrefs::HasPrefsType(own));
 }
 
 TEST(OptionScreen, SlidersActWhileTheyMove) {
