@@ -6,6 +6,7 @@
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -20,7 +21,7 @@ void ContestRewardUILogic::InitData() {
 void ActivityRankingUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ActDescTimeLabel", mLeft);
-  mLeft->OnEnd = {this, &ActivityRankingUILogic::ReloadDatas};
+  mLeft->OnEnd = {this, &ActivityRankingUILogic::OnOver};
   mRanking = AddSubUI<RankListUILogic>("Ranking");
   mRanking->OnTap = {this, &ActivityRankingUILogic::OpenPopUpBox};
   mRewards = AddSubUI<ContestRewardUILogic>("Rewards");
@@ -41,6 +42,18 @@ void ActivityRankingUILogic::HideUI() {
   mRanking->HideUI();
   mRewards->HideUI();
   Screen::HideUI();
+}
+
+// Others may have fought since the list arrived. It must end with the places that get the prizes.
+void ActivityRankingUILogic::OnOver() {
+  ReloadDatas();
+  RankBoards::Ins().ShowAnew(ActivityRankingManager::Ins().contest.rank_id);
+}
+
+// After the days for the winners the server doesn't answer for this contest any more.
+void ActivityRankingUILogic::EverySecond() {
+  const std::uint32_t shown = ActivityRankingManager::Ins().contest.show_end_time;  // 0: there was no contest
+  if (shown && GlobalDatas::Datas().CurServerTime() >= shown) CloseEnded(this);
 }
 
 void ActivityRankingUILogic::ReloadDatas() {

@@ -22,7 +22,11 @@ public:
   bool EnableGameCamera() const override { return false; }
   bool IsOutdated() const override { return !ActivityRankingManager::Ins().IsActivityEnter(); }
 
+protected:
+  void EverySecond() override;
+
 private:
+  void OnOver();
   void OnBoard(std::uint32_t board);
   void OpenPopUpBox(const RankRow& row);
   std::shared_ptr<Countdown> mLeft;

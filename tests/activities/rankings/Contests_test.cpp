@@ -114,6 +114,10 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("ActDescLabel"), "It is over. The prizes are in the mail.");
   EXPECT_EQ(ui.Text("DescLabel2"), "") << "no more prizes";
+  EXPECT_TRUE(ui.Sent<TCM_RANK_ACTIVITY>()) << "the last battles may have changed the places";
+  GlobalDatas::Datas().SetCurServerTime(kNow + 4 * kDay);
+  ui.Step(1.5);
+  EXPECT_FALSE(UISubsystem::IsTop<ActivityRankingUILogic>()) << "the server doesn't know its places any more";
 }
 
 TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
