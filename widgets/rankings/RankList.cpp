@@ -134,6 +134,7 @@ void RankListUILogic::Prepare(RankRow& row) {
 void RankListUILogic::ShowUI(const Param& param) {
   Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
   Listen(DepotStageEvent::Events::Ins().OnReceiveMilitaryRank, &RankListUILogic::OnPromoted);
+  Listen(LegionDataMod::Ins().OnReceiveLegionId, &RankListUILogic::OnGuild);
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
   Screen::ShowUI(param);
   if (mOwnBoard) Choose(mOwnBoard);
@@ -142,6 +143,11 @@ void RankListUILogic::ShowUI(const Param& param) {
 void RankListUILogic::OnPromoted() {
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);
   if (mBoard == BoardId::MilitaryRanks) RankBoards::Ins().ShowAnew(mBoard);
+}
+
+// The player has joined or left a guild: the place below the list was another one's.
+void RankListUILogic::OnGuild() {
+  if (RankBoards::IsOfGuilds(mBoard)) RankBoards::Ins().ShowAnew(mBoard, mCourse);
 }
 
 void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {

@@ -64,6 +64,7 @@ protected:
 private:
   void OnBoard(std::uint32_t board);
   void OnPromoted();
+  void OnGuild();
   void Prepare(RankRow& row);
   void MakeColumns();
   void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;
