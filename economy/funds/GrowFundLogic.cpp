@@ -88,6 +88,10 @@ void GrowFundLogic::ReloadDatas() {
       all, [fund](FundTabItem& tab, const StdGrowthFund* row) { tab.Show(*row, row == fund); }, kKeepPlace);
   UpdateActive("Fund", fund != nullptr);
   UpdateActive("NoFund", fund == nullptr);
+  const bool finished = std::ranges::all_of(GetMetaDataMap<StdGrowthFund>(), [](const StdGrowthFund& row) {
+    return GrowFundDataManager::Ins().FundSataFinish(std::uint32_t(row.ID));
+  });
+  UpdateLabel("NoFund", L(finished ? "ID_FundAllPaid" : "ID_FundNone"));
   if (fund) ReloadFundInfo(*fund);
 }
 
