@@ -139,7 +139,13 @@ void OppoRewardUILogic::ReloadDatas() {
     return std::pair(status == kClaimable ? 3u : status, pack->VipLevel);
   });
   mPacks.Show(packs, &OppoTaskItem::ReloadDatas, kKeepPlace);
+  mToday = OppoSignItem::Today();
   ShowWeek(mDays, Week<StdOppoVipSign>(), PhoneMakerDatas::Ins().OppoSignDay);
+}
+
+// The server can begin the new day a moment before midnight by the game's clock.
+void OppoRewardUILogic::EverySecond() {
+  if (mToday != OppoSignItem::Today()) ReloadDatas();
 }
 
 // ---- VivoRewardUILogic
@@ -162,7 +168,12 @@ void VivoRewardUILogic::ReloadDatas() {
   const bool fromCentre = LaunchValues::Of("STARTED_BY") == kVivoCentre;
   UpdateActive("StarVivoCenterButton", !fromCentre);
   UpdateLabel("vivoTipLabel", L(fromCentre ? "ID_Vivo_FromCentre" : "ID_Vivo_NotFromCentre"));
+  mToday = OppoSignItem::Today();
   ShowWeek(mDays, Week<StdVivoVipSign>(), PhoneMakerDatas::Ins().VivoSingDay);
+}
+
+void VivoRewardUILogic::EverySecond() {
+  if (mToday != OppoSignItem::Today()) ReloadDatas();
 }
 
 // The launcher of this edition names the centre's host.

@@ -30,6 +30,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void EverySecond() override;
 
 private:
   class TabCell;
@@ -38,6 +39,7 @@ private:
   CellList<OppoTaskItem> mPacks;
   CellList<OppoSignItem> mDays;
   int mTab = 0;
+  int mToday = 0;  // as displayed
 };
 
 // The daily rewards of the other phone maker, for players who have started the game from that maker's app.
@@ -47,8 +49,10 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void EverySecond() override;
 
 private:
   void StartFromCentre();
   CellList<OppoSignItem> mDays;
+  int mToday = 0;  // as displayed
 };

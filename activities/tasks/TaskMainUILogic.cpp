@@ -52,6 +52,7 @@ void TaskMainUILogic::LoadResource() {
   need("TabGrid", mTaskTabItems);
   mTaskTabItems.OnNew([this](TaskTabItem& tab) { tab.OnSelect = {this, &TaskMainUILogic::OnClickTabButton}; });
   need("TaskTipLabel", mTip);
+  mTip->OnEnd = {this, &TaskMainUILogic::ReloadDatas};  // the new day's tasks can come before the old countdown ends
   need("TaskSub", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       PlayerReports::TaskClaimed(int(mCurTab), task);

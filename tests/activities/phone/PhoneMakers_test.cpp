@@ -34,6 +34,9 @@ TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_OPPO_DAY_REWARD>()->week_day, 3u);
   EXPECT_TRUE(ui.Shown("Day#2/Over"));
   EXPECT_FALSE(ui.Shown("Day#3/Over"));
+  GlobalDatas::Datas().SetCurServerTime(1700042400 + 86400);
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("Day#3/Over")) << "midnight has passed";
   EXPECT_EQ(ui.Problems(), "");
 }
 
