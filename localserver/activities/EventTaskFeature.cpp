@@ -226,7 +226,7 @@ template <class Protocol> void HandleRequests(Lobby& lobby) {
     const TaskRun of = NeedRun<Protocol>(player, request.group_id);
     const EventPlan::Task* task = of.plan.FindTask(request.task_id);
     if (!task) throw Refused(eSign_NotNow);
-    kEventTasks.Take(player, OwnId(of.event, task->id));
+    kEventTasks.TakeFromList(player, OwnId(of.event, task->id));
     Counter points = PointsIn(player, of);
     points += task->points;
     SendClaimed<Protocol>(player, of);

@@ -112,7 +112,7 @@ Orders OrdersOf(const Player& player, const Run& run) {
   const std::int64_t now = Clock::UnixTime();
   if (!since) {
     count = kAtFirst;
-    since = now;
+    since = std::max(now, run.begin);  // none come while the event is only announced
   }
   const std::int64_t most = std::max(MostOrders(), std::int64_t(count));
   const std::int64_t come = std::max<std::int64_t>(0, (now - since) / kOrderEach);

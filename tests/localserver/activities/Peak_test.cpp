@@ -106,6 +106,16 @@ TEST_F(PeakHours, OrdersComeWhilePlayersStay) {
   EXPECT_EQ(ann->Await<TSM_LEASE_ORDER_CHG>().LeaseOrderCount, 1u);
 }
 
+TEST_F(Peak, NoOrdersComeBeforeItBegins) {
+  const std::int64_t now = Clock::UnixTime(), later = now + 2 * kDay;
+  world->lobby.Do("announced", [&] {
+    Events().Put("peak",
+                 {.shown = now, .begin = later, .end = later + 7 * kDay, .showEnd = later + 10 * kDay, .param = 1});
+  });
+  ann->Settle();
+  EXPECT_EQ(std::int64_t(Her().Tally("peak orders since", later)), later);
+}
+
 TEST_F(Peak, WhatIsDoneAndNotClaimedComesByMail) {
   EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = 101}));
   Finish();
