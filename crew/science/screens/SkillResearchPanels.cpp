@@ -78,6 +78,7 @@ void SKillResearchUILogic::HideUI() {
 
 void SKillResearchUILogic::ReloadDatas() {
   mSkillResearchUI.Show(ResearchOf(mVehicleType), &SkillResearchItem::Show, kKeepPlace);
+  UpdateActive("ExpstoreButton", SkillDatas::Ins().TakesResearch());  // else the notes would be lost
   UpdateLabel("ExpValue", std::to_string(SkillDatas::Ins().GetSkillExpstore()));
   if (mExp->IsVisible()) mExp->ReloadDatas();
 }

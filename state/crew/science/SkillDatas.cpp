@@ -11,6 +11,8 @@
 
 using namespace PROTO_SCIENCE;
 
+static constexpr std::array kKindsWithSkills{1, 2, 3, 8};
+
 int SkillDatas::GetSkillLevel(std::int64_t skill, std::uint32_t page) const {
   const auto found = mSkillDatas.find({page, skill});
   return found == mSkillDatas.end() ? -1 : int(found->second.science_level);
@@ -53,6 +55,15 @@ bool SkillDatas::IsCanShowResearch(int vehicleType) const {
   });
 }
 
+bool SkillDatas::TakesResearch() const {
+  return std::ranges::any_of(kKindsWithSkills, [this](int type) {
+    return std::ranges::any_of(ResearchOf(type), [this](const StdScience* row) {
+      const TRESEARCH* own = GetSkillResearchData(std::uint32_t(row->id));
+      return !own || std::int64_t(own->research_level) < row->max_level;
+    });
+  });
+}
+
 // Whether a tier that is open and not full takes an item that the player has.
 bool SkillDatas::RedPoint(int vehicleType) const {
   const auto drives = [&](const auto& vehicle) { return int(vehicle->VehicleType()) == vehicleType; };
@@ -66,7 +77,7 @@ bool SkillDatas::RedPoint(int vehicleType) const {
 }
 
 bool SkillDatas::RedPoint() const {
-  return std::ranges::any_of(std::array{1, 2, 3, 8}, [this](int type) { return RedPoint(type); });
+  return std::ranges::any_of(kKindsWithSkills, [this](int type) { return RedPoint(type); });
 }
 
 void SkillDatas::Take(const TSM_SCIENCE& science) {

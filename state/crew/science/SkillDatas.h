@@ -22,6 +22,7 @@ struct SkillDatas : LoginDatas<SkillDatas> {
   const PROTO_SCIENCE::TRESEARCH* GetSkillResearchData(std::uint32_t id) const;  // null: not begun
   std::vector<PROTO_SCIENCE::TRESEARCH> GetSkillResearchDatas(int vehicleType) const;
   bool IsCanShowResearch(int vehicleType) const;
+  bool TakesResearch() const;  // there is a level left for any kind of vehicle
 
   std::int64_t GetSkillResetTime() const { return mSkillResetTime; }  // Unix time from which it is free
   std::uint32_t GetSkillResetCost() const { return mSkillResetCost; }
