@@ -175,6 +175,13 @@ TEST(SkillScreen, ResearchTakesNotes) {
   EXPECT_EQ(handed->item_list[0].item_count, 7u);
   ui.Click("ExpstoreSubButton");
   EXPECT_FALSE(ui.Sent<TCM_RESEARCH_EXP>()) << "a double tap hands them in once";
+  TSM_SCIENCE done = Answer();
+  for (const std::uint32_t kind : {1, 2, 3, 8})
+    for (const StdScience* row : ResearchOf(int(kind)))
+      done.research.push_back(
+          {.vehicle_type = kind, .research_level = std::uint32_t(row->max_level), .id = std::uint32_t(row->id)});
+  ui.Receive(done);
+  EXPECT_FALSE(ui.Shown("ExpstoreButton")) << "more notes would be lost";
   EXPECT_EQ(ui.Problems(), "");
 }
 
