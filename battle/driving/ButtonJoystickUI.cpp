@@ -142,6 +142,8 @@ void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuid
   const auto byKey = [this, side, forbidden](bool down) {
     return [=, this] {
       if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
+      const auto [left, right] = LRButtonPressState;
+      if (!down && !left && !right) TurnByHeldKeys();  // the other key may have been held all the time
     };
   };
   BattleActions::BindKeys(*this, action, byKey(true), byKey(false));
@@ -169,7 +171,8 @@ void ButtonJoystickUI::ApplyHeldTurn() {
   if (vehicle && vehicle->HasRotateDirWheel && mJoystickMState == Throttle::Stop) mJoystickRState = 0;
 }
 
-// Keys that are still held when the vehicle can drive again, such as after its respawn.
+// Keys that are still held when the vehicle can drive again, such as after its respawn, or when another one is
+// released.
 void ButtonJoystickUI::TurnByHeldKeys() {
   const auto& input = engine::Module<engine::Input>();
   if (input.typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;

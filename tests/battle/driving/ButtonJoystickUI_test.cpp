@@ -111,6 +111,13 @@ TEST_F(Buttons, TurnWhileTheyAreHeld) {
   EXPECT_EQ(Lights(), "SR");
 }
 
+TEST_F(Buttons, TurnBackToTheKeyThatIsStillHeld) {
+  After("key a down");
+  EXPECT_EQ(After("key d down"), Vec2(1, 0));
+  EXPECT_EQ(After("key d up"), Vec2(-1, 0));
+  EXPECT_EQ(After("key a up"), Vec2());
+}
+
 TEST_F(Buttons, HeldDuringTheCountdownTurnFromItsEndOn) {
   arena->OnArenaGameStart(1, 1000, -1);
   EXPECT_EQ(After("key a down"), Vec2());
