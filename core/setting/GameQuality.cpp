@@ -67,10 +67,11 @@ void SetQuality(EQuality quality) {
   if (quality == old) return;
   UpdateQualityLevel();
   kBloom.Set(quality == EQuality_High);
-  kShadow.Set(quality == EQuality_High);
-  if (quality == EQuality_Low) {
-    StoredShowPlayerName.Set(false);
-    ShowPlayerType.Set(false);
+  // A player who tries a level and comes back finds what new players have there.
+  kShadow.Set(quality == EQuality_High || (quality == EQuality_Medium && QualityState::Ins().suggestsShadows));
+  if (quality == EQuality_Low || old == EQuality_Low) {
+    StoredShowPlayerName.Set(quality != EQuality_Low);
+    ShowPlayerType.Set(quality != EQuality_Low);
   }
   UpdateGameQuality();
 }

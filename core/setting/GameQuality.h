@@ -15,7 +15,8 @@ namespace GameSetting {
 using GameQualityChangedCallback = Callback<void(EQuality)>;
 
 EQuality Quality();
-// Also sets bloom and shadows to the level's defaults. Low hides names and hit points.
+// Also sets bloom and shadows to the level's defaults. Low hides names and hit points,
+// and the step up from it shows them again.
 void SetQuality(EQuality quality);
 void LowerQuality();  // to Low, since the game runs slowly: names and hit points stay
 EResolution Resolution();

@@ -63,6 +63,11 @@ TEST_F(SettingTest, QualitySetsItsDefaults) {
   EXPECT_FALSE(GameSetting::ShowPlayerName());
   for (const auto& [shader, detail] : engine::Module<engine::ShaderGlobals>().maxDetail)
     EXPECT_EQ(detail, 201) << shader;
+
+  GameSetting::SuggestShadows();  // for a graphics card
+  GameSetting::SetQuality(EQuality_Medium);
+  EXPECT_TRUE(GameSetting::ShowPlayerName() && GameSetting::ShowPlayerType());
+  EXPECT_TRUE(render.shadows);
 }
 
 TEST_F(SettingTest, ListenersHearTheLastOfSeveralChanges) {
