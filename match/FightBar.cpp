@@ -58,7 +58,7 @@ void FightBar::OnUpdate(float) { Arrival::Ins().CelebrateOver(GetRootOwner()); }
 void FightBar::Offer(std::uint32_t mode, int difficulty) {
   mMode = mode;
   mDifficulty = difficulty;
-  if (!mSelectVehicle) mSelectVehicle = FirstChoice();
+  mSelectVehicle = FirstChoice();  // the player may have selected another one in the hall since
   std::vector<EVehicleType> kinds;
   for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
   mAllKinds = kinds.empty();

@@ -73,6 +73,18 @@ TEST_F(Melee, TheCardOpensTheScreenAndScrollingLoadsTheRanking) {
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));
 }
 
+TEST_F(Melee, ThePageFollowsTheHallUntilThePlayerChoosesAVehicleThere) {
+  Enter();
+  const int before = SelectedVehicle::Ins().Get()->Id(), after = before == 110024 ? 110025 : 110024;
+  UISubsystem::PopAllUI();  // not by the page's own button
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().GetVehicleById(after));
+  Enter();
+  ui.Click("BotLeftbgSprite");
+  const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(int(request->VehicleID), after);
+}
+
 TEST_F(Melee, AClosedModeShowsItsNextOpeningAndItsRewards) {
   Open(false);
   Enter();
