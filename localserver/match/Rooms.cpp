@@ -190,13 +190,17 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
 
 void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& password) {
   NeedFree(player, nullptr);
+  // Searches prefer rooms in which the player can fight, and among them the fullest.
+  const auto worth = [this](const Team& team) {
+    return std::pair(PlaceIn(team)->first != CAMP_WATCH, team.members.size());
+  };
   Team* chosen = nullptr;
   for (const auto& team : teams_) {
     if (!team->room) continue;
     if (number) {
       if (team->room->number == number) chosen = team.get();
     } else if (team->room->password.empty() && MayEnter(*team) && team.get() != Find(player.role)) {
-      if (!chosen || team->members.size() > chosen->members.size()) chosen = team.get();  // the fullest room
+      if (!chosen || worth(*team) > worth(*chosen)) chosen = team.get();
     }
   }
   if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);

@@ -284,6 +284,32 @@ TEST_F(TeamsTest, SpectatorsDontStayWhereNobodyMayWatch) {
   EXPECT_EQ(seats.size(), 3u);
 }
 
+// The fullest room has no seat left, only places for spectators.
+TEST_F(TeamsTest, ASearchFindsARoomInWhichThePlayerCanFight) {
+  Friend ann(world, 1), bob(world, 2), cat(world, 3), dan(world, 4);
+  const auto create = [](Friend& owner) {
+    owner.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "A room",
+                                             .Password = "",
+                                             .TeamModeID = 801,
+                                             .RoleNum = 1,
+                                             .MatchModeID = 208,
+                                             .MapID = 2,
+                                             .BattleMode = 1,
+                                             .bWarchWar = true});
+    owner.client.Await<TSM_TEAM_CUSTOM_INFO>();
+  };
+  const auto search = [](Friend& guest) {
+    guest.client.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""});
+    guest.client.Await<TSM_TEAM_CUSTOM_INFO>();
+  };
+  create(ann);
+  search(bob);
+  create(cat);
+  search(dan);
+  EXPECT_EQ(teams.Of(2), teams.Of(1));
+  EXPECT_EQ(teams.Of(4), teams.Of(3));
+}
+
 TEST_F(TeamsTest, ALinkToALockedRoomNeedsItsPassword) {
   Friend ann(world, 1), bob(world, 2);
   ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room",
