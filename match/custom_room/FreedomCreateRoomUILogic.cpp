@@ -7,6 +7,7 @@
 #include "rules/battle/RoomRules.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
@@ -62,6 +63,7 @@ void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
   if (param) IsClearData = param.Int().value_or(0) != 0;
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
   IsClearData = IsClearData && rooms.team;
+  Listen(FreedomModeDataManager::Ins().team.changed, &FreedomCreateRoomUILogic::OnTeam);
   const auto all = MapsOfSize(0);
   const FreedomRoom& room = rooms.CurRoomInfo;
   mCurSelectCustomMatchConfig = IsClearData && room.Map() ? room.Map() : all.empty() ? nullptr : all.front();
@@ -72,6 +74,11 @@ void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
   mPlayers.ReloadDatas(mCurSelectCustomMatchConfig ? std::uint32_t(mCurSelectCustomMatchConfig->Teamsize) : 1,
                        IsClearData ? room->TeamFightRoleCountMax : kDefaultPlayers);
   ShowMaps(0);
+}
+
+// Only the owner may change a room.
+void FreedomCreateRoomUILogic::OnTeam() {
+  if (IsClearData && !FreedomModeDataManager::Ins().team.OwnerisCaptain()) UISubsystem::CloseUI(this);
 }
 
 void FreedomCreateRoomUILogic::ReloadDatas() {
@@ -129,7 +136,11 @@ template <class Request> Request FreedomCreateRoomUILogic::Settings() const {
 // The screen stays open until the server has accepted the room.
 void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (!mCurSelectCustomMatchConfig) return;
-  if (IsClearData) return SendOnce(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+  if (IsClearData) {
+    const std::size_t places = 2 * mPlayers.GetItemCount() + (mWatch->Value() ? kRoomGuests : 0);
+    if (FreedomModeDataManager::Ins().team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
+    return SendOnce(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+  }
   if (!mPassword->Value().empty()) return CreateRoom();
   UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),
                         .OKStr = L("ID_FreedomModeCreate"),

@@ -39,6 +39,7 @@ private:
   void ShowMaps(int select);
   void onSelectMap(const StdCustomMatchConfig* row);
   void OnRules(std::uint32_t rules);
+  void OnTeam();
   void OnCreateRoom();
   void CreateRoom();
   template <class Request> Request Settings() const;

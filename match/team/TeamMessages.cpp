@@ -14,6 +14,7 @@
 #include "state/lobby/LobbyNews.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
+#include "state/match/custom_room/CustomRoomRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
@@ -30,6 +31,8 @@
 #include <utility>
 
 using namespace PROTO_TEAM;
+
+class FreedomRoomPaswordUILogic;
 
 namespace {
 
@@ -102,6 +105,10 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
+  constexpr std::uint32_t kNoRoom = 313, kPassword = 314;
+  if (error.Error == kPassword)
+    if (const auto door = std::exchange(TriedDoor::Ins().door, std::nullopt))
+      return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
   if (error.Number) ChatOutbox::Ins().Refused(error.Number);
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
                                 WaitingManager::STOP);  // the room's battle doesn't start
@@ -110,7 +117,6 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   else
     UIHelper::ShowToast({.mDesc = About(error.MemberID, UICommon::TextOfRefusal(error.Error))});
   if (error.Error == eTeam_Gone) DestoryMatchTeam();
-  constexpr std::uint32_t kNoRoom = 313;
   if (error.Error == kNoRoom || error.Error == eTeam_Full || error.Error == eTeam_Busy)
     FreedomModeDataManager::Ins().OnMissed();
   if (error.Error == eTeam_Gone || error.Error == eTeam_Late)

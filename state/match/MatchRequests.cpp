@@ -69,10 +69,13 @@ void DepotStageEvent::SendToServerTeamInvitationToken(std::uint32_t Token) {
   NetSubsystem::Send(TCM_TEAM_INVITATION_TOKEN{.Token = Token});
 }
 
+bool DepotStageEvent::MayJoinTeam(int mode) {
+  return UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::Team)) &&
+         UICommon::FunctionUnlockPrompt(std::int32_t(FunctionOfMode(EMatchMode(mode))));
+}
 void DepotStageEvent::SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode,
                                            const std::string& pasword) {
-  for (const FunctionType function : {FunctionType::Team, FunctionOfMode(EMatchMode(mode))})
-    if (!UICommon::FunctionUnlockPrompt(std::int32_t(function))) return;
+  if (!MayJoinTeam(mode)) return;
   SendOnce(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
 }
 

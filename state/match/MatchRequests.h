@@ -27,7 +27,9 @@ void SendToServerCtreatTeam();
 void SendToServerCreatPVEteam(std::uint32_t stdModeid);
 void SendToServerTeamInvitation(std::span<const std::string> targetroleList);
 void SendToServerTeamInvitationToken(std::uint32_t Token);  // everybody who has it can join
-// Tells the player instead when they may not play that mode yet. `mode`: an EMatchMode.
+// Whether the player may join teams of that mode, an EMatchMode; tells them from which rank on.
+bool MayJoinTeam(int mode);
+// Nothing is sent when they may not.
 void SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode, const std::string& pasword);
 void SendToServerExitTeam();
 void SendToServerExpelTeam(const std::string& memberid);

@@ -207,6 +207,23 @@ TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame"));
 }
 
+TEST_F(RoomScreens, ARoomThatHasJustGotAPasswordAsksForIt) {
+  EnterRoom({.RoomID = 12}, "");
+  ui.Receive(TSM_TEAM_ERROR{.Error = 314});
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("FreedomModePasswordFrame"));
+  ui.sent.clear();
+  ui.Type("PasswordInput", "7");
+  ui.Click("SureButton");
+  const auto request = ui.Sent<TCM_TEAM_CUSTOM_JOIN>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->TeamID, 12u);
+  EXPECT_EQ(request->Password, "7");
+  ui.Receive(TSM_TEAM_ERROR{.Error = 314});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ToastFrame"), "That isn’t the room’s password");
+}
+
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   Enter(true, 412, 3);
   ui.Receive(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room",

@@ -6,6 +6,7 @@
 #include "tables/enums.h"
 
 void EnterRoom(const RoomDoor& door, const std::string& password) {
+  TriedDoor::Ins().door = password.empty() ? std::optional(door) : std::nullopt;
   if (!door.invitRoleid.empty())
     return DepotStageEvent::SendToServerJoinTeam(door.invitRoleid, door.token, int(EMatchMode::EMatchModeCustom),
                                                  password);
