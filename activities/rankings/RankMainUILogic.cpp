@@ -156,7 +156,6 @@ void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
 
 void RankMainUILogic::LoadRankUI(const Board& board) {
   mOperateBox->Close();
-  mEnd = 0;
   const auto& boards = mTabs[std::size_t(mCurTab)].boards;
   std::vector<CommonTabUILogic::Name> names;
   for (const Board& one : boards) names.push_back({one.name, one.id});
@@ -198,12 +197,6 @@ void RankMainUILogic::EverySecond() {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const std::int64_t end = ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) : 0;
   const std::int64_t left = ends ? end - now : 0;
-  constexpr std::int64_t kCounts = 2;  // s that the server may need for the new places
-  if (mEnd && now >= mEnd + kCounts) {
-    mEnd = 0;
-    RankBoards::Ins().ShowAnew(Shown().id);
-  }
-  if (!mEnd && left > 0) mEnd = end;
   std::string text;
   if (left > 0)
     text = Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left));

@@ -51,7 +51,6 @@ private:
 
   std::vector<Tab> mTabs;
   int mCurTab = 0, mCurBoard = 0;
-  std::int64_t mEnd = 0;  // of the season or week that is shown, Unix seconds
   CellList<TabCell> mTabItems;
   CommonTabUILogic mFilters;
   Ref<RankListUILogic> mRanking;

@@ -66,6 +66,10 @@ void RankBoards::ShowAnew(std::uint32_t board, std::uint32_t course) {
     AskForPlaces(board, course, from, std::min(from + kAtOnce - 1, last));
 }
 
+void RankBoards::Expire() {
+  for (auto& [key, board] : boards_) board.answered = 0;
+}
+
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   const auto* row = GetMetaData<StdRank>(board);
   const std::uint32_t next = boards_[{board, course}].Known() + 1;

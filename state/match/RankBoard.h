@@ -50,6 +50,7 @@ public:
   void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   // Requests them again, as many as there are, since they may have changed.
   void ShowAnew(std::uint32_t board, std::uint32_t course = 0);
+  void Expire();  // a new week or month has begun: `Show` requests every board again
   // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
 #include "state/garage/items/ItemData.h"
@@ -18,6 +19,7 @@
 #include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
+#include <utility>
 
 // ---- RankRow: one player or guild
 
@@ -133,6 +135,7 @@ void RankListUILogic::Prepare(RankRow& row) {
 
 void RankListUILogic::ShowUI(const Param& param) {
   Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  mToday = ServerCalendar::Today();
   Listen(DepotStageEvent::Events::Ins().OnReceiveMilitaryRank, &RankListUILogic::OnPromoted);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &RankListUILogic::OnGuild);
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
@@ -177,6 +180,16 @@ void RankListUILogic::OnUpdate(float) {
   if (!mHeadArea || mMadeFor == mHeadArea->size.x) return;  // unless the window has another shape now
   MakeColumns();
   ReloadDatas();
+}
+
+// Weeks and months end at midnight. The server's clock may be a moment behind.
+void RankListUILogic::EverySecond() {
+  constexpr double kBehind = 2;  // s
+  if (std::exchange(mToday, ServerCalendar::Today()) == ServerCalendar::Today()) return;
+  After(kBehind, [this] {
+    RankBoards::Ins().Expire();
+    if (mBoard) RankBoards::Ins().ShowAnew(mBoard, mCourse);
+  });
 }
 
 void RankListUILogic::OnBoard(std::uint32_t board) {

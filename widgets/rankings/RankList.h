@@ -54,6 +54,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   void OnUpdate(float seconds) override;
+  void EverySecond() override;
 
   void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
   Callback<void(const RankRow& row)> OnTap;
@@ -81,6 +82,7 @@ private:
   std::shared_ptr<RankRow> mSelf;
   Ref<engine::ScrollView> mScrollView;
   double mRefreshTime = 0;  // of the last question for more
+  int mToday = 0;           // for which the places were requested
   bool mFromStart = true;   // another board was chosen. Otherwise the list stays where it is
 };
 

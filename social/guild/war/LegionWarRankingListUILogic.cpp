@@ -1,13 +1,10 @@
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 
-#include "core/util/ServerCalendar.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/PlayerOperateBox.h"
-
-#include <utility>
 
 std::vector<CommonTabUILogic::Name> LegionWarBoards() {
   return {{"ID_Rank_Label47", BoardId::GuildWarWeek},
@@ -19,7 +16,7 @@ std::vector<CommonTabUILogic::Name> LegionWarBoards() {
 void LegionWarRankingListUILogic::LoadResource() {
   ClosesWith("CloseButton");
   mLegionRanking = AddSubUI<RankListUILogic>("LegionRanking");
-  mLegionPersonRanking = AddSubUI<RankListUILogic>("LegionPersonRanking");
+  mLegionPersonRanking = AddSubUI<LegionPersonRankingUILogic>("LegionPersonRanking");
   mLegionPersonRanking->OnTap = {this, &LegionWarRankingListUILogic::OpenPopUpBox};
   need("OperateBox", mOperateBox);
   mTabs.Init(Find<engine::Node>("Tabs"));
@@ -29,7 +26,6 @@ void LegionWarRankingListUILogic::LoadResource() {
 
 void LegionWarRankingListUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a player's vehicles: keep the selected ranking
-  mToday = ServerCalendar::Today();
   Screen::ShowUI(param);
   mTabs.OnClickTabByIndex(returns ? mTab : 0);
 }
@@ -38,15 +34,6 @@ void LegionWarRankingListUILogic::HideUI() {
   for (const auto& list : {mLegionRanking, mLegionPersonRanking})
     if (list->IsVisible()) list->HideUI();
   Screen::HideUI();
-}
-
-// The war ends at midnight, and with it perhaps the week or the month. The server's clock may be a moment behind.
-void LegionWarRankingListUILogic::EverySecond() {
-  constexpr double kBehind = 2;  // s
-  if (std::exchange(mToday, ServerCalendar::Today()) == ServerCalendar::Today()) return;
-  After(kBehind, [] {
-    for (const CommonTabUILogic::Name& board : LegionWarBoards()) RankBoards::Ins().ShowAnew(board.custom);
-  });
 }
 
 void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {

@@ -11,6 +11,9 @@ class PlayerOperateBox;
 // The tabs of its rankings, each with its board: LegionWarManger::ERankType.
 std::vector<CommonTabUILogic::Name> LegionWarBoards();
 
+// That of the players. It has a class of its own, since a screen steps one panel of each class only.
+class LegionPersonRankingUILogic final : public RankListUILogic {};
+
 // The rankings of the guild war, for guilds and players, this week and this month.
 class LegionWarRankingListUILogic final : public Screen {
 public:
@@ -18,16 +21,12 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
 
-protected:
-  void EverySecond() override;
-
 private:
   void ClickTab(std::shared_ptr<CommonTabData> tab);
   void OpenPopUpBox(const RankRow& row);
 
   CommonTabUILogic mTabs;
-  int mTab = 0;    // the selected one
-  int mToday = 0;  // for which the rankings were requested
+  int mTab = 0;  // the selected one
   Ref<RankListUILogic> mLegionRanking, mLegionPersonRanking;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };
