@@ -38,6 +38,7 @@ void PVEInterminableRewardUILogic::LoadResource() {
 }
 
 void PVEInterminableRewardUILogic::ShowUI(const Param& param) {
+  Listen(PVEInterminableManager::Ins().OnChange, &PVEInterminableRewardUILogic::OnWaves);
   CommonRankRewardUILogic::ShowUI(param);
   std::vector<CommonTabUILogic::Name> tabs{{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}};
   if (BonusHours()) tabs.push_back({"ID_PVEInterminableReward_2"});

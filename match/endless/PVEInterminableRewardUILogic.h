@@ -25,6 +25,7 @@ protected:
 
 private:
   void ClickTab(std::shared_ptr<CommonTabData> tab);
+  void OnWaves() { RefreshRows(); }  // which have been reached
 
   int mCategory = 0;  // of PVEInterminableManager
   CommonTabUILogic mTabUILogic;

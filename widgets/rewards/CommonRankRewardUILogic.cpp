@@ -37,6 +37,10 @@ void CommonRankRewardUILogic::MyReloadData() {
                            {this, &CommonRankRewardUILogic::OnUpdateItem}, {this, &CommonRankRewardUILogic::OnNewItem});
 }
 
+void CommonRankRewardUILogic::RefreshRows() {
+  if (mItemWrap) mItemWrap->refesh();
+}
+
 std::shared_ptr<CommonRankRewardItem> CommonRankRewardUILogic::NewItem(Ref<engine::Node> object) {
   return MakeCell<CommonRankRewardItem>(std::move(object));
 }

@@ -40,6 +40,7 @@ public:
 protected:
   virtual void InitData() {}  // each time that it is shown
   virtual void MyReloadData();
+  void RefreshRows();  // fills them again; the list stays where it is
   virtual std::shared_ptr<CommonRankRewardItem> NewItem(Ref<engine::Node> object);
 
   std::vector<CommonRankData> mRewardDatas;
