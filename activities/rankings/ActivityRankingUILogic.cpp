@@ -47,7 +47,7 @@ void ActivityRankingUILogic::HideUI() {
 // Others may have fought since the list arrived. It must end with the places that get the prizes.
 void ActivityRankingUILogic::OnOver() {
   ReloadDatas();
-  RankBoards::Ins().ShowAnew(ActivityRankingManager::Ins().contest.rank_id);
+  if (!IsOutdated()) RankBoards::Ins().ShowAnew(ActivityRankingManager::Ins().contest.rank_id);
 }
 
 // After the days for the winners the server doesn't answer for this contest any more.
