@@ -48,6 +48,8 @@ void AddFriendUILogic::Add(const std::string& role) {
 
 void AddFriendUILogic::FillRow(PersonCell& row, const std::string& role) {
   row.ReloadDatas(role);
-  const Roles& found = FriendDataManager::Ins().GetFindFriendList();
+  const FriendDataManager& people = FriendDataManager::Ins();
+  const Roles& found = people.GetFindFriendList();
   row.UpdateActive("RecommendLabel", std::ranges::find(found, role) == found.end());
+  row.UpdateActive("AddButton", !people.IsFriend(role) && !people.IsBlocked(role));
 }

@@ -116,6 +116,9 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
   EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "only the name is known";
   EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
+  EXPECT_TRUE(ui.Shown("AddFriendItem#1/AddButton"));
+  ui.Receive(TSM_FRIEND_ADD{.FriendID = "90"});
+  EXPECT_FALSE(ui.Shown("AddFriendItem#1/AddButton")) << "they are friends already";
 
   ui.Receive(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});
   ui.Click("BlackListTab");
