@@ -40,6 +40,17 @@ bool Held(int left, int right) {
   return input.Held(left) || input.Held(right);
 }
 
+// Tab leads through the fields of a form, from the last one to the first.
+void SelectNext(const InputField& field) {
+  const Ref<Node> form = field.Node().Parent();
+  std::vector<Ref<InputField>> fields;
+  if (form) form->Collect(fields);
+  const auto own = std::ranges::find(fields, &field, &Ref<InputField>::get);
+  if (own == fields.end() || fields.size() < 2) return;
+  const Ref<InputField> next = own + 1 == fields.end() ? fields.front() : own[1];
+  next->SetSelected(true);
+}
+
 }  // namespace
 
 // ---- InputField: text
@@ -227,6 +238,7 @@ void InputField::OnKey(int code) {
     case key::Right: return Move(After(value_, caret_));
     case key::Home: return Move(0);
     case key::End: return Move(value_.size());
+    case key::Tab: return SelectNext(*this);
     case key::Return:
     case key::KeypadEnter: return multiLine ? Replace("\n") : Submit();
     case 'a':

@@ -62,6 +62,21 @@ struct InputFieldTest : testing::Test {
   }
 };
 
+TEST_F(InputFieldTest, TabLeadsThroughAForm) {
+  Module<Layouts>().Put("Form", R"(Form box fill
+  Name     input 200x52 "=Name"
+  Password input 200x52 at=0,100 "=Password"
+)");
+  rig.Make("Form");
+  rig.Step();
+  const auto name = rig.Find("Name")->Get<InputField>(), password = rig.Find("Password")->Get<InputField>();
+  name->SetSelected(true);
+  Type("tab x");
+  EXPECT_EQ(password->Value(), "x");
+  Type("tab y");
+  EXPECT_EQ(name->Value(), "y");
+}
+
 TEST_F(InputFieldTest, TheSelectionEndsWithTheField) {
   const Ref<InputField> field = Make("");
   field->SetValue(std::string(100, 'w'));
