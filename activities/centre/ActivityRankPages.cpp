@@ -111,7 +111,7 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
-  // Players who looked at a guild's leader return to the ranking.
+  // Players who return from another screen, such as the chat, read on where they were.
   SwitchTemplateUI(!IsOpen() ? Panel::Award : GetRootOwner()->IsCovered() ? mPanel : Panel::Info);
   if (mPanel != Panel::Rank) RankBoards::Ins().Show(BoardId::GuildCollection);  // for the guild's own place
 }
