@@ -123,9 +123,9 @@ void MonoplySubToastUILogic::ReloadDatas() {
   if (!cell || !cell->Task || !row) return;
   const auto event = emEventType(cell->EventType);
   const bool steps = event == emEventType_GoForward || event == emEventType_FallBack;
-  UpdateLabel("TipLabel", event == emEventType_GoForward    ? L("ID_expedition_receive_award")
-                          : event == emEventType_ThrowAgain ? ""
-                                                            : L("ID_expedition_punishmentzai"));
+  UpdateActive("TipLabel", event != emEventType_ThrowAgain);
+  UpdateLabel("TipLabel",
+              L(event == emEventType_GoForward ? "ID_expedition_receive_award" : "ID_expedition_punishmentzai"));
   UpdateLabel("NumLabel", event == emEventType_ThrowAgain ? L("ID_expedition_Turn_again")
                           : steps ? Format(L("ID_Tip_Value"), L(row->StdRichmanCellDescribe), cell->Task->NeedProgress)
                                   : L(row->StdRichmanCellDescribe));
