@@ -63,9 +63,5 @@ void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
 }
 
 void MedalExchangeGiveSubUI::AskHowMany(const std::string& role, bool gives) {
-  UISubsystem::PushUIPlugin<MedalExchangeSelectUI>(
-      {}, SelectSubUIParam{.RoleId = role,
-                           .gives = gives,
-                           .MedalNumber = gives ? MedalExchangeDataManager::Own()
-                                                : MedalExchangeDataManager::Ins().WaitingFrom(role)});
+  UISubsystem::PushUIPlugin<MedalExchangeSelectUI>({}, SelectSubUIParam{.RoleId = role, .gives = gives});
 }

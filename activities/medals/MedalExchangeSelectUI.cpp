@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/looks/Items.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -43,11 +44,16 @@ void MedalExchangeSelectUI::LoadResource() {
   need("ConfirmButton").click(this, &MedalExchangeSelectUI::OnClickSendButton);
 }
 
+// The numbers change at midnight, with new gifts, and with a late answer to the last one.
 void MedalExchangeSelectUI::ShowUI(const Param& param) {
-  Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeSelectUI::Bound);
+  Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeSelectUI::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &MedalExchangeSelectUI::ReloadDatas);
   Dialog<SelectSubUIParam>::ShowUI(param);
 }
 
+MedalExchangeDataManager::Medals MedalExchangeSelectUI::MedalNumber() const {
+  return mData->gives ? MedalExchangeDataManager::Own() : MedalExchangeDataManager::Ins().WaitingFrom(mData->RoleId);
+}
 std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
   const auto& medals = MedalExchangeDataManager::Ins();
   return mData->gives ? medals.GiveSurplusCount() : medals.ReceiveSurplusCount();
@@ -58,11 +64,14 @@ void MedalExchangeSelectUI::ReloadDatas() {
   UpdateLabel("Title", Format(L("ID_Tip_Value"), L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
                               OtherRoles::Ins().Follow(mData->RoleId)->about.RoleName));
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
+  const MedalExchangeDataManager::Medals most = MedalNumber();
   std::vector<std::uint32_t> kinds;
-  for (std::uint32_t i = 0; i < kMedalKinds; ++i)
-    if (mData->MedalNumber[i]) kinds.push_back(i);
+  for (std::uint32_t i = 0; i < kMedalKinds; ++i) {
+    mChosen[i] = std::min(mChosen[i], most[i]);
+    if (most[i]) kinds.push_back(i);
+  }
   mItems.Show(std::move(kinds),
-              [this](MedalExchangeSelectItem& cell, std::uint32_t kind) { cell.Show(kind, mData->MedalNumber[kind]); });
+              [most](MedalExchangeSelectItem& cell, std::uint32_t kind) { cell.Show(kind, most[kind]); });
   Bound();
 }
 
@@ -72,9 +81,8 @@ void MedalExchangeSelectUI::OnCount(std::uint32_t kind, std::uint32_t count) {
   Bound();
 }
 
-// The daily limit applies to the sum of all kinds. It changes at midnight, and with a late answer to the last gift.
+// The daily limit applies to the sum of all kinds.
 void MedalExchangeSelectUI::Bound() {
-  if (!mData) return;
   std::uint32_t left = SurplusCount();
   UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), left));
   for (std::uint32_t& chosen : mChosen) {

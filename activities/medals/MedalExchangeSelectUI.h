@@ -8,8 +8,7 @@
 
 struct SelectSubUIParam {
   std::string RoleId{};
-  bool gives = false;                              // otherwise the player accepts medals from the friend
-  MedalExchangeDataManager::Medals MedalNumber{};  // maximum number of each kind
+  bool gives = false;  // otherwise the player accepts medals from the friend
 };
 
 // How many medals of each kind a friend gets, or the player accepts from them.
@@ -24,7 +23,8 @@ protected:
 
 private:
   class MedalExchangeSelectItem;
-  std::uint32_t SurplusCount() const;  // how many more medals are possible today, all kinds together
+  MedalExchangeDataManager::Medals MedalNumber() const;  // maximum number of each kind
+  std::uint32_t SurplusCount() const;                    // how many more are possible today, all kinds together
   void OnCount(std::uint32_t kind, std::uint32_t count);
   void Bound();
   void OnClickSendButton();

@@ -119,6 +119,8 @@ TEST_F(MedalExchange, TheChoiceStaysWhileAnotherScreenCoversIt) {
   ui.Type("SelectItem/Input", "6");
   ui.Receive(TSM_FRIEND_SENDHONOR_LIST{.MaxSendCount = 10});
   EXPECT_EQ(ui.Text("Surplus"), "10 more today") << "a new day has begun";
+  ui.Have(3001, 7);
+  EXPECT_EQ(ui.Text("SelectItem/ItemName"), "Copper medal (7)") << "a late answer to the last gift";
   UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ConfirmButton"));

@@ -142,9 +142,9 @@ inline const ScreenWay* WayTo(std::string_view screen) {
          return question;
        }},
       {"MedalExchangeSelectUI",
-       [] {
-         return SelectSubUIParam{
-             .RoleId = FriendDataManager::Ins().GetFriendList().front(), .gives = true, .MedalNumber = {3, 1, 2}};
+       [](Rig& rig) {
+         for (const std::uint32_t medal : {3001u, 3002u, 3003u}) InBag(rig, medal);
+         return SelectSubUIParam{.RoleId = FriendDataManager::Ins().GetFriendList().front(), .gives = true};
        }},
       {"TipUILogic",
        [](Rig& rig) {
