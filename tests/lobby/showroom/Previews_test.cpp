@@ -65,9 +65,10 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
                 GameActor::LAYER_PREVIEW);
       ui.Step(0.5);  // armour plates may come later than the rest
       for (const auto& part : preview.GetPreviewDepotVehicle()->GetVehicleEquipments())
-        if (part->EquipmentVisual() && std::dynamic_pointer_cast<VehicleArmor>(part))
+        if (part->EquipmentVisual() && std::dynamic_pointer_cast<VehicleArmor>(part)) {
           for (const auto& plate : part->EquipmentVisual()->GetGameObjects())
             EXPECT_EQ(plate->Layer(), GameActor::LAYER_PREVIEW);
+        }
     }
     preview.ClearPreview();
     ui.Step(2);
