@@ -192,7 +192,8 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
   NeedFree(player, nullptr);
   // Searches prefer rooms in which the player can fight, and among them the fullest.
   const auto worth = [this](const Team& team) {
-    return std::pair(PlaceIn(team)->first != CAMP_WATCH, team.members.size());
+    const auto place = PlaceIn(team);
+    return std::pair(place && place->first != CAMP_WATCH, team.members.size());
   };
   Team* chosen = nullptr;
   for (const auto& team : teams_) {
