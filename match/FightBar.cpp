@@ -189,5 +189,8 @@ void FightBar::OnTeamMatch() {
   if (const TeamRoomKind* own = OwnTeamRoom()) return own->open();
   if (Allows && !Allows()) return;
   const StdTeamMode* team = Team();
-  if (team && MatchFuel::Need(*team)) DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));
+  if (!team || !MatchFuel::Need(*team)) return;
+  VehicleForTeam::Ins().mode = std::uint32_t(team->mode_id);
+  VehicleForTeam::Ins().vehicle = mSelectVehicle ? std::uint32_t(mSelectVehicle->Id()) : 0;
+  DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));
 }

@@ -92,6 +92,21 @@ TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
 }
 
+TEST_F(MissionScreens, TheVehicleThatThePlayerHasChosenComesAlongIntoTheirTeam) {
+  Enter();
+  const int other = SelectedVehicle::Ins().Get()->Id() == 110024 ? 110025 : 110024;
+  ui.Click("TimeIcon");
+  ui.Step(0.5);
+  ui.Click(Format("Vehicle{0}", other));
+  ui.Click("BotRightSprite");
+  TSM_TEAM_INFO team{.StdModeID = 401, .TeamID = "T1"};
+  team.Members.push_back({.MemberID = "1", .IsCaptain = 1, .IsReady = 1});
+  ui.Receive(std::move(team));
+  const auto request = ui.Sent<TCM_TEAM_CHANGE_VEHICLE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(int(request->VehicleID), other);
+}
+
 TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   Room(401, 2, {2, 0, 0});
   ui.Click("ModeButton");

@@ -14,6 +14,7 @@
 #include "widgets/teams/TeamModuleManager.h"
 
 #include <algorithm>
+#include <utility>
 
 class ChatMainUILogic;
 class FreedomRoomUILogic;
@@ -62,10 +63,14 @@ void EnterTeam(const TeamRoomKind& room) {
   ChatMsgDataManager::Ins().ClearJoinTeam();
   for (const auto& member : room.team()->Members) InvitManager::Ins().JoinedTeam(member.MemberID);
   if (StageSubsystem::CurStateType() == StageType_Arena) return;
-  // New members bring the vehicle that they have selected in the hall.
-  const auto vehicle = SelectedVehicle::Ins().Get();
+  // New members bring the vehicle that they have chosen for this team, or selected in the hall.
+  const auto selected = SelectedVehicle::Ins().Get();
+  const std::uint32_t chosen = std::exchange(VehicleForTeam::Ins().vehicle, 0);
+  const std::uint32_t vehicle = chosen && VehicleForTeam::Ins().mode == room.team()->StdModeID ? chosen
+                                : selected ? std::uint32_t(selected->Id())
+                                           : 0;
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
-    DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+    DepotStageEvent::SendToServerTeamChangeVehicle(vehicle);
   if (IsPractising()) return;  // the lobby opens it afterwards
   room.open();
   // The player may have tapped a link there.

@@ -24,5 +24,10 @@ struct TeamBefore : LoginDatas<TeamBefore> {
   bool hadOthers = false;  // members besides the player
 };
 
+// What the player has chosen on a mode's page to fight in, with a team that they found from there.
+struct VehicleForTeam : LoginDatas<VehicleForTeam> {
+  std::uint32_t mode = 0, vehicle = 0;  // StdTeamMode, StdVehicle
+};
+
 // The player has joined such a team, or is back in it; its record is up to date.
 void EnterTeam(const TeamRoomKind& room);
