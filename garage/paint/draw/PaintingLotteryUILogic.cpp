@@ -262,7 +262,7 @@ void PaintingLotteryUILogic::OnStart() {
   PaintingLotteryManager::Ins().IsTurntableing = true;
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");
-  UpdateActive("Prize", false);
+  for (const char* of : {"Prize", "AwardEffect"}) UpdateActive(of, false);
   ReloadDatas();
 }
 
@@ -302,7 +302,7 @@ void PaintingLotteryUILogic::ResetWheel() {
   PaintingLotteryManager::Ins().IsTurntableing = false;
   mPointer->Reset();
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
-  UpdateActive("Prize", false);
+  for (const char* of : {"Prize", "AwardEffect"}) UpdateActive(of, false);
   Light({});
 }
 
