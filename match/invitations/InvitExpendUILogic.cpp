@@ -12,15 +12,19 @@
 
 std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
 
-void AcceptInvitation(const std::string& from) {
+bool AcceptInvitation(const std::string& from) {
   const TeamRoomKind* own = OwnTeamRoom();
-  if (own && own->team()->Members.size() > 1) return UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
-  InvitManager::Ins().Accept(from);
+  const bool free = !own || own->team()->Members.size() <= 1;
+  if (free)
+    InvitManager::Ins().Accept(from);
+  else
+    UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
+  return free;
 }
 
 void ExpendInvitItemUI::LoadUI() {
   need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
-                              AcceptInvitation(std::string(mTData.InvitationRoleID));
+                              if (AcceptInvitation(std::string(mTData.InvitationRoleID))) OnJoin();
                             }});
   need("CancleButton").click({*this, [this](const Ref<engine::Node>&) {
                                 InvitManager::Ins().DelInvitMessage(std::string(mTData.InvitationRoleID));
@@ -44,6 +48,8 @@ void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {
 
 void InvitExpendUILogic::LoadResource() {
   ClosesWith("CloseButton", &InvitExpendUILogic::OnClose);
+  // The list would cover the team's room.
+  mUIgrid.OnNew([this](ExpendInvitItemUI& row) { row.OnJoin = {this, &InvitExpendUILogic::OnClose}; });
   need("InvitItems", mUIgrid);
 }
 

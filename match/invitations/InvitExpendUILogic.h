@@ -9,8 +9,8 @@ struct StdTeamMode;
 
 std::string InvitedTo(const StdTeamMode& mode);  // its name, with the scores of the vehicles that it admits
 
-// For players in a team with others it stays: they must leave that one first.
-void AcceptInvitation(const std::string& from);
+// For players in a team with others it stays: they must leave that one first. False then.
+bool AcceptInvitation(const std::string& from);
 
 // An invitation that came in, with what the player may answer.
 class ExpendInvitItemUI : public Cell<TsTeamInvitation> {
@@ -18,6 +18,8 @@ public:
   using Cell<TsTeamInvitation>::Cell;
   void LoadUI() override;
   void ReloadDatas(TsTeamInvitation invitation) override;
+
+  VoidFunctionCallback OnJoin;  // the player has accepted it
 
 private:
   void UpdateUserInfo(const OtherRoleInfo& who);

@@ -87,12 +87,14 @@ void InvitUILogic::Unfold(bool open) {
 }
 
 void InvitUILogic::OnUpdate(float) {
+  const bool inHall = UISubsystem::IsVisible<DepotMainUILogic>();
+  const bool leaves = std::exchange(mInHall, inHall) && !inHall;  // such as for the room of the team that they joined
   InvitManager& invitations = InvitManager::Ins();
   if (invitations.ListTeamInvit().size() != mListed) return invitations.OnChange();  // one has expired
   if (MustWait() != mWaits) return ReloadDatas();
   if (!mOpen || mWaits) return;
   UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kFoldDelay));
-  if (Clock::Now() < mFoldAt) return;
+  if (Clock::Now() < mFoldAt && !leaves) return;
   Unfold(false);
   ReloadDatas();
 }

@@ -7,8 +7,8 @@
 #include <string>
 
 // An invitation into a team. Over the hall it is visible for 12 seconds, and nothing replaces it under the player's
-// finger: further ones wait behind it. Then, and over other screens from the beginning, a small flag stays until the
-// last one expires, and shows them. It waits while the guide is active, while the player is entering a battle, and
+// finger: further ones wait behind it. Then, and as soon as another screen covers the hall, a small flag stays until
+// the last one expires, and shows them. It waits while the guide is active, while the player is entering a battle, and
 // where it would cover buttons (ui/screens.tsv).
 class InvitUILogic : public Screen {
 public:
@@ -33,4 +33,5 @@ private:
   double mNewest = 0;  // TsTeamInvitation::End of the last one that was unfolded
   double mFoldAt = 0;  // Clock::Now()
   bool mOpen = false, mWaits = false;
+  bool mInHall = false;  // the player was there in the last frame
 };

@@ -109,6 +109,22 @@ TEST_F(Invitations, AreOnlyAFlagOverOtherScreens) {
   EXPECT_EQ(Joined(), "2");
 }
 
+TEST_F(Invitations, DontCoverTheTeamThatThePlayerJoins) {
+  GlobalDatas::Datas().Uid = "1";
+  for (const char* role : {"2", "3", "4"}) Ask(role, "Bob");
+  ui.Click("AllButton");
+  ui.Step(0.3);
+  ui.Click("InvitItem#1/SureButton");
+  EXPECT_EQ(Joined(), "4");
+  TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
+  for (const char* role : {"4", "1"}) team.Members.push_back({.MemberID = role, .IsCaptain = *role == '4'});
+  ui.Receive(std::move(team));
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("InvitItem"));
+  EXPECT_FALSE(ui.Shown("RightInvitItem"));
+  EXPECT_TRUE(ui.Shown("TeamFlag")) << "two are left";
+}
+
 TEST_F(Invitations, StayWhileThePlayerIsInATeamWithOthers) {
   GlobalDatas::Datas().Uid = "1";
   TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
