@@ -37,16 +37,15 @@ void StartGuidedBattle() {
 
 // Once the player has chosen a mode, one click on BATTLE starts the next battle in it.
 void AddAgain(MainEntrances& main, int order, EMatchMode mode, std::string_view text) {
-  main.Return(
-      {.order = order,
-       .modes = true,
-       .text = text,
-       .due = [mode] { return MatchModeProfile::LastChosen() == int(mode) && !MatchModeProfile::IsSpent(mode); },
-       .open =
-           [mode] {
-             MatchDatas::Ins().SingleModeSelect = std::uint32_t(mode);
-             UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Again_Game);
-           }});
+  main.Return({.order = order,
+               .modes = true,
+               .text = text,
+               .due = [mode] { return MatchModeProfile::CanRepeat(mode); },
+               .open =
+                   [mode] {
+                     MatchDatas::Ins().SingleModeSelect = std::uint32_t(mode);
+                     UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Again_Game);
+                   }});
 }
 
 }  // namespace

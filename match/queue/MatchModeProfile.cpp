@@ -9,6 +9,7 @@
 #include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
@@ -35,6 +36,8 @@ constexpr bool IsBases(const StdRoomMatchMode& row) { return EMatchMode(row.id) 
 std::uint32_t LeftToday(const StdRoomMatchMode& row) {
   return PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(row.id));
 }
+bool IsSpentToday(const StdRoomMatchMode& row) { return IsBases(row) && LeftToday(row) == 0; }
+bool HasCreditFor(const StdRoomMatchMode& row) { return !IsLadder(row) || GlobalDatas::Datas().CreditEnough(); }
 
 // Whether the player has selected the peak event's vehicle without having a task of the event, though one is open.
 bool LacksPeakTask() {
@@ -51,10 +54,10 @@ bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
   return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(EMatchMode(row.id))));
 }
 
-int MatchModeProfile::LastChosen() { return GamePrefs::GetIntValue(LastKey()); }
-bool MatchModeProfile::IsSpent(EMatchMode mode) {
+bool MatchModeProfile::CanRepeat(EMatchMode mode) {
   const auto* row = GetMetaData<StdRoomMatchMode>(std::int64_t(mode));
-  return row && IsBases(*row) && LeftToday(*row) == 0;
+  return row && GamePrefs::GetIntValue(LastKey()) == int(mode) && IsOpen(*row) && !IsSpentToday(*row) &&
+         HasCreditFor(*row);
 }
 
 void MatchModeProfile::LoadUI() {
@@ -71,7 +74,7 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   UpdateLabel("DesLabel", L(row->desc));
   UpdateActive("Cost", row->cost_energy > 0);
   UpdateLabel("CostLabel", std::to_string(row->cost_energy));
-  const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
+  const bool enough = HasCreditFor(*row);
   UpdateActive("CreditInsuffcientParent", !enough);
   ShowEffect(enough && IsOpen(*row));
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
@@ -94,7 +97,8 @@ void MatchModeProfile::ShowEffect(bool shown) {
 
 void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
-  if (IsSpent(EMatchMode(mTData->id))) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
+  if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionOfMode(EMatchMode(mTData->id))))) return;
+  if (IsSpentToday(*mTData)) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
   Fight(std::uint32_t(mTData->id), {}, {this, &MatchModeProfile::Free});
 }

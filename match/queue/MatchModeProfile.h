@@ -15,10 +15,9 @@ public:
   void Free() { mCanClick = true; }  // their request was refused: they may choose again
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
+  static bool CanRepeat(EMatchMode mode);  // they chose it last, also in an earlier run, and can fight in it now
   // Requests a battle. If there is something that players should know, they are asked first, and can cancel.
   static void Fight(std::uint32_t mode, const VoidFunctionCallback& requested, const VoidFunctionCallback& cancelled);
-  static int LastChosen();               // an EMatchMode, kept between runs; 0: none yet
-  static bool IsSpent(EMatchMode mode);  // it is limited to a few battles a day, and these are over
 
 private:
   void ShowEffect(bool shown);

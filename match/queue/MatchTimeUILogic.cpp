@@ -11,6 +11,7 @@
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "state/match/queue/QueueEvents.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -66,10 +67,17 @@ void MatchTimeUILogic::LoadResource() {
 
 void MatchTimeUILogic::ShowUI(const Param& param) {
   Listen(QueueEvents::Ins().OnReceiveMatchTeamMatchEnter, &MatchTimeUILogic::OnMatchTeamMatchEnter);
+  Listen(PVEDataManager::Ins().OnChange, &MatchTimeUILogic::ReloadDatas);
+  if (param) mChooses = false;
   MatchWait::ShowUI(param);
-  if (!param) return ShowPages();  // the screen is only uncovered again
+  if (!param) {  // the screen is only uncovered again: the player may have bought gold for the offers
+    if (mChooses) mBattleSellUI->ShowUI({});
+    return ShowPages();
+  }
   const auto type = DataAs<GamePlayType>(param);
   EndWait();
+  for (const char* effect : {"RadarPrompt", "Cancelling", "CancelScan"})  // of the last search
+    UIHelper::PlayParitcle(Find<engine::Node>(effect), false);
   mChooses = type == GamePlayType::Single_Game && ShowModes();
   UpdateActive("ModeSelect", mChooses);
   UpdateActive("MatchTimeMode", !mChooses);
@@ -77,6 +85,7 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   if (mChooses) return mBattleSellUI->ShowUI({});
   const bool again = type == GamePlayType::Again_Game;
   const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
+  if (!asked) MatchDatas::Ins().SingleVehicle = 0;  // not that of the last battle: the selected one fights
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
   if (!asked) EndWait();  // the player can leave until the server has answered
   if (!again) return;
@@ -98,12 +107,9 @@ void MatchTimeUILogic::ShowPages() {
 
 // False if only one mode is unlocked: its battle has been requested already.
 bool MatchTimeUILogic::ShowModes() {
-  constexpr auto kRanked = int(FunctionType::HighLadderBattle);
-  UpdateActive("CreditParent", FunctionUnlockManager::QueryFunctionUnlockState(kRanked));
   UpdateActive("CreditTips", false);
-  UpdateLabel("CreditLabel", Format(L("ID_MatchCredit"), GlobalDatas::Datas().Credit));
+  ShowCards();
   const auto rows = SingleModes();
-  mModes.Show(rows, &MatchModeProfile::ReloadDatas);
   const auto open = std::ranges::find_if(rows, [](const auto* row) { return MatchModeProfile::IsOpen(*row); });
   if (rows.empty() || std::ranges::count_if(rows, [](const auto* row) { return MatchModeProfile::IsOpen(*row); }) > 1)
     return true;
@@ -112,6 +118,16 @@ bool MatchTimeUILogic::ShowModes() {
       if (index == open - rows.begin()) card.OnSendSelectMatchMode();
     });
   return false;
+}
+
+void MatchTimeUILogic::ShowCards() {
+  constexpr auto kRanked = int(FunctionType::HighLadderBattle);
+  UpdateActive("CreditParent", FunctionUnlockManager::QueryFunctionUnlockState(kRanked));
+  UpdateLabel("CreditLabel", Format(L("ID_MatchCredit"), GlobalDatas::Datas().Credit));
+  mModes.Show(SingleModes(), &MatchModeProfile::ReloadDatas);
+}
+void MatchTimeUILogic::ReloadDatas() {
+  if (mChooses) ShowCards();
 }
 
 const StdRoomMatchMode* MatchTimeUILogic::CurrentMode() const {

@@ -21,6 +21,8 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
+  void ReloadDatas() override;  // the cards: balances and the battles left today change while they are shown
+  bool CanReflesh() const override { return mChooses; }
 
 protected:
   void OnUpdate(float) override;
@@ -32,6 +34,7 @@ private:
   bool Chooses() const override { return mChooses; }
 
   bool ShowModes();
+  void ShowCards();
   void ShowPages();
   void ShowMatchTime(bool canCancel);
   void ShowNextGrade(bool ladder);

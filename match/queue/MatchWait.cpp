@@ -33,6 +33,7 @@ constexpr int kBattleFound = 80001;  // a spoken line
 void MatchWait::LoadResource() {
   need(mNames.cancel).click(this, &MatchWait::OnClickCancleMatch);
   need(mNames.clock, mTimeLabel);
+  OnCloseUI = {*this, [](const Ref<engine::Node>&) {}};  // the Back key doesn't ask whether to quit the game
 }
 
 void MatchWait::ShowUI(const Param& param) {

@@ -97,6 +97,16 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   EXPECT_TRUE(ui.Shown("TimeLabel"));
 }
 
+TEST_F(MatchTime, ALockedCardOnlyTellsItsRank) {
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 5});
+  Press();
+  ui.Click("ModeItem#3");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
+  EXPECT_NE(ui.Text("ToastFrame"), "");
+  EXPECT_FALSE(MatchModeProfile::CanRepeat(EMatchMode::EMatchModePVPDefend)) << "BATTLE would be refused each time";
+}
+
 TEST_F(MatchTime, APageOfSkillsCanBeChosenWithTheMode) {
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Skill), true);
@@ -129,10 +139,13 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
 TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
-  for (const std::uint32_t used : {4u, 5u}) {
+  const auto spend = [this](std::uint32_t used) {
     TSM_TEAM_PVECOUNT runs{};
     runs.PveDate.push_back({.UsedCount = used, .MaxCount = 5, .Model = 10});
     ui.Receive(std::move(runs));
+  };
+  for (const std::uint32_t used : {4u, 5u}) {
+    spend(used);
     Press();
     EXPECT_EQ(ui.Text("ModeItem#3/SYDes"), Format("Left today: {0}", 5 - used));
     ui.Click("ModeItem#3");
@@ -140,6 +153,9 @@ TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
     EXPECT_EQ(request ? request->StdModeID : 0, used < 5 ? 1001u : 0);
     UISubsystem::ClearAllUI();
   }
+  Press();
+  spend(0);
+  EXPECT_EQ(ui.Text("ModeItem#3/SYDes"), "Left today: 5") << "a new day has begun";
 }
 
 TEST_F(MatchTime, EachModeShowsItsOwnRules) {
