@@ -54,7 +54,8 @@ void MatchTeamUILogic::LoadResource() {
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
-  mAllReady = false;  // the countdown begins anew after a battle or a cancelled search
+  // The countdown begins anew, such as after a cancelled search. That of a mission goes on: all see the same one.
+  mAllReady = mActsAt != 0 && PVEDataManager::IsMission(Record().Mode());
   TeamRoom::ShowUI(param);
   UpdateActive("ShowHideButton",
                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));

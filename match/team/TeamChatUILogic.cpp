@@ -82,6 +82,11 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   EnabledRealTimeCallback();
 }
 
+void TeamChatUILogic::HideUI() {
+  mEmojis->SetActive(false);  // next time the lines are there again
+  Screen::HideUI();
+}
+
 // The server can switch off the lines. Players still talk.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
   if (!GetOwner() || !GetOwner()->IsVisible()) return;

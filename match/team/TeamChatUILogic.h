@@ -31,6 +31,7 @@ class TeamChatUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
   const TeamRecord* Team = nullptr;  // whose channel is for talking

@@ -32,6 +32,7 @@
 #include <algorithm>
 #include <cmath>
 
+class BattleModeSelectUILogic;
 class ChatMainUILogic;
 
 namespace {
@@ -210,8 +211,11 @@ TEST_F(Room, AFullTeamStartsItsMissionByItself) {
   ui.Step(10);
   ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
       .MemberID = "1", .VehicleID = 110025, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = kConvoy});
-  ui.Step(9);
-  EXPECT_EQ(ui.Text("StartHint"), "Begins in 1 s") << "another vehicle doesn't delay it";
+  UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(8);
+  EXPECT_EQ(ui.Text("StartHint"), "Begins in 1 s") << "neither another vehicle nor another screen delays it";
   ui.sent.clear();
   ui.Step(5);
   const auto starts = std::ranges::count_if(
