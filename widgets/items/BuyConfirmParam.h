@@ -21,6 +21,6 @@ struct BuyConfirmParam {
   bool IsCanBuy = true;
   std::string CantBuyTip;
   std::int32_t Currency = 0;                 // opens its sale when the player can't pay; 0: none
-  std::function<BuyConfirmParam()> Again{};  // the same offer after a change of their money; empty: it stays
+  std::function<BuyConfirmParam()> Again{};  // the same offer after a change of money or stock; empty: it stays
   Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player has confirmed
 };

@@ -8,6 +8,7 @@
 #include "rules/crew/CommanderRules.h"
 #include "rules/economy/Crates.h"
 #include "rules/economy/ItemKind.h"
+#include "state/economy/shop/ShopGoods.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_commander.h"
@@ -70,7 +71,8 @@ std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param&
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
   if (const auto buy = param.As<BuyConfirmParam>()) mBuy = *buy;
   ItemDialogUILogic::ShowUI(param);
-  SoundReplace::PlayUISound("点击商品");
+  Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &BuyConfirmShopMaterialsBuyUILogic::OnGoods);
+  if (param) SoundReplace::PlayUISound("点击商品");  // not when the player returns from a sale
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::HideUI() {
@@ -79,7 +81,8 @@ void BuyConfirmShopMaterialsBuyUILogic::HideUI() {
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
-  if (mData && mBuy.Again) {  // the player may have got the money since, from its sale or by a late payment
+  // The player may have got the money since, from its sale or by a late payment, and others may have bought.
+  if (mData && mBuy.Again) {
     mBuy = mBuy.Again();
     mData = mBuy.BuyItemData;
     KeepCount();

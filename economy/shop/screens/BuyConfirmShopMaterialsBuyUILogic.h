@@ -20,7 +20,8 @@ private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;
   void OnUpdateBuyCountCallback(std::uint32_t count) override;
   void OnClickFunctionButton() override;
-  std::string Description() const override;  // includes the effects of the item's content
+  void OnGoods(std::uint32_t) { ReloadDatas(); }  // a shop's stock has changed
+  std::string Description() const override;       // includes the effects of the item's content
 
   BuyConfirmParam mBuy;
   std::shared_ptr<OddsButton> mOdds;

@@ -11,6 +11,7 @@
 #include "rules/economy/ShopKinds.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/shop/ShopSurplus.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/equipment/EquipManager.h"
@@ -147,10 +148,22 @@ void CommonItem::ShowResetTime() {
   UpdateLabel("ResetTime", left > 0 ? Format(L("ID_Shop_Reset"), GameUtil::FormatTimerToStringEx(left)) : "");
 }
 
+// What the server has sent about them since: a guild's members share its stock, and surplus is replaced.
+static ShopGoods::Goods Latest(std::uint32_t shop, ShopGoods::Goods goods) {
+  if (const auto* known = ShopGoods::Ins().GetShopItemInfoByID(goods.id)) return *known;
+  if (const ShopSurplus::Shop* surplus = ShopSurplus::Ins().Of(shop)) {
+    const auto found = std::ranges::find(surplus->items_list, goods.id, &ShopGoods::Goods::id);
+    if (found != surplus->items_list.end()) return *found;
+    goods.buy_count = goods.sum_count;
+  }
+  return goods;
+}
+
 static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
   const auto& [goods, row, item] = offer;
   const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
-  const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
+  const std::uint32_t left = Left(goods);  // 0: sold out while the player decides
+  const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) || !left ? 1 : left));
   const std::uint32_t shop = std::uint32_t(row->shopID);
   return {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
           .BuyID = goods.id,
@@ -158,13 +171,14 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
           .Pack = std::uint32_t(std::max(1, row->count)),
           .Left = LeftText(offer),
           .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
-          .IsCanBuy = payable > 0,
-          .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
-          .Currency = std::int32_t(goods.currency_type),
+          .IsCanBuy = left && payable > 0,
+          .CantBuyTip = left ? Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type)))
+                             : L("ID_Shop_SellOut"),
+          .Currency = left ? std::int32_t(goods.currency_type) : 0,
           // With a copy of the row, since that of surplus goods doesn't last.
           .Again =
-              [goods = goods, row = *row, item = item] {
-                return QuestionOf({goods, &row, item});
+              [shop, goods = goods, row = *row, item = item] {
+                return QuestionOf({Latest(shop, goods), &row, item});
               },
           .EnterCallBack =
               [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {

@@ -6,6 +6,7 @@
 #include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopFilters.h"
 #include "state/economy/CurrencyMessages.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
@@ -42,6 +43,7 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   if (!returns) mEFilter = row ? row->filter1 : 0;
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
+  Listen(CardDatas::Ins().changed, &ShopCommonUILogic::ReloadDatas);  // some goods are only for their owners
   Screen::ShowUI(shop);
   CreateFilterItems();
   ShowGoods(returns ? kKeepPlace : WrapReload());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/shop/screens/ShopCommonUILogic.h"
+#include "state/social/guild/LegionDataMod.h"
 
 // The guild's shop, where its money buys.
 class LegionShopSubUI final : public ShopCommonUILogic {
@@ -8,5 +9,6 @@ public:
   void ShowUI(const Param&) override {
     constexpr std::uint32_t kGuildShop = 1004;
     ShopCommonUILogic::ShowUI(kGuildShop);
+    Listen(LegionDataMod::Ins().changed, &LegionShopSubUI::ReloadDatas);  // its level unlocks goods
   }
 };

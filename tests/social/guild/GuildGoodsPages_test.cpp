@@ -71,6 +71,17 @@ struct GuildGoodsPages : testing::Test {
                                  .recover_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 200'000)});
     ui.Receive(std::move(shop));
   }
+  // The badges that the guild's members have bought this week.
+  void Bought(std::uint32_t count) {
+    ui.Receive(TSM_SHOP_ITEM_UPDATE{
+        .shop_id = 1004,
+        .update_list = {{.id = 100407, .buy_count = count, .sum_count = 10, .price = 350, .currency_type = 10}}});
+  }
+  std::string Badge() {
+    for (int i = 1; i <= 12; ++i)
+      if (ui.Text(Format("CommonItem#{0}/ItemName", i)) == "Service badge") return Format("CommonItem#{0}", i);
+    return "no badge";
+  }
   GuildRig ui;
 };
 
@@ -162,13 +173,8 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   Stock(9);
   Open(LegionTabType::TabShop);
   EXPECT_FALSE(ui.Shown("FilterTypeGrid"));
-  const auto badge = [&] {
-    for (int i = 1; i <= 12; ++i)
-      if (ui.Text(Format("CommonItem#{0}/ItemName", i)) == "Service badge") return Format("CommonItem#{0}", i);
-    return std::string("no badge");
-  };
-  EXPECT_EQ(ui.Text(badge() + "/BuyCount"), "1 left this week");
-  ui.Click(badge());
+  EXPECT_EQ(ui.Text(Badge() + "/BuyCount"), "1 left this week");
+  ui.Click(Badge());
   ui.Step(0.8);
   EXPECT_EQ(ui.Text("BuyTotal"), "350");
   ui.sent.clear();
@@ -178,10 +184,24 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->item_id, 100407u);
   EXPECT_EQ(request->count, 1u);
-  ui.Receive(TSM_SHOP_ITEM_UPDATE{
-      .shop_id = 1004,
-      .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});
-  EXPECT_TRUE(ui.Shown(badge() + "/SellOut"));
+  Bought(10);
+  EXPECT_TRUE(ui.Shown(Badge() + "/SellOut"));
+}
+
+TEST_F(GuildGoodsPages, OthersBuyWhileThePlayerDecides) {
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 5000);
+  Stock(7);
+  Open(LegionTabType::TabShop);
+  ui.Click(Badge());
+  ui.Step(0.8);
+  EXPECT_EQ(ui.Text("LeftCount"), "3 left this week");
+  Bought(9);
+  EXPECT_EQ(ui.Text("LeftCount"), "1 left this week");
+  Bought(10);
+  ui.sent.clear();
+  ui.Click("FunctionButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Sent<TCM_SHOP_COMMON_BUY>()) << "there are none left";
 }
 
 TEST_F(GuildGoodsPages, LookGood) {
