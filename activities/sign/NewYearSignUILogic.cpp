@@ -62,7 +62,7 @@ void NewYearSignUILogic::LoadResource() {
 }
 
 void NewYearSignUILogic::ShowUI(const Param& param) {
-  Listen(NewYearDatas::Ins().tasks.changed, &NewYearSignUILogic::ReloadDatas);
+  Listen(NewYearDatas::Ins().tasks.changed, &NewYearSignUILogic::ShowNext);
   if (!IsCovered()) mChosen = mInSight = 0;
   Screen::ShowUI(param);
 }
@@ -120,9 +120,14 @@ void NewYearSignUILogic::Take() {
     return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);
   });
   if (waits == all.end()) return;
-  mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = waits->id, .show = 1});
-  // The next one that waits is selected, or else this one stays.
-  const auto next = std::ranges::find_if(
-      all, [&](const TaskLog::Entry& entry) { return entry.status == kTaskWaits && entry.id != waits->id; });
-  mChosen = next == all.end() ? waits->id : next->id;
+  mChosen = waits->id;
+  mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = mChosen, .show = 1});
+}
+
+// After a claim and at midnight: selects the next one that can be claimed, or else this one stays.
+void NewYearSignUILogic::ShowNext() {
+  const TaskLog& tasks = NewYearDatas::Ins().tasks;
+  const auto next = std::ranges::find(tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status);
+  if (next != tasks.All().end() && tasks.StatusOf(mChosen) != kTaskWaits) mChosen = next->id;
+  ReloadDatas();
 }

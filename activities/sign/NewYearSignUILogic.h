@@ -22,6 +22,7 @@ private:
   class NewYearSignItem;
   void ShowPresent(const StdTaskNewYear& present);
   void Take();
+  void ShowNext();
   void BringIntoSight(std::uint32_t present);  // narrow screens don't show all of them side by side
 
   CellList<NewYearSignItem> mPresents;

@@ -136,6 +136,13 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   EXPECT_EQ(ui.Text("TitleLab"), "A candle") << "the claimable present is shown first";
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD>()->taskstdid, 2u);
+  const auto becomes = [&](std::uint32_t present, std::uint32_t status) {
+    ui.Receive(PROTO_TASK::TSM_TASKNEWYEAR_UPDATE{.task = PROTO_TASK::stTask{.taskstdid = present, .status = status}});
+    ui.Step(0.2);
+    return ui.Text("TitleLab");
+  };
+  EXPECT_EQ(becomes(2, 2), "A candle") << "no other one can be claimed";
+  EXPECT_EQ(becomes(3, 1), "A star") << "the next day's";
   engine::Module<engine::Screen>() = {1000, 750};
   ui.Step(0.1);
   const auto row = ui.Find("BtnItemScrollView")->Get<engine::ScrollView>();
