@@ -79,17 +79,19 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   const std::string team((*Team)->TeamID);
   if (std::exchange(mWritesTo, team) != team) mNormalInput->SetValue("");
   Screen::ShowUI(param);
+  mOpen = true;
   EnabledRealTimeCallback();
 }
 
 void TeamChatUILogic::HideUI() {
+  mOpen = false;
   mEmojis->SetActive(false);  // next time the lines are there again
   Screen::HideUI();
 }
 
 // The server can switch off the lines. Players still talk.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
-  if (!GetOwner() || !GetOwner()->IsVisible()) return;
+  if (!mOpen) return;
   const bool writes = GlobalConfig::Ins().EnableChat;
   UpdateActive("Texts", writes);
   ActiveRoot(writes || Talks());

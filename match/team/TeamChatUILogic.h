@@ -58,6 +58,7 @@ private:
   std::string mSent;              // the newest line, as it was typed
   std::uint32_t mSentNumber = 0;  // its number in the ChatOutbox
   std::string mWritesTo;          // the id of the team
+  bool mOpen = false;             // the room shows it now, and not its offers instead
   std::uint32_t mGroup = 0;       // the recipients of the player's lines: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;

@@ -159,12 +159,16 @@ TEST_F(Room, WithoutChatLinesPlayersStillTalk) {
 }
 
 TEST_F(Room, CaptainsInviteNobodyInAClosedChat) {
+  GlobalDatas::Datas().SetMilitaryrank(1);  // opens the offers
   Open(2, true);
   for (const bool open : {true, false, true}) {  // while the room is open
     GlobalConfig::Ins().EnableChat = open;
     UISubsystem::SyncServerFunctionSwitchState();
     EXPECT_EQ(ui.Shown("InviteTeamButton"), open);
   }
+  ui.Click("ShowHideButton");
+  UISubsystem::SyncServerFunctionSwitchState();
+  EXPECT_FALSE(ui.Shown("TweenBottom")) << "the offers are in its place";
 }
 
 TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
