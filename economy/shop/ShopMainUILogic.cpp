@@ -136,6 +136,7 @@ void ShopMainUILogic::HideUI() {
 
 void ShopMainUILogic::ReloadDatas() {
   UpdateLabel("Title", L(TitleOf(mEShopShowType)));
+  if (const ShopTab* tab = Current()) UpdateLabel("ShopTip", TipOf(*tab));
   UpdateActive("TabGrid", mTabs.size() > 1);
   mShopTabItems.Show(mTabs,
                      [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.row->index == mIndex); });
@@ -215,7 +216,6 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
   ShopSurplus::Ins().Look(tab.shop);
   ReloadDatas();
   mPlayerCurrencyUI->ReloadDatas(tab.currencies);
-  UpdateLabel("ShopTip", TipOf(tab));
   ShowOdds(std::string(tab.draw), tab.help);
   PopAllUI();
   PushUIBase(PanelOf(tab), tab.row->Subtypes ? tab.row->Subtypes : std::int32_t(tab.shop));
