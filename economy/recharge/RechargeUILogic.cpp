@@ -123,6 +123,7 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
   UpdateEnabled(Find<engine::Button>("CardTab"), tab != Tab::Cards);
   UpdateActive("RechargeView", tab != Tab::Cards);
   UpdateActive("CardView", tab == Tab::Cards);
+  if (!same) UpdateScrollViewReposition("CardView");
   const bool blackGold = tab == Tab::BlackGold;
   const bool again = tab == Tab::Gold && ActivityDatas::Runs<EventId::FirstPaymentReset>();
   mFirstPayReset->Until(again ? ActivityDatas::Ends<EventId::FirstPaymentReset>() : 0, "ID_FirstPayAgain");

@@ -23,7 +23,7 @@ Price PriceOf(const StdShopRecommendItem& row) {
 }
 
 std::string LeftOf(const TShopItemInfo& item, bool repeats) {
-  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
+  if (repeats && item.sum_count) return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
   return item.sum_count > 1 && !IsSoldOut(item) ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count) : "";
 }
 

@@ -121,6 +121,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopMainUILogic::OnReceiveOffers);
   Listen(ShopGoodsEvents::Ins().OnReceiveBuyResult, &ShopMainUILogic::OnReceiveBuyResult);
+  Listen(StoreEvents::Ins().changed, &ShopMainUILogic::ReloadDatas);  // the red dot of the store's button
   if (mTabs.empty())
     ShowOdds({}, {});
   else

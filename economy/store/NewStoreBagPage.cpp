@@ -33,7 +33,7 @@ void NewStoreBagPage::LoadResource() {
 }
 
 void NewStoreBagPage::ShowUI(const Param& tab) {
-  mOrder.clear();
+  if (!GetRootOwner()->IsCovered()) mOrder.clear();  // otherwise the player returns to the bags as they were
   mTab = std::int32_t(tab.Int().value_or(0));
   Listen(StoreEvents::Ins().changed, &NewStoreBagPage::ReloadDatas);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreBagPage::ReloadDatas);

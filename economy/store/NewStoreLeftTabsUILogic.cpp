@@ -88,14 +88,16 @@ void NewStoreLeftTabsUILogic::ReloadDatas() {
   std::vector<Row::Entry> rows;
   for (const StorePage& page : mPages) {
     const bool chosen = page.type == mType;
-    rows.push_back({page.type, 0, page.name, chosen, !chosen && page.red && page.red(), page.IsNew()});
     const auto tabs = page.Tabs();
+    const auto isRed = [&](const StdShopSort* tab) {
+      return tab->labelNumber != mTab && page.redIn && page.redIn(tab->labelNumber);
+    };
+    // Its tabs have the red dots of the open page, unless they are folded.
+    const bool red = chosen ? !mUnfolded && std::ranges::any_of(tabs, isRed) : page.red && page.red();
+    rows.push_back({page.type, 0, page.name, chosen, red, page.IsNew()});
     if (chosen && mUnfolded && tabs.size() > 1)
-      for (const StdShopSort* tab : tabs) {
-        const bool open = tab->labelNumber == mTab;
-        rows.push_back(
-            {page.type, tab->labelNumber, tab->labelName, open, !open && page.redIn && page.redIn(tab->labelNumber)});
-      }
+      for (const StdShopSort* tab : tabs)
+        rows.push_back({page.type, tab->labelNumber, tab->labelName, tab->labelNumber == mTab, isRed(tab)});
   }
   mRows.Show(std::move(rows), &Row::Show, kKeepPlace);
 }
@@ -118,7 +120,9 @@ void NewStoreLeftTabsUILogic::OnChanged() {
   const StorePage* page = Current();
   const auto tabs = page ? page->Tabs() : std::vector<const StdShopSort*>();
   const bool there = page && (tabs.empty() || std::ranges::count(tabs, mTab, &StdShopSort::labelNumber));
-  there ? ReloadDatas() : OpenPage();
+  if (!there) return OpenPage();
+  page->Visit();  // the player sees its new goods
+  ReloadDatas();
 }
 
 void NewStoreLeftTabsUILogic::OpenPage() {

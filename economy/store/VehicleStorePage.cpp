@@ -12,7 +12,10 @@ class NewStoreVehicleBagUILogic : public Screen {
 public:
   void LoadResource() override {
     need("Bag", mBag);
-    mBag->OnEnd = {this, &NewStoreVehicleBagUILogic::ReloadDatas};
+    mBag->OnEnd = {*this, [this] {
+                     ReloadDatas();
+                     StoreEvents::Ins().changed();  // without another vehicle the store leaves this page
+                   }};
     need("VehiclePlate", mVehicle);
   }
   void ShowUI(const Param& param) override {

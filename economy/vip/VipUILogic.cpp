@@ -118,6 +118,7 @@ void VipUILogic::ShowFree(std::uint32_t level) {
   const bool taken = once.empty() || !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken;
   mLvAwardList.Show(daily || once.empty() ? VipRewards::EachDay(row) : once, &PublicItemUI::ShowReward);
   UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
+  mGet->first = Format(L("ID_VipNeeds"), level);
   if (level > vip.GetVipLv())
     mGet->Show(Claim::NotYet);
   else if (daily)

@@ -164,6 +164,8 @@ TEST_F(OfferScreens, TheTabWithARewardIsMarked) {
   ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5002, .shop_items_list = {GroupOf(5201), GroupOf(5221, 5)}});
   OpenStore(202001);
   EXPECT_TRUE(ui.Shown("TabRed"));
+  ui.Click("PageButton#2");  // folds the tabs
+  EXPECT_TRUE(ui.Shown("PageButton#2/RedPoint"));
   OpenStore(202003);
   EXPECT_FALSE(ui.Shown("TabRed")) << "the bag itself has a red dot";
   EXPECT_TRUE(ui.Shown("RewardRed"));
@@ -213,6 +215,19 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   EXPECT_EQ(request->ID, 21u);
   ui.Step(101);
   EXPECT_FALSE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
+  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
+}
+
+// The message of the server may come half a minute later.
+TEST_F(OfferScreens, TheVehiclesPageClosesWhenItsOfferEnds) {
+  ReceiveStore();
+  TShopRecommendInfo group = GroupOf(5304);
+  group.off_time = group.open_time + 3;
+  ui.Receive(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {group}});
+  OpenStore(600000);
+  EXPECT_TRUE(ui.Shown("VehiclePlate"));
+  ui.Step(5);
+  EXPECT_FALSE(ui.Shown("VehiclePlate"));
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
 }
 
