@@ -6,10 +6,13 @@
 #include "core/util/Text.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "resources/GamePathHelper.h"
+#include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/queue/QueueEvents.h"
@@ -75,7 +78,11 @@ void MatchWait::ShowVehicle() {
                                                 : nullptr;
   UpdateActive(mNames.vehicleIcon, row != nullptr);
   UpdateLabel(mNames.vehicleName, row ? L(row->name) : "");
-  if (row) UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));
+  if (!row) return;
+  UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));
+  // It stands in the hall, too, until the main screen brings back the selected one.
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(row->id));
+  if (vehicle && GameActor::IsOnDepotStage()) DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
 }
 
 void MatchWait::OnUpdate(float) {

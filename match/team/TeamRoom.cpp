@@ -7,10 +7,12 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
 #include "lobby/main/Arrival.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
 #include "match/team/VehicleRange.h"
 #include "rules/lobby/Errors.h"
+#include "scene/GameActor.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchRequests.h"
@@ -144,6 +146,8 @@ void TeamRoom::ReloadDatas() {
   const stTeamMember* own = Team().Own();
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
   mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
+  // It stands in the hall, too, until the main screen brings back the selected one.
+  if (vehicle && GameActor::IsOnDepotStage()) DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
   if (own && vehicle) SendNewRank(*own, *vehicle);
   if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))

@@ -5,6 +5,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
 #include "io/voice/VoiceEngine.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
@@ -246,6 +247,15 @@ TEST_F(Room, TheTeamLearnsTheNewRankAndScoreOfEachVehicle) {
     const auto told = ui.Sent<TCM_TEAM_CHANGE_VEHICLE>();
     ASSERT_TRUE(told) << id;
     EXPECT_EQ(told->VehicleID, id);
+  }
+}
+
+TEST_F(Room, TheVehicleForTheTeamStandsInTheHall) {
+  Open(2, true);
+  for (const std::uint32_t id : {110025u, 110024u}) {
+    ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
+        .MemberID = "1", .VehicleID = id, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = 1});
+    EXPECT_EQ(int(id), DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle->Id());
   }
 }
 
