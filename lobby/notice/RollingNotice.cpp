@@ -65,6 +65,12 @@ std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
   }
 }
 
+// What is about the player waits for the main screen. It would tell what is in a chest that they haven't opened yet, or
+// of a promotion before their battle's result does.
+bool MayRun(const Bulletin& bulletin) {
+  return !GlobalDatas::Datas().IsSelf(bulletin.RoleID) || UISubsystem::IsTop<DepotMainUILogic>();
+}
+
 }  // namespace
 
 std::string TextOf(const Bulletin& bulletin) {
@@ -86,7 +92,7 @@ void RollingDataManager::Queue::Receive(Bulletin bulletin) {
   constexpr std::uint32_t kRestart = 5;  // the row of StdNotice
   if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::RollNotice))) return;
   if (bulletin.TemplateID == kRestart) bulletin.Until = Clock::Now() + Clock::kMinute;
-  const bool own = bulletin.RoleID == GlobalDatas::Datas().Uid;
+  const bool own = GlobalDatas::Datas().IsSelf(bulletin.RoleID);
   waiting.insert(own ? waiting.begin() : waiting.end(), std::move(bulletin));
 }
 
@@ -142,10 +148,10 @@ void RollingNotice::OnUpdate(float DeltaTime) {
   auto& waiting = Queue().waiting;
   bool& taken = RollingDataManager::Ins().taken;
   if (!mIsShow) {
-    if (waiting.empty() || (mShares && taken)) return;
-    const Bulletin& next = waiting.front();
-    mIsShow = (next.Until == 0 || Clock::Now() < next.Until) && Begin(TextOf(next));
-    waiting.pop_front();
+    const auto next = std::ranges::find_if(waiting, MayRun);
+    if (next == waiting.end() || (mShares && taken)) return;
+    mIsShow = (next->Until == 0 || Clock::Now() < next->Until) && Begin(TextOf(*next));
+    waiting.erase(next);
     if (!mIsShow) return;
     taken = true;
   }

@@ -16,6 +16,7 @@ void Send(const Player& player) {
     TNOTICE notice{.begin_time = std::uint64_t(row.Day("from").value_or(0)),
                    .end_time = std::uint64_t(row.Day("until", "23:59:59").value_or(kForGood))};
     if (!Guard(row.place, [&] { Fill(notice, row); })) continue;
+    if (!notice.notice_type) notice.notice_type = 1;  // on neither page nobody would find it
     if (!notice.background.empty() && notice.background.find("://") == std::string::npos)
       notice.background = player.lobby.WebAddress(player.role) + "/" + notice.background;
     all.notice_list.push_back(std::move(notice));

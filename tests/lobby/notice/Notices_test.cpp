@@ -164,4 +164,17 @@ TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
   EXPECT_EQ(RollingDataManager::Ins().players.waiting.size(), 1u);
 }
 
+TEST(Bulletins, AboutThePlayerWaitForTheMainScreen) {
+  UiRig ui;
+  GlobalDatas::Datas().Uid = "7";
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  auto& players = RollingDataManager::Ins().players;
+  players.Receive({.TemplateID = 2, .ParamList = {"Ann", "2001"}, .RoleID = "7"});
+  players.Receive({.TemplateID = 2, .ParamList = {"Bob", "2001"}, .RoleID = "8"});
+  RollingNotice::ShowAll();
+  ui.Step(1);
+  ASSERT_EQ(players.waiting.size(), 1u) << "Bob's runs";
+  EXPECT_EQ(players.waiting.front().RoleID, "7") << "Ann may still have to open the chest";
+}
+
 }  // namespace
