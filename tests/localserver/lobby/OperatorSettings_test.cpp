@@ -60,6 +60,7 @@ TEST_F(OperatorSettings, NoticesHaveAPeriod) {
   ASSERT_EQ(notices.size(), 2u);
   EXPECT_EQ(notices[0].end_time - notices[0].begin_time, 2u * 24 * 60 * 60 - 1);
   EXPECT_EQ(notices[1].begin_time, 0u);
+  EXPECT_EQ(notices[1].notice_type, 1u) << "the board's first page";
   EXPECT_GT(notices[1].end_time, std::uint64_t(Clock::UnixTime()));
 }
 
