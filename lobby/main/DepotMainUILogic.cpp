@@ -113,10 +113,7 @@ void DepotMainUILogic::MakePanels() {
 
 void DepotMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  // Another vehicle may have been selected behind the last screen, for example because a loan has ended.
-  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  if (const auto shown = hall.GetCurDepotVehicle(); shown && shown->Vehicle != SelectedVehicle::Ins().Get())
-    hall.ShowOwn();
+  DepotVehicleDatas::Ins().KeepOwn();  // another one may have been selected, for example because a loan has ended
   for (const auto& panel : mPanels) panel.ui->ShowUI({});
   mPlay->Show();
   UICommonUtil::ShowWallWords(true);

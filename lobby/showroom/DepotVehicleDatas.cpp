@@ -40,7 +40,9 @@ std::vector<std::uint32_t> KindsOf(const VehicleParts::Weapons& weapons) {
 void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   if (!vehicle || !vehicle->VehicleData()) return;
   SelectedVehicle::Ins().Select(vehicle);
+  const bool hidden = hidden_;  // a screen has the hall's camera, for a picture of another vehicle
   CreateDepotVehicle(vehicle);
+  if (hidden) ShowOrHideDepotVehicle(false);
   SelectedVehicle::Ins().changed();
 }
 
@@ -75,6 +77,11 @@ void DepotVehicleDatas::ShowOwn() {
   if (!GameActor::IsOnDepotStage()) return;  // the screen closes because the hall does
   CreateDepotVehicle(SelectedVehicle::Ins().Get());
   WearOwn();
+}
+
+void DepotVehicleDatas::KeepOwn() {
+  const Ref<DepotVehicle> shown = GetCurDepotVehicle();
+  if (shown && (hidden_ || shown->Vehicle != SelectedVehicle::Ins().Get())) ShowOwn();
 }
 
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {

@@ -17,6 +17,9 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
                           bool ForceLoad = false);
   // For HideUI of screens that have shown another vehicle or none: the selected one is back, as it is.
   void ShowOwn();
+  // For ShowUI of screens behind which players see their own vehicle: the screen before may have left another one
+  // there.
+  void KeepOwn();
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
   // again.
   void TryOn(std::span<const std::uint32_t> paints);

@@ -81,6 +81,7 @@ void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
   Listen(OtherRoles::Ins().changed, &TeamRoom::OnPerson);
   Screen::ShowUI(param);
+  DepotVehicleDatas::Ins().KeepOwn();  // the invitation may have come while they looked at another one in the garage
   // They may have been promoted in their last battle.
   for (const stTeamMember& member : Team()->Members)
     OtherRoles::Ins().GetOtherRoleInfo(member.MemberID, {}, true, false);

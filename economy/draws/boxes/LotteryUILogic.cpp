@@ -159,11 +159,11 @@ void LotteryUILogic::ShowUI(const Param& param) {
   Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
   Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
   HidePrompt();
+  SwitchHall(DepotSceneSwitchType::Lottery);
   if (returns) {
     ShowPrize();
     return ShowLogs();  // others may have won something meanwhile
   }
-  SwitchHall(DepotSceneSwitchType::Lottery);
   FunctionUnlockManager::OpenFunction(FunctionType::Lottery);
   Send(CM_LOTTERY_REQUEST);
 }
@@ -171,9 +171,9 @@ void LotteryUILogic::ShowUI(const Param& param) {
 void LotteryUILogic::HideUI() {
   mFlight.Restart();
   mOnTheWay = 0;
+  SwitchHall(DepotSceneSwitchType::Default);  // also for the screen that covers this one, such as a team's room
   if (!IsCovered() && std::exchange(mShowed, false)) {
     Send(CM_LOTTERY_CLOSE);
-    SwitchHall(DepotSceneSwitchType::Default);
     DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();

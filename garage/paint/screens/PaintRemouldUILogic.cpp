@@ -11,6 +11,7 @@
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -34,7 +35,12 @@ void PaintRemouldUILogic::LoadResource() {
 }
 
 void PaintRemouldUILogic::ShowUI(const Param& param) {
-  if (!IsCovered()) {  // otherwise the player may have bought gold for the chosen look
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  if (IsCovered()) {  // the player may have bought gold for the chosen look, or was in a team's room
+    if (mVehicle) hall.CreateDepotVehicle(VehicleDatas::Ins().Of(mVehicle));
+  } else {
+    const auto painted = hall.GetCurDepotVehicle();
+    mVehicle = painted ? std::uint32_t(painted->Vehicle->Id()) : 0;
     if (const auto id = param.Int()) mPaint = GetMetaData<StdPaint>(*id);
     mLook = mPaint ? GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id))) : nullptr;
   }

@@ -20,6 +20,7 @@ private:
   void Choose(const StdPaint* look);
   void OnClickInstallButton();
 
+  std::uint32_t mVehicle = 0;  // ID of the one that shows the looks; 0: none
   const StdPaint* mPaint = nullptr;
   const StdPaint* mLook = nullptr;
   bool mOpened = false;  // the list has been scrolled to the current look

@@ -7,6 +7,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/PreviewController.h"
 #include "lobby/showroom/ShowVehicleController.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
 #include "tests/rig/Items.h"
@@ -77,6 +78,32 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
     EXPECT_FALSE(GameActor::GetCachedCamera()->target);
     EXPECT_EQ(Nodes(), before);
   }
+}
+
+// The peak event's screen shows one vehicle, and lends another one that players may select at once.
+TEST_F(Previews, AVehicleThatIsSelectedMeanwhileWaitsBehindThePicture) {
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = kBulwark, .IsGet = true, .IsBattleList = true, .Rank = 1});
+  PreviewController preview;
+  preview.CreateVehiclePreview(Other(), {300, 200});
+  hall.SelectUserVehicle(VehicleDatas::Ins().GetVehicleById(kBulwark));
+  EXPECT_TRUE(Until([&] { return IsThere(hall.GetCurDepotVehicle()); }));
+  ui.Step(0.5);
+  const auto model = hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject();
+  EXPECT_FALSE(model->Active()) << "it would turn the camera, too";
+  preview.ClearPreview();
+  EXPECT_TRUE(model->Active());
+}
+
+// Players are invited into a team while they look at another vehicle, or at a prize without one.
+TEST_F(Previews, TheOwnVehicleComesBackBehindTheNextScreen) {
+  const auto own = SelectedVehicle::Ins().Get();
+  hall.CreateDepotVehicle(Other());
+  hall.KeepOwn();
+  EXPECT_EQ(hall.GetCurDepotVehicle()->Vehicle, own);
+  EXPECT_TRUE(Until([&] { return IsThere(hall.GetCurDepotVehicle()); }));
+  hall.ShowOrHideDepotVehicle(false);
+  hall.KeepOwn();
+  EXPECT_TRUE(hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject()->Active());
 }
 
 TEST_F(Previews, NewWeaponsAreOutlined) {
