@@ -80,8 +80,7 @@ void DepotVehicleDatas::ShowOwn() {
 }
 
 void DepotVehicleDatas::KeepOwn() {
-  const Ref<DepotVehicle> shown = GetCurDepotVehicle();
-  if (shown && (hidden_ || shown->Vehicle != SelectedVehicle::Ins().Get())) ShowOwn();
+  if (mCurDepotVehicle && (hidden_ || mCurDepotVehicle->Vehicle != SelectedVehicle::Ins().Get())) ShowOwn();
 }
 
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {

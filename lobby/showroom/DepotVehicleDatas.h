@@ -17,8 +17,8 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
                           bool ForceLoad = false);
   // For HideUI of screens that have shown another vehicle or none: the selected one is back, as it is.
   void ShowOwn();
-  // For ShowUI of screens behind which players see their own vehicle: the screen before may have left another one
-  // there.
+  // For ShowUI of screens behind which players see their own vehicle. They may have left another one in the hall, for
+  // example when a friend invites them while they look around in the garage.
   void KeepOwn();
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
   // again.

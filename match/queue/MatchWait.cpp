@@ -46,6 +46,7 @@ void MatchWait::ShowUI(const Param& param) {
   Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
   Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UIBase::ShowUI(param);
+  DepotVehicleDatas::Ins().KeepOwn();  // the team may have begun while the player looked at another one in the garage
   UICommonUtil::SetWallGameobjectActive(false);  // the screen's texts cover the wall
 }
 void MatchWait::HideUI() {
