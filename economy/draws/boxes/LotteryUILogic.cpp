@@ -171,7 +171,9 @@ void LotteryUILogic::ShowUI(const Param& param) {
 void LotteryUILogic::HideUI() {
   mFlight.Restart();
   mOnTheWay = 0;
-  SwitchHall(DepotSceneSwitchType::Default);  // also for the screen that covers this one, such as a team's room
+  // Also for the screen that covers this one, such as a team's room.
+  SwitchHall(DepotSceneSwitchType::Default);
+  DepotVehicleDatas::Ins().WearOwn();
   if (!IsCovered() && std::exchange(mShowed, false)) {
     Send(CM_LOTTERY_CLOSE);
     DepotVehicleDatas::Ins().ShowOwn();
