@@ -61,7 +61,10 @@ void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
 void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
                                            bool ForceLoad) {
   if (!NewVehicle || !NewVehicle->VehicleData()) return;
-  if (!ForceLoad && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) return;
+  if (!ForceLoad && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) {
+    if (hidden_) ShowOrHideDepotVehicle(true);  // like a new one
+    return;
+  }
   DepotVehicle::Plan plan = PlanOf(NewVehicle, isNew);
   plan.OnVehicleLoadedCallback = OnVehicleLoadedCallback;
   Build(plan);

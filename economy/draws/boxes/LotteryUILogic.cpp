@@ -11,7 +11,7 @@
 #include "resources/looks/Items.h"
 #include "rules/economy/PreviewItems.h"
 #include "scene/DepotSceneSwitcher.h"
-#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/row_names.h"
@@ -152,7 +152,8 @@ void LotteryUILogic::LoadResource() {
 }
 
 void LotteryUILogic::ShowUI(const Param& param) {
-  const bool returns = std::exchange(mShowed, true);  // from a screen that covered this one
+  // from a screen that covered this one, after the pools had come
+  const bool returns = std::exchange(mShowed, true) && Current();
   if (!returns) mSelected = 0;
   Screen::ShowUI(param);
   Listen(LotteryEvents::Ins().OnList, &LotteryUILogic::OnList);
@@ -238,7 +239,9 @@ void LotteryUILogic::ShowPrize() {
   hall.ShowOrHideDepotVehicle(!goods);
   if (vehicle) return hall.CreateDriveDepotVehicle(vehicle);
   if (paint) {
-    hall.CreateDriveDepotVehicle(VehicleDatas::Ins().Of(std::uint32_t(row->Displaypaintedvehicle)));
+    if (!mPainted || mPainted->Id() != row->Displaypaintedvehicle)
+      mPainted = std::make_shared<AVehicle>(std::uint32_t(row->Displaypaintedvehicle));
+    hall.CreateDriveDepotVehicle(mPainted);
     const std::uint32_t worn[] = {std::uint32_t(item->item_to_param2)};
     return hall.TryOn(worn);
   }

@@ -62,5 +62,8 @@ private:
   std::shared_ptr<OddsButton> mOdds;
   std::shared_ptr<PublicBigItemUI> mGoods;
   std::shared_ptr<VehicleIn> mVehicle;  // the main prize, if it is a vehicle
+  // Wears the paint that is the main prize. Not the shared vehicle: that may be another pool's prize, and players can
+  // have switched off its themes.
+  std::shared_ptr<AVehicle> mPainted;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

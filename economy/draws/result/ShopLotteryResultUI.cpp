@@ -208,8 +208,9 @@ void ShopLotteryResultUI::PlayFinished() {
   const auto* offer = Offer();
   if (!offer) return;
   ShowWish(*offer);
-  // Without a guaranteed prize, the offer has the numbers of a wish that the player hasn't made yet.
-  const bool luck = offer->shop_id == DrawShopId::Materials && !offer->must_get_info.empty();
+  // Draws of weapons and plates have a wish instead, and those for tickets no meter.
+  const auto* row = Row();
+  const bool luck = row && row->Subtypes == ShopMaterialNewLotteryManager::kVehicles && !offer->must_get_info.empty();
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);

@@ -63,6 +63,13 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   rig.Click("VehicleItem#2");
   rig.Step(3);
   look("boxes-paint");
+  const auto painted = [] {
+    return DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual()->Painted().IsUsingTheme();
+  };
+  EXPECT_TRUE(painted());
+  rig.Click("VehicleItem#1");
+  rig.Step(3);
+  EXPECT_FALSE(painted()) << "the vehicle is another prize, without the paint";
   rig.Click("VehicleItem#3");
   rig.Step(1);
   look("boxes-goods");

@@ -181,6 +181,9 @@ TEST_F(Previews, AmmunitionOfItsGunsStandsBesideTheVehicleOfTheHall) {
   EXPECT_EQ(beside(), "");
   hall.ShowOrHideDepotVehicle(true);
   EXPECT_EQ(beside(), "ammo_shells");
+  hall.ShowOrHideDepotVehicle(false);
+  hall.CreateDepotVehicle(hall.GetCurDepotVehicle()->Vehicle);
+  EXPECT_EQ(beside(), "ammo_shells") << "a screen that shows the same vehicle brings it back";
   hall.CreateDepotVehicle(std::make_shared<AVehicle>(kWithRockets));
   EXPECT_TRUE(Until([&] { return beside() == "ammo_rockets"; })) << beside();
 }
