@@ -40,8 +40,8 @@ void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float 
 
 void VehicleSelectionUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
-  auto list = AVehicleHelper::FilterVehicleBySelectType(
-      allKinds_ ? DepotVehicleSelectType::ID_ALL : VehicleKind::Ins().chosen, mTypeList);
+  const auto kind = allKinds_ ? DepotVehicleSelectType::ID_ALL : VehicleKind::Ins().chosen;
+  auto list = AVehicleHelper::FilterVehicleBySelectType(kind, mTypeList);
   if (maxScore_ > 0)
     std::erase_if(list, [this](const auto& vehicle) {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;
@@ -49,6 +49,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
   if (onlyReady_)
     std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
   UpdateActive("EmptyLabel", list.empty());
+  UpdateLabel("EmptyLabel", L(kind == DepotVehicleSelectType::ID_ALL ? "ID_NoVehicleFits" : "ID_NoVehicleHere"));
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, and when another kind is chosen, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);

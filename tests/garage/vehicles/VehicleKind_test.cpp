@@ -41,6 +41,9 @@ TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   ui.Step();
   EXPECT_TRUE(ui.Shown("Vehicle110037"));
   EXPECT_FALSE(ui.Shown("Vehicle110024"));
+  screen.mList->FilterVehicleByVehicleGradeScore(500, 600);
+  EXPECT_EQ(ui.Text("EmptyLabel"), "No vehicles of this kind") << "others might fit";
+  screen.mList->FilterVehicleByVehicleGradeScore(0, 0);
   ui.Receive(TSM_VEHICLE_DEL{.VehicleID = 110037});
   ui.Step();
   EXPECT_TRUE(ui.Shown("Vehicle110024"));
@@ -48,7 +51,7 @@ TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   EXPECT_EQ(VehicleKind::Ins().chosen, DepotVehicleSelectType::ID_ALL);
   EXPECT_FALSE(ui.Shown("EmptyLabel"));
   screen.mList->FilterVehicleByVehicleGradeScore(500, 600);
-  EXPECT_TRUE(ui.Shown("EmptyLabel")) << "none is that strong";
+  EXPECT_EQ(ui.Text("EmptyLabel"), "None of your vehicles fits here");
 }
 
 }  // namespace
