@@ -2,6 +2,7 @@
 #include "economy/store/StorePage.h"
 #include "lobby/showroom/PreviewController.h"
 #include "rules/economy/OfferRules.h"
+#include "scene/GameActor.h"
 #include "ui/Screen.h"
 #include "widgets/offers/VehicleIn.h"
 
@@ -24,6 +25,7 @@ public:
   }
   void HideUI() override {
     mPreview.ClearPreview();
+    GameActor::EnableGameCamera(GetRootOwner()->EnableGameCamera());  // the store's other pages cover the hall
     Screen::HideUI();
   }
   void ReloadDatas() override {

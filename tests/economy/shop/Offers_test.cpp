@@ -1,5 +1,6 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "engine/render/camera.h"
 #include "engine/ui/controls/button.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SHOP.h"
@@ -229,6 +230,21 @@ TEST_F(OfferScreens, TheVehiclesPageClosesWhenItsOfferEnds) {
   ui.Step(5);
   EXPECT_FALSE(ui.Shown("VehiclePlate"));
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
+}
+
+// The vehicle's page has used the hall's camera, and the other pages cover the hall.
+TEST_F(OfferScreens, TheHallIsNotDrawnBehindTheStore) {
+  ReceiveStore();
+  const auto drawn = [this] {
+    ui.Step(1);
+    return GameActor::GetCachedCamera()->mask;
+  };
+  drawn();
+  OpenStore();
+  const int covered = drawn();
+  OpenStore(600000);
+  ui.Click("PageButton#1");
+  EXPECT_EQ(drawn(), covered);
 }
 
 // Also for players who come only on weekends, when there are always some.
