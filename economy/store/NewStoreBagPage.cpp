@@ -33,12 +33,13 @@ void NewStoreBagPage::LoadResource() {
 }
 
 void NewStoreBagPage::ShowUI(const Param& tab) {
-  if (!GetRootOwner()->IsCovered()) mOrder.clear();  // otherwise the player returns to the bags as they were
+  const bool returns = GetRootOwner()->IsCovered();  // to the bags as they were
+  if (!returns) mOrder.clear();
   mTab = std::int32_t(tab.Int().value_or(0));
   Listen(StoreEvents::Ins().changed, &NewStoreBagPage::ReloadDatas);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreBagPage::ReloadDatas);
   Screen::ShowUI(tab);
-  UpdateScrollViewReposition("BagView");  // all tabs share this page
+  if (!returns) UpdateScrollViewReposition("BagView");  // all tabs share this page
 }
 
 void NewStoreBagPage::ReloadDatas() {

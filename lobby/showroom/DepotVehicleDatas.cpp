@@ -41,7 +41,7 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   if (!vehicle || !vehicle->VehicleData()) return;
   SelectedVehicle::Ins().Select(vehicle);
   const bool hidden = hidden_;  // a screen has the hall's camera, for a picture of another vehicle
-  CreateDepotVehicle(vehicle);
+  if (!hidden || !mCurDepotVehicle || mCurDepotVehicle->Vehicle != vehicle) CreateDepotVehicle(vehicle);
   if (hidden) ShowOrHideDepotVehicle(false);
   SelectedVehicle::Ins().changed();
 }

@@ -239,8 +239,10 @@ void LotteryUILogic::ShowPrize() {
   hall.ShowOrHideDepotVehicle(!goods);
   if (vehicle) return hall.CreateDriveDepotVehicle(vehicle);
   if (paint) {
-    if (!mPainted || mPainted->Id() != row->Displaypaintedvehicle)
+    if (!mPainted || mPainted->Id() != row->Displaypaintedvehicle) {
       mPainted = std::make_shared<AVehicle>(std::uint32_t(row->Displaypaintedvehicle));
+      mPainted->UsePaintTheme = true;
+    }
     hall.CreateDriveDepotVehicle(mPainted);
     const std::uint32_t worn[] = {std::uint32_t(item->item_to_param2)};
     return hall.TryOn(worn);

@@ -66,7 +66,7 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   const auto painted = [] {
     return DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual()->Painted().IsUsingTheme();
   };
-  EXPECT_TRUE(painted());
+  EXPECT_TRUE(rig.Until(painted));
   rig.Click("VehicleItem#1");
   rig.Step(3);
   EXPECT_FALSE(painted()) << "the vehicle is another prize, without the paint";
