@@ -75,15 +75,16 @@ void DepotVehicleDatas::DestoryDepotVehicle() {
   hidden_ = false;
 }
 
-void DepotVehicleDatas::ShowOwn() {
+void DepotVehicleDatas::ShowOwn(Vehicle own) {
   ShowOrHideDepotVehicle(true);
   if (!GameActor::IsOnDepotStage()) return;  // the screen closes because the hall does
-  CreateDepotVehicle(SelectedVehicle::Ins().Get());
+  CreateDepotVehicle(own ? own : SelectedVehicle::Ins().Get());
   WearOwn();
 }
 
-void DepotVehicleDatas::KeepOwn() {
-  if (mCurDepotVehicle && (hidden_ || mCurDepotVehicle->Vehicle != SelectedVehicle::Ins().Get())) ShowOwn();
+void DepotVehicleDatas::KeepOwn(Vehicle own) {
+  if (!own) own = SelectedVehicle::Ins().Get();
+  if (mCurDepotVehicle && (hidden_ || mCurDepotVehicle->Vehicle != own)) ShowOwn(own);
 }
 
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {

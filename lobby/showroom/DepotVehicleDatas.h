@@ -15,11 +15,12 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // already there, unless ForceLoad rebuilds it. isNew: the player has just received it, with its default weapons.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
-  // For HideUI of screens that have shown another vehicle or none: the selected one is back, as it is.
-  void ShowOwn();
+  // For HideUI of screens that have shown another vehicle or none: the selected one is back, as it is. `own`: another
+  // one of the player's instead, such as the one that they drive for their team.
+  void ShowOwn(Vehicle own = {});
   // For ShowUI of screens behind which players see their own vehicle. They may have left another one in the hall, for
   // example when a friend invites them while they look around in the garage.
-  void KeepOwn();
+  void KeepOwn(Vehicle own = {});
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
   // again.
   void TryOn(std::span<const std::uint32_t> paints);

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/career/CareerManager.h"
@@ -99,9 +100,10 @@ void MatchTimeUILogic::HideUI() {
   MatchWait::HideUI();
 }
 
-// The skill pages of the selected vehicle, while the player chooses a mode.
+// While the player chooses a mode: the selected vehicle, and its skill pages.
 void MatchTimeUILogic::ShowPages() {
   const auto vehicle = SelectedVehicle::Ins().Get();
+  if (mChooses) DepotVehicleDatas::Ins().KeepOwn();  // a task may have led here from the garage
   mPages->ShowUI(mChooses && vehicle ? int(vehicle->VehicleType()) : 0);
 }
 

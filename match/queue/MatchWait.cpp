@@ -10,7 +10,6 @@
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "resources/GamePathHelper.h"
-#include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/match/MatchDatas.h"
@@ -46,7 +45,6 @@ void MatchWait::ShowUI(const Param& param) {
   Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
   Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UIBase::ShowUI(param);
-  DepotVehicleDatas::Ins().KeepOwn();  // the team may have begun while the player looked at another one in the garage
   UICommonUtil::SetWallGameobjectActive(false);  // the screen's texts cover the wall
 }
 void MatchWait::HideUI() {
@@ -79,11 +77,9 @@ void MatchWait::ShowVehicle() {
                                                 : nullptr;
   UpdateActive(mNames.vehicleIcon, row != nullptr);
   UpdateLabel(mNames.vehicleName, row ? L(row->name) : "");
-  if (!row) return;
-  UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));
-  // It stands in the hall, too, until the main screen brings back the selected one.
-  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(row->id));
-  if (vehicle && GameActor::IsOnDepotStage()) DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
+  if (row) UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));
+  // The team may have begun while the player looked at another one in the garage.
+  DepotVehicleDatas::Ins().KeepOwn(VehicleDatas::Ins().GetVehicleById(row ? int(row->id) : 0));
 }
 
 void MatchWait::OnUpdate(float) {

@@ -12,7 +12,6 @@
 #include "match/MatchFuel.h"
 #include "match/team/VehicleRange.h"
 #include "rules/lobby/Errors.h"
-#include "scene/GameActor.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchRequests.h"
@@ -80,8 +79,8 @@ void TeamRoom::LoadPlaces() {
 void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
   Listen(OtherRoles::Ins().changed, &TeamRoom::OnPerson);
+  mInHall.reset();  // the invitation may have come while they looked at another one in the garage
   Screen::ShowUI(param);
-  DepotVehicleDatas::Ins().KeepOwn();  // the invitation may have come while they looked at another one in the garage
   // They may have been promoted in their last battle.
   for (const stTeamMember& member : Team()->Members)
     OtherRoles::Ins().GetOtherRoleInfo(member.MemberID, {}, true, false);
@@ -147,8 +146,10 @@ void TeamRoom::ReloadDatas() {
   const stTeamMember* own = Team().Own();
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
   mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
-  // It stands in the hall, too, until the main screen brings back the selected one.
-  if (vehicle && GameActor::IsOnDepotStage()) DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
+  if (mInHall != vehicle) {
+    mInHall = vehicle;
+    DepotVehicleDatas::Ins().KeepOwn(vehicle);
+  }
   if (own && vehicle) SendNewRank(*own, *vehicle);
   if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))

@@ -11,6 +11,7 @@
 #include "widgets/people/PlayerOperateBox.h"
 
 #include <memory>
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -84,4 +85,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mMoney;
   std::tuple<std::uint32_t, int, long> mSentRank;  // a vehicle, its rank and score, after they have risen
   double mInviteFrom = 0, mInviteAgain = 0;        // between two invitations to all
+  std::optional<VehicleDatas::Vehicle> mInHall;    // put there since the room was opened; null: the selected one
 };
