@@ -118,6 +118,7 @@ void EventTasksScreen::ReloadDatas() {
   if (opens) {  // default: today
     const auto later = std::ranges::find_if(days, [&](const EventPlan::Day& one) { return one.day > events.day; });
     mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
+    mTab = 0;
   }
   UpdateLabel("Title", L(events.plan.title));
   mLeft->Until(events.end);
