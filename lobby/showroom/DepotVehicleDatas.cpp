@@ -48,7 +48,7 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
 
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
   mCurDepotVehicle.reset();  // first, since both would occupy the same place
-  hidden_ = false;
+  hidden_ = allWeapons_ = false;
   DepotVehicle::Plan plan = wanted;
   plan.OnVehicleLoadedCallback += Loaded([this](const Ref<DepotVehicle>& vehicle) {
     if (hidden_ && vehicle) vehicle->Show(false);  // it was hidden while it was loading
@@ -61,7 +61,7 @@ void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
 void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
                                            bool ForceLoad) {
   if (!NewVehicle || !NewVehicle->VehicleData()) return;
-  if (!ForceLoad && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) {
+  if (!ForceLoad && !allWeapons_ && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) {
     if (hidden_) ShowOrHideDepotVehicle(true);  // like a new one
     return;
   }
@@ -84,7 +84,7 @@ void DepotVehicleDatas::ShowOwn(Vehicle own) {
 
 void DepotVehicleDatas::KeepOwn(Vehicle own) {
   if (!own) own = SelectedVehicle::Ins().Get();
-  if (mCurDepotVehicle && (hidden_ || mCurDepotVehicle->Vehicle != own)) ShowOwn(own);
+  if (mCurDepotVehicle && (hidden_ || allWeapons_ || mCurDepotVehicle->Vehicle != own)) ShowOwn(own);
 }
 
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
@@ -112,6 +112,7 @@ void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
   if (!NewVehicle || !NewVehicle->VehicleData() || (mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle))
     return;
   Build({.Vehicle = NewVehicle, .EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(true)});
+  allWeapons_ = true;
 }
 
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {

@@ -39,4 +39,5 @@ private:
   std::unique_ptr<DepotVehicle> mCurDepotVehicle;
   std::vector<std::uint32_t> weapons_;  // StdEquip, of that vehicle
   bool hidden_ = false;
+  bool allWeapons_ = false;  // by CreateDriveDepotVehicle
 };

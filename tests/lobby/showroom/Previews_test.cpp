@@ -188,6 +188,15 @@ TEST_F(Previews, AmmunitionOfItsGunsStandsBesideTheVehicleOfTheHall) {
   EXPECT_TRUE(Until([&] { return beside() == "ammo_rockets"; })) << beside();
 }
 
+TEST_F(Previews, APrizeWithAllWeaponsHasItsOwnOnesInTheGarage) {
+  const auto own = hall.GetCurDepotVehicle()->Vehicle;
+  hall.CreateDepotVehicle(Other());
+  hall.CreateDriveDepotVehicle(own);
+  const Ref<DepotVehicle> prize = hall.GetCurDepotVehicle();
+  hall.CreateDepotVehicle(own);
+  EXPECT_FALSE(prize) << "it is made again";
+}
+
 TEST_F(Previews, APedestalTurnsWithTheVehicleUntilTheTimeIsOver) {
   const auto pedestal = engine::Node::New("Pedestal");
   const auto show = pedestal->Add<ShowVehicleController>();
