@@ -57,7 +57,6 @@ void GrowFundLogic::LoadResource() {
 
 void GrowFundLogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from the shop for what the fund costs, for example
-  Services::Ins().PointEvent("查看成长基金", "");
   GrowFundDataManager& funds = GrowFundDataManager::Ins();
   Listen(funds.changed, &GrowFundLogic::ReloadDatas);
   Listen(funds.tasks.changed, &GrowFundLogic::ReloadDatas);
@@ -69,6 +68,7 @@ void GrowFundLogic::ShowUI(const Param& param) {
 }
 
 void GrowFundLogic::OnClickTab(std::uint32_t fund) {
+  Services::Ins().PointEvent("查看成长基金", "");
   NetSubsystem::Send(TCM_FUND_BUYNUM{.fundID = fund});
   OnFundUpdate(fund);
 }

@@ -8,6 +8,7 @@
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
 
@@ -76,7 +77,10 @@ void SingleFirstRechargeUILogic::OnClickDate(std::int32_t day) {
 void SingleFirstRechargeUILogic::ReloadDatas() {
   const std::vector<const Offer*> offers = FirstRechargeDataManager::Ins().GetFirstRecharges(Type());
   UpdateActive("Body", !offers.empty());
-  if (offers.empty()) return;
+  if (offers.empty()) {  // the event has ended, and the store leaves this page
+    if (Type() == FirstRechargeType::E_Activity && !GetOwner()) CloseEnded(this);
+    return;
+  }
   const auto chosen = std::ranges::find(offers, CurrentClickTabID, &Offer::stdid);
   const Offer offer = **(chosen == offers.end() ? offers.begin() : chosen);
   CurrentClickTabID = offer.stdid;

@@ -137,8 +137,12 @@ void ClaimFundTask(Player& player, const TCM_TASK_REWARD& request) {
   player.Need(FunctionType::Fund);
   const auto task = kFundTasks.Find(player, request.fundTaskID);
   if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != request.fundID) throw Refused(eSign_NotNow);
-  kFundTasks.Take(player, task->id);
-  SendClaimed(player, NeedRow<StdGrowthFund>(request.fundID), {*task});
+  const StdGrowthFund& fund = NeedRow<StdGrowthFund>(request.fundID);
+  const Items rewards = kFundTasks.Claim(player, task->id);
+  // Money flies from the simple list of goals, unless the fund leaves the screen with its last one.
+  const bool fromList = fund.TheTemplate != Funds::kDouble && StateOf(player, fund) == EFundState_Activate;
+  player.Give(rewards, fromList ? FromList(rewards) : Source());
+  SendClaimed(player, fund, {*task});
 }
 
 void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& request) {

@@ -40,7 +40,7 @@ const Offer* FirstRechargeDataManager::Find(std::uint32_t offer) const {
 
 bool FirstRechargeDataManager::IsOpen(FirstRechargeType type) const {
   return std::ranges::any_of(CurrentFirstRechargeList, [type](const Offer& offer) {
-    return TypeOf(offer) == type && IsBetween(offer.showbegin, offer.showend);
+    return TypeOf(offer) == type && IsBetween(offer.showbegin, offer.showend) && (offer.cur_day || IsBuyOpen(offer));
   });
 }
 bool FirstRechargeDataManager::IsBuyOpen(const Offer& offer) {

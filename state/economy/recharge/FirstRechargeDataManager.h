@@ -30,7 +30,8 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
   std::vector<const Offer*> GetFirstRecharges(FirstRechargeType type) const;
   const Offer* Find(std::uint32_t offer) const;  // null if the server hasn't sent the offer
 
-  bool IsOpen(FirstRechargeType type) const;      // whether any offer of this type is visible now
+  // Whether any offer of this type is visible now. After its sale, when rewards can only be claimed, it is for buyers.
+  bool IsOpen(FirstRechargeType type) const;
   static bool IsBuyOpen(const Offer& offer);      // whether the offer can still be bought
   bool IsReceived(FirstRechargeType type) const;  // all rewards of an offer are claimed, or no offer is visible
   int ClaimsCount(FirstRechargeType type) const;  // number of claimable days

@@ -92,8 +92,16 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   const auto next = ui.Sent<TCM_FIRST_RECHARGE_REWARD>();
   ASSERT_TRUE(next) << "the next day is selected";
   EXPECT_EQ(next->awardstdid, 201u);
+  GlobalDatas::Datas().SetCurServerTime(std::int64_t(now) + 8 * 86400);
+  EXPECT_TRUE(FirstRechargeDataManager::Ins().IsOpen(E_Activity)) << "there are rewards left";
+  Receive(0, {});
+  EXPECT_FALSE(FirstRechargeDataManager::Ins().IsOpen(E_Activity)) << "others have nothing to do there";
+  Receive(3, {});
   GlobalDatas::Datas().SetCurServerTime(std::int64_t(now) + 11 * 86400);
   EXPECT_FALSE(FirstRechargeDataManager::Ins().IsOpen(E_Activity));
+  Receive(3, {});
+  ui.Step(1);
+  EXPECT_FALSE(UISubsystem::IsTop<SingleFirstRechargeUILogic>()) << "it closes with the event";
   EXPECT_EQ(ui.Problems(), "");
 }
 
