@@ -176,8 +176,10 @@ Items TakeRest(const Player& player) {
     rest.insert(rest.end(), card.daily.begin(), card.daily.end());
   }
   const auto had = [&player](std::string_view name) { return OwnedOf(player, name).Active(player.lobby.Time()); };
-  if (Counter taken = BothTaken(player);
-      !taken && UnclaimedRewards::Ends(player, Period::Month) && had(Cards::kMonth) && had(Cards::kSecondMonth)) {
+  // The bonus for both month cards can be claimed until the month is over, or one of the cards.
+  const bool over = UnclaimedRewards::Ends(player, Period::Month) || !HasCard(player, Cards::kMonth) ||
+                    !HasCard(player, Cards::kSecondMonth);
+  if (Counter taken = BothTaken(player); !taken && over && had(Cards::kMonth) && had(Cards::kSecondMonth)) {
     ++taken;
     const Items both = FirstOfCard(player.lobby, kBoth);
     rest.insert(rest.end(), both.begin(), both.end());

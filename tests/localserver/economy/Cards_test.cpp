@@ -4,6 +4,7 @@
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
@@ -100,6 +101,20 @@ TEST_F(CardServer, BothMonthCardsPayTogetherAndMakeBattlesWorthMore) {
   Wait(31);
   EXPECT_EQ(ByCards(600), none);
   EXPECT_EQ(ByCards(2 * 86400), both) << "the battle began before their end";
+}
+
+TEST_F(CardServer, TheBonusOfBothMonthCardsIsMailedWhenTheyEnd) {
+  const auto openMails = [this] { Do([this] { world.lobby.Part<Mails>().TakeAll(player); }); };
+  EXPECT_EQ(Buy("month"), 0);
+  EXPECT_EQ(Buy("month2"), 0);
+  Wait(29);
+  openMails();
+  EXPECT_EQ(Gains([&] {
+              Wait(1);
+              openMails();
+            }),
+            5 + 10 + 200)
+      << "with the last day's gold";
 }
 
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
