@@ -123,7 +123,8 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
 void OnUseing(const TSM_VEHICLE_USEING& record) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
   vehicles.CurUseingVehicleList = record.VehicleID;
-  for (const auto& vehicle : vehicles.CurVehicleBattleList())
+  // Also those that the player has taken out of the battle list while they fought.
+  for (const auto& vehicle : vehicles.CurVehiclesHaveList)
     vehicle->VehicleUseing = std::ranges::count(vehicles.CurUseingVehicleList, std::uint32_t(vehicle->Id())) > 0;
   VehicleEvents::Ins().OnReceiveUseingVehicle();
 }

@@ -5,7 +5,7 @@
 #include "engine/ui/arrange.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
@@ -64,8 +64,11 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateEnabled(Find<engine::Button>("SpectatorButton"), room->TeamWatchRoleCountMax > 0);
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
-  const bool sides = Rooms().CountOf(CAMP_BULE) > 0 && Rooms().CountOf(CAMP_RED) > 0;
-  if (owner && !sides && WhyNotYet().empty()) ShowHint(L("ID_RoomAgainstGame"));
+  const bool blue = Rooms().CountOf(CAMP_BULE) > 0, red = Rooms().CountOf(CAMP_RED) > 0;
+  if (owner && !(blue && red) && WhyNotYet().empty()) {
+    ShowHint(L(blue || red ? "ID_RoomAgainstGame" : "318"));
+    UpdateActive("Glow", blue || red);
+  }
   UpdateActive("StarFightButton", owner || !watches);
   UpdateActive("Watching", !owner && watches);
 }
@@ -96,11 +99,11 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
   const stTeamMember* own = Team().Own();
   if (!own) return;
   if (!seat.member)
-    return NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
-                                                                .curGroupID = own->unGroup,
-                                                                .curSlot = own->UMemberID,
-                                                                .joinGroupID = seat.group,
-                                                                .joinSlot = seat.index});
+    return SendOnce(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
+                                                      .curGroupID = own->unGroup,
+                                                      .curSlot = own->UMemberID,
+                                                      .joinGroupID = seat.group,
+                                                      .joinSlot = seat.index});
   if (seat.member->MemberID == own->MemberID) return;
   if (seat.group == CAMP_WATCH) PopAllUI();  // the spectators' panel would cover the menu
   OpenMenu(seat.member->MemberID, tapped.GetItemObj(),

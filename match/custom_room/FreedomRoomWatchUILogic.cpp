@@ -1,6 +1,7 @@
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
 
 #include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/social/people/OtherRoles.h"
 
 void FreedomRoomWatchUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -12,7 +13,13 @@ void FreedomRoomWatchUILogic::LoadResource() {
 
 void FreedomRoomWatchUILogic::ShowUI(const Param& param) {
   Listen(FreedomModeDataManager::Ins().team.changed, &FreedomRoomWatchUILogic::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &FreedomRoomWatchUILogic::OnPerson);
   Screen::ShowUI(param);
+}
+
+// A spectator has lost the connection, or is back.
+void FreedomRoomWatchUILogic::OnPerson(const std::string& role) {
+  if (FreedomModeDataManager::Ins().team.Member(role)) ReloadDatas();
 }
 
 void FreedomRoomWatchUILogic::ReloadDatas() {

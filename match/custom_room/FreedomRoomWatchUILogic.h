@@ -3,6 +3,8 @@
 #include "match/custom_room/CustomTeamItem.h"
 #include "ui/lists/CellList.h"
 
+#include <string>
+
 // The spectators of a room, and the free places. A panel of the room's screen.
 class FreedomRoomWatchUILogic : public Screen {
 public:
@@ -14,5 +16,7 @@ public:
   TFunctionCallback<const CustomTeamItem&> OnSeat;
 
 private:
+  void OnPerson(const std::string& role);
+
   CellList<CustomTeamItem> mSeats;
 };

@@ -5,6 +5,8 @@
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
 using namespace PROTO_TEAM;
@@ -39,10 +41,12 @@ void ReceiveRoomInfo(const TSM_TEAM_CUSTOM_INFO& info) {
 void ReceiveRoomChange(const TSM_TEAM_CHANGE_CUSTOM& change) {
   CloseDialogs();
   FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+  const bool ready = rooms.team.OwnerisReady() && !rooms.team.OwnerisCaptain();
   rooms.Apply(change);
   // Members who have closed the room must see the new settings, too: nobody is ready any more.
   const bool closed = !UISubsystem::IsExistUI(UISubsystem::GetUI(kScreenType<FreedomRoomUILogic>));
   if (rooms.team && closed && StageSubsystem::CurStateType() == StageType_Depot) ReturnToTeam();
+  if (ready) UIHelper::ShowToast({L("ID_RoomChangeTip")});
 }
 void ReceiveSeat(const TSM_TEAM_CHANGE_GROUP& moved) { FreedomModeDataManager::Ins().Apply(moved); }
 

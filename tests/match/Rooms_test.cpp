@@ -189,6 +189,12 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   ui.Click("watchItem#5");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SubWatchUI/Window")) << "a tap on the own seat does nothing";
+  Enter(true, 208, 1);
+  EXPECT_EQ(ui.Text("StartHint"), "Bots drive for the empty side");
+  own = *FreedomModeDataManager::Ins().team.Own();
+  own.unGroup = CAMP_WATCH;
+  ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
+  EXPECT_EQ(ui.Text("StartHint"), "A player must take a seat first");
 }
 
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
@@ -267,6 +273,25 @@ TEST_F(RoomScreens, NothingIsLeftOfExcludedViewersOrTheLastRoom) {
   ui.Receive(std::move(another));
   ui.Step(0.5);
   EXPECT_EQ(typed(), "");
+}
+
+TEST_F(RoomScreens, WhoWasReadyLearnsThatTheSettingsHaveChanged) {
+  Enter(false, 208, 3);
+  ui.Receive(TSM_TEAM_READY{.MemberID = "1", .MatchMode = 8, .IsReady = 1});
+  ui.Receive(TSM_TEAM_CHANGE_CUSTOM{
+      .RoomName = "Okafor", .Password = "", .RoleNum = 8, .MatchModeID = 408, .MapID = 4, .BattleMode = 1});
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("ToastFrame"), "The room’s settings have changed: get ready again");
+}
+
+TEST_F(RoomScreens, TheOpenListOfViewersShowsWhoIsAway) {
+  Enter(true, 208, 5);
+  ui.Click("SpectatorButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("watchItem#1/VehicleNameLabel"));
+  OtherRoles::Ins().SetOnline("5", false);
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("watchItem#1/VehicleNameLabel"));
 }
 
 TEST_F(RoomScreens, LookGood) {

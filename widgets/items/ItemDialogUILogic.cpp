@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
@@ -32,6 +33,15 @@ void ItemDialogUILogic::ShowUI(const Param& param) {
   RecordDialog::ShowUI(param);
   if (!mData) return OnCloseWindow({});
   if (!param) KeepCount();
+  Listen(ItemPackEvents::Ins().changed, &ItemDialogUILogic::OnBag);
+}
+
+// While it is open, keys that the player has bought may arrive late, or the item expires.
+void ItemDialogUILogic::OnBag() {
+  if (!mData || !mData->ItemID() || !GetRootOwner()->IsVisible()) return;
+  if (IsUsedUp(*mData)) return void(Leave());
+  KeepCount();
+  ReloadDatas();
 }
 
 void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(Most()); }

@@ -31,6 +31,7 @@ protected:
   std::shared_ptr<ItemData> Leave();
 
 private:
+  void OnBag();
   void OnClickGotoButton();
 
   std::shared_ptr<StorageItemUI> mItem;

@@ -244,6 +244,19 @@ TEST(Storage, ADialogKnowsWhatWasUsedMeanwhile) {
   EXPECT_FALSE(ui.Shown("StuffSellDialogFrame")) << "there is no steel any more";
 }
 
+TEST(Storage, AnOpenDialogFollowsTheBag) {
+  PlayerRig ui;
+  ui.Have(kLocked, 2);
+  UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, InBag(kLocked));
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("AddButton"));
+  ui.Have(kKey, 2);  // a late purchase
+  EXPECT_TRUE(ui.Shown("AddButton"));
+  ui.Receive(TSM_ITEMPACK_DEL{.ItemID = kLocked});  // it has expired
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("UseItemDialogFrame"));
+}
+
 TEST(Storage, ARecipeStaysChosenWhileThePlayerGetsMore) {
   PlayerRig ui;
   ui.Have(kScrap, 5);

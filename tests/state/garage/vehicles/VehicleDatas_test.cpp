@@ -67,6 +67,11 @@ TEST_F(Garage, FollowsTheServer) {
 
   ui.Receive(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
   EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleUseing);
+  TSM_VEHICLE_UPDATE resting;
+  resting.Vehicle.Make() = {.VehicleStdID = kMidge, .IsGet = true, .Rank = 1};
+  ui.Receive(resting);
+  ui.Receive(TSM_VEHICLE_USEING{});
+  EXPECT_FALSE(vehicles.GetVehicleById(kMidge)->VehicleUseing) << "outside of the battle list, too";
   ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   EXPECT_FALSE(kestrel->IsOwn());
   EXPECT_EQ(kestrel->Id(), int(kKestrel));
