@@ -1,9 +1,11 @@
 #include "garage/items/screens/CompoundToCompSubLogic.h"
 
+#include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/GoodsPrice.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -45,9 +47,13 @@ void CompoundToCompSubLogic::HideUI() {
 }
 
 void CompoundToCompSubLogic::ReloadDatas() {
-  if (mItemData)
-    UpdateLabel(Find<engine::Label>("MaterialName"), L(mItemData->mItemData->item_name),
-                UICommonUtil::QualityColor(mItemData->mItemData->item_quality));
+  if (mItemData) {
+    const StdItem& row = *mItemData->mItemData;
+    std::string name = L(row.item_name);
+    if (mChosen < 0)  // with a recipe, the price says how many there are
+      name = Format("{0} × {1}", name, ItemManager::GetItemCountOnly(std::uint32_t(row.id)));
+    UpdateLabel(Find<engine::Label>("MaterialName"), std::move(name), UICommonUtil::QualityColor(row.item_quality));
+  }
   const std::int64_t times = mCountControler.GetItemCount();
   mItemList.Show(
       mRecipes,
