@@ -10,6 +10,7 @@
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "rules/battle/RoomRules.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
@@ -36,14 +37,10 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   const std::string text = BBCodeHelper::Format(mTData->Content);
   if (!mTData->RoomGroup)
     return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, "[19a53c]" + text + "[-]"));
-  // to one side, the spectators, or all
-  constexpr std::pair<const char*, const char*> kTo[] = {{"50a0ff", "ID_FreedomModeBlueTeam"},
-                                                         {"ff5050", "ID_FreedomModeRedTeam"},
-                                                         {"ffeb04", "ID_FreedomModeWatchPostion"},
-                                                         {"c8c8c8", "ID_Arena_Chat_All"}};
-  const auto& [ink, to] = kTo[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
+  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // by CampGroup
+  const std::string ink = kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
   UpdateLabel("ContentLabel",
-              Format("[{0}]{1}[-]  {2}", ink, L(to),
+              Format("[{0}]{1}[-]  {2}", ink, GroupName(*mTData->RoomGroup),
                      Format(L("ID_ChatLine"), sender.about.RoleName, Format("[{0}]{1}[-]", ink, text))));
 }
 

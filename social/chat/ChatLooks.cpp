@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
@@ -50,6 +51,8 @@ std::string ChatLooks::GetChannelName(ChatChannel channel) {
 }
 
 std::string ChatLooks::GetChannelName(const MsgDataWithRoleInfo& message) {
+  // In a room, what the player answers here is read by the other side, too.
+  if (message.RoomGroup && *message.RoomGroup != CAMP_ALL) return GroupName(*message.RoomGroup);
   if (message.Channel != ChatChannel::World) return GetChannelName(message.Channel);
   switch (WorldChatMsgType(message.MsgType)) {
     case WorldChatMsgType::TeamInvite:

@@ -20,6 +20,12 @@ std::string RulesName(std::uint32_t battleMode) {
   return battleMode < std::size(kNames) ? L(kNames[battleMode]) : std::to_string(battleMode);
 }
 
+std::string GroupName(std::uint32_t campGroup) {
+  constexpr const char* kNames[] = {"ID_FreedomModeBlueTeam", "ID_FreedomModeRedTeam", "ID_FreedomModeWatchPostion",
+                                    "ID_Arena_Chat_All"};
+  return L(kNames[std::min<std::size_t>(campGroup, CAMP_ALL)]);
+}
+
 void FreedomModeDataManager::AddListData(const TCUSTOMTEAM& room) {
   const auto known =
       std::ranges::find(ListFreeRoomData, room.TeamID, [](const FreedomRoom& one) { return one->TeamID; });

@@ -32,6 +32,7 @@ struct FreedomRoom {
   }
 };
 std::string RulesName(std::uint32_t battleMode);  // the rules of the battle
+std::string GroupName(std::uint32_t campGroup);   // a side, the spectators, or all
 
 // Custom rooms: those in the server's list, and the player's own. That is a team with two sides, so its members are in
 // a TeamRecord, and its screen is a TeamRoom.
