@@ -194,6 +194,7 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   own = *FreedomModeDataManager::Ins().team.Own();
   own.unGroup = CAMP_WATCH;
   ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
+  ui.Step(0.1);
   EXPECT_EQ(ui.Text("StartHint"), "A player must take a seat first");
 }
 

@@ -251,6 +251,7 @@ TEST(Storage, AnOpenDialogFollowsTheBag) {
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("AddButton"));
   ui.Have(kKey, 2);  // a late purchase
+  ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("AddButton"));
   ui.Receive(TSM_ITEMPACK_DEL{.ItemID = kLocked});  // it has expired
   ui.Step(0.6);
