@@ -130,7 +130,7 @@ void ChestStage::Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCall
   if (!mChest) return opened();  // without its model there is no chest to wait for
   mFinished = {};
   mIsNeedShowBaoxiang = false;
-  if (const auto show = Part("dizuotaizi")->Get<ShowVehicleController>()) show->ShowFinished();
+  EndVehicle();
   mChest->Drop(burst, std::move(opened), std::move(tapped));
   if (const auto way = Part("Main Camera")->Get<engine::TweenPosition>()) way->Start(way->duration);
 }
@@ -150,6 +150,11 @@ void ChestStage::CreateVehicle(ShowVehicleController::Show show) {
   controller->CreateVehiclePreview(std::move(show));
 }
 
+void ChestStage::EndVehicle() {
+  const auto pedestal = Part("dizuotaizi");
+  if (const auto show = pedestal ? pedestal->Get<ShowVehicleController>() : nullptr) show->ShowFinished();
+}
+
 void ChestStage::OnVehicleFinished() {
   UIHelper::PlayParitcle(Part("razi_ui_shangcheng_chouzhong_zaiju"), false);
   if (std::exchange(mIsNeedShowBaoxiang, false) && mChest) mChest->Node().SetActive(true);
@@ -159,6 +164,7 @@ void ChestStage::OnVehicleFinished() {
 void ChestStage::Close() {
   mFinished = {};
   mChest = {};
+  EndVehicle();                        // its title is a part of the screen, which may open again
   if (mRoot) mRoot->SetActive(false);  // hides it at once; it is destroyed at the end of the frame
   engine::Destroy(std::exchange(mRoot, {}));
 }

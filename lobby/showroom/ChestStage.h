@@ -39,6 +39,7 @@ public:
 
 private:
   class Chest;
+  void EndVehicle();
   void OnVehicleFinished();
   Ref<engine::Node> Part(std::string_view name) const;
 

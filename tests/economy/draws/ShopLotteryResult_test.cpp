@@ -103,6 +103,20 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   EXPECT_TRUE(ui.Shown("BuyButton"));
 }
 
+// The search for a battle covers the screen when the captain of the player's team begins it.
+TEST_F(ShopLotteryResult, TheNameOfAWonVehicleLeavesWithIt) {
+  OpenShop();
+  ui.Receive(TSM_LOTTERY_RESULT{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
+  ui.Step(2.4);
+  EXPECT_TRUE(ui.Shown("GetVehicle/TitleLabel"));
+  UISubsystem::CloseUI(UISubsystem::GetUI<ShopLotteryResultUI>());
+  ui.Step(0.5);
+  ui.Receive(Ten(kRoom, 0));
+  ui.Step(1);
+  EXPECT_TRUE(IsOpen());
+  EXPECT_FALSE(ui.Shown("GetVehicle/TitleLabel"));
+}
+
 TEST_F(ShopLotteryResult, CanBeClosedAtAnyMoment) {
   OpenShop();
   for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
