@@ -55,12 +55,23 @@ void MaskUILogic::OnTapped(Ref<Node>) { FunctionGuideSubsystem::Follow(*mData.St
 void MaskUILogic::OnUpdate(float DeltaTime) {
   if (const bool covers = !FunctionGuideSubsystem::IsDisturbed(); covers != mCovers) Cover(covers);
   if (!mData.Step || !mCovers) return;
+  if (!mData.Target) FindTarget();
   Surround();
   constexpr float kPatience = 10;
   const auto area = mData.Target ? mData.Target->GetBelow<engine::TouchArea>() : nullptr;
   const bool canBeTapped = area && area->Enabled() && UIEventListener::CanTriggerEvent();
-  mInVain = !mPoints || canBeTapped ? 0 : mInVain + DeltaTime;
+  const bool points = !mData.Step->autoNextStep && FunctionGuideSubsystem::CanUseCompoentCheck(mData.Step);
+  mInVain = !points || canBeTapped ? 0 : mInVain + DeltaTime;
   if (mInVain > kPatience) FunctionGuideSubsystem::GiveUpLesson(mData.Step->id);
+}
+
+// Another screen may have covered it in the moment in which its step began.
+void MaskUILogic::FindTarget() {
+  const Ref<Node> target = FunctionGuideSubsystem::TargetOf(*mData.Step);
+  if (!target) return;
+  MaskData found = mData;
+  found.Target = target;
+  Take(std::move(found));
 }
 
 // Without a target the hole has no size.

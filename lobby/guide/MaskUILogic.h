@@ -21,6 +21,7 @@ protected:
 private:
   void Take(MaskData data);
   void Cover(bool covers);
+  void FindTarget();
   void Surround();  // the hole follows its target
   void Put(std::string_view name, engine::Vec2 low, engine::Vec2 high);
   void OnTapped(Ref<engine::Node>);

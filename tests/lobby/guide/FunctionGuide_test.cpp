@@ -17,6 +17,7 @@
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/ScreenTable.h"
+#include "widgets/dialogs/MaskData.h"
 #include "widgets/growth/VehiclePanels.h"
 
 #include <set>
@@ -191,6 +192,16 @@ TEST_F(GuideTest, PausesWhileAnotherScreenCoversIt) {
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "the guide must continue at the same step";
   EXPECT_EQ(Reached(), 201102u);
+}
+
+TEST_F(GuideTest, FindsATargetThatWasCoveredWhenItsStepBegan) {
+  StartAt(201102);
+  UIHelper::ShowMask({.Step = FunctionGuideSubsystem::GetFunctionGuideStep(201102)});
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("MaskFrame/Mask"));
+  ui.Click("HelpButton");
+  ui.Step(2);
+  EXPECT_EQ(Reached(), 204000u);
 }
 
 // ---- the game's own lessons, with made-up screens where the real ones don't exist yet
