@@ -8,6 +8,8 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/enums.h"
 
+#include <utility>
+
 namespace {
 
 constexpr std::int32_t kLadder = 5;  // the topic about ranked battles
@@ -55,7 +57,9 @@ void DepotHelpUILogic::LoadResource() {
   mButtomSecondBtn.OnNew([this](HelpBtnItem& item) {
     item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState};
   });
-  AddPage<HelpFirstIntroduceUILogic>(PlayedByFingers::Now() ? "FirstIntroduce" : "FirstIntroduceKeys");
+  mDisplays = {AddSubUI<HelpFirstKeysIntroduceUILogic>("FirstIntroduceKeys"),
+               AddSubUI<HelpFirstIntroduceUILogic>("FirstIntroduce")};
+  mPages.push_back(mDisplays[0]);
   AddPage<HelpSecondIntroduceUILogic>("SecondIntroduce");
   AddPage<HelpThirdIntroduceUILogic>("ThirdIntroduce");
   AddPage<HelpFourthIntroduceUILogic>("FourthIntroduce");
@@ -69,8 +73,13 @@ void DepotHelpUILogic::ReloadDatas() {
   UpdateActive("FaceBookServiceBtn", CustomParams::Ins().Allows(kCommunity));
   const auto topics = HelpDataManager::GetFirstBtnInfo();
   mTopFirstBtn.Show(topics, &HelpBtnItem::ReloadDatas);
+  const Ref<HelpIntroduceUIBase> display = mDisplays[PlayedByFingers::Now()];
+  const Ref<HelpIntroduceUIBase> before = std::exchange(mPages[0], display);
   if (mFirst == 0 && !topics.empty()) return RefreshFirstBtnState(topics[0].BtnID);
   mTopFirstBtn.Each([this](HelpBtnItem& item, int) { item.RefreshItemState(mFirst); });
+  if (before == display) return;
+  before->HideUI();  // since then, the player has changed from keys to touch controls, or back
+  RefreshSceondBtnState(mSecond);
 }
 
 void DepotHelpUILogic::RefreshFirstBtnState(std::int32_t firstID) {
@@ -82,6 +91,7 @@ void DepotHelpUILogic::RefreshFirstBtnState(std::int32_t firstID) {
 }
 
 void DepotHelpUILogic::RefreshSceondBtnState(std::int32_t secondID) {
+  mSecond = secondID;
   mButtomSecondBtn.Each([secondID](HelpBtnItem& item, int) { item.RefreshItemState(secondID); });
   const int page = HelpDataManager::GetHelpUITemplate(secondID);
   for (int i = 0; i < int(mPages.size()); ++i)

@@ -2,6 +2,8 @@
 
 #include "lobby/help/HelpPages.h"
 
+#include <array>
+
 class HelpBtnItem : public Cell<HelpBtnInfo> {
 public:
   explicit HelpBtnItem(Ref<engine::Node> object) : Cell<HelpBtnInfo>(std::move(object), true) {}
@@ -25,6 +27,7 @@ private:
   template <class Page> void AddPage(std::string_view name);
 
   CellList<HelpBtnItem> mTopFirstBtn, mButtomSecondBtn;
-  std::vector<Ref<HelpIntroduceUIBase>> mPages;  // by template, from 1 on
-  std::int32_t mFirst = 0;
+  std::vector<Ref<HelpIntroduceUIBase>> mPages;       // by template, from 1 on
+  std::array<Ref<HelpIntroduceUIBase>, 2> mDisplays;  // the first page, for keys and for touch controls
+  std::int32_t mFirst = 0, mSecond = 0;
 };

@@ -1,6 +1,5 @@
 #include "lobby/help/HelpPages.h"
 
-#include "battle/hud/PlayedByFingers.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/stage/StageSubsystem.h"
 #include "resources/GamePathHelper.h"
@@ -65,12 +64,16 @@ HelpThirdIntroduceUILogic::HelpThirdIntroduceUILogic()
 
 void HelpFirstIntroduceUILogic::LoadResource() {
   HelpFixedPage::LoadResource();
-  UpdateTexture("DisplayPicture", PlayedByFingers::Now() ? "GUI/Help/display" : "GUI/Help/display_keys");
+  UpdateTexture("DisplayPicture", "GUI/Help/display");
 }
 
-void HelpFirstIntroduceUILogic::RefreshIntroduceInfo(const HelpContent& introduceInfos) {
+void HelpFirstKeysIntroduceUILogic::LoadResource() {
+  HelpFixedPage::LoadResource();
+  UpdateTexture("DisplayPicture", "GUI/Help/display_keys");
+}
+void HelpFirstKeysIntroduceUILogic::RefreshIntroduceInfo(const HelpContent& introduceInfos) {
   HelpFixedPage::RefreshIntroduceInfo(introduceInfos);
-  if (!PlayedByFingers::Now()) UpdateActive("TitleInfoAimBtn", false);  // the scope has no button
+  UpdateActive("TitleInfoAimBtn", false);  // the scope has no button
 }
 
 void HelpFourthIntroduceUILogic::LoadResource() {

@@ -33,8 +33,12 @@ private:
   const Places mPlaces;
   std::vector<std::vector<std::shared_ptr<TitleInfoBase>>> mCells;
 };
+// The display with touch controls, and the one for players with keys.
 struct HelpFirstIntroduceUILogic : HelpFixedPage {
   HelpFirstIntroduceUILogic();
+  void LoadResource() override;
+};
+struct HelpFirstKeysIntroduceUILogic : HelpFirstIntroduceUILogic {
   void LoadResource() override;
   void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
 };

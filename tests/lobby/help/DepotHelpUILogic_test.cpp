@@ -1,6 +1,7 @@
 #include "lobby/help/DepotHelpUILogic.h"
 
 #include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -23,6 +24,21 @@ TEST(Help, ShowsEachEntry) {
       });
   EXPECT_GE(picture, 10);
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Help, ShowsTheDisplayThatThePlayerUses) {
+  PlayerRig ui;
+  for (const int finger : {0, 1, 0}) {  // the mouse, then a finger
+    for (const auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended})
+      engine::Module<engine::Input>().FeedTouch(finger, phase, {1, 1});
+    ui.Step(0.1);
+    UISubsystem::PushUIPlugin<DepotHelpUILogic>();
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Shown("FirstIntroduce"), finger != 0);
+    EXPECT_EQ(ui.Shown("FirstIntroduceKeys"), finger == 0);
+    UISubsystem::PopAllUI();
+    ui.Step(0.1);
+  }
 }
 
 TEST(Help, TopicsAndEntriesAreClicked) {
