@@ -1,6 +1,7 @@
 #include "economy/draws/capsules/CapsuleToyUILogic.h"
 
 #include "base/Format.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/PossiblePrize.h"
@@ -118,6 +119,8 @@ void CapsuleToyUILogic::LoadResource() {
   mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
   need("StopButton").click(this, &CapsuleToyUILogic::OnStop);
   for (const char* button : {"StopButton", "OrdiButton", "ProtectButton"}) mWait.Holds(Find<engine::Node>(button));
+  // The answer to a claim has a capsule's record, but another command, and may come after the player has left.
+  CapsuleToyEvents::Ins().OnClaimed += {&mWait, &AnswerWait::End};
   mPay = AddSubUI<CapsuleToyUIPay>("PayPanel");
   mChoice = AddSubUI<CapsuleToyUIChoiceItem>("ChoiceItem");
   mChoice->OnChosen = {this, &CapsuleToyUILogic::Claim};
@@ -150,6 +153,7 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
 }
 
 void CapsuleToyUILogic::HideUI() {
+  mResult.Restart();
   if (!IsCovered()) PopAllUI();
   Screen::HideUI();
 }
@@ -273,7 +277,7 @@ void CapsuleToyUILogic::ShowResult() {
   UpdateActive("CTItemIcon2", false);
   const bool atOnce = Find<engine::UIToggle>("AniStateTog")->Value();
   const double fall = atOnce ? 0 : UIHelper::PlayTweenWithGroup(capsule, 1);
-  After(fall, [this] {
+  const auto show = [this] {
     const CapsuleToyUIManager& now = CapsuleToyUIManager::Ins();
     UpdateLabel(Find<engine::Label>("ResultLabel"),
                 now.IsGameOver ? L("ID_Capsules_Over") : Format(L("ID_Capsules_More"), now.CurFigure),
@@ -281,8 +285,9 @@ void CapsuleToyUILogic::ShowResult() {
     UpdateActive("Result", true);
     UIHelper::PlayTweenWithGroup(Find<engine::Node>("Result"), 2);
     UIHelper::PlayParitcle(Find<engine::Node>("GotCapsule"), !now.IsGameOver);
-  });
-  After(fall + kShown, [this] { EndResult(); });
+  };
+  TimerSubsystem::After(fall, {mResult, show});
+  TimerSubsystem::After(fall + kShown, {mResult, [this] { EndResult(); }});
 }
 
 void CapsuleToyUILogic::EndResult() {
@@ -310,12 +315,11 @@ void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   if (!datas.MustClaim()) return;
   const auto* award = CapsuleRules::AwardAt(datas.ActivityGroupId, datas.StarNum);
-  if (award && !CapsuleRules::ChoicesOf(*award).empty()) return PushUIBase(mChoice);
-  Claim(0);
+  if (!award || CapsuleRules::ChoicesOf(*award).empty()) return Claim(0);
+  if (GetSubTopUI() != mChoice) PushUIBase(mChoice);  // otherwise the player returns to it, and has perhaps chosen
 }
 
 void CapsuleToyUILogic::OnClaimed() {
-  mWait.End();
   ReloadDatas();
   UIHelper::PlayParitcle(Find<engine::Node>(CapsuleToyUIManager::Ins().IsGameOver ? "Failed" : "Won"), true);
 }

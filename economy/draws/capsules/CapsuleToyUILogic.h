@@ -49,6 +49,7 @@ private:
   AnswerWait mWait;
   bool mAsked = false;         // a capsule was requested, and the server hasn't answered yet
   bool mShowing = false;       // the result of a draw is being shown
+  LifeSpan mResult;            // its timers: who leaves earlier gets the reward when they return
   bool mClosed = false;        // the buttons say that the event has ended
   int mSeconds = 0;            // since the advertisement's page was turned
   int mStarNum = 0;            // number of lit stars

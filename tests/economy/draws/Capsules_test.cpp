@@ -13,6 +13,16 @@ namespace capsules_test {
 
 using namespace localserver;
 
+void CloseNewItems(LobbyRig& rig) {
+  const auto has = [&] { return rig.Shown("ObtainItemFrame"); };
+  EXPECT_TRUE(rig.Until(has));
+  for (; has(); rig.Step(1)) {
+    rig.Step(1);
+    rig.Click("ObtainItemFrame/BGSpriteButton");
+    if (testing::Test::HasFailure()) return;
+  }
+}
+
 TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -27,15 +37,6 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   const auto look = [&](const char* name) {
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
   };
-  const auto close = [&] {  // closes the window that shows new items
-    const auto has = [&] { return rig.Shown("ObtainItemFrame"); };
-    EXPECT_TRUE(rig.Until(has));
-    for (; has(); rig.Step(1)) {
-      rig.Step(1);
-      rig.Click("ObtainItemFrame/BGSpriteButton");
-      if (testing::Test::HasFailure()) return;
-    }
-  };
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
@@ -45,7 +46,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   rig.Step(0.5);
   look("capsules-help-2");
   rig.Click("HelpPanel/CloseButton");
-  close();  // the window with the three tickets
+  CloseNewItems(rig);  // the window with the three tickets
   look("capsules");
   rig.Click("CurrencyItem#1");
   rig.Step(0.5);
@@ -81,7 +82,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
     }
     if (datas.IsGameOver) ended = true;
     if (!datas.StarNum || datas.MustClaim()) {
-      close();
+      CloseNewItems(rig);
       EXPECT_EQ(datas.StarNum, 0);
     }
   }
@@ -112,6 +113,38 @@ TEST(Capsules, MissingTicketsLeadToTheShopThatSellsThem) {
   rig.Click("sourceItem_0");
   EXPECT_TRUE(rig.Until([&] { return UISubsystem::IsVisible<ShopMainUILogic>() && rig.Shown("CommonItem"); }));
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/capsules-shop.png");
+}
+
+TEST(Capsules, WhoLeavesWhileTheMachinePaysCanPlayAgain) {
+  World::Options slow;
+  slow.lobby.line.delay = 0.3;
+  LobbyRig rig(slow);
+  rig.Login("Ann", 30);
+  rig.World().lobby.Do("capsules", [&] { rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400); });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
+  rig.Step(0.5);
+  rig.Click("HelpPanel/CloseButton");
+  CloseNewItems(rig);
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  rig.Click("OrdiButton");
+  ASSERT_TRUE(rig.Until([&] { return datas.StarNum > 0; }));
+  rig.Step(3);
+  rig.Click("StopButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogCheckFrame"); }));
+  rig.Step(0.5);
+  const auto held = [&](const char* button) { return rig.Shown(button) && HeldButton::Is(*rig.Find(button)); };
+  rig.Click("DialogCheckFrame/OKButton");
+  ASSERT_TRUE(rig.Until([&] { return held("StopButton"); }));
+  UISubsystem::PopAllUI();
+  CloseNewItems(rig);
+  EXPECT_EQ(datas.StarNum, 0);
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OrdiButton"); }));
+  EXPECT_FALSE(held("OrdiButton"));
 }
 
 }  // namespace capsules_test
