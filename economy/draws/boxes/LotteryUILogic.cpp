@@ -171,7 +171,7 @@ void LotteryUILogic::ShowUI(const Param& param) {
 
 void LotteryUILogic::HideUI() {
   mFlight.Restart();
-  mOnTheWay = 0;
+  mOnTheWay = mLuckOnTheWay = 0;
   // Also for the screen that covers this one, such as a team's room.
   SwitchHall(DepotSceneSwitchType::Default);
   DepotVehicleDatas::Ins().WearOwn();
@@ -213,7 +213,7 @@ void LotteryUILogic::ReloadDatas() {
 void LotteryUILogic::LotteryItemOnSelected(std::uint32_t pool) {
   if (pool == mSelected) return;
   mFlight.Restart();
-  mOnTheWay = 0;
+  mOnTheWay = mLuckOnTheWay = 0;
   mSelected = pool;
   UpdateActive("AddBoxParticleParent", false);
   mOdds->Show(Format("boxes{0}", pool), L("ID_Boxes_Rules"));
@@ -297,9 +297,10 @@ void LotteryUILogic::ShowBoxes() {
 void LotteryUILogic::ShowLuck() {
   const LotteryServerData& datas = LotteryServerData::Ins();
   const auto awards = datas.LuckyAwards(mSelected);
+  const std::uint32_t luck = datas.LuckyValue(mSelected), shown = luck - std::min(luck, mLuckOnTheWay);
   UpdateActive("CurrentLuckyParent", !awards.empty() && !mOver);  // after the end, the rest comes by mail
-  UpdateLabel("CurrentLuckyValue", Format(L("ID_heartbeat_Lucky_value"), datas.LuckyValue(mSelected)));
-  mLuck.Show(awards, datas.LuckyValue(mSelected));
+  UpdateLabel("CurrentLuckyValue", Format(L("ID_heartbeat_Lucky_value"), shown));
+  mLuck.Show(awards, shown);
 }
 
 void LotteryUILogic::ShowState() {
@@ -342,7 +343,7 @@ void LotteryUILogic::OnItem(const TSM_LOTTERY_ITEM_UPDATE& update) {
   ReloadDatas();
 }
 
-// The new boxes fly to the button, and are counted when they arrive. The luck that they bring flies to its own number.
+// The new boxes fly to the button, and the luck that they bring to its own number. Both are counted when they arrive.
 void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
   constexpr double kFlight = 0.7;  // s
   const auto* row = Row();
@@ -356,12 +357,16 @@ void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
     TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Find<engine::Node>("Luck"), 1);
   });
   mOnTheWay += std::uint32_t(bought->BuyCount);
-  TimerSubsystem::After(kFlight, {mFlight, [this, count = std::uint32_t(bought->BuyCount)] {
-                                    mOnTheWay -= std::min(mOnTheWay, count);
-                                    ShowBoxes();
-                                    for (const char* effect : {"AddBoxParticleParent", "LuckAdded"})
-                                      UIHelper::PlayParitcle(Find<engine::Node>(effect), true);
-                                  }});
+  mLuckOnTheWay += std::uint32_t(bought->LuckyValue);
+  TimerSubsystem::After(
+      kFlight, {mFlight, [this, boxes = std::uint32_t(bought->BuyCount), luck = std::uint32_t(bought->LuckyValue)] {
+                  mOnTheWay -= std::min(mOnTheWay, boxes);
+                  mLuckOnTheWay -= std::min(mLuckOnTheWay, luck);
+                  ShowBoxes();
+                  ShowLuck();
+                  for (const char* effect : {"AddBoxParticleParent", "LuckAdded"})
+                    UIHelper::PlayParitcle(Find<engine::Node>(effect), true);
+                }});
 }
 
 void LotteryUILogic::CheckLotteryWinning(const std::string& role, std::uint32_t item) {

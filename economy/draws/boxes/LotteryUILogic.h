@@ -52,6 +52,7 @@ private:
   bool mOver = false;           // the sale of boxes is over
   bool mShowed = false;         // while this is set, the server also reports the results of other players
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
+  std::uint32_t mLuckOnTheWay = 0;
   LifeSpan mFlight;
   LifeSpan mPrompt;  // timer that hides a winner's name
   CellList<LotteryItem> mPools;
