@@ -182,7 +182,7 @@ void TurntableUILogic::OnShot(const Shot& shot) {
   mSweep.Reset();
   mShot = shot;
   mShooting = true;
-  mWaitsForBoard = false;
+  mWaitsForBoard = mHasNewBoard = false;
   ReloadDatas();
   const auto first = CellOf(0), last = CellOf(int(mBoard.size()) - 1);
   std::vector<NewTurntableAnimation::Target> targets;
