@@ -114,6 +114,7 @@ void CapsuleToyUIHelp::LoadResource() {
   mPages->OnPage = {*this, [this](int page) {
                       UpdateActive("BGPanel", page == 0);
                       UpdateActive("TxtPanel", page == 1);
+                      if (page == 1) UpdateScrollViewReposition("TxtPanel");  // the text begins at its first line
                     }};
 }
 
