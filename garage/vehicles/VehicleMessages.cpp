@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
@@ -20,14 +21,12 @@
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
-#include <utility>
 
 class BattlePassMainUILogic;
 class DepotMainUILogic;
 class ShopLotteryResultUI;
 class ShopMainUILogic;
 class VehicleRemouldUILogic;
-class VehicleUpgradeUILogic;
 
 using namespace PROTO_VEHICLE;
 
@@ -55,6 +54,7 @@ void OnList(const TSM_VEHICLE_LIST& list) {
   for (const auto& vehicle : before)  // of the time before the connection was lost
     if (vehicle->VehicleTimeOut) TellLoanOver(*vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
+  if (SelectedVehicle::Ins().vehicle) KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
@@ -65,9 +65,9 @@ void PresentNewVehicle(const AVehicle& vehicle) {
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
   if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<ShopMainUILogic>() || UISubsystem::IsTop<ShopLotteryResultUI>() ||
-      UISubsystem::IsTop<VehicleUpgradeUILogic>() || UISubsystem::IsTop<VehicleRemouldUILogic>() ||
-      UISubsystem::IsTop<BattlePassMainUILogic>())
+      UISubsystem::IsTop<VehicleRemouldUILogic>() || UISubsystem::IsTop<BattlePassMainUILogic>())
     return;
+  if (UISubsystem::IsTop<VehicleUpgradeUILogic>() && UISubsystem::GetUI<VehicleUpgradeUILogic>()->Celebrates()) return;
   Unseen::Told();
   UISubsystem::PushUIPlugin<WonVehicleUILogic>(nullptr, WonVehicle{std::uint32_t(vehicle.VehicleData()->id)});
 }
@@ -86,9 +86,9 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   now.DueTime = record.DueTime;
   vehicle->SetServerDataVehicle(now);
   vehicle->VehicleTimeOut = false;
-  // The event's screen shows leases, if the player hasn't closed it yet.
+  // The event's screen shows leases, if the player hasn't closed it yet. Others may lend the same vehicle for days.
   const auto& event = ChallengeActivityManger::Ins();
-  if (record.VehicleStdID == event.CountLimitStdVehicleID && !event.onLent)
+  if (record.VehicleStdID == event.CountLimitStdVehicleID && !record.DueTime && !event.onLent)
     UIHelper::ShowToast({Unseen::Done(Format(L("ID_RentVehicle"), record.UseCount))});
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
@@ -130,8 +130,10 @@ void OnUseing(const TSM_VEHICLE_USEING& record) {
 }
 
 void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
-  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID));
-  if (vehicle && !std::exchange(vehicle->VehicleTimeOut, true)) TellLoanOver(*vehicle);
+  if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID))) {
+    vehicle->VehicleTimeOut = true;  // an update of its record may have said so already
+    TellLoanOver(*vehicle);
+  }
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }

@@ -130,13 +130,11 @@ void DepotVehicleDatas::ShowOrHideDepotVehicle(bool show) {
 }
 
 void DepotVehicleDatas::TakeListAnew() {
-  const auto reload = [](Vehicle& vehicle) {
-    if (vehicle) vehicle = VehicleDatas::Ins().GetVehicleById(vehicle->Id());
-  };
-  reload(SelectedVehicle::Ins().vehicle);
-  if (!mCurDepotVehicle) return;
-  reload(mCurDepotVehicle->Vehicle);
-  if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();
+  Vehicle& selected = SelectedVehicle::Ins().vehicle;
+  const Vehicle before = selected;
+  if (before) selected = VehicleDatas::Ins().GetVehicleById(before->Id());
+  // Any other vehicle in the hall stays: a screen shows it, and it may not be the player's.
+  if (before && !selected && mCurDepotVehicle && mCurDepotVehicle->Vehicle == before) return DestoryDepotVehicle();
   RefreshWall();
 }
 

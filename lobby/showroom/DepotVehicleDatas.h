@@ -32,7 +32,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void ShowOrHideDepotVehicle(bool show);  // hidden it leaves the camera alone
 
   void RefreshWall();   // behind the vehicle: the player and the vehicle's values
-  void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects
+  void TakeListAnew();  // the server has sent all vehicles again: the selected one may be gone
 
 private:
   void Build(const DepotVehicle::Plan& plan);

@@ -48,8 +48,15 @@ void VehicleUpgradeProperty::OnHelp() {
   UIHelper::ShowRuleDes({.Title = L(mCurAv->VehicleData()->name), .Rule = std::move(text)});
 }
 
+void VehicleUpgradeProperty::Reload(VehicleDatas::Vehicle vehicle, At at) {
+  const bool ahead =
+      at == At::Now && mAt == At::Highest && vehicle == mCurAv && vehicle->CurRank < vehicle->VehicleData()->rank_max;
+  Init(std::move(vehicle), ahead ? At::Highest : at);
+}
+
 void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   if (!vehicle || !vehicle->VehicleData()) return;
+  mAt = at;
   const bool another = std::exchange(mCurAv, vehicle) != vehicle;
   const StdVehicle& row = *vehicle->VehicleData();
   const int own = std::max(vehicle->CurRank, 1), rank = at == At::Highest ? row.rank_max : own;

@@ -13,6 +13,9 @@ public:
 
   void LoadUI() override;
   void Init(VehicleDatas::Vehicle vehicle, At rank);
+  // The same after a change elsewhere: the player goes on looking at the values of the highest rank.
+  void Reload(VehicleDatas::Vehicle vehicle, At rank);
+  void BeginAnew() { mAt = At::Now; }
 
 private:
   void OnViewCurrLev();
@@ -20,5 +23,6 @@ private:
   void OnHelp();  // explains the values and the passive skills
 
   VehicleDatas::Vehicle mCurAv;
+  At mAt = At::Now;
   ValueList mPropertyItems;
 };

@@ -182,6 +182,7 @@ void VehicleUpgradeUILogic::HideUI() {
     if (IsViewing()) OnViewVehicle();
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
+    mUpgradeProperty->BeginAnew();
     DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();
@@ -191,9 +192,9 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   if (!m_CurAvehicle || !IsInitUI()) return;
   const AVehicle& vehicle = *m_CurAvehicle;
   using At = VehicleUpgradeProperty::At;
-  mUpgradeProperty->Init(mLookedAt ? mLookedAt : m_CurAvehicle, mPreview == Preview::None   ? At::Now
-                                                                : mPreview == Preview::Rank ? At::Next
-                                                                                            : At::NextWithParts);
+  mUpgradeProperty->Reload(mLookedAt ? mLookedAt : m_CurAvehicle, mPreview == Preview::None   ? At::Now
+                                                                  : mPreview == Preview::Rank ? At::Next
+                                                                                              : At::NextWithParts);
   ShowSigns();
   mVehicleSkills.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
@@ -514,6 +515,11 @@ void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, c
   BeginPreview(Preview::None);
   Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)), effect);
   UpdateLabel("RankBesides", besides);
+}
+
+bool VehicleUpgradeUILogic::Celebrates() const {
+  const auto promotion = std::ranges::find(mPanels, "PromotionObj", &Panel::name);
+  return mCelebrates || (promotion != mPanels.end() && GetSubTopUI() == promotion->ui);
 }
 
 // The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.

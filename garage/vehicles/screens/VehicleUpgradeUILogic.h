@@ -42,7 +42,8 @@ public:
   // `effect`: of data/ui/effects.txt.
   void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {},
                     const std::string& effect = kRisen);
-  void OnViewVehicle();  // hides everything but the vehicle until the next tap
+  bool Celebrates() const;  // a vehicle that arrives now: the player has just bought it here, or is promoting theirs
+  void OnViewVehicle();     // hides everything but the vehicle until the next tap
 
 private:
   static constexpr const char* kRisen = "razi_fx_ui_shengjiechenggong";

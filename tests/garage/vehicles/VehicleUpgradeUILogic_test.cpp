@@ -15,6 +15,7 @@
 
 class RechargeUILogic;
 class VehicleUpgradeUILogic;
+class WonVehicleUILogic;
 
 namespace {
 
@@ -194,6 +195,42 @@ TEST_F(GaragePage, SellsAVehicleForGoldOnceARankAllowsIt) {
   Show(kLentOriole);
   EXPECT_FALSE(ui.Shown("AddFightingButton")) << "players find lent vehicles only in the list that it changes";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(GaragePage, GoesOnShowingTheHighestRank) {
+  Show(kTank);
+  const std::string now = ui.Text("TweenLeft/GradeLabel");
+  ui.Click("TweenLeft/FullLevButton");
+  ui.Step(0.5);
+  const std::string highest = ui.Text("TweenLeft/GradeLabel");
+  EXPECT_NE(highest, now);
+  ui.Pay(CurrencyType_Silver, 700);
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TweenLeft/GradeLabel"), highest) << "although the page has been filled again";
+  ui.Click("LevelUpButton");
+  ui.Step(0.5);
+  ui.Click("CancleLevelUpButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TweenLeft/GradeLabel"), now);
+}
+
+// Such as one whose payment is confirmed late. What is bought here is celebrated here.
+TEST_F(GaragePage, PresentsAVehicleThatArrivesFromElsewhere) {
+  constexpr std::uint32_t kOriole = 110050;
+  const auto arrives = [this] {
+    TSM_VEHICLE_ADD added;
+    added.Vehicle.Make() = Record(kOriole, 1);
+    ui.Receive(added);
+    ui.Step(1);
+  };
+  Show(kOriole);
+  arrives();
+  EXPECT_FALSE(UISubsystem::IsTop<WonVehicleUILogic>());
+  EXPECT_TRUE(ui.Shown("RankSucess"));
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kOriole});
+  Show(kTank);
+  arrives();
+  EXPECT_TRUE(UISubsystem::IsTop<WonVehicleUILogic>());
 }
 
 TEST_F(GaragePage, LeadsToTheVehicleFromWhichOneIsMade) {

@@ -36,11 +36,42 @@ TEST_F(Garage, TellsOfLoansThatEndedWhileTheConnectionWasLost) {
   stVehicle lent = Record(kMidge);
   lent.DueTime = 4'000'000'000;
   List({Record(kKestrel), lent});
+  SelectedVehicle::Ins().Select(vehicles.GetVehicleById(kMidge));
+  Tracked self;
+  int changes = 0;
+  SelectedVehicle::Ins().changed += {self, [&changes] { ++changes; }};
   lent.DueTime = 1;
   List({Record(kKestrel), lent});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("Toast1/Description"),
             Format(L("ID_LoanOver"), L(vehicles.GetVehicleById(kMidge)->VehicleData()->name)));
+  EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kKestrel));
+  EXPECT_EQ(changes, 1) << "the hall shows the other one, too";
+}
+
+TEST_F(Garage, TellsWhenALoanEnds) {
+  stVehicle lent = Record(kMidge);
+  lent.DueTime = 4'000'000'000;
+  List({Record(kKestrel), lent});
+  lent.DueTime = 1;
+  TSM_VEHICLE_UPDATE over;
+  over.Vehicle.Make() = lent;
+  ui.Receive(over);  // the server sends both
+  ui.Receive(TSM_VEHICLE_TIMEOUT{.VehicleID = kMidge});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Toast1/Description"),
+            Format(L("ID_LoanOver"), L(vehicles.GetVehicleById(kMidge)->VehicleData()->name)));
+}
+
+// Such as one that can be researched, on its page.
+TEST_F(Garage, AVehicleOfOthersStaysInTheHallAfterAReconnect) {
+  List({Record(kKestrel)});
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
+  hall.CreateDepotVehicle(vehicles.Of(kBulwark));
+  List({Record(kKestrel)});
+  ASSERT_TRUE(hall.GetCurDepotVehicle());
+  EXPECT_EQ(hall.GetCurDepotVehicle()->Vehicle, vehicles.Of(kBulwark));
 }
 
 TEST_F(Garage, FollowsTheServer) {
