@@ -153,7 +153,9 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   OnScrollCameraKickoff();
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   UpdateActive(mScopeBroken, vehicle && vehicle->DisableKickOff());
-  HudPanels::Ins().Update(DeltaTime);
+  // After the end they are hidden, but their heartbeat, ticks and warnings would still be heard.
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !arena->IsGameEnd()) HudPanels::Ins().Update(DeltaTime);
 }
 
 // ---- the scope

@@ -72,7 +72,7 @@ Pool& PoolOf(const std::string& path) {
   return entry->second;
 }
 
-void Begin(std::string_view name, engine::Vec3 at, float volume, float min, float max, float pitch) {
+void Begin(std::string_view name, engine::Vec3 at, float volume, float min, float max, float pitch, float spatial = 1) {
   if (name.empty()) return;
   Pool& pool = PoolOf(GamePathHelper::GetSoundPath(name));
   if (pool.missing) return;
@@ -81,6 +81,7 @@ void Begin(std::string_view name, engine::Vec3 at, float volume, float min, floa
   player.asked = GameManager::RealtimeSinceStartup();
   player.begun = false;
   player.source->pitch = pitch;
+  player.source->spatial = spatial;
   player.source->Node().SetPosition(at);
   player.source->Node().SetActive(true);
   SetDistances(*player.source, min, max);
@@ -107,6 +108,10 @@ void SoundManager::PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, 
 void SoundManager::PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume, float MinDistance,
                             float MaxDistance) {
   Begin(AudioRes, Pos, Volume, MinDistance, MaxDistance, EffectRandom::Between(0.93f, 1.07f));
+}
+
+void SoundManager::PlayFlat(std::string_view AudioRes, float Volume) {
+  Begin(AudioRes, {}, Volume, NORMAL_MIN_DISTANCE, NORMAL_MAX_DISTANCE, 1, 0);
 }
 
 // Does nothing for a list of sounds, which contains commas.

@@ -18,6 +18,9 @@ void PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, float Volume =
 // The same for shots, blows and what breaks: none sounds quite like the one before.
 void PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1, float MinDistance = NORMAL_MIN_DISTANCE,
               float MaxDistance = NORMAL_MAX_DISTANCE);
+// The same without a place, for the display and the player's own vehicle: neither a turn of the camera nor its speed
+// changes it.
+void PlayFlat(std::string_view AudioRes, float Volume = 1);
 void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shouldn't wait for its sound
 
 // One that moves with an object and ends with it. Its owner calls these two each frame, so that they can fade.

@@ -83,6 +83,7 @@ void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound 
   const auto silent = EffectData->guide_disable_soundplay;
   if (StageSubsystem::IsGuideStage() && (silent == kAll || silent == kind)) return;
   if (name.empty() || !(Local || vehicle.IsCameraFocused()) || vehicle.GetVehicleView() != View_InView) return;
+  if (from == Vec3() && vehicle.IsCameraFocused()) return SoundManager::PlayFlat(name, volume);
   SoundManager::PlayAudioSource(name, vehicle.GetPosition() + from, volume);
 }
 

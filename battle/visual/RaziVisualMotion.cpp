@@ -116,8 +116,8 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
   mVehicleWheel.UpdateVehicleWheelLOD();
   mCachedMoveSpeed = engine::Lerp(mCachedMoveSpeed, wanted, 7.5f * DeltaTime);
   const bool moves = std::abs(mCachedMoveSpeed) > 0.01f;
-  if (moves && !mVehicle.IsInAir())
-    for (VehicleTrail& trail : trails_) trail.UpdateTrail(DeltaTime);
+  if (moves)
+    for (VehicleTrail& trail : trails_) trail.UpdateTrail(DeltaTime, !mVehicle.IsInAir());
   if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
   const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
   mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);

@@ -51,15 +51,15 @@ void VehicleTrail::ResetTrail() {
   UpdateMesh();
 }
 
-void VehicleTrail::UpdateTrail(float DeltaTime) {
+void VehicleTrail::UpdateTrail(float DeltaTime, bool onGround) {
   if (!mEnabled || !mWheel) return;
   for (Element& element : mElementList) element.alpha = engine::Clamp01(element.alpha - kFade * DeltaTime);
-  if (TrackUpdated()) UpdateMesh();
+  if (TrackUpdated(onGround)) UpdateMesh();
 }
 
 // The newest element moves with the wheel until it is far enough from the previous one.
-bool VehicleTrail::TrackUpdated() {
-  const Element here = ElementHere(1);
+bool VehicleTrail::TrackUpdated(bool onGround) {
+  const Element here = ElementHere(onGround ? 1 : 0);
   bool added = false;
   for (Vec3 way = here.position - mElementList[1].position; Length(way) >= ElementLength;
        way = here.position - mElementList[1].position) {

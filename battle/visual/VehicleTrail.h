@@ -13,8 +13,8 @@ public:
   VehicleTrail(Ref<engine::Node> wheel, float width);  // metres
 
   void SetEnabled(bool enabled, bool reset);
-  void UpdateTrail(float DeltaTime);
-  void ResetTrail();  // restarts where the track is
+  void UpdateTrail(float DeltaTime, bool onGround);  // a vehicle that jumps leaves a gap
+  void ResetTrail();                                 // restarts where the track is
   void DestoryTrail();
 
 private:
@@ -24,7 +24,7 @@ private:
   };
   static constexpr std::size_t MAX_ELEMENT_COUNT = 30;
   Element ElementHere(float alpha) const;
-  bool TrackUpdated();
+  bool TrackUpdated(bool onGround);
   void UpdateMesh();
 
   Ref<engine::Node> mWheel, mTrack;

@@ -15,7 +15,8 @@ Mixer::Voice Mixer::Play(std::shared_ptr<const SoundClip> clip, bool loop, Tone 
   if (!clip || clip->samples.empty() || clip->channels < 1 || clip->rate < 1) return {};
   std::scoped_lock hold(lock_);
   const auto loudness = [](const Slot& slot) {
-    return slot.id ? slot.tone.left + slot.tone.right : slot.clip ? -0.5f : -1;
+    constexpr float kLoop = 100;  // more than any short sound: nobody would start the music again
+    return slot.id ? slot.tone.left + slot.tone.right + (slot.loop ? kLoop : 0) : slot.clip ? -0.5f : -1;
   };
   Slot& slot = *std::ranges::min_element(slots_, {}, loudness);
   slot = {.id = nextId_++,

@@ -32,7 +32,7 @@ public:
   struct Tone {
     float left = 1, right = 1, pitch = 1, clear = 1;
   };
-  // When all voices are busy the quietest gives way.
+  // When all voices are busy the quietest gives way, loops last.
   Voice Play(std::shared_ptr<const SoundClip> clip, bool loop, Tone tone);
   void Set(Voice voice, Tone tone);
   void Stop(Voice voice);

@@ -5,6 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 void MissionBriefing::LoadResource() {
@@ -33,6 +34,7 @@ void MissionBriefing::HideUI() {
 void MissionBriefing::UpdateMissionDes() {
   if (mReadySent || std::exchange(mBriefed, true)) return;  // skipped, or already shown
   UpdateActive("Window", true);
+  UICommonUtil::PlayAnimation(Find<engine::Node>("Window"));
   const Words mission = Mission();
   UpdateLabel("TitleText", mission.title);
   UpdateLabel("PlayerNameText", Format(L("ID_HelloTo"), GlobalDatas::Datas().Name));

@@ -299,6 +299,7 @@ void PaintingLotteryUILogic::OnStop() {
 }
 
 void PaintingLotteryUILogic::ResetWheel() {
+  UISoundPlayer::Stop(UISoundPlayer::SpecialSoundID("福利抽奖动画"));
   PaintingLotteryManager::Ins().IsTurntableing = false;
   mPointer->Reset();
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);

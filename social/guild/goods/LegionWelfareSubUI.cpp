@@ -97,6 +97,7 @@ void LegionWelfareSubUI::UpdateDrawState() {
 
 // The pointer rests at the top, and no prize looks won.
 void LegionWelfareSubUI::ResetWheel() {
+  UISoundPlayer::Stop(UISoundPlayer::SpecialSoundID("福利抽奖动画"));
   mTurntableAnimation->Reset();
   for (const auto& item : mWelfareItems) item->SetSelect(false);
 }

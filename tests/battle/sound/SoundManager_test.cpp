@@ -57,6 +57,17 @@ TEST_F(Sounds, OfThePlayersVolume) {
   EXPECT_FLOAT_EQ(source->volume, 0.5f);
 }
 
+TEST_F(Sounds, OfTheDisplayAreHeardFromEverywhere) {
+  SoundManager::PlayFlat("bump");
+  Run(0.1);
+  const Ref<AudioSource> source = Find("_RT_AudioSounds_")->GetBelow<AudioSource>();
+  EXPECT_EQ(source->spatial, 0);
+  Run(2.5);
+  SoundManager::PlayAudioSource("bump", {});
+  Run(0.1);
+  EXPECT_EQ(source->spatial, 1) << "the same player, used again";
+}
+
 TEST_F(Sounds, OfObjectsFadeAndEndWithThem) {
   const Ref<Node> vehicle = Node::New("Vehicle");
   const auto engineSound = SoundManager::CreateAudioSource("tank_idle", true, 0, vehicle);

@@ -37,6 +37,12 @@ TEST_F(Sounds, MixWithoutOverflowAndTheQuietestGivesWay) {
   EXPECT_EQ(block[1], 0);
 }
 
+TEST_F(Sounds, OfABusyBattleDontEndTheMusic) {
+  const auto music = mixer.Play(Clip(48000), true, {0, 0});  // the player has turned it down
+  for (int i = 0; i < 2 * Mixer::kVoices; ++i) mixer.Play(Clip(48000), false, {1, 1});
+  EXPECT_TRUE(mixer.Playing(music));
+}
+
 TEST_F(Sounds, ThatAreTooLoudKeepTheirShape) {
   const auto clip = Clip(48000, 1);
   for (std::size_t i = 0; i < clip->samples.size(); i += 2) clip->samples[i] = 0.5f;
