@@ -10,9 +10,12 @@
 #include "battle/weapons/props/BattlePropSkillBase.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/event/MsgCommand.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/EffectRandom.h"
-#include "engine/render/renderer.h"
+#include "engine/audio/source.h"
+#include "engine/particles/system.h"
+#include "engine/render/line.h"
 #include "tables/rows_battle.h"
 
 using engine::Vec3;
@@ -71,10 +74,16 @@ void BattleBulletBase::InitBullet(const StdBullet& row, Ref<engine::Node> model)
   mDefaultBulletScale = model->LocalScale().z;
   std::vector<Ref<engine::Renderer>> renderers;
   model->Collect(renderers, engine::Include::All);
+  bool smokes = false;
   for (const auto& renderer : renderers) {
     renderer->casting = engine::ShadowCasting::Off;
     renderer->receivesShadow = false;
+    const auto* particles = dynamic_cast<const engine::ParticleSystem*>(renderer.get());
+    const bool trail = dynamic_cast<const engine::Trail*>(renderer.get());
+    smokes |= trail || (particles && particles->world);
+    if (!particles && !trail) mBody.push_back(renderer);
   }
+  if (!smokes) mBody.clear();
 }
 
 void BattleBulletBase::Spawn() {
@@ -87,7 +96,9 @@ void BattleBulletBase::Spawn() {
   mWeapon = nullptr;
   Values = {};
   bAlive = true;
+  mGameObj->SetActive(false);  // ends the smoke of its last flight
   mGameObj->SetActive(true);
+  for (const auto& part : mBody) part->SetEnabled(true);
 }
 
 void BattleBulletBase::AssumeFarHit(Vec3 from, Vec3 dir) {
@@ -110,8 +121,22 @@ void BattleBulletBase::DestroyBullet() {
   ++mUse;
   if (auto* logic = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BulletUpdateLogic>(*this))
     logic->OverLogic();
-  if (mGameObj) mGameObj->SetActive(false);
+  if (mGameObj) HideModel();
   BulletManager::Destroy(*this);
+}
+
+// The smoke behind a missile doesn't vanish with it.
+void BattleBulletBase::HideModel() {
+  constexpr double kDrifts = 1.2;  // s
+  if (mBody.empty()) return mGameObj->SetActive(false);
+  for (const auto& part : mBody) part->SetEnabled(false);
+  engine::PlayParticles(*mGameObj, false);
+  std::vector<Ref<engine::AudioSource>> sounds;
+  mGameObj->Collect(sounds);
+  for (const auto& sound : sounds) sound->Stop();
+  TimerSubsystem::After(kDrifts, {*this, [this, use = mUse] {
+                                    if (!bAlive && use == mUse && mGameObj) mGameObj->SetActive(false);
+                                  }});
 }
 
 void BattleBulletBase::Vanish() {

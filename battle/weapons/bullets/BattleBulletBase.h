@@ -125,8 +125,11 @@ protected:
   float mDefaultBulletScale = 0;  // the model's, along its length
 
 private:
+  void HideModel();
+
   const StdBullet* mBulletType = nullptr;
   Ref<engine::Node> mGameObj;
+  std::vector<Ref<engine::Renderer>> mBody;  // what is hidden while its smoke drifts on; empty if it leaves none
   Ref<VehicleBase> mOwner;
   Ref<VehicleWeapon> mWeapon;
   int mBulletGuid = 0;

@@ -10,7 +10,6 @@ class AudioSource;
 class FlyingBullet : public BattleBulletBase {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
-  void Spawn() override;
   void DestroyBullet() override;
 
 protected:
