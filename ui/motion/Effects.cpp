@@ -74,9 +74,23 @@ void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
     if (!system->loop) system->playOnAwake = false;  // a burst doesn't come again whenever its page is opened
 }
 
+namespace {
+
+struct PlayedEffect : engine::Component {
+  static constexpr std::string_view kName = "PlayedEffect";
+  int plays = 0;
+};
+
+}  // namespace
+
+// If it is played again meanwhile, the first end doesn't count.
 void UIHelper::PlayParticleFor(const Ref<Node>& obj, double seconds) {
+  if (!obj) return;
   PlayParitcle(obj, true);
-  TimerSubsystem::After(seconds, [obj] { PlayParitcle(obj, false); });
+  const Ref<PlayedEffect> played = obj->GetOrAdd<PlayedEffect>();
+  TimerSubsystem::After(seconds, [played, play = ++played->plays] {
+    if (played && played->plays == play) PlayParitcle(&played->Node(), false);
+  });
 }
 
 void UIHelper::PlayParticles(const Ref<Node>& obj, bool isPlay) {

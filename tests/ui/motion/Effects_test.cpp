@@ -46,6 +46,18 @@ TEST_F(EffectsTest, ALoadedEffectFollowsItsOwner) {
   EXPECT_TRUE(second->Children().empty());
 }
 
+TEST_F(EffectsTest, OneThatIsPlayedAgainLastsFromThen) {
+  Module<Layouts>().Put("Test", "Test box fill\n  Hit fx look=razi_ui_huode\n");
+  const Ref<Node> hit = FindBelow(*rig.Make("Test"), "Hit");
+  UIHelper::PlayParticleFor(hit, 0.5);
+  rig.Step(0.3);
+  UIHelper::PlayParticleFor(hit, 0.5);
+  rig.Step(0.3);
+  EXPECT_TRUE(hit->Active());
+  rig.Step(0.3);
+  EXPECT_FALSE(hit->Active());
+}
+
 TEST_F(EffectsTest, AnEffectOfALayoutIsVisibleWhileItsTweensPlay) {
   Module<Layouts>().Put("Test", "Test box fill\n  Hit fx look=razi_ui_huode\n    ~ scale 0.5..1 0.3\n");
   const Ref<Node> hit = FindBelow(*rig.Make("Test"), "Hit");
