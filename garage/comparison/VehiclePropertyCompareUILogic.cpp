@@ -49,7 +49,8 @@ public:
       using enum CompareAVehicleProperty::Verdict;
       const auto verdict = one.Against(i);
       const PropShowProperty value(*one.row, one.values[i]);
-      UpdateLabel(label, value.AttrValueUI() + " " + value.ShowUnit(),
+      const std::string shells = one.shells[i] > 1 ? Format("{0} × ", one.shells[i]) : "";
+      UpdateLabel(label, shells + value.AttrValueUI() + " " + value.ShowUnit(),
                   UICommonUtil::Ink(verdict == Better  ? "good"
                                     : verdict == Worse ? "bad"
                                                        : "text"));

@@ -75,8 +75,8 @@ using Values = std::set<std::pair<int, std::string>>;
 
 Values OfSetup(const VehicleSetup& setup) {
   Values values;
-  for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(setup, PropertyShowInUI::SHOW_VEHICLEDETAIL))
-    values.emplace(int(one.Row().Id), one.AttrValueUI());
+  for (const PropertyChange& one : PropertyChanges(setup, setup, PropertyShowInUI::SHOW_VEHICLEDETAIL))
+    values.emplace(int(one.row->Id), one.Now().AttrValueUI());
   return values;
 }
 Values OfPanel(std::uint32_t vehicle = kKestrel) { return OfSetup(VehicleDatas::Ins().Of(vehicle)->Setup()); }

@@ -7,7 +7,6 @@
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
-#include "state/garage/vehicles/VehicleProperties.h"
 #include "state/social/guild/LegionSkillDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -17,10 +16,12 @@
 
 class VehicleUpgradeUILogic;
 
-void VehiclePropertyUILogic::PropertyItemButton::Init(const PropShowProperty& property) {
+void VehiclePropertyUILogic::PropertyItemButton::Init(const PropertyChange& value) {
+  const PropShowProperty property = value.Now();
   UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(property.Row().AttrIcon));
   UpdateLabel("PropertyLabel", property.PropName());
-  UpdateLabel("PropertyValue", Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
+  const std::string shells = value.shells > 1 ? Format("{0} × ", value.shells) : "";  // as the garage lists it
+  UpdateLabel("PropertyValue", shells + Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
 }
 
 void VehiclePropertyUILogic::LoadResource() {
@@ -54,6 +55,6 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateActive("UpgradeObj", improvement != Improvement::None);
   UpdateSprite("UpgradeObj", SpriteOf(improvement));
   UpdateLabel("DetailsButton", L(improvement != Improvement::None ? "ID_VehicleRankup" : "ID_LookDetail"));
-  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN),
-                      &PropertyItemButton::Init);
+  const VehicleSetup setup = vehicle->Setup();
+  mPropertyItems.Show(PropertyChanges(setup, setup, PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "state/garage/properties/PropShowProperty.h"
+#include "state/garage/properties/PropertyChanges.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -17,7 +17,7 @@ private:
   class PropertyItemButton : public Cell<> {
   public:
     using Cell<>::Cell;
-    void Init(const PropShowProperty& property);
+    void Init(const PropertyChange& value);
   };
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
 

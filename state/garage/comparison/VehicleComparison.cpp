@@ -8,7 +8,8 @@
 #include <tuple>
 
 CompareAVehicleProperty::Verdict CompareAVehicleProperty::Against(std::size_t vehicle) const {
-  const float value = std::abs(values[vehicle]), first = std::abs(values[0]);
+  const auto of = [this](std::size_t which) { return std::abs(values[which]) * float(shells[which]); };
+  const float value = of(vehicle), first = of(0);
   const bool lessIsBetter = row->VehicleContrast != 0;
   // 0 means that the vehicle has no such weapon, which is neither better nor worse.
   if (value == 0 || value == first || (lessIsBetter && first == 0)) return Verdict::Even;
@@ -32,11 +33,13 @@ std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetu
   std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty> table;
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (!vehicles[i].vehicle) continue;
-    for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL))
-      table
-          .try_emplace({one.weapon, int(one.row->Displayorder), int(one.row->Id)},
-                       CompareAVehicleProperty{one.row, one.weapon})
-          .first->second.values[i] = one.now;
+    for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL)) {
+      const std::tuple place{one.weapon, int(one.row->Displayorder), int(one.row->Id)};
+      CompareAVehicleProperty& row =
+          table.try_emplace(place, CompareAVehicleProperty{one.row, one.weapon}).first->second;
+      row.values[i] = one.now;
+      row.shells[i] = one.shells;
+    }
   }
   std::vector<CompareAVehicleProperty> rows;
   for (const auto& [place, one] : table) {

@@ -19,12 +19,6 @@ float WeightFor(const StdVehicle* vehicle, const StdPropRadar& row) {
 
 }  // namespace
 
-std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const VehicleSetup& setup, PropertyShowInUI shown) {
-  std::vector<PropShowProperty> all;
-  for (const PropertyChange& one : PropertyChanges(setup, setup, shown)) all.push_back(one.Now());
-  return all;
-}
-
 std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& setup) {
   std::array<float, 5> sums{};
   constexpr auto kAll = PropertyShowInUI(~0);

@@ -8,9 +8,6 @@ class AVehicle;
 
 namespace VehiclePropertyManager {
 
-// The properties that a screen shows (StdPropShow::ShowType), in display order.
-std::vector<PropShowProperty> GetPropertys(const VehicleSetup& setup, PropertyShowInUI shown);
-
 // Scores, at most 1, for armour, movement, endurance, fire and sight (StdPropRadar).
 std::array<float, 5> GetRadarParam(const VehicleSetup& setup);
 

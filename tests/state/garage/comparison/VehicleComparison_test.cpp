@@ -34,6 +34,19 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
   EXPECT_EQ(of(kAutocannonLoads).Against(1), Even) << "the first vehicle has no autocannon";
 }
 
+TEST(VehicleComparison, CountsShellsThatAreFiredTogether) {
+  UseTables();
+  constexpr std::uint32_t kTwoPods = 110038;
+  const auto* row = GetMetaData<StdPropShow>(501);
+  ASSERT_TRUE(row);
+  const CompareAVehicleProperty damage{.row = row, .values = {300, 190, 140}, .shells = {1, 2, 2}};
+  EXPECT_EQ(damage.Against(1), CompareAVehicleProperty::Verdict::Better) << "2 × 190";
+  EXPECT_EQ(damage.Against(2), CompareAVehicleProperty::Verdict::Worse);
+  const std::array vehicles{FactorySetup(kTwoPods)};
+  const auto rows = CompareVehicles(vehicles);
+  EXPECT_TRUE(std::ranges::any_of(rows, [](const auto& one) { return one.shells[0] >= 2; }));
+}
+
 struct Comparison : testing::Test {
   PlayerRig ui;
   void SetUp() override {

@@ -126,10 +126,10 @@ TEST_F(Garage, ListsTheValuesOfAVehicle) {
   List({Record(kKestrel)});
   std::map<int, float> values;
   std::string order;
-  for (const auto& one :
-       VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
-    values[int(one.Row().Id)] = one.PropValue();
-    order += std::to_string(one.Row().Id) + " ";
+  const VehicleSetup setup = vehicles.GetVehicleById(kKestrel)->Setup();
+  for (const PropertyChange& one : PropertyChanges(setup, setup, PropertyShowInUI::SHOW_MAIN)) {
+    values[int(one.row->Id)] = one.now;
+    order += std::to_string(one.row->Id) + " ";
   }
   EXPECT_EQ(order, "1 209 501 6 8 10 ");
   EXPECT_EQ(values[1], 9000);
