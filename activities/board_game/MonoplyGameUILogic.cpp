@@ -332,7 +332,7 @@ void MonoplyGameUILogic::OnNewBoard() {
   mMove.emplace(*this);
   mMove->NextFrame().Until([] { return UISubsystem::IsTop<MonoplyGameUILogic>(); });
   mMove->Do([this] {
-    UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true);
+    UIHelper::PlayParticleFor(Find<engine::Node>("Finished"), 3);
     SoundReplace::PlayUISound("获得稀有物品");
   });
   mMove->Wait(kCelebrates).Do([this] { LayNewBoard(); });

@@ -149,7 +149,7 @@ public:
     UpdateLabel("AddScoreLab", Format("+{0}", row->item_to_param2));
     UpdateLabel("Have", Format("×{0}", ItemManager::HowMany(item)));
   }
-  void Celebrate() { UIHelper::PlayParitcle(Find<engine::Node>("Fireworks"), true); }
+  void Celebrate() { UIHelper::PlayParticleFor(Find<engine::Node>("Fireworks"), 3); }
 };
 
 void PageantMainUI::LoadResource() {

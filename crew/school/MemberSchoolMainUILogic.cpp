@@ -88,7 +88,7 @@ void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
 
 void MemberSchoolMainUILogic::PlayEffect(const char* effect) {
   for (const auto& [button, id] : kDraws)
-    if (id == CurSelectModeid) UIHelper::PlayParitcle(GetUIGameObject(Find<engine::Node>(button), effect), true);
+    if (id == CurSelectModeid) UIHelper::PlayParticleFor(GetUIGameObject(Find<engine::Node>(button), effect), 1.5);
 }
 
 void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
