@@ -50,6 +50,7 @@ void VehicleFactoryUILogic::LoadResource() {
   for (std::size_t i = 0; i < mPartsItemList.size(); ++i) need(Format("MaterialsItem{0}", i), mPartsItemList[i]);
   need("FindButton", mFind);
   mFind->OnPay = {this, &VehicleFactoryUILogic::OnSeekClick};
+  mFind->SetDraw();
   need("StartButton").click(this, &VehicleFactoryUILogic::OnStartBtnClick);
   mAnswer.Holds(Find<engine::Node>("StartButton"));
   need("LookButton").click(this, &VehicleFactoryUILogic::OnFinalAwardClick);
@@ -189,11 +190,14 @@ void VehicleFactoryUILogic::OnStartBtnClick() {
           PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
                                        .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
       return;
-    case Step::Search:  // there won't be another order today
-      return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"),
+    case Step::Search: {  // an order from yesterday doesn't count as today's
+      const auto* order = VehicleFactoryManager::Ins().GetCurrentFactoryInfo();
+      const bool another = order && order->order_count > 0;
+      return UIHelper::PushDialog({.Desc = L(another ? "ID_FactoryBreaksOffEarly" : "ID_FactoryBreaksOff"),
                                    .OKStr = L("ID_OK"),
                                    .OKCallback = {*this, end},
                                    .CancelStr = L("ID_Cancel")});
+    }
     case Step::None: return;
   }
 }

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "garage/factory/OpenFactory.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -10,6 +11,7 @@
 #include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/vehicles/VehicleWaits.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -148,7 +150,8 @@ void VehicleRDUILogic::ReloadDatas() {
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
   const bool due = way == VehicleRDType::Rank_Vehicle
                        ? chosen->IsResearchOpen()
-                       : FunctionUnlockManager::QueryFunctionUnlockState(chosen->VehicleData()->function_id);
+                       : FunctionUnlockManager::QueryFunctionUnlockState(chosen->VehicleData()->function_id) &&
+                             !VehicleFactoryManager::IsTooEarly(*chosen->VehicleData());
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
   const char* caption = way == VehicleRDType::Rank_Vehicle   ? "ID_RD_Now"
                         : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"
@@ -203,6 +206,7 @@ void VehicleRDUILogic::OnGetSource() {
   const StdVehicle& row = *mCurSelect->vehicle->VehicleData();
   if (const auto first = ResearchTree::MadeOf(*mCurSelect->vehicle))
     return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, first);
+  if (VehicleFactoryManager::FactoryOf(row.id)) return OpenFactoryOf(row);
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
     return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), row.unlock_level)});

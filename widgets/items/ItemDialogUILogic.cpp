@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
@@ -90,5 +91,7 @@ void ItemDialogUILogic::OnClickFOneKeyButton() {
   Leave();
 }
 void ItemDialogUILogic::OnClickGotoButton() {
-  if (mData) UICommon::ShowQuickUI({Row().jump});
+  if (!mData) return;
+  VehicleFactoryManager::Ins().SelectFactory(VehicleFactoryManager::FactoryOfPieces(Row().id));
+  UICommon::ShowQuickUI({Row().jump});
 }

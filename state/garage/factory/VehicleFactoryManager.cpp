@@ -1,5 +1,6 @@
 #include "state/garage/factory/VehicleFactoryManager.h"
 
+#include "core/state/GlobalDatas.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
@@ -45,8 +46,17 @@ const StdFactory* VehicleFactoryManager::FactoryOf(std::int64_t vehicle) {
   return nullptr;
 }
 
-void VehicleFactoryManager::SelectFactoryOf(std::int64_t vehicle) {
-  const StdFactory* row = FactoryOf(vehicle);
+const StdFactory* VehicleFactoryManager::FactoryOfPieces(std::int64_t item) {
+  for (const StdFactory& row : GetMetaDataMap<StdFactory>())
+    if (row.pieceid == item) return &row;
+  return nullptr;
+}
+
+bool VehicleFactoryManager::IsTooEarly(const StdVehicle& vehicle) {
+  return FactoryOf(vehicle.id) && std::int64_t(GlobalDatas::Datas().Militaryrank()) < vehicle.unlock_level;
+}
+
+void VehicleFactoryManager::SelectFactory(const StdFactory* row) {
   if (row && std::ranges::count(mFactoryInfoList, std::uint32_t(row->id), &Factory::factory_id))
     mCurrentFactoryId = std::uint32_t(row->id);
 }

@@ -26,8 +26,10 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   const Factory* GetCurrentFactoryInfo() const;  // null if the player's rank unlocks no factory
   const StdFactory* Row() const;                 // row of the selected factory
 
-  static const StdFactory* FactoryOf(std::int64_t vehicle);  // null: no factory builds it
-  void SelectFactoryOf(std::int64_t vehicle);                // if the player's rank has unlocked it
+  static const StdFactory* FactoryOf(std::int64_t vehicle);     // null: no factory builds it
+  static const StdFactory* FactoryOfPieces(std::int64_t item);  // null: no vehicle is made of them
+  static bool IsTooEarly(const StdVehicle& vehicle);  // a factory builds it, but only a higher rank unlocks that one
+  void SelectFactory(const StdFactory* row);          // if it isn't null, and the player's rank has unlocked it
 
   static bool IsWorking(const Factory& factory) { return factory.order_status == 1; }  // on an order
   static const StdVehicle* VehicleOf(const StdFactory* row);  // the vehicle that the factory builds

@@ -12,6 +12,7 @@
 #include <span>
 
 class DepotMainUILogic;
+class StorageUILogic;
 class VehicleFactoryUILogic;
 class VehicleUpgradeUILogic;
 
@@ -117,12 +118,35 @@ TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
 
 TEST_F(FactoryPage, AVehicleLeadsToItsOwnFactory) {
   constexpr std::uint32_t kCranefly = 110055;
+  constexpr int kUnlocks = 17;  // the rank
   GlobalDatas::Datas().SetMilitaryrank(12);
   FunctionUnlockManager::Init(12);
   Begin(Order({}, 0));
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCranefly));
   ui.Step(1);
   ui.Click("BecomesButton");
+  ui.Step(1);
+  EXPECT_FALSE(UISubsystem::IsTop<VehicleFactoryUILogic>()) << "so far there is only the one for another vehicle";
+  GlobalDatas::Datas().SetMilitaryrank(kUnlocks);
+  ui.Click("BecomesButton");
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
+  EXPECT_EQ(VehicleFactoryManager::Ins().mCurrentFactoryId, 2u);
+}
+
+TEST_F(FactoryPage, PiecesLeadToTheirFactory) {
+  constexpr std::uint32_t kPiecesOfCranefly = 3955;
+  GlobalDatas::Datas().SetMilitaryrank(20);
+  FunctionUnlockManager::Init(20);
+  Begin(Order({}, 0));
+  ui.Have(kPiecesOfCranefly, 3);
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Click("StuffButton");
+  ui.Step(0.3);
+  ui.Click("ItemItem");
+  ui.Step(0.6);
+  ui.Click("StuffSellDialogFrame/GotoButton");
   ui.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
   EXPECT_EQ(VehicleFactoryManager::Ins().mCurrentFactoryId, 2u);
