@@ -470,13 +470,13 @@ void VehicleUpgradeUILogic::OnStartUpgrage() {
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
-  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id &&
+  const bool bought = m_CurAvehicle && !m_CurAvehicle->SharedSetup && std::uint32_t(m_CurAvehicle->Id()) == id &&
                       WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
   bought ? CelebrateNew(m_CurAvehicle) : ReloadDatas();
 }
 
 void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
-  if (!m_CurAvehicle || update.id != std::uint32_t(m_CurAvehicle->Id())) return;
+  if (!m_CurAvehicle || m_CurAvehicle->SharedSetup || update.id != std::uint32_t(m_CurAvehicle->Id())) return;
   const std::string name = L(m_CurAvehicle->VehicleData()->name);
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast(
