@@ -28,9 +28,11 @@ void VehiclePromotionUILogic::LoadResource() {
 }
 
 void VehiclePromotionUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) CurClickVehicleData = mLookedAt = vehicle;
+  const auto vehicle = param.As<AVehicle>();
+  if (vehicle) CurClickVehicleData = mLookedAt = vehicle;
   Screen::ShowUI(param);
-  UpdateScrollViewReposition("TaskView");  // a panel of the garage isn't on the stack that lets screens begin anew
+  // A panel of the garage isn't on the stack that lets screens begin anew.
+  if (vehicle) UpdateScrollViewReposition("TaskView");
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehiclePromotionUILogic::ReloadDatas);
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
 }

@@ -46,9 +46,10 @@ void VehicleAdPartReplaceUILogic::LoadResource() {
 }
 
 void VehicleAdPartReplaceUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
+  const auto shown = param.As<AdvancePartParam>();
+  if (shown) mShown = *shown;
   Screen::ShowUI(param);
-  UpdateScrollViewReposition("EquipReScrollView");  // it may have shown another slot's parts before
+  if (shown) UpdateScrollViewReposition("EquipReScrollView");  // it may have shown another slot's parts before
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
 }
 

@@ -72,10 +72,11 @@ public:
     RootObj->name = button.name;
     UpdateSprite("Icon", Format("garage.{0}", button.name));
     UpdateActive("SelectSprite", button.on && button.on(vehicle));
-    UpdateActive("RedState", button.red && button.red(vehicle));
+    ShowRed(vehicle);
     NameSign(RootObj, Format("garage.{0}", button.name), button.caption ? button.caption(vehicle) : L(button.text));
     ShowWait();
   }
+  void ShowRed(const AVehicle& vehicle) { UpdateActive("RedState", mTData->red && mTData->red(vehicle)); }
   void ShowWait() { UpdateFillAmount(Find<engine::Sprite>("WaitSprite"), mTData->waits ? float(mTData->waits()) : 0); }
 };
 
@@ -162,9 +163,15 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
   // Claimed rewards arrive before the tasks' new states, which the button of the promotion shows.
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleUpgradeUILogic::ReloadDatas);
-  if (const auto reopen = std::exchange(mReopen, {}); reopen && IsCovered()) {
-    reopen();
-    mReopen = reopen;  // the player may leave once more
+  const auto reopen = std::exchange(mReopen, {});
+  std::vector<Ref<UIBase>> panels = std::exchange(mLeftOpen, {});
+  if (IsCovered() && !panels.empty()) {
+    if (reopen) {
+      reopen();
+      mReopen = reopen;  // the player may leave once more
+      panels.erase(panels.begin());
+    }
+    for (const Ref<UIBase>& panel : panels) PushUIBase(panel);
   }
   if (wanted) AskToBuy();
 }
@@ -173,7 +180,11 @@ void VehicleUpgradeUILogic::HideUI() {
   EndCelebration();
   OnCancleUpgrade();
   const auto reopen = GetSubTopUI() ? mReopen : nullptr;
-  PopAllUI();
+  mLeftOpen.clear();
+  while (const Ref<UIBase> panel = GetSubTopUI()) {
+    mLeftOpen.insert(mLeftOpen.begin(), panel);
+    PopUIBase();
+  }
   AimAt(nullptr);
   mReopen = reopen;
   mVehicleRewardUI->Clear();
@@ -213,6 +224,11 @@ void VehicleUpgradeUILogic::ReloadDatas() {
 
 void VehicleUpgradeUILogic::OnUpdate(float) {
   mButsTable.Each([](SignCell& cell, int) { cell.ShowWait(); });
+}
+
+// At midnight the rewards of study tasks are mailed.
+void VehicleUpgradeUILogic::EverySecond() {
+  if (m_CurAvehicle) mButsTable.Each([this](SignCell& cell, int) { cell.ShowRed(*m_CurAvehicle); });
 }
 
 void VehicleUpgradeUILogic::ShowSigns() {

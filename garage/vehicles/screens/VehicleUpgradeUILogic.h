@@ -55,6 +55,7 @@ private:
   };
 
   void OnUpdate(float) override;
+  void EverySecond() override;
   // The server has disabled the chat, or enabled it again: players show their vehicles there.
   bool IsNeedSyncServerFunctionSwitch() const override { return IsVisible(); }
   void OnSyncFunctionSwitchState() override { ReloadDatas(); }
@@ -102,7 +103,8 @@ private:
   int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
-  std::function<void()> mReopen;  // the panel that is open: the player may leave for what its upgrade costs
+  std::function<void()> mReopen;       // the panel that is open: the player may leave for what its upgrade costs
+  std::vector<Ref<UIBase>> mLeftOpen;  // it and those above it, while another screen covers this one
   Ref<TitleUILogic> mTitleUIL;
   Ref<VehicleUpgradeEffectLogic> mUpgradeEffect;
   std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+class RechargeUILogic;
 class VehicleUpgradeUILogic;
 
 namespace promotion_test {
@@ -102,6 +103,20 @@ TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
   ui.Click("PromotionObj/CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PromotionPage, ComesBackAfterAnotherScreen) {
+  Show();
+  ui.Click("PromotionButton");
+  ui.Step(0.5);
+  for (int trip = 1; trip <= 2; ++trip) {
+    UISubsystem::PushUIPlugin<RechargeUILogic>();
+    ui.Step(1);
+    UISubsystem::PopUIPlugin();
+    ui.Step(1);
+    EXPECT_TRUE(ui.Shown("PromotionObj/TaskItem")) << trip;
+  }
   EXPECT_EQ(ui.Problems(), "");
 }
 
