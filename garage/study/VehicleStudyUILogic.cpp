@@ -202,8 +202,9 @@ std::uint32_t VehicleStudyUILogic::Vehicle() const { return mCurAvehicle ? std::
 
 void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   using enum PROTO_ITEMPACK::CurrencyType;
-  const bool tasks = IsCovered() && mOnTasks;  // the player returns from the shop, for example
-  if (auto shown = vehicle.As<AVehicle>()) {
+  const auto tasksOf = vehicle.As<StudyTasksParam>();
+  const bool tasks = tasksOf || (IsCovered() && mOnTasks);  // the player returns from the shop, for example
+  if (auto shown = tasksOf ? tasksOf->vehicle : vehicle.As<AVehicle>()) {
     mCurAvehicle = std::move(shown);
     mCurSelectSkill = 0;
     mCurSelectNode = StudyNodeKey(Vehicle(), 1);

@@ -62,6 +62,11 @@ private:
   AnswerWait mRefreshing;  // a second tap would pay for other tasks, after the free ones
 };
 
+// Parameter of VehicleStudyUILogic: opens the tasks of this vehicle's study instead of its tree.
+struct StudyTasksParam {
+  VehicleDatas::Vehicle vehicle;
+};
+
 // The study tree of one remoulded vehicle. The parameter is the vehicle.
 class VehicleStudyUILogic : public Screen {
 public:
@@ -73,6 +78,8 @@ public:
   bool CanReflesh() const override { return false; }
 
   static bool CanRaise(std::uint32_t vehicle);  // the player can pay for a node
+  std::uint32_t Vehicle() const;                // the one that was studied last; 0 before the first
+  void ShowTasks(bool tasks);                   // selects the tab
 
 private:
   void EverySecond() override;
@@ -83,9 +90,7 @@ private:
   void OnReset();
   void OnClickStudy() { ShowTasks(false); }
   void OnClickTask() { ShowTasks(true); }
-  void ShowTasks(bool tasks);
   void ShowPanel();
-  std::uint32_t Vehicle() const;
 
   VehicleDatas::Vehicle mCurAvehicle;
   std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0

@@ -6,6 +6,7 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "widgets/jumps/UICommon.h"
 
 class StorageUILogic;
 
@@ -123,6 +124,23 @@ TEST(StudyScreen, MarksWhatTheNotesOfATaskAreEnoughFor) {
   EXPECT_FALSE(ui.Shown("Node1/UpgradeIcon"));
   ui.Have(kNotes, 20);
   EXPECT_TRUE(ui.Shown("Node1/UpgradeIcon"));
+}
+
+TEST(StudyScreen, IsReachedFromTheNotesThatItCosts) {
+  PlayerRig ui;
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+      .Vehicle = {{.VehicleStdID = kWarden, .IsGet = true, .IsBattleList = true, .Rank = 1},
+                  {.VehicleStdID = kPeregrine, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  UICommon::ShowQuickUI({ItemData::CreatItemData(kNotes, 1)->mItemData->jump});
+  ui.Step(0.6);
+  ASSERT_TRUE(ui.Shown("Node1")) << "the selected vehicle can't be studied, but another one";
+  ui.Click("ItemGridCost/UpgradeButton");
+  ui.Step(0.6);
+  ui.Click("sourceItem_0");
+  ui.Step(0.6);
+  EXPECT_TRUE(UISubsystem::IsTop<VehicleStudyUILogic>());
+  EXPECT_TRUE(ui.Shown("StudyTask")) << "the tasks bring notes";
+  EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST(StudyScreen, IsReachedInTheGarage) {
