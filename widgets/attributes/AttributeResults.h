@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 #include "widgets/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
@@ -9,7 +10,7 @@
 //
 //   class AdPartRefineSelectUILogic : public AttributeResults {
 //     std::vector<AttributeData> Current() const override { … }
-//     void Roll() override { NetSubsystem::Send(TCM_ADVENCEPART_REFINE_LIST{…}); }
+//     void Roll() override { mRolling.Send<TSM_ADVENCEPART_REFINE_LIST>(TCM_ADVENCEPART_REFINE_LIST{…}); }
 //     void Keep(std::uint32_t index) override { NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{…}); }
 //     …
 //   };
@@ -37,6 +38,7 @@ protected:
   // results are void. Call it in ShowUI as well, since the results may have arrived before.
   void ShowResults(std::vector<Result> results, std::vector<AttributeData> from);
   void Forget();
+  AnswerWait mRolling;  // for Roll: a second tap before a slow answer would pay for ten others
 
 private:
   class ResultItem;

@@ -37,7 +37,8 @@ std::string AdPartRefineSelectUILogic::Replaces() const {
   return parts.mRefined.AdvencePartID == Owner() ? std::string() : parts.Refined();
 }
 void AdPartRefineSelectUILogic::Roll() {
-  NetSubsystem::Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
+  mRolling.Send<TSM_ADVENCEPART_REFINE_LIST>(
+      TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
 }
 void AdPartRefineSelectUILogic::Keep(std::uint32_t index) {
   NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});

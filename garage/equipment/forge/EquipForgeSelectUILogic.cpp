@@ -34,7 +34,8 @@ std::string EquipForgeSelectUILogic::Replaces() const {
 }
 
 void EquipForgeSelectUILogic::Roll() {
-  NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
+  mRolling.Send<TSM_LEVEL_FORGE_RES_LIST>(
+      TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
 }
 void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
   NetSubsystem::Send(TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});

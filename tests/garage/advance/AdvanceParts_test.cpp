@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+class RechargeUILogic;
 class VehicleUpgradeUILogic;
 
 namespace {
@@ -124,6 +125,9 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   const auto asked = ui.Sent<TCM_ADVENCEPART_REFINE_LIST>();
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->Count, 10u);
+  ui.Step(3);
+  ui.Click("RefineCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_ADVENCEPART_REFINE_LIST>()) << "the first request isn't answered yet";
   TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "8", .from = mounted};
   for (std::uint32_t i = 1; i <= 10; ++i)
     rolled.AdvencePartRefine.push_back(
@@ -134,6 +138,11 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   ui.Receive(rolled);
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ReplaceButton")) << "no result is selected";
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("Result#4")) << "players return to the results";
   ui.Click("Result#4");
   ui.Step(0.2);
   ui.Click("ReplaceButton");
