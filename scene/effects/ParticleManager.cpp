@@ -186,11 +186,22 @@ void ParticleHolder::Play(ParticleRecycle& instance) {
   loaded(object);
 }
 
+// Fireworks and the smoke of a large explosion last longer than usual.
+bool StillBurns(const Node& effect) {
+  std::vector<Ref<engine::ParticleSystem>> systems;
+  effect.Collect(systems);
+  return std::ranges::any_of(systems, [](const auto& system) { return !system->loop && system->Playing(); });
+}
+
 // Returns at most one effect to the pool per frame, which spreads the cost when many end together.
 void ParticleHolder::Update(double now) {
-  const auto over = std::ranges::find_if(inUse_, [&](const ParticleRecycle& one) {
-    return one.playing && (!one.object || (one.request.loop == Play_NotLoop && now - one.since > lifeTime_));
-  });
+  constexpr double kLongest = 6;  // s
+  const auto isOver = [&](const ParticleRecycle& one) {
+    const double age = now - one.since;
+    return one.request.loop == Play_NotLoop && age > lifeTime_ && (age > kLongest || !StillBurns(*one.object));
+  };
+  const auto over = std::ranges::find_if(
+      inUse_, [&](const ParticleRecycle& one) { return one.playing && (!one.object || isOver(one)); });
   if (over != inUse_.end()) Set(*over);
 }
 

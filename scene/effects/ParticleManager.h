@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <string_view>
 
-// Play_NotLoop ends by itself: in battles after 2 seconds, among widgets after 5. The others stay until they are
-// returned.
+// Play_NotLoop ends by itself: in battles after 2 seconds, among widgets after 5; longer bursts with their last
+// particle. The others stay until they are returned.
 enum class ParticlePlayType : std::int32_t { Play_NotLoop, Play_Loop, Play_Default };
 using enum ParticlePlayType;
 

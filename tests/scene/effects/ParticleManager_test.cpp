@@ -18,6 +18,8 @@ struct Particles : SceneTest {
   Particles() : SceneTest({Subsystem<ResourceSubsystem>("ResourceSubsystem")}) {
     files.Write("Particles/Smoke.node.json", R"({"children": [{"components": {"ParticleSystem": {}}}]})");
     files.Write("Particles/fx_ui_star.node.json", R"({"components": {"ParticleSystem": {}}})");
+    files.Write("Particles/Salute.node.json", R"({"components": {"ParticleSystem":
+      {"loop": false, "duration": 3, "lifetime": [0.5, 0.5]}}})");
     files.Write("Particles/Stone.node.json", "{}");
     files.Write("Particles/Sparks.node.json", R"({"components": {"ParticleQuality": {}, "ParticleSystem":
       {"maxParticles": 10, "rateOverTime": 3, "rateOverDistance": 100, "bursts": [{"count": [3, 18]}]}}})");
@@ -82,6 +84,14 @@ TEST_F(Particles, EndOneAFrameUnlessTheyLoop) {
   EXPECT_TRUE(loop && star);
   Run(1);
   EXPECT_TRUE(loop && !star);
+}
+
+TEST_F(Particles, ALongBurstIsNotCutOff) {
+  const auto salute = Spawn(Play_NotLoop, "Salute", Vec3{});
+  Run(2.5);
+  EXPECT_TRUE(salute);
+  Run(3);
+  EXPECT_FALSE(salute);
 }
 
 // Reused objects keep the sorting layer of their first use.
