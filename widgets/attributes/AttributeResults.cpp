@@ -88,6 +88,10 @@ void AttributeResults::Forget() {
 }
 
 void AttributeResults::ShowResults(std::vector<Result> results, std::vector<AttributeData> from) {
+  const auto same = [](const Result& one, const Result& other) {
+    return one.index == other.index && Same(one.attributes, other.attributes);
+  };
+  if (!results.empty() && std::ranges::equal(mResults, results, same)) return;  // the player has come back to them
   mResults = std::move(results);
   mOf = Owner();
   mFrom = std::move(from);

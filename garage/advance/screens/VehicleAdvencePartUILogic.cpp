@@ -58,7 +58,10 @@ void VehicleAdvencePartUILogic::LoadResource() {
 }
 
 void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
+  if (const auto shown = param.As<AdvancePartParam>()) {
+    mShown = *shown;
+    RemouldSelect_B = false;
+  }
   mCurAdPartData = {};
   Screen::ShowUI(param);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::ReloadDatas);

@@ -57,8 +57,10 @@ void EquipForgeUILogic::LoadResource() {
 }
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<EquipPlaceParam>())
+  if (const auto shown = param.As<EquipPlaceParam>()) {
     mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
+    RemouldSelect_B = false;
+  }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::ReloadDatas);
 }

@@ -86,3 +86,9 @@ void VehicleEquipRecommBuyUILogic::ShowList(const WrapReload& options) {
       mShown.Better(), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) { cell.Show(row, mShown.mounted); },
       options);
 }
+
+// Closes the list when the mounted weapon has become as good as all of these.
+void VehicleEquipRecommBuyUILogic::OnChange() {
+  ShowList(kKeepPlace);
+  if (mShown.Better().empty() && GetOwner()->GetSubTopUI() == Ref<UIBase>(this)) OnCloseUI({});
+}

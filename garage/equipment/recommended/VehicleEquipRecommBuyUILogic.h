@@ -34,7 +34,7 @@ public:
 
 private:
   void ShowList(const WrapReload& options);
-  void OnChange() { ShowList(kKeepPlace); }
+  void OnChange();
   void OnShop(std::uint32_t) { OnChange(); }  // something may be sold out
 
   EquipGroupParam mShown;

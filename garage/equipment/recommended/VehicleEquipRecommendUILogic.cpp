@@ -4,6 +4,7 @@
 #include "core/util/Text.h"
 #include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -48,9 +49,10 @@ void VehicleEquipRecommendUILogic::LoadResource() {
 void VehicleEquipRecommendUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
   Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommendUILogic::OnChange);
 }
 
-void VehicleEquipRecommendUILogic::ReloadDatas() {
+void VehicleEquipRecommendUILogic::ShowList(const WrapReload& options) {
   const auto mounted = mShown.Mounted();
   const auto* equip = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
   if (!equip) return;
@@ -61,7 +63,7 @@ void VehicleEquipRecommendUILogic::ReloadDatas() {
       rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), &StdEquipRecom::HoldRate);
   UpdateActive("NoEquip", rows.empty());
-  mReplaceEquipItemList.Show(std::move(rows), &EquipRecommendProfile::Show);
+  mReplaceEquipItemList.Show(std::move(rows), &EquipRecommendProfile::Show, options);
 }
 
 void VehicleEquipRecommendUILogic::PopupEquipRecommBuyUI(int group) {

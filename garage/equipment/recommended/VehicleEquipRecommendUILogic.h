@@ -30,10 +30,12 @@ class VehicleEquipRecommendUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // VehicleEquipParam; without a parameter the last one is kept
-  void ReloadDatas() override;
+  void ReloadDatas() override { ShowList({}); }
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void ShowList(const WrapReload& options);
+  void OnChange() { ShowList(kKeepPlace); }  // another weapon may be mounted, or its next version
   void PopupEquipRecommBuyUI(int group);
 
   VehicleEquipParam mShown;

@@ -55,6 +55,7 @@ void EquipSkillHandleUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipPlaceParam>()) {
     mStEss = *shown;
     mCurEstate = Work::Raise;
+    mKeepsLevel = false;
     mSource.clear();
   }
   Screen::ShowUI(param);

@@ -126,6 +126,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Click("EquipUpgrade/Forgeprofile");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ForgeAttributeItem#2/SelectSprite")) << "opens at the last slot";
+  EXPECT_FALSE(ui.Shown("EquipForgeFrame/ProtectOn")) << "the dearer way was chosen for the last change alone";
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -173,6 +174,13 @@ TEST_F(Equipment, TenResultsEndWithTheirSlot) {
   UISubsystem::PopAllUI();
   open("ChangeCountButton");
   EXPECT_TRUE(ui.Shown("Result#1"));
+  ui.Click("Result#1");
+  ui.Step(0.2);
+  ui.Click("EquipForgeSelectUILogic/CloseButton");
+  ui.Step(0.5);
+  ui.Click("ChangeCountButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ReplaceButton")) << "the result is still selected";
   UISubsystem::PopAllUI();         // as after a lost connection
   ++gun.EquipForge[0].ForgeCount;  // forged again, with the same result
   ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = gun.EquipForge});
@@ -327,6 +335,25 @@ TEST_F(Equipment, RecommendationsAreComparedWithTheMountedWeapon) {
   ui.Click("EquipRecommendWeapon/CloseButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipRecommend/EquipReItem")) << "back to the recommendations";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, RecommendationsEndOnceTheMountedWeaponIsAsGood) {
+  std::vector<stEquip> all = FactorySetup(kCarrier, 5).All<stEquip>();
+  for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
+  ui.Receive(TSM_EQUIP_LIST{.Equip = all});
+  OpenGun();
+  ui.Click("EquipUpgrade/EquipRecommendBtn");
+  ui.Step(0.5);
+  ui.Click("EquipRecommend/ChangeButton");
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("EquipRecommendWeapon/WeaponItem"));
+  stEquip gun = *std::ranges::find(all, kMainPlace, &stEquip::EquipSlotStdID);
+  while (const auto next = NextVersion(gun)) gun.EquipStdID = next->kind;
+  Update(gun);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("EquipRecommendWeapon/WeaponItem"));
+  EXPECT_TRUE(ui.Shown("EquipRecommend/NoEquip"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
