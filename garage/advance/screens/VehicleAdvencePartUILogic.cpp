@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Quality.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_equip.h"
@@ -44,6 +43,7 @@ void VehicleAdvencePartUILogic::LoadResource() {
   need("NeedItemUpgrade", mCost);
   mAttrList.OnLock([this](int place) { OnLockHandle(place); });
   mCost->OnPay = {this, &VehicleAdvencePartUILogic::OnPaid};
+  mWorking.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
   for (const auto& handle : kHandles)
     need(handle.button).click({*this, [this, work = handle.work](const Ref<engine::Node>&) { Select(work); }});
   need("ADPartChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
@@ -164,11 +164,12 @@ void VehicleAdvencePartUILogic::OnPaid() {
 
 void VehicleAdvencePartUILogic::SendToHandle() {
   const std::string& id = mCurAdPartData.AdvencePartID;
-  if (HandleType == Work::RankUp) NetSubsystem::Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
+  if (HandleType == Work::RankUp) mWorking.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_RANKUP{.PartID = id});
   if (HandleType == Work::Remould)
-    NetSubsystem::Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
+    mWorking.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
   if (HandleType == Work::Refine)
-    NetSubsystem::Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
+    mWorking.Send<TSM_ADVENCEPART_UPDATE>(
+        TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
 }
 
 // ---- navigation

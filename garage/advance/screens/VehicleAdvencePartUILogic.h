@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/garage/advance/AdvancePartParam.h"
 #include "widgets/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
@@ -39,4 +40,5 @@ private:
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<CostView> mCost;
+  AnswerWait mWorking;  // a second tap before a slow answer would roll away what the first one brings
 };

@@ -4,7 +4,6 @@
 #include "core/util/Text.h"
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "tables/rows_equip.h"
@@ -15,6 +14,7 @@
 #include "widgets/attributes/ColourGuard.h"
 
 #include <numeric>
+#include <utility>
 
 class EquipForgeAttributeViewUILogic;
 class EquipForgeInheritUILogic;
@@ -44,6 +44,7 @@ void EquipForgeUILogic::LoadResource() {
   mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
   mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
   mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
+  mWorking.Holds(GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton"));
   need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
   need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
   need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);
@@ -149,11 +150,10 @@ void EquipForgeUILogic::OnPaid() {
 
 void EquipForgeUILogic::Send() {
   const Work work = WorkNow();
-  if (work == Work::Open)
-    return NetSubsystem::Send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
-  if (work == Work::Forge)
-    return NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
-  NetSubsystem::Send(TCM_CHANGE_PROP{
+  const auto send = [this](auto request) { mWorking.Send<TSM_UPDATE_EQUIP_FORGE>(std::move(request)); };
+  if (work == Work::Open) return send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
+  if (work == Work::Forge) return send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
+  send(TCM_CHANGE_PROP{
       .equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
 }
 

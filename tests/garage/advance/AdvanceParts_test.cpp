@@ -91,6 +91,10 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_EQ(ui.Text("AdvancePart/RankLabel"), "Rank 3 of 5");
   ui.Click("AdvancePart/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_RANKUP>());
+  ui.Step(3);
+  ui.Click("AdvancePart/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_ADVENCEPART_RANKUP>()) << "the first request isn't answered yet";
+  Update(Made("7", 30015, 4, kFirstPlace, {0, 3, 1}));
 
   ui.Click("ADPartRefineBtn");
   EXPECT_TRUE(ui.Shown("RefineGuard")) << "the colour before whose loss it asks";

@@ -114,6 +114,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Sent<TCM_FORGE_LEVEL>());
+  ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = forged.EquipForge});
   ui.Click("ADPartRankUpBtn");
   ui.Click("ProtectButton");
   ui.Step(2.1);
