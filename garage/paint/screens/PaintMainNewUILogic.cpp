@@ -128,7 +128,7 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   if (!SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Seen))
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Seen, .nValue = 1}});
   if (!mVehicle) mVehicle = SelectedVehicle::Ins().Get();
-  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
+  PutInHall();
   if (!IsCovered()) mCurSelectedPaint.clear();  // otherwise the player may have bought gold for the chosen one
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_Coating");
@@ -183,11 +183,16 @@ void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
   for (const char* object : {"TweenUp", "VehicleName", "Bottom"}) UpdateActive(object, !view);
   for (const char* object : {"CancleViewButton", "Logo"}) UpdateActive(object, view);
-  if (mVehicle) mPropertyInfoUI->ReloadDatas(Chosen(), *mVehicle);
-  if (view) UpdateActive("PaintInfoPanel", false);
+  if (mVehicle) RefreshPaintUIData();
 }
 
 // ---- vehicles
+
+void PaintMainNewUILogic::PutInHall() {
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle, {*this, [this](const Ref<DepotVehicle>& loaded) {
+                                                           if (IsVisible()) ShowPlaceOfChosen(loaded);
+                                                         }});
+}
 
 void PaintMainNewUILogic::ShowVehicles(bool shown) {
   for (const char* object : {"Tabs", "SwitchVehicleButton", "Paints", "UsePlace"}) UpdateActive(object, !shown);
@@ -211,7 +216,7 @@ void PaintMainNewUILogic::OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle veh
   DepotVehicleDatas::Ins().WearOwn();
   mVehicle = std::move(vehicle);
   mCurSelectedPaint.clear();
-  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
+  PutInHall();
   ReloadDatas();
 }
 
@@ -268,6 +273,7 @@ void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
   const auto tab = std::ranges::find(tabs, kind, &PaintUIHelper::PaintTab::PaintType);
   if (tab == tabs.end()) return UIHelper::ShowToast({.mDesc = MadeForOthers(*paint)});
   if (!tab->EquipState) return UIHelper::ShowToast({.mDesc = L("ID_Paint_Weapon_not_unlocked")});
+  ShowVehicles(false);
   mCurSelectedPaint[kind] = paint;
   PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(paint->id));  // the player sees it now
   OnClickTabItem(kind);
@@ -348,8 +354,8 @@ std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   if (mCurType == EPaintType::Theme)
     return mVehicle->UsePaintTheme ? L("ID_Paint_Changing_Appearance1")
                                    : Format(L("ID_Paint_SwitchedOff"), SwitchName());
+  if (mCurType == EPaintType::Mine) return L("ID_Paint_InBattle");  // also under a theme
   if (coat && mVehicle->UsePaintTheme && Worn(EPaintType::Theme)) return L("ID_Paint_UnderTheme");
-  if (mCurType == EPaintType::Mine) return L("ID_Paint_InBattle");
   if (IsForWeapon(mCurType) && !mVehicle->UsePaintStyle) return Format(L("ID_Paint_SwitchedOff"), SwitchName());
   return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance")
                                                                                  : "";
@@ -365,7 +371,13 @@ void PaintMainNewUILogic::TryChosenOn() {
   }
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   hall.TryOn(PaintDataManager::Ins().Shown(paints));
-  if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(paint, mCurType);
+  ShowPlaceOfChosen(hall.GetCurDepotVehicle());
+}
+
+// In the free view the player turns the vehicle instead.
+void PaintMainNewUILogic::ShowPlaceOfChosen(const Ref<DepotVehicle>& shown) {
+  const bool free = UIHelper::IsActive(Find<engine::Node>("CancleViewButton"));
+  if (shown) shown->ShowPlaceOf(free ? nullptr : Chosen(), free ? EPaintType::Paint : mCurType);
 }
 
 // ---- requests

@@ -5,6 +5,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+class DepotVehicle;
 class NewDVehicleTypeSelectUILogic;
 class PaintItemUI;
 class PaintNewGoodsUI;
@@ -28,6 +29,7 @@ private:
   void Close();  // closes the frontmost part: the free view, the list of vehicles, or the screen
   void OnView(bool view);
   void AnnounceNewGoods();
+  void PutInHall();               // the vehicle
   void ShowVehicles(bool shown);  // shows the list of vehicles instead of the paints
   void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
 
@@ -48,6 +50,7 @@ private:
   std::string TipOf(const StdPaint& paint) const;
   bool ShowBuyModes(const StdPaint* paint);  // returns whether the paint can be bought
   void TryChosenOn();
+  void ShowPlaceOfChosen(const Ref<DepotVehicle>& shown);  // where the chosen paint is on this vehicle
 
   VehicleDatas::Vehicle mVehicle;
   std::uint32_t mBought = 0;  // the requested paint

@@ -52,6 +52,7 @@ void PaintRemouldUILogic::ShowUI(const Param& param) {
 
 void PaintRemouldUILogic::HideUI() {
   DepotVehicleDatas::Ins().WearOwn();
+  if (const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle()) shown->ShowPlaceOf(nullptr, EPaintType::Paint);
   Screen::HideUI();
 }
 
@@ -107,6 +108,9 @@ void PaintRemouldUILogic::ReloadDatas() {
   worn = PaintDataManager::Ins().Shown(std::move(worn));
   if (mLook) worn.push_back(std::uint32_t(mLook->id));
   DepotVehicleDatas::Ins().TryOn(worn);
+  // Decals and mascots can't be seen from afar.
+  if (const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle())
+    shown->ShowPlaceOf(mLook, EPaintType(mPaint->type));
 }
 
 void PaintRemouldUILogic::Choose(const StdPaint* look) {

@@ -343,6 +343,11 @@ TEST_F(Shop, RecommendsASuit) {
   rig.Click("Piece#2");
   rig.Step(0.5);
   EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
+  rig.Click("SwitchVehicleButton");
+  rig.Step(0.5);
+  rig.Click("Piece#1");
+  rig.Step(0.5);
+  EXPECT_TRUE(rig.Shown("PaintGrid")) << "instead of the list of vehicles";
 }
 
 TEST_F(Shop, SaysWhyAPaintIsNotVisible) {
