@@ -84,7 +84,11 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   mSkillNow = skill ? *skill : EquipSkills::Skill();
   UpdateLabel("TitleLabel", LParsed(row->name));
   UpdateActive("Skill", science != nullptr);
-  if (science) mSkill->Show(*science, int(skill->EquipSkillLevel), mCurEstate == Work::Raise);
+  if (science) {
+    mSkill->Show(*science, int(skill->EquipSkillLevel), mCurEstate == Work::Raise);
+    // Instead of "(Passive)", as all skills of weapons are.
+    UpdateLabel("SkillStage", Format(L("ID_LvOf"), skill->EquipSkillLevel, EquipSkills::HighestLevel(*skill)));
+  }
   ShowWays(science != nullptr);
   const bool full =
       science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
