@@ -202,6 +202,7 @@ void PaintingLotteryUILogic::Select(std::size_t sector) {
 }
 
 void PaintingLotteryUILogic::ShowPaints() {
+  for (const auto& sector : mSectors) sector->ShowOwned();  // the player may own more or fewer of them now
   if (mSelected == kNoSector) return;
   std::vector<std::pair<const StdItem*, const StdPaint*>> paints;
   for (const StdItem* item : mSectors[mSelected]->ItemDatas().ItemList)
@@ -313,6 +314,5 @@ void PaintingLotteryUILogic::ShowRewards() {
   mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
   UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
   ReloadDatas();
-  for (const auto& sector : mSectors) sector->ShowOwned();  // the player may own more of them now
   ShowPaints();
 }

@@ -79,7 +79,7 @@ void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
 void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
   ShowLook(paint, false);
   const std::string vehicle = PaintUIHelper::GetExtraName(paint);
-  const bool own = PaintDataManager::Ins().GetOwnPaint(paint.id);
+  const bool own = PaintDataManager::Ins().CheckIsForeveryHave(paint.id);  // the item gives lent ones for good
   UpdateActive("Used", own || !vehicle.empty());
   UpdateLabel("UsedLabel", own ? L("ID_YetHave") : vehicle);
   CommonTipShowLogic::Init(RootObj, nullptr, item);

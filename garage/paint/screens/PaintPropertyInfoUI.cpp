@@ -84,9 +84,10 @@ public:
     UpdateLabel("SuitLevels", levels);
     const bool reshapes = !suit.TriggerLanguage.empty() && !reshaped.empty();
     UpdateActive("SuitShape", reshapes);
+    const bool looksComplete = PiecesWorn(suit, PaintDataManager::Ins().Shown(worn)) == all;
     if (reshapes)
       UIBase::UpdateLabel(Find<engine::Label>("SuitShape"), Format(L(suit.TriggerLanguage), reshaped),
-                          UICommonUtil::Ink(count == all ? "good" : "dim"));
+                          UICommonUtil::Ink(looksComplete ? "good" : "dim"));
   }
 
 private:
