@@ -143,7 +143,7 @@ std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values) {
 
 std::string NameInList(const PropertyChange& entry) {
   using enum PropertySource;
-  constexpr std::pair<PropertySource, const char*> kSources[] = {{S_Paint, "ID_Paint"},
+  constexpr std::pair<PropertySource, const char*> kSources[] = {{S_Paint, "ID_Coating"},
                                                                  {S_Flag, "ID_Paint_Flag"},
                                                                  {S_Applique, "ID_Paint_Applique"},
                                                                  {S_Mascot, "ID_Paint_Mascot"},
