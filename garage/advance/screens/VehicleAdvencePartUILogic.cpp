@@ -190,6 +190,7 @@ void VehicleAdvencePartUILogic::OnNextSlot() {
     garage->PopUIBase();  // closes the list beside this panel
   mShown.slot = NextSlot();
   mCurAdPartData = {};
+  RemouldSelect_B = false;
   ReloadDatas();
 }
 
