@@ -53,7 +53,10 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   Shown("ClosedSprite", !open);
   if (!open) {
     Text("RandomAttributeValue", "");
-    const std::string closed = data.opensAt ? Format(L("ID_AdPartAttributeUnLock"), data.opensAt) : L("ID_ForgeClosed");
+    Look("ClosedSprite", data.random ? "main.help" : "item.lock");
+    const std::string closed = data.random    ? L("ID_AdPartAttributeRandom")
+                               : data.opensAt ? Format(L("ID_AdPartAttributeUnLock"), data.opensAt)
+                                              : L("ID_ForgeClosed");
     return Text("AttributeName", closed, UICommonUtil::Ink("dim"));
   }
   const engine::Color colour = UICommonUtil::GetColorByInt(data.colour);

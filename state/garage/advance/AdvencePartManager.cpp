@@ -89,8 +89,10 @@ std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::opt
                    .colour = int(one.Color),
                    .next = locks ? 0 : one.AttributeNextValue,  // only of interest before a new rank
                    .locked = locks ? std::optional(AdvanceParts::IsLocked(one, *locks)) : std::nullopt});
-  for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place)
-    all.push_back({.opensAt = AdvanceParts::OpensAt(*row, place)});
+  for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place) {
+    const int opensAt = AdvanceParts::OpensAt(*row, place);
+    all.push_back({.opensAt = opensAt, .random = opensAt <= int(part.Rank)});
+  }
   return all;
 }
 

@@ -10,6 +10,7 @@
 struct AttributeData {
   std::optional<AttributeKind> kind{};  // nullopt: the attribute's slot is locked
   int opensAt = 0;                      // the rank that unlocks the slot; 0: the player unlocks it
+  bool random = false;                  // instead: it will be rolled when the player gets the item
   int value = 0, colour = 0;
   int next = 0;                  // value after the next rank; 0: unchanged
   std::optional<bool> locked{};  // nullopt: attributes can't be locked here
