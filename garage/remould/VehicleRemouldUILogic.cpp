@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 // One side of the comparison: the vehicle before or after the remoulding.
 class VehicleRemouldUILogic::VRemouldProp : public Cell<VehicleDatas::Vehicle> {
@@ -57,11 +58,16 @@ void VehicleRemouldUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(mReadingTime.changed, &VehicleRemouldUILogic::ShowPrice);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
-  UICommonUtil::ControlDepotDizuoSec(true);  // tools come out beside the vehicle
+  ShowTools(true);
 }
 void VehicleRemouldUILogic::HideUI() {
-  UICommonUtil::ControlDepotDizuoSec(false);
+  ShowTools(false);
   Screen::HideUI();
+}
+
+// Tools come out beside the vehicle.
+void VehicleRemouldUILogic::ShowTools(bool shown) {
+  if (std::exchange(mTools, shown) != shown) UICommonUtil::ControlDepotDizuoSec(shown);
 }
 
 void VehicleRemouldUILogic::ReloadDatas() {
@@ -95,6 +101,7 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
        AbilityReturns(VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(mCurAv->Id())), made->Id()))
     if (const auto* item = GetMetaData<StdItem>(one.id))
       AppendAnd(returns, Format("{0}\u00A0×\u00A0{1}", L(item->item_name), one.count));
+  ShowTools(false);  // now: later it would end the celebration's wait for the ring, whose lamps would stay dark
   UISubsystem::CloseUI(this);
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
     garage->CelebrateNew(made, returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),

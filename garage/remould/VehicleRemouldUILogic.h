@@ -23,11 +23,13 @@ private:
   class VRemouldProp;
 
   void ShowPrice();
+  void ShowTools(bool shown);
   void OnRemouldVehicle();
   void OnReceiveAddVe(std::uint32_t id);
 
   VehicleDatas::Vehicle mCurAv, TargetAv;
   ReadingTime mReadingTime;
+  bool mTools = false;
   std::shared_ptr<VRemouldProp> LeftVProp, RighVProp;
   ValueList mPropertyItems;
   std::shared_ptr<CostView> mCost;

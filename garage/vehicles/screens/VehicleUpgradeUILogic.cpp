@@ -541,7 +541,6 @@ bool VehicleUpgradeUILogic::Celebrates() const {
 // The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
 void VehicleUpgradeUILogic::Celebrate(const std::string& praise, const std::string& effect) {
   constexpr double kLasts = 4.5;  // s
-  constexpr float kRound = 4;     // s
   mPreview = Preview::None;       // from now on the server's values are shown
   mCelebrates = ++mCelebrations;
   UpdateActive("Bottom", false);
@@ -553,13 +552,20 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise, const std::stri
   SoundReplace::PlayUISound("载具进阶旋转");
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(true);
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
-  if (const auto camera = HallCamera()) {
-    camera->SetCameraAutoRotate(360, kRound, {}, false);
-    camera->OpenTurnFlag = false;  // it would stop the camera
-  }
+  TurnCamera(mCelebrates);
   After(kLasts, [this, which = mCelebrates] {
     if (mCelebrates == which) EndCelebration();
   });
+}
+
+void VehicleUpgradeUILogic::TurnCamera(int celebration) {
+  constexpr float kRound = 4;          // s
+  constexpr double kLooksAgain = 0.1;  // s: there is no camera while a new vehicle is loading
+  if (mCelebrates != celebration) return;
+  const auto camera = HallCamera();
+  if (!camera) return After(kLooksAgain, [this, celebration] { TurnCamera(celebration); });
+  camera->SetCameraAutoRotate(360, kRound, {}, false);
+  camera->OpenTurnFlag = false;  // it would stop the camera
 }
 
 void VehicleUpgradeUILogic::EndCelebration() {

@@ -90,6 +90,7 @@ private:
   void LeavePreview();
   void Celebrate(const std::string& praise, const std::string& effect = kRisen);
   std::string OpenedBy(const VehicleUpdate& update) const;
+  void TurnCamera(int celebration);
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t id);  // the player has received this vehicle

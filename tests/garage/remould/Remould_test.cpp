@@ -1,5 +1,10 @@
+#include "engine/render/camera.h"
+#include "localserver/garage/Garage.h"
+#include "net/session/NetSubsystem.h"
+#include "scene/GameActor.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/Items.h"
+#include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -104,6 +109,31 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
     ui.Click("BecomesButton");
   });
   ui.Pictures("finished", [&] { Show(); });
+}
+
+// In the hall: the camera turns around the new vehicle, and the ring of lamps shines.
+TEST(RemouldOnline, TheNewVehicleIsCelebrated) {
+  LobbyRig rig;
+  rig.Login("Ann", 9);
+  rig.World().lobby.Do("a finished vehicle", [&] {
+    localserver::Player player = rig.Player();
+    localserver::Garage::SetRank(player, kKestrel, 5);
+    player.Give({{kSilver, 200000}, {1003, 50}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kKestrel));
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("BecomesButton"); }));
+  rig.Step(1);
+  rig.Click("BecomesButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("VehicleRemouldFrame"); }));
+  rig.Step(1);
+  NetSubsystem::Send(TCM_VEHICLE_REMOULD{.VehicleStdID = kKestrel});
+  ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(kPeregrine); }));
+  rig.Step(1.5);
+  const engine::Vec3 before = GameActor::GetCachedCamera()->Node().Position();
+  EXPECT_TRUE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang"));
+  rig.Step(1);
+  EXPECT_GT(Distance(before, GameActor::GetCachedCamera()->Node().Position()), 1);
 }
 
 }  // namespace remould_test
