@@ -81,6 +81,7 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
     mVehicleStype = DepotVehicleSelectType(*kind);
   SoundReplace::PlayUISound("打开研发");
   Screen::ShowUI(param);
+  UpdateActive("Columns", !GetSubTopUI());  // a task may have led here anew from a vehicle of the handbook
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   RDVehicleTypeProfile::GetGoldVehicleDiscount();
   VehicleEvents& events = VehicleEvents::Ins();
@@ -95,7 +96,6 @@ void VehicleRDUILogic::HideUI() {
   mVehicleRDShow->Clear();
   if (CurHideUIType == HideUIType::Back) {
     PopAllUI();
-    UpdateActive("Columns", true);
     SoundReplace::PlayUISound("关闭（退出）研发");
   }
   Screen::HideUI();

@@ -95,6 +95,17 @@ TEST_F(Book, ShowsWhichSetsAreComplete) {
   EXPECT_TRUE(ui.Shown("HandBookButton"));
 }
 
+// Players look at a vehicle of the handbook, and a task leads them from there to the research.
+TEST_F(Book, IsClosedWhenTheResearchOpensAnew) {
+  UISubsystem::PushUIPlugin<VehicleRDUILogic>();
+  Press("HandBookButton");
+  Press("HandBook/ItemProfile#2/Vehicle110027");
+  UISubsystem::PushUIPlugin<VehicleRDUILogic>();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("HandBook"));
+  EXPECT_TRUE(ui.Shown("HandBookButton"));
+}
+
 TEST_F(Book, ExplainsTheVehicleTypes) {
   const auto open = [&] {
     UISubsystem::ClearAllUI();
