@@ -25,6 +25,8 @@ using engine::Vec2;
 using engine::Vec3;
 
 namespace {
+constexpr engine::Color kNoTarget{1, 1, 1, 0.7f};  // of the corners
+
 const ArtilleryVehicle* AsArtillery(const Ref<VehicleBase>& vehicle) {
   return dynamic_cast<const ArtilleryVehicle*>(vehicle.get());
 }
@@ -190,11 +192,7 @@ void VehicleCollimator::ShowLoading(std::size_t which, const BattleSkillBase* sk
 }
 
 void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
-  if (Item()) {
-    for (std::size_t i = 0; i < mLoading.size(); ++i) ShowLoading(i, nullptr);
-    for (const auto& label : {mSkillCDState, mWeaponState, mLockState}) UpdateLabel(label, "");
-    return UpdateSprite(mMark, "aim.mark8");
-  }
+  if (Item()) return ShowItem();
   const auto& group = mVehicle->ActivedWeapon;
   BattleSkillBase* const skill = group->GroupSkill ? group->GroupSkill.get() : group->MainWeaponSkill();
   if (!skill) return;
@@ -212,6 +210,19 @@ void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
   UpdateLock(*skill);
 }
 
+// A racer's missile needs no time to lock on: it follows whom the gun points at.
+void VehicleCollimator::ShowItem() {
+  for (std::size_t i = 0; i < mLoading.size(); ++i) ShowLoading(i, nullptr);
+  for (const auto& label : {mSkillCDState, mWeaponState}) UpdateLabel(label, "");
+  for (const auto& sprite : {mCircle, mMark})
+    if (sprite) sprite->color = SkillColors::CDGreen;
+  UpdateSprite(mMark, "aim.mark8");
+  const bool target = bool(mVehicle->GetTurretFireAimedTarget());
+  UpdateActive(mLock, true);
+  UpdateLabel(mLockState, target ? L("ID_UI_Locked_State") : "");
+  ShowCorners(1, target ? SkillColors::CDGreen : kNoTarget);
+}
+
 // The four corners close while a missile locks on its target.
 void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
   const bool target = bool(mVehicle->GetTurretFireAimedTarget());
@@ -223,15 +234,19 @@ void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
                           : skill.IsReloading() ? L("ID_UI_Reloading_Desc")
                           : locking             ? L("ID_UI_Locking_State")
                                                 : L("ID_UI_Locked_State"));
+  ShowCorners(1 - skill.LockTargetCD(), locking ? SkillColors::CDOrange : target ? SkillColors::CDGreen : kNoTarget);
+}
+
+void VehicleCollimator::ShowCorners(float locked, engine::Color color) {
   constexpr float kClosed = 50, kOpen = 90, kOpening = 0.2f;  // units, share of the time
-  const float share = std::clamp(1 - skill.LockTargetCD(), 0.f, 1.f);
+  const float share = std::clamp(locked, 0.f, 1.f);
   const float out = share < kOpening ? std::lerp(kClosed, kOpen, share / kOpening)
                                      : std::lerp(kOpen, kClosed, (share - kOpening) / (1 - kOpening));
   constexpr Vec2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
   for (std::size_t i = 0; i < mCorners.size(); ++i) {
     if (!mCorners[i]) continue;
     mCorners[i]->Node().SetLocalPosition({kWays[i].x * out, kWays[i].y * out, 0});
-    mCorners[i]->color = locking ? SkillColors::CDOrange : target ? SkillColors::CDGreen : engine::Color{1, 1, 1, 0.7f};
+    mCorners[i]->color = color;
   }
 }
 

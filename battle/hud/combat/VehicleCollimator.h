@@ -26,7 +26,9 @@ private:
   void ShowLoading(std::size_t which, const BattleSkillBase* skill);
   const BattlePropSkillBase* Item() const;  // the racer's item that is being aimed
   void UpdateSkillState(const VehicleCollimation& aim);
+  void ShowItem();
   void UpdateLock(const BattleSkillBase& skill);
+  void ShowCorners(float locked, engine::Color color);  // locked: 0 to 1
   void UpdateBlood(float seconds);
   engine::Vec2 Units(engine::Vec3 pixel) const;  // from the middle of the screen
 

@@ -11,6 +11,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/race/VehicleRace.h"
 #include "battle/visual/SideColors.h"
+#include "engine/render/camera.h"
 #include "protocol/BATTLEPROP.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
@@ -526,6 +527,21 @@ TEST(HudModes, RacersAimTheirItems) {
   EXPECT_TRUE(press("f"));
   EXPECT_FALSE(press("space"));
   EXPECT_TRUE(missile->Used());
+}
+
+TEST(HudModes, TheCrosshairShowsWhomARacersMissileWillFollow) {
+  HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
+  const auto eye = engine::Node::New("eye");
+  eye->tag = "MainCamera";
+  eye->Add<engine::Camera>();
+  hud.Begin(0, 200);
+  const PROTO_ARENA_LOGIC::TPackItem pack[] = {{.slotId = 0, .itemid = 1}};
+  hud.Vehicle(1).Race()->Items.Replace(pack);
+  hud.Play("key f tap");
+  EXPECT_EQ(hud.Text("LockingState"), "");
+  hud.Vehicle(1).SetTurretFireAimedTarget(&hud.Vehicle(2));
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("LockingState"), "Locked");
 }
 
 TEST(HudModes, CountTheDailyTasks) {
