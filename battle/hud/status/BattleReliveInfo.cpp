@@ -12,6 +12,7 @@
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/TowerTime.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -78,5 +79,8 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
 }
 
 void BattleReliveInfo::OnClickRelive(Ref<engine::Node>) {
+  if (GameArenaManager::IsPataBattleMode() &&
+      !GlobalDatas::Datas().JudgeCurrencyenough(TowerReturnPrice(), PROTO_ITEMPACK::CurrencyType_Gold, true))
+    return;
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_RELIVE);
 }

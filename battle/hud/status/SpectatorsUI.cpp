@@ -133,6 +133,7 @@ void SpectatorsUI::Return() {
   SetCameraWatchView(EWatchViewMode::FallowView);
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (arena) ArenaWatch::Watch(arena->GetLocalVehicle());
+  HideList();  // also if the camera stayed with the wreck
 }
 
 // Leaves a wreck after some time. Spectators stay as long as the watched player may respawn.
