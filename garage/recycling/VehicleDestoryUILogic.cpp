@@ -36,6 +36,7 @@ void VehicleDestoryUILogic::ShowUI(const Param& param) {
   Listen(mReadingTime.changed, &VehicleDestoryUILogic::ShowReadingTime);
   Listen(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
   Listen(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehicleDestoryUILogic::OnReconnected);
 }
 
 void VehicleDestoryUILogic::ReloadDatas() {
@@ -100,4 +101,14 @@ void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {
   if (!mData || update.id != std::uint32_t(mData->Id()) || update.reason != UPDATE_RESET) return;
   UIHelper::ShowToast({.mDesc = L("ID_Recyle_Vehicle_Ok_Tip")});
   if (OnCloseUI) OnCloseUI({});
+}
+
+// The answer may have been lost with the connection.
+void VehicleDestoryUILogic::OnReconnected() {
+  if (!mData) return;
+  const auto id = std::uint32_t(mData->Id());
+  if (!mData->IsOwn()) return OnReceiveDeleteVe(id);
+  if (mcurType == DestoryType::Recycle && mData->CurRank < 2)
+    return OnReceiveUpdate({.id = id, .reason = UPDATE_RESET});
+  ReloadDatas();
 }

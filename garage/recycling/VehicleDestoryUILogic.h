@@ -25,6 +25,7 @@ private:
   void OnBreak();
   void OnReceiveDeleteVe(std::uint32_t id);
   void OnReceiveUpdate(const VehicleUpdate& update);
+  void OnReconnected();
 
   DestoryType mcurType = DestoryType::Destory;
   VehicleDatas::Vehicle mData;

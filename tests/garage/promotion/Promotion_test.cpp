@@ -150,4 +150,14 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   });
 }
 
+TEST_F(PromotionPage, AScrappedVehicleIsGoneAfterAReconnectToo) {
+  Show();
+  ui.Click("RecycleButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("BreakButton"));
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kBulwark, 1)}});  // the answer was lost with the connection
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame"));
+}
+
 }  // namespace promotion_test
