@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/equipment/TellOnce.h"
 
 using namespace PROTO_VEHICLE;
 
@@ -24,7 +25,7 @@ std::span<const StageMessage> AdvancePartMessages() {
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_DEL,
        [](const TSM_ADVENCEPART_DEL& gone) {
          AdvencePartManager::Ins().DelEquip(gone.AdvencePartID);
-         AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip();
+         TellOnce(SM_ADVENCEPART_DEL, AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip);
        }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_UPDATE,
        [](const TSM_ADVENCEPART_UPDATE& changed) {

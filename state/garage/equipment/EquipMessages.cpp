@@ -3,6 +3,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/equipment/EquipManager.h"
+#include "state/garage/equipment/TellOnce.h"
 
 using namespace PROTO_VEHICLE;
 
@@ -23,7 +24,7 @@ std::span<const StageMessage> EquipMessages() {
       {CMD_TYPE_VEHICLE, SM_EQUIP_DEL,
        [](const TSM_EQUIP_DEL& gone) {
          EquipManager::Ins().DelEquip(gone.EquipID);
-         EquipEvents::Ins().OnReceiveDelEquip();
+         TellOnce(SM_EQUIP_DEL, EquipEvents::Ins().OnReceiveDelEquip);
        }},
       {CMD_TYPE_VEHICLE, SM_EQUIP_UPDATE,
        [](const TSM_EQUIP_UPDATE& changed) {
