@@ -57,6 +57,12 @@ void BattleHitInfoUI::Update(float seconds) {
   if (mBadgeTime > 0 && (mBadgeTime -= seconds) <= 0) UpdateLabel(mBadge, "");
 }
 
+// What happened to the vehicle before doesn't concern this one.
+void BattleHitInfoUI::Follow(const Ref<VehicleBase>&) {
+  mAttackerTime = mSearchTime = 0;
+  HideBadge();
+}
+
 // ---- events
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
@@ -83,11 +89,15 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
 }
 
 // Special kills have a banner with the names (BattleKillEffectUI) instead of the badge; for players who have earned
-// their own banner, all kills.
+// their own banner, all kills. Spectators only see the banners that players have earned.
 void BattleHitInfoUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr int kPlain = 1;
   if (!streak.vehicle || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
-  if (streak.effect <= kPlain && !ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast)) return;
+  const bool usual = streak.effect > kPlain && streak.vehicle->IsLocalVehicle();
+  if (usual || ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast)) HideBadge();
+}
+
+void BattleHitInfoUI::HideBadge() {
   mBadgeTime = 0;
   UpdateLabel(mBadge, "");
 }

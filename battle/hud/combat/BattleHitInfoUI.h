@@ -12,6 +12,7 @@ class BattleHitInfoUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
 
 private:
   struct Kill {
@@ -25,6 +26,7 @@ private:
   void UpdateKills(float seconds);
   void UpdateArrows(float seconds);
   void ShowBadge(const std::string& text);
+  void HideBadge();
 
   std::deque<Kill> mKills;
   std::array<Ref<engine::Node>, 4> mRows;

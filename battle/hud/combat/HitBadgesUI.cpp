@@ -1,6 +1,7 @@
 #include "battle/hud/combat/HitBadgesUI.h"
 
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -22,7 +23,13 @@ void HitBadgesUI::Bind() {
   BattleEvents::Ins().stats += {this, &HitBadgesUI::OnStats};
   // After a reconnection the old ones may come before the display is there.
   for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats) mKnown[id] = stat.value;
-  mFirstStats = mKnown.empty();
+}
+
+// A spectator goes on to another player, whose hits don't add to those of the one before.
+void HitBadgesUI::Follow(const Ref<VehicleBase>&) {
+  mDamage = 0;
+  mDamageTime = 0;
+  UpdateLabel(mDamageSum, "");
 }
 
 void HitBadgesUI::Update(float seconds) {
@@ -53,14 +60,16 @@ void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));
 }
 
+// What comes before the start was done before a reconnection.
 void HitBadgesUI::OnStats(std::span<const PROTO_ARENA_LOGIC::TStat> stats) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const bool isNew = arena && arena->IsGameStart();
   for (const auto& stat : stats) {
     std::uint32_t& known = mKnown[stat.statID];
-    if (!mFirstStats && stat.value > known && BattleStatLook::Of(stat.statID).HasBadge())
+    if (isNew && stat.value > known && BattleStatLook::Of(stat.statID).HasBadge())
       ShowMissileDamageInfo(stat.statID, stat.value - known);
     known = stat.value;
   }
-  mFirstStats = false;
 }
 
 void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) {

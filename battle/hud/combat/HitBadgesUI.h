@@ -12,6 +12,7 @@ class HitBadgesUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
 
 private:
   struct Slot {
@@ -26,7 +27,6 @@ private:
 
   std::array<Slot, 4> mSlots;
   std::map<std::uint32_t, std::uint32_t> mKnown;  // the statistics of the last update
-  bool mFirstStats = true;                        // after a reconnection these are old
   Ref<engine::Label> mDamageSum;
   int mDamage = 0;
   float mDamageTime = 0;

@@ -60,6 +60,7 @@ void SpectatorsUI::Bind() {
   UpdateActive(GetUIGameObject(mRoot, "TopviewButton"), GlobalDatas::Datas().IsLookBattle && !choosesView);
   BindKeys();
   BindPad();
+  PlayedByFingers::Ins().changed += {*this, [this] { mView.reset(); }};  // only fingers need the pad
 }
 
 // Touch buttons that move the free camera. Keys are handled by the camera itself.

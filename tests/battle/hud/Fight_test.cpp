@@ -1,4 +1,5 @@
 #include "battle/arena/ArenaRoster.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/info/BattleRecord.h"
 #include "battle/vehicle/BattleEvents.h"
@@ -40,10 +41,10 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
 
 TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   HudRig hud;
-  hud.Begin();
   const auto stats = [](std::vector<PROTO_ARENA_LOGIC::TStat> all) { BattleEvents::Ins().stats(all); };
+  stats({{.statID = 19, .value = 4}});  // before a reconnection
+  hud.Begin();
   const auto shoot = [&] {
-    stats({{.statID = 19, .value = 4}});  // known before
     for (int i = 0; i < 2; ++i)
       BattleEvents::Ins().hit({.vehicle = hud.arena.GetVehicle(2), .hitter = hud.arena.GetVehicle(1), .change = -320});
     stats({{.statID = 19, .value = 6}, {.statID = 45, .value = 1}, {.statID = 57, .value = 900}});
@@ -58,6 +59,15 @@ TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   EXPECT_FALSE(hud.Shown("DamegeInfo1"));
   hud.Look("badges", shoot);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudFight, TheFirstDeedOfABattleHasABadge) {
+  HudRig hud;
+  hud.Begin();
+  const PROTO_ARENA_LOGIC::TStat spotted[] = {{.statID = 46, .value = 1}};
+  BattleEvents::Ins().stats(spotted);
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("DamegeInfo1"));
 }
 
 // When the battle ends, the display is hidden, but the result stays.
@@ -104,6 +114,20 @@ TEST(HudFight, ASpecialKillHasABanner) {
   EXPECT_EQ(hud.Text("HitBadge"), "");
   hud.Look("killbanner", [&] { kill(4); });
   EXPECT_EQ(hud.Problems(), "");
+}
+
+// They don't see the usual banners.
+TEST(HudFight, SpectatorsReadWhomTheWatchedPlayerDestroys) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  const Ref<VehicleBase> watched = hud.arena.GetVehicle(1), victim = hud.arena.GetVehicle(2);
+  BattleEvents::Ins().died({.vehicle = victim, .killer = watched});
+  BattleEvents::Ins().streak({.vehicle = watched, .target = victim, .effect = 2});
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("HitBadge"), "Destroyed Player 2");
+  ArenaWatch::Watch(hud.arena.GetVehicle(3));
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("HitBadge"), "");
 }
 
 TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
