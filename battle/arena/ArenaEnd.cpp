@@ -2,7 +2,7 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/MoveSettings.h"
-#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -95,9 +95,10 @@ void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
   shown->EffectManager().PlayEffect(int(effect));
 }
 
+// Spectators of a room may have changed to the other side.
 void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
-  const Ref<VehicleBase> own = GetLocalVehicle();
-  const bool won = own && std::cmp_equal(own->ArenaCamp, winnerCamp), even = winnerCamp > 1;
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  const bool won = followed && std::cmp_equal(followed->ArenaCamp, winnerCamp), even = winnerCamp > 1;
   ShowEnd(IsMeleeBattleMode() || even ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
 }
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }

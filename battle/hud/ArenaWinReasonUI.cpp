@@ -5,7 +5,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/BattleEvents.h"
-#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
@@ -22,15 +22,14 @@ void ArenaWinReasonUI::Bind() {
 
 void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   const auto report = Msg.Rec<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>();
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!report || !own) return;
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();  // on the side that a spectator watches
+  if (!report || !followed) return;
   if (GameArenaManager::IsMeleeBattleMode()) {                          // there are no losers; spectators have no rank
     const int place = BattleReportDataManager::Of(*report).OwnPlace();  // the result shows the same one
     return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
   }
   if (report->winnerCamp > 1) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
-  const bool won = own->ArenaCamp == int(report->winnerCamp);
+  const bool won = followed->ArenaCamp == int(report->winnerCamp);
   if (GlobalDatas::Datas().IsLookBattle && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) {
     const char* const side = report->winnerCamp == CAMP_BULE ? "ID_FreedomModeBlueTeam" : "ID_FreedomModeRedTeam";
     return Show(won, Format(L("ID_Battle_SideWon"), L(side)), "");

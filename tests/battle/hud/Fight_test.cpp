@@ -4,6 +4,8 @@
 #include "battle/results/info/BattleRecord.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/SideColors.h"
+#include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/HudRig.h"
 
@@ -70,17 +72,23 @@ TEST(HudFight, TheFirstDeedOfABattleHasABadge) {
   EXPECT_TRUE(hud.Shown("DamegeInfo1"));
 }
 
+namespace {
+void ReportVictoryOf(std::uint32_t camp) {
+  PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report;
+  report.winnerCamp = camp;
+  report.winReason = 1;
+  MessageObject message;
+  message.Obj = std::make_shared<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>(report);
+  BattleEvents::Ins().reported(message);
+}
+}  // namespace
+
 // When the battle ends, the display is hidden, but the result stays.
 TEST(HudFight, ShowsTheResultAndItsReason) {
   HudRig hud;
   hud.Begin();
   const auto end = [&] {
-    PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report;
-    report.winnerCamp = 1;
-    report.winReason = 1;
-    MessageObject message;
-    message.Obj = std::make_shared<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>(report);
-    BattleEvents::Ins().reported(message);
+    ReportVictoryOf(1);
     GameArenaManager::ShowArenaCanvas(false);
     hud.Step(0.5);
   };
@@ -90,6 +98,17 @@ TEST(HudFight, ShowsTheResultAndItsReason) {
   EXPECT_FALSE(hud.Shown("VehicleName"));
   GameArenaManager::ShowArenaCanvas(true);
   hud.Look("victory", end);
+}
+
+TEST(HudFight, SpectatorsSeeTheResultOfTheSideThatTheyWatch) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  ArenaWatch::Watch(hud.arena.GetVehicle(2));
+  hud.Step(0.1);
+  ReportVictoryOf(1);  // of the others
+  const auto result = hud.Find("BattleResult")->Get<engine::Label>();
+  EXPECT_NE(result->Text().find("has won"), std::string::npos);
+  EXPECT_EQ(result->color.r, kEnemyColor.r);
 }
 
 TEST(HudFight, ASpecialKillHasABanner) {
