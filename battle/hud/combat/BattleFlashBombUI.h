@@ -9,7 +9,10 @@ class BattleFlashBombUI : public HudPanel {
 public:
   void Bind() override { need("Flash", mFlash); }
   void Update(float seconds) override;
-  void Follow(const Ref<VehicleBase>& vehicle) override { mVehicle = vehicle; }
+  void Follow(const Ref<VehicleBase>& vehicle) override {
+    mVehicle = vehicle;
+    mWhite = 0;
+  }
 
 protected:
   virtual std::span<const int> Effects() const;  // of StdBattleEffect

@@ -70,6 +70,7 @@ void VehicleCollimator::Bind() {
 void VehicleCollimator::Follow(const Ref<VehicleBase>& vehicle) {
   mVehicle = vehicle;
   mLandsAtOnce = true;
+  mBlood = 0;
 }
 
 // Otherwise the picture would stay red behind the results.
