@@ -24,13 +24,22 @@
 #include <cmath>
 #include <utility>
 
+// The new vehicle as the player will get it: of its highest rank, which unlocks all abilities. The page of the
+// abilities sells nothing for it.
+static VehicleDatas::Vehicle AsMade(const VehicleSetup& setup) {
+  const auto made = std::make_shared<AVehicle>(
+      setup.vehicle, AVehicle::Record{.VehicleStdID = setup.vehicle, .Rank = std::uint32_t(setup.rank)});
+  made->SharedSetup = setup;
+  return made;
+}
+
 // One side of the comparison: the vehicle before or after the remoulding.
 class VehicleRemouldUILogic::VRemouldProp : public Cell<VehicleDatas::Vehicle> {
 public:
   using Cell<VehicleDatas::Vehicle>::Cell;
   void LoadUI() override { need("ViewSkillButton").click(this, &VRemouldProp::OnClickViewSkill); }
   void Init(const VehicleDatas::Vehicle& vehicle, const VehicleSetup& setup) {
-    mTData = vehicle;
+    mTData = vehicle->IsOwn() ? vehicle : AsMade(setup);
     const StdVehicle& row = *vehicle->VehicleData();
     UpdateLabel("VehiclenameLabel", L(row.name));
     UpdateLabel("VehicleScoreLabel", GameUtil::Localized(VehicleScore(setup)));

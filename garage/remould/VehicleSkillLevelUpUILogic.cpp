@@ -15,8 +15,10 @@
 
 // -1: another player's vehicle, whose levels are unknown.
 static int LevelOn(const AVehicle& vehicle, std::int32_t skill) {
-  return vehicle.SharedSetup ? -1
-                             : VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill));
+  if (!vehicle.SharedSetup) return VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill));
+  for (const VehicleRemouldData::Skill& one : vehicle.SharedSetup->All<VehicleRemouldData::Skill>())
+    if (one.SkillID == std::uint32_t(skill)) return int(one.SkillLV);
+  return -1;
 }
 
 void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen) {

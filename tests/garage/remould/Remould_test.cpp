@@ -111,6 +111,18 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Pictures("finished", [&] { Show(); });
 }
 
+TEST_F(RemouldPage, ShowsTheAbilitiesThatTheNewVehicleWillHave) {
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  Show();
+  ui.Click("BecomesButton");
+  ui.Step(0.5);
+  ui.Click("RVehicleProp/ViewSkillButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("VsGrid/VskillItem#2/SkillLevLabel"), "Lv.3/5") << "it keeps the level";
+  EXPECT_FALSE(ui.Shown("VsGrid/VskillItem#4/UnlockObj")) << "it begins at its highest rank";
+  EXPECT_FALSE(ui.Shown("VehicleSkillLevelUpFrame/UpgradeButton"));
+}
+
 // In the hall: the camera turns around the new vehicle, and the ring of lamps shines.
 TEST(RemouldOnline, TheNewVehicleIsCelebrated) {
   LobbyRig rig;
@@ -133,7 +145,7 @@ TEST(RemouldOnline, TheNewVehicleIsCelebrated) {
   const engine::Vec3 before = GameActor::GetCachedCamera()->Node().Position();
   EXPECT_TRUE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang"));
   rig.Step(1);
-  EXPECT_GT(Distance(before, GameActor::GetCachedCamera()->Node().Position()), 1);
+  EXPECT_GT(Distance(before, GameActor::GetCachedCamera()->Node().Position()), 1.0f);
 }
 
 }  // namespace remould_test
