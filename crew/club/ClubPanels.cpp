@@ -54,12 +54,12 @@ void MemberClubGiveGiftSubUILogic::SetMember(MemberClubManager::Member member) {
   ReloadDatas();
 }
 
-// Gifts that are picked stay picked until they have been given, also when a new day begins.
+// Gifts that are picked stay picked until they have been given, also when a new day begins or the player fetches more.
 void MemberClubGiveGiftSubUILogic::ReloadDatas() {
   if (!mMember) return;
   std::map<std::int64_t, std::int64_t> picked;
-  if (std::exchange(mProgress, mMember->mFriendProgress) == mMember->mFriendProgress)
-    mGifts.Each([&picked](GiveGiftItem& cell, int) { picked[cell.Picked().id] = cell.Picked().count; });
+  const bool same = std::exchange(mProgress, mMember->mFriendProgress) == mMember->mFriendProgress;
+  if (same) mGifts.Each([&picked](GiveGiftItem& cell, int) { picked[cell.Picked().id] = cell.Picked().count; });
   using enum E_MemberClubItemType;
   std::vector<std::pair<std::uint32_t, E_MemberClubItemType>> gifts;  // the liked ones first
   for (const auto& item : ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff,
@@ -68,10 +68,11 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
       gifts.emplace_back(item->ItemStdID(), LikingOf(*mMember->mStdMember, item->ItemStdID()));
   std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, -std::int64_t(one.first)); });
   UpdateActive("GgsNullGiftLabel", gifts.empty());
-  mGifts.Show(std::move(gifts), [picked](GiveGiftItem& cell, const auto& gift) {
+  const auto fill = [picked](GiveGiftItem& cell, const auto& gift) {
     cell.Load(gift.first, gift.second);
     if (const auto count = picked.find(gift.first); count != picked.end()) cell.Pick(std::uint32_t(count->second));
-  });
+  };
+  mGifts.Show(std::move(gifts), fill, same ? kKeepPlace : WrapReload());
   OnCount();
 }
 
@@ -169,7 +170,7 @@ void MemberClubGiveGiftUILogic::OnClickInvite() {
 }
 
 void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) {
-  PushUIBase(mObtained, std::move(member));
+  if (IsVisible()) PushUIBase(mObtained, std::move(member));  // else another screen over it shows them
 }
 
 void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {

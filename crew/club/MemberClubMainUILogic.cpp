@@ -78,7 +78,7 @@ void MemberClubMainUILogic::LoadResource() {
 
 void MemberClubMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberClub);
-  const bool returns = IsCovered();  // from the club's draws, for example
+  const bool returns = IsCovered();  // from the shop, for example
   if (!returns) {
     mStars = AllOf(kClubStars);
     mPlaces = AllOf(kClubPlaces);
@@ -87,11 +87,12 @@ void MemberClubMainUILogic::ShowUI(const Param& param) {
   }
   Screen::ShowUI(param);
   if (!returns) UpdateMemberList();
+  if (mGiveGift->IsVisible()) mGiveGift->ReloadDatas();  // they may have bought gifts
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubMainUILogic::ReloadDatas);
 }
 
 void MemberClubMainUILogic::HideUI() {
-  PopAllUI();
+  if (!IsCovered()) PopAllUI();  // otherwise they return to the gifts that they were choosing
   Screen::HideUI();
 }
 

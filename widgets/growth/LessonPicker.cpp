@@ -6,11 +6,14 @@
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "widgets/items/GoodsSourceParam.h"
 
 #include <algorithm>
 
 void LessonItem::LoadUI() {
   need("Item", mItem);
+  mItem->SetItemClickCallBack({this, &LessonItem::OnTapped});
   need("Picker", mPicker, CountPicker::CountChanged{this, &LessonItem::OnPicked});
 }
 
@@ -29,6 +32,11 @@ void LessonItem::Pick(std::uint32_t count) {
 void LessonItem::ShowPicked() {
   const std::uint32_t count = mPicker.GetItemCount();
   mItem->Init(mItemdata, int(count), UICommonUtil::Ink(count ? "accent" : "text"));
+}
+
+// The tile says by itself where to get more of what the player has.
+void LessonItem::OnTapped(const std::shared_ptr<ItemData>& item) {
+  if (!item->mItem.Num) UISubsystem::ShowGoodsSource({{ItemData::CreatItemData(item->ItemStdID(), 1)}, {}});
 }
 
 void LessonItem::OnPicked(std::uint32_t) {

@@ -24,6 +24,7 @@ public:
 
 private:
   void OnPicked(std::uint32_t);
+  void OnTapped(const std::shared_ptr<ItemData>& item);
   void ShowPicked();
   std::shared_ptr<ItemData> mItemdata;
   std::shared_ptr<PublicItemUI> mItem;

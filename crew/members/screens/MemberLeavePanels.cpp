@@ -148,6 +148,7 @@ void MemberBreakSubUILogic::OnClickDismiss() {
 }
 
 void MemberBreakSubUILogic::SendtoServerDismiss() {
+  if (!IsVisible()) return;  // they had gone before the player confirmed it
   PROTO_MEMBER::TCM_MEMBER_DISMISS request;
   for (const auto& one : mDataList) request.MemberID.push_back(one->serverMember.MemberID);
   NetSubsystem::Send(std::move(request));

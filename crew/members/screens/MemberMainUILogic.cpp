@@ -80,6 +80,7 @@ void MemberMainUILogic::BackMember() {
 
 void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
   MemberVeType = type;
+  if (mBreak->IsVisible()) PopUIBase();  // it asks about people of the other tab
   if (mLeave->IsVisible()) {
     mLeave->ShowType(type);
     return ShowTabs();
@@ -121,7 +122,10 @@ void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) {
 void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(mReplace, std::move(member)); }
 
 void MemberMainUILogic::OnMembersChanged() {
+  const bool asks = mBreak->IsVisible();  // over the reserve, whether to dismiss people who may be gone by now
+  if (asks) PopUIBase();
   if (const auto shown = GetSubTopUI()) shown->ReloadDatas();
+  if (asks && !mLeave->DismissMemList().empty()) ShowBreakUI();
   JudgCanLevelStageUp();
 }
 

@@ -8,6 +8,7 @@
 
 class MemberClubLotteryUILogic;
 class MemberClubMainUILogic;
+class ShopMainUILogic;
 
 namespace club_test {
 
@@ -57,6 +58,10 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
 
   open({"Club4105"});
   for (int i = 0; i < 5; ++i) ui.Click("GiftItem#1/AddButton");
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();  // where more gifts are sold
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
   ui.Receive(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3});  // midnight
   ui.Click("GgsGiveGiftBytton");
   const auto given = ui.Sent<TCM_PRESENT_GIFT>();

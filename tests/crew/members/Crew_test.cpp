@@ -184,6 +184,12 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   const auto dismissed = ui.Sent<TCM_MEMBER_DISMISS>();
   ASSERT_TRUE(dismissed);
   EXPECT_EQ(dismissed->MemberID, std::vector<std::string>{"31"});
+  open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton", "VavovaButton"});
+  EXPECT_FALSE(ui.Shown("OkButton")) << "it asked about somebody of the other tab";
+  open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton"});
+  EXPECT_TRUE(ui.Shown("OkButton"));
+  ui.Receive(TSM_MEMBER_DEL{.MemberID = "18"});
+  EXPECT_FALSE(ui.Shown("OkButton")) << "they are gone";
 
   open({"Member4101", "RankupButton"});
   EXPECT_FALSE(ui.Shown("Cards/RisenLight"));
