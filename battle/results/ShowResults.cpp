@@ -36,6 +36,14 @@ void ShowBattleResultPveIntermainaleUI() {
     UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
 }
 
+void ShowUnreadResult() {
+  ShowBattleResultUI();
+  ShowBattleResultPveUI();
+  ShowBattleResultRaceUI();
+  ShowBattleResultClimbTowerUI();
+  ShowBattleResultPveIntermainaleUI();
+}
+
 void RegisterResultCommand() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;

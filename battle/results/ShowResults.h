@@ -1,6 +1,8 @@
 #pragma once
 
-// They show what the last battle has left, if it left a report: steps of the lobby (lobby/stage/Steps.cpp).
+// Shows what the last battle has left, if it left a report: one of those below.
+void ShowUnreadResult();
+
 void ShowBattleResultUI();
 void ShowBattleResultPveUI();
 void ShowBattleResultRaceUI();  // only if the player was away when the race ended: others have seen it there

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "battle/arena/BattleReportDataManager.h"
+#include "battle/results/ShowResults.h"
 #include "core/app/GameManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
@@ -41,8 +42,13 @@ bool HasRisen() {
 
 }  // namespace
 
+void Arrival::ShowResult() {
+  if (!UISubsystem::IsAnimationUI() && !UIHelper::IsLoading() && std::exchange(mResultWaits, false)) ShowUnreadResult();
+}
+
 void Arrival::Step(bool greets) {
   const double now = Clock::Now();
+  if (UISubsystem::IsTop<DepotMainUILogic>()) ShowResult();
   if (!UISubsystem::IsTop<DepotMainUILogic>() || IsBusy()) {
     mOpen = now;
     return;
@@ -53,7 +59,9 @@ void Arrival::Step(bool greets) {
 }
 
 void Arrival::CelebrateOver(const Ref<UIBase>& room) {
-  if (UISubsystem::GetTopUI() == room && !IsBusy() && HasRisen()) CelebrateRank(false);
+  if (UISubsystem::GetTopUI() != room) return;
+  ShowResult();
+  if (!IsBusy() && HasRisen()) CelebrateRank(false);
 }
 
 bool Arrival::Lead() {

@@ -12,9 +12,14 @@ struct Arrival : LoginDatas<Arrival> {
   // Several times a second. `greets`: not in the moment in which the screen is uncovered, since players who go from one
   // team to another only pass through it.
   void Step(bool greets);
-  void CelebrateOver(const Ref<UIBase>& room);  // their new ranks alone, when they stay in a room of the lobby
+  void CelebrateOver(const Ref<UIBase>& room);  // results and new ranks alone, when they stay in a room of the lobby
+
+  // A battle that the player has left is over while they are on another screen. They aren't called away from there: its
+  // result waits until they are back on the main screen or in a room.
+  void ResultArrived() { mResultWaits = true; }
 
 private:
+  void ShowResult();
   bool Lead();
   void Greet();
 
@@ -22,5 +27,5 @@ private:
   double mLed = -1;  // when the guide last had them
   double mGreeted = -1;
   std::size_t mNext = 0;
-  bool mOffered = false;
+  bool mOffered = false, mResultWaits = false;
 };

@@ -8,6 +8,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/LoginClear.h"
 #include "io/input/CameraInput.h"
+#include "lobby/main/Arrival.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
 #include "platform/SDKChannelManager.h"
@@ -19,9 +20,12 @@
 #include "scene/effects/CameraBattleEffect.h"
 #include "state/lobby/login/LoginData.h"
 #include "tables/hall_themes.h"
+#include "ui/UISubsystem.h"
 #include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
+
+class DepotMainUILogic;
 
 namespace DepotStageEvent {
 namespace {
@@ -102,7 +106,12 @@ private:
     SDKChannelManager::Logout();
   }
 
-  const VoidFunctionCallback backFromBattle_ = [] { OnReceiveDepotServerDataEnd(); };
+  // The main screen shows the result. Players who have left the battle earlier may be elsewhere in the lobby by now.
+  const VoidFunctionCallback backFromBattle_ = [] {
+    const Ref<UIBase> main = UISubsystem::GetUI(kScreenType<DepotMainUILogic>);
+    const bool elsewhere = UISubsystem::IsExistUI(main) && !UISubsystem::IsTop<DepotMainUILogic>();
+    elsewhere ? Arrival::Ins().ResultArrived() : OnReceiveDepotServerDataEnd();
+  };
   IStageEventProcessor all_, front_;
 };
 

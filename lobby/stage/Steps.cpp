@@ -119,11 +119,7 @@ std::span<const AppStep> ResultSteps() {
       {"AuthenticationReward", AuthenticationReward},
       {"ReturnToTeam", ReturnToTeam},  // first, so that it lies below the battle's results
       {"ModePage", ReturnToModePage},
-      {"ShowBattleResultUI", ShowBattleResultUI},
-      {"ShowBattleResultPveUI", ShowBattleResultPveUI},
-      {"ShowBattleResultRaceUI", ShowBattleResultRaceUI},
-      {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},
-      {"ShowBattleResultPveIntermainaleUI", ShowBattleResultPveIntermainaleUI},
+      {"ShowUnreadResult", ShowUnreadResult},
       {"ReturnToChat",
        [] {
          if (std::exchange(InChat::Ins().now, false)) UISubsystem::PushUIPlugin<ChatMainUILogic>();

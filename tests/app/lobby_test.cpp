@@ -1,6 +1,8 @@
 #include "app/ScriptFinger.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/results/SampleReport.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -11,6 +13,8 @@
 #include "engine/ui/controls/input_field.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/garage/Loans.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -21,6 +25,7 @@
 #include "tests/rig/TempFolder.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
+#include "widgets/jumps/ShowOptions.h"
 
 #include <unistd.h>
 
@@ -296,6 +301,20 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_GT(rig.Player().Count(kSteel), steel);
   EXPECT_EQ(rig.Player().Count(kCrate), 0);
+}
+
+// The player has left a battle early. When it ends they are busy elsewhere in the lobby.
+TEST(Lobby, ResultsDontCallPlayersAwayFromOtherScreens) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  ShowOptions();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OtherTab"); }));
+  BattleReportDataManager::Ins().ArenaReportData = SampleReport{}.Make();
+  rig.Player().Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END);
+  rig.Step(3);
+  EXPECT_TRUE(rig.Shown("OtherTab"));
+  rig.Click("CloseButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("BattleResultFrame"); })) << "they never read it";
 }
 
 // A new player is asked for a name, and can correct one that the server refuses.
