@@ -49,10 +49,7 @@ void CreatRoleUILogic::LoadResource() {
   need("CreatNameButton", mButton).click(this, &CreatRoleUILogic::OnCreatRole);
   need("ErrorTip", mErrorTip);
   need("Input", mInput);
-  if (mInput) {
-    mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
-    mInput->onSubmit = {*this, [this](const std::string&) { OnCreatRole(nullptr); }};
-  }
+  if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
   UpdateLabel(mLimitTip, LengthLimit());
 }
 

@@ -80,9 +80,8 @@ void LoginUILogic::ReloadDatas() {
   const auto sign = GetUIComponet<engine::Sprite>(mRoot, "LoginTypeTex");
   UpdateActive(sign, loggedIn && type != LoginChannelType::None);
   UpdateSprite(sign, Format("login.{0}", int(type)));
-  const bool codes = loggedIn && LoginData::Ins().EnableScanCode == "1";
-  UpdateActive(mQRCodeButton, codes);
-  UpdateActive(mScanQRCodeButton, codes);
+  UpdateActive(mQRCodeButton, loggedIn && LoginData::Ins().EnableScanCode == "1");
+  UpdateActive(mScanQRCodeButton, loggedIn && LoginData::Ins().CanLetOthersIn());
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
 }
 

@@ -39,6 +39,7 @@ constexpr engine::Color kRed{1, 0, 0, 1}, kWhite{1, 1, 1, 1};
 struct Requests : RunDatas<Requests> {
   std::string LoginJsonData;
   bool mIsLock = false;  // the account request is pending
+  int accountAnswers = 0;
   Pause accountPause, gatewayPause;
   int gatewayFailures = 0;
   std::string entered;   // the server whose lobby the game connects to
@@ -63,7 +64,10 @@ void RequestError(const Failure& error) {
   requests.mIsLock = false;
   Point("获取服务器列表失败", "HTTP 请求失败-> " + error.ErrorMsg);
   engine::LogWarning("The launcher service doesn't answer: {0}", error.ErrorMsg);
-  Later(requests.accountPause.Next(), GetLoginAccout);
+  // Impatient players have asked themselves meanwhile. Each login ends the session of the one before.
+  Later(requests.accountPause.Next(), [answers = requests.accountAnswers] {
+    if (answers == Requests::Ins().accountAnswers) GetLoginAccout();
+  });
 }
 
 }  // namespace
@@ -101,6 +105,7 @@ void RequestSuccess(const std::string& answer) {
   LoginData& login = LoginData::Ins();
   if (!login.ReloadDatas(answer)) return RequestError({.HttpUrl = {}, .ErrorMsg = "it makes no sense"});
   requests.mIsLock = false;
+  ++requests.accountAnswers;
   requests.accountPause = {};
   if (login.ErrorCode != 0) {
     const bool refused =
@@ -178,13 +183,23 @@ void ShowBan(std::int64_t until) {
                         .OKStr = L("ID_OK")});
 }
 
+// Asks for the servers again. Not for players whom another device has let in: they would get this device's own account.
+void Renew() {
+  if (LoginData::Ins().ScanCodeLogin != "1") GetLoginAccout();
+}
+
 void HandleGatewayError() {
   const LoginDataDepot& gateway = LoginDataDepot::Ins();
+  LoginStage() = ELoginState::LoginSuccess;
   EndEntering();
   switch (gateway.ErrorCode) {
     case eHttp_LoginNotAllowed:
     case eHttp_LoginError: GetLoginAccout(); break;
-    case eHttp_LoginMaintain: Later(kMaintenancePause, GetLoginAccout); break;
+    case eHttp_LoginMaintain:
+      Later(kMaintenancePause, [] {
+        if (LoginStage() != ELoginState::GatewaySuccess) Renew();  // otherwise they are entering the lobby
+      });
+      break;
     case eHttp_BannedLogin:
       if (const auto until = ReadNumber<std::int64_t>(gateway.ErrorMsg)) return ShowBan(*until);
       break;
@@ -200,7 +215,7 @@ void GatewayFailed(const std::string& error) {
   if (++requests.gatewayFailures < kGatewayTries) return Later(requests.gatewayPause.Next(), GetLoginGateway);
   requests.gatewayFailures = 0;
   requests.gatewayPause = {};
-  GetLoginAccout();
+  Renew();
 }
 
 // On slow connections, players press the button again before they are in the lobby. That mustn't interrupt the

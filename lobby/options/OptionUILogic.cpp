@@ -194,8 +194,8 @@ void OptionUILogic::ShowForStage() {
   UpdateActive(GetUIGameObject(mRoot, "Account"), lobby);
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);
-  UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&
-                                   ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
+  UpdateActive(mScanQRCodeBtn,
+               lobby && LoginData::Ins().CanLetOthersIn() && ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
   UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
   UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
   if (ReturnLoginButton)

@@ -6,6 +6,7 @@
 #include "engine/ui/widget.h"
 #include "engine/webcam.h"
 #include "lobby/login/LoginQRCodeUILogin.h"
+#include "state/lobby/login/LoginData.h"
 #include "tests/rig/SeveralGames.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -81,6 +82,7 @@ TEST_F(ScanCode, LetsTheOtherDeviceIn) {
   ASSERT_TRUE(
       Until([&] { return second.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
   EXPECT_EQ(second.In([] { return GlobalDatas::Datas().Uid; }), uid);
+  EXPECT_FALSE(second.In([] { return LoginData::Ins().CanLetOthersIn(); })) << "a third device gets another account";
 
   phone.In([] { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); });
   EXPECT_TRUE(Until([&] {

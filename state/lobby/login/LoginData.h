@@ -31,6 +31,9 @@ struct LoginData : RunDatas<LoginData> {
   std::string EnableScanCode;  // "1": a logged-in player can log another device in by scanning its code
   bool NewPlayer = false;      // the account has no role yet
 
+  // By scanning its code. The account that has let this device in isn't its own to pass on.
+  bool CanLetOthersIn() const { return EnableScanCode == "1" && ScanCodeLogin != "1"; }
+
   bool ReloadDatas(std::string_view json);  // false when it makes no sense
   Server Find(std::string_view id) const;
 };
