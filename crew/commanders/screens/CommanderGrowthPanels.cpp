@@ -13,6 +13,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/skills/SkillUIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
@@ -112,6 +113,7 @@ void CommanderLevelHandle::OnPaid() {
   PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP request{.commanderID = mCommander->CommanderStdID()};
   for (const ItemCount& one : mLessons->Picked())
     request.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_Levelup")));
   NetSubsystem::Send(std::move(request));
 }
 

@@ -91,6 +91,7 @@ void MemberLevelUpExpend::OnPaid() {
   TCM_MEMBER_LEVELUP request{.MemberID = mMemberData->serverMember.MemberID};
   for (const ItemCount& one : mLessons->Picked())
     request.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_MemberTrain")));
   NetSubsystem::Send(std::move(request));
 }
 

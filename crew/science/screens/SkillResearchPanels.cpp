@@ -13,6 +13,7 @@
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/skills/SkillUIHelper.h"
+#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <utility>
@@ -150,10 +151,15 @@ void SkillResearchExpUILogic::OnchangeCallback() {
 
 void SkillResearchExpUILogic::OnClickExpButton() {
   TCM_RESEARCH_EXP request;
-  mExpstoreItems.Each([&request](ExpstoreItem& item, int) {
-    if (item.Item().item_count) request.item_list.push_back(item.Item());
+  Items notes;
+  mExpstoreItems.Each([&](ExpstoreItem& cell, int) {
+    const TITEM one = cell.Item();
+    if (!one.item_count) return;
+    request.item_list.push_back(one);
+    notes.push_back({one.item_id, one.item_count});
   });
-  if (!request.item_list.empty()) mHandingIn.Send<TSM_EXPSTORE_UPDATE>(std::move(request));
+  if (request.item_list.empty() || !mHandingIn.Send<TSM_EXPSTORE_UPDATE>(std::move(request))) return;
+  Unseen::Pays(mRoot, notes, L("ID_SKill_ExpstoreSuccess"));
 }
 
 void SkillResearchExpUILogic::OnReceiveSkilExpUpdate() { UIHelper::ShowToast({L("ID_SKill_ExpstoreSuccess")}); }
