@@ -34,7 +34,9 @@ Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
   lobby.Tables("accounts",
                {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
                 "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)",
-                "ALTER TABLE account ADD COLUMN guest TEXT; CREATE INDEX account_guest ON account (guest)"});
+                "ALTER TABLE account ADD COLUMN guest TEXT; CREATE INDEX account_guest ON account (guest)",
+                // the session that was last in the lobby
+                "ALTER TABLE account ADD COLUMN entered TEXT; CREATE INDEX account_entered ON account (entered)"});
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
@@ -81,10 +83,14 @@ std::string Accounts::SessionOf(RoleId account) {
 
 std::optional<RoleId> Accounts::OfSession(std::string_view session) {
   if (session.empty()) return std::nullopt;
-  return db_.First<RoleId>("SELECT id FROM account WHERE session = ?", HashOf(session));
+  const std::string hash = HashOf(session);
+  return db_.First<RoleId>("SELECT id FROM account WHERE session = ? OR entered = ?", hash, hash);
 }
 std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
   return OfSession(TextOf(ReadJson(json), "session"));
+}
+void Accounts::Enters(RoleId account, std::string_view json) {
+  db_.Run("UPDATE account SET entered = ? WHERE id = ?", HashOf(TextOf(ReadJson(json), "session")), account);
 }
 
 // A guest's game may never learn that its account has a new name. Until somebody logs in with that, `guest` keeps the

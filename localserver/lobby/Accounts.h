@@ -37,7 +37,8 @@ struct Credentials {
 };
 
 // Logins. An account is a name and a secret, of which only a hash is stored. A login creates a session, which survives
-// restarts and ends with the next login of the account.
+// restarts and ends with the next login of the account. If it has led into the lobby, it lasts until another one does:
+// players can reconnect while a device that they used before waits at its login screen.
 class Accounts {
 public:
   explicit Accounts(Lobby& lobby);
@@ -57,6 +58,7 @@ public:
   std::optional<RoleId> OfSession(std::string_view session);
   std::string SessionOf(RoleId account);                     // changes with each login, not when a game reconnects
   std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as sent by the gateway
+  void Enters(RoleId account, std::string_view json);        // the same: it leads into the lobby
 
   void Rename(RoleId account, const std::string& name, const std::string& secret);
   bool Exists(const std::string& name);

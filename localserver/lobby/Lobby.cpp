@@ -246,6 +246,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
     return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
   if (!entries_.Take(*role, Clock::Now())) return;  // the game tries again when nothing answers
   Kick(*role, ERefuseLoginReason_Kick);
+  Do("login", [&] { Part<Accounts>().Enters(*role, login->login_data); });
   connection.Known(true);
   visitors_[&connection] = *role;
   visits_[*role] = {connection.weak_from_this()};

@@ -50,6 +50,13 @@ TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
   EXPECT_EQ(ann.Await<TSM_SETTING>().Settings[0].sValue, "seven");
 }
 
+TEST_F(LobbyTest, PlayersReconnectWhileAnotherDeviceOfTheirsWaitsAtTheLogin) {
+  LobbyClient ann(world, "Ann");
+  ann.Ask("/account_login", {{"login_data", {{"uid", "Ann"}, {"token", "secret of Ann"}}}});
+  ann.Connect();
+  ann.Enter();
+}
+
 TEST_F(LobbyTest, DeletedAccountsCantCreateARole) {
   LobbyClient ann(world, "Ann");
   ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
