@@ -98,6 +98,7 @@ void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
 
 // The suggested name is selected, so that typing replaces it. It may arrive late, while the player types another one.
 void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
+  if (!IsVisible()) return;  // they are changing their name in the lobby
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   if (mInput && mInput->Value() != mBeforeSuggestion) return;
   mBeforeSuggestion = name;
