@@ -53,6 +53,7 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   const bool hasOwnEffect = own && row && !streak.target->IsLocalVehicle();  // instead of the usual one
   if (!hasOwnEffect && streak.vehicle->IsCameraFocused())
     streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
+  if (!mRoot->Active()) return;  // the banner would appear when the screen over the battle closes
   constexpr std::size_t kPlain = 1;
   if (!row || (kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {

@@ -47,8 +47,9 @@ void DamageTip::OnHit(const BattleEvents::Hit& hit) {
   if (concerns && !nothing) PushTip(*hit.vehicle, GetDamageTipType(hit), hit.change);
 }
 
+// While a screen covers the battle, there are none: they would appear after its end.
 void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int value) {
-  if (vehicle.IsFreeView) return;
+  if (vehicle.IsFreeView || !mRoot->Active()) return;
   mTips.push_back({.vehicle = vehicle.GetVehicleID(),
                    .place = HitPlace(vehicle),
                    .followed = &vehicle == mFollowed.get(),

@@ -35,9 +35,11 @@ void FireLightsUI::Update(float seconds) {
   }
 }
 
-// Another shot doesn't extend the time of a light that is already shown.
+// Another shot doesn't extend the time of a light that is already shown. Shots while a screen covers the battle aren't
+// marked after its end.
 void FireLightsUI::OnFired(Ref<VehicleBase> vehicle) {
   constexpr float kAbove = 2;  // m above the roof
+  if (!mRoot->Active()) return;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool seen = vehicle->GetVehicleView() != View_OutView && !vehicle->VehicleScenery::HideInGrassViewFlag;
   if (!own || own->IsTeam(*vehicle) || seen || std::ranges::count(mLights, vehicle, &Light::vehicle)) return;

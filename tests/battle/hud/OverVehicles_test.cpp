@@ -3,6 +3,7 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "core/setting/GameSetting.h"
 #include "engine/render/camera.h"
+#include "io/input/BattleCover.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -158,6 +159,22 @@ TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {
   EXPECT_FALSE(hud.Shown("Tip3"));
   hud.Step(1);
   EXPECT_FALSE(hud.Shown("Tip1") || hud.Shown("Tip2"));
+}
+
+TEST(HudOverVehicles, HitsBehindAScreenShowNoNumbersLater) {
+  HudRig hud;
+  hud.Begin();
+  const auto hit = [&] { BattleEvents::Ins().hit(Shot(hud, 2, 1, -250)); };
+  {
+    const BattleCover options(BattleCover::kStopsAndHides);
+    hit();
+    hud.Step(1);
+  }
+  hud.Step(0.3);
+  EXPECT_FALSE(hud.Shown("Tip1"));
+  hit();
+  hud.Step(0.15);
+  EXPECT_EQ(hud.Text("Tip1"), "-250");
 }
 
 TEST(HudOverVehicles, TextsAppearOnlyForThePlayersVehicle) {
