@@ -48,8 +48,8 @@ void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
   Place();
   UpdateRotators(DeltaTime);
   engine_.Update(DeltaTime);
-  smoke_.Blow(bDoDieAnimation || (!mVehicle.IsDie() && mVehicle.IsStillMoving() && mVehicle.IsRenderable(true) &&
-                                  GameSetting::Quality() != EQuality_Low));
+  const bool flies = !mVehicle.IsDie() && mVehicle.IsStillMoving() && mVehicle.IsRenderable(true);
+  smoke_.Blow((bDoDieAnimation || flies) && GameSetting::Quality() != EQuality_Low);
 }
 
 // The average of this step and the last one. The helicopter rises quickly over cover, and sinks slowly behind it.

@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/SceneUtil.h"
+#include "rules/garage/EquipRules.h"
 
 namespace {
 int LayerOf(const VehicleBase& vehicle) {
@@ -33,14 +34,15 @@ VehicleEquipmentVisual::~VehicleEquipmentVisual() {
     if (object) engine::DestroyNow(object);
 }
 
-// Large guns cast a shadow if the camera follows the vehicle, and so does ammunition that is displayed beside it.
+// Large guns cast a shadow if the camera follows the vehicle. In the garage, so do plates, and ammunition beside it.
 void VehicleEquipmentVisual::ProcessWeaponShadow() {
   using enum EVehicleEquipmentType;
   const EVehicleEquipmentType type = Equipment.EquipmentType();
   const bool beside = type == Equipment_Bullet, focused = Equipment.Vehicle().IsCameraFocused();
   const bool fine = beside ? GameSetting::EnableDynamicShadow() : GameSetting::Quality() == EQuality_High;
-  const bool large =
-      beside || type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
+  const bool plate = IsPlate(int(type)) && !Equipment.Vehicle().ArenaVehicle();
+  const bool large = beside || plate || type == Equipment_MainCannon || type == Equipment_Artillery ||
+                     type == Equipment_CassetteArtillery;
   for (const auto& renderer : mRenderers) {
     if (!renderer) continue;
     renderer->casting = fine && focused && large ? engine::ShadowCasting::On : engine::ShadowCasting::Off;

@@ -80,7 +80,9 @@ void VehicleWheelController::UpdateVehicleWheelLOD() {
 void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
   if (!vehicle_ || (mWheelLOD != ViewLOD_0 && mWheelLOD != ViewLOD_1)) return;
   const bool focused = vehicle_->IsCameraFocused();
-  const bool near = vehicle_->IsRenderable(true) && vehicle_->GetVehicleViewLOD() == ViewLOD_0;
+  const EVehicleViewLOD lod = vehicle_->GetVehicleViewLOD();
+  const bool enlarged = lod == ViewLOD_1 && CameraView::Ins().CameraKickoff();  // the scope shows its wheels from near
+  const bool near = vehicle_->IsRenderable(true) && (lod == ViewLOD_0 || enlarged);
   const bool feels = GameSetting::Quality() == EQuality_Low ? focused : near || focused;
   const float DeltaTime = engine::Time().smoothDelta;
   for (Wheel& wheel : mWheels) {
