@@ -568,7 +568,9 @@ TEST(HudModes, CountTheDailyTasks) {
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");
   EXPECT_EQ(hud.Text("condition3Challenge/ProgressText"), "0/2");
   for (auto& task : tasks) task.progress = {{.conditionid = ++task.taskstdid}};
+  tasks[0].progress[0].progressval = 2;  // two tanks in one battle
   fight();
+  EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "2/2") << "done in an earlier battle";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are new tasks";
   EXPECT_EQ(hud.Problems(), "");
 }
