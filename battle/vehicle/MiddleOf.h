@@ -8,3 +8,9 @@ inline engine::Vec3 MiddleOf(const VehicleBase& vehicle) {
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   return visual ? visual->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
 }
+
+// Where the player sees it: the model follows its place with inertia, metres behind at full speed.
+inline engine::Vec3 DrawnPlaceOf(const VehicleBase& vehicle) {
+  const VehicleVisual* visual = vehicle.GetVehicleVisual();
+  return visual && visual->GetGameObject() ? visual->GetPosition() : vehicle.GetPosition();
+}

@@ -1,5 +1,6 @@
 #include "battle/vehicle/VehicleWeapon.h"
 
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/VehicleWeaponVisual.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -114,7 +115,7 @@ void VehicleWeapon::PlayFireEffect(const BattleSkillBase& Skill) {
   if (Skill.WeaponOwner().get() != this) return;
   if (auto* visual = static_cast<VehicleWeaponVisual*>(EquipmentVisual())) visual->PlayFireEffect();
   if (&Skill == MainWeaponSkill.get() && !EquipSlotData().fire_ground_particle.empty())
-    ParticleManager::Spawn(Play_NotLoop, EquipSlotData().fire_ground_particle, Vehicle().GetPosition());
+    ParticleManager::Spawn(Play_NotLoop, EquipSlotData().fire_ground_particle, DrawnPlaceOf(Vehicle()));
 }
 
 std::unique_ptr<VehicleEquipmentVisual> VehicleWeapon::CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) {

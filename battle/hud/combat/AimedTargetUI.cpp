@@ -1,5 +1,6 @@
 #include "battle/hud/combat/AimedTargetUI.h"
 
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
 #include "engine/render/camera.h"
@@ -34,7 +35,7 @@ void AimedTargetUI::Update(float seconds) {
   UpdateActive(mBox, shown);
   if (!shown) return;
   mPanel->alpha = mAlpha;
-  mFollower->point = mTarget->GetPosition();
+  mFollower->point = DrawnPlaceOf(*mTarget);
   mFollower->above = mTarget->GetBodySize().y / 2;
   const float pulse = (float(std::sin(kPulse * GameManager::RealtimeSinceStartup())) + 1) / 2;
   const Vec2 corner = HalfSize() * engine::Lerp(0.5f, 1.f, pulse);

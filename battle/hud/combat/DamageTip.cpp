@@ -1,7 +1,7 @@
 #include "battle/hud/combat/DamageTip.h"
 
 #include "battle/hud/parts/ScreenFollower.h"
-#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "core/util/EffectRandom.h"
 #include "engine/math/curve.h"
 #include "ui/language/StringMessageLoc.h"
@@ -16,7 +16,7 @@ constexpr float kEnd = 0.75f;  // curve time at which a number disappears
 // simulate.
 engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   const engine::Vec3 size = vehicle.GetBodySize(), place = vehicle.GetLastHitPosition();
-  const engine::Vec3 middle = vehicle.GetPosition() + engine::kUp * (size.y / 2);
+  const engine::Vec3 middle = DrawnPlaceOf(vehicle) + engine::kUp * (size.y / 2);
   const bool onIt = Distance(place, middle) < std::max(size.x, size.z) && place.y > vehicle.GetPosition().y + 0.1f;
   return onIt ? place : middle;
 }

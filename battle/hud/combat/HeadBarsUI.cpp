@@ -5,6 +5,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -108,7 +109,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
                      (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0);
   UpdateActive(bar.object, shown);
   if (!shown) return bar.hp.Jump();
-  bar.follower->point = vehicle.GetPosition();
+  bar.follower->point = DrawnPlaceOf(vehicle);
   bar.follower->above = vehicle.GetBodySize().y + kAbove;
   const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
   bar.panel->alpha = vehicle.VehicleBlocked && !above ? kBehindWall : 1;
