@@ -35,6 +35,9 @@ engine::Color PhraseColor(std::string_view text) {
   return {values[0] / 255, values[1] / 255, values[2] / 255, values[3] / 255};
 }
 
+// Teammates also call for help in missions, whose map doesn't show them otherwise.
+bool IsPlaceKnown(const VehicleBase& speaker) { return speaker.IsTeam() || MipMapItem::IsShown(speaker); }
+
 }  // namespace
 
 void ShowPhraseIcon(const Ref<engine::Sprite>& sprite, const StdQuickTalk& phrase) {
@@ -99,7 +102,7 @@ void MapTalk::FitSigns() {
 
 void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& phrase) {
   constexpr float kShown = 3;  // s
-  if (!vehicle || !MipMapItem::IsShown(*vehicle)) return;
+  if (!vehicle || !IsPlaceKnown(*vehicle)) return;
   Sign& sign = ShowSign(mSpeakers, mSpeakerTemplate, vehicle->GetVehicleID(), vehicle->GetPosition(), kShown);
   sign.speaker = vehicle;
   ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(sign.object, "Says"), phrase);
@@ -110,7 +113,7 @@ void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& p
 void MapTalk::UpdateSpeakers() {
   for (auto& [id, sign] : mSpeakers) {
     if (sign.time <= 0) continue;
-    const bool known = sign.speaker && MipMapItem::IsShown(*sign.speaker);
+    const bool known = sign.speaker && IsPlaceKnown(*sign.speaker);
     UISetters::UpdateActive(sign.object, known);
     if (known) sign.object->Get<MapMarker>()->point = sign.speaker->GetPosition();
   }

@@ -53,7 +53,7 @@ void MipMapItem::Remove() const { engine::DestroyNow(UIObj); }
 
 bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   const HudMode::Enemies rule = HudMode::Current().enemiesOnMap;
-  if (rule == HudMode::kBuildings && !vehicle.IsLocalVehicle()) {
+  if (rule == HudMode::kBuildings && !vehicle.IsLocalVehicle() && !vehicle.IsCameraFocused()) {
     const EVehicleType type = vehicle.GetVehicleType();
     return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret ||
            type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock || type == Vehicle_EscortCar;

@@ -156,3 +156,11 @@ TEST(HudTalk, TheMapShowsSpeakersThatThePlayerSees) {
   EXPECT_FALSE(speaks(kEnemy, false));
   EXPECT_TRUE(speaks(kEnemy, true));
 }
+
+TEST(HudTalk, TheMapOfAMissionShowsTeammatesWhoCallForHelp) {
+  HudRig hud(EBattleMode::EBattleModePVEEscort);
+  hud.Begin();
+  Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(3), *GetMetaData<StdQuickTalk>(3));
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("Says"));
+}
