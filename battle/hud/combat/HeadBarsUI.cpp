@@ -30,6 +30,12 @@ std::string CommanderCall(VehicleBase& vehicle) {
   return {};
 }
 
+// Leaders of the computer's vehicles are larger than others.
+float ModelScaleOf(const VehicleBase& vehicle) {
+  const VehicleVisual* visual = vehicle.GetVehicleVisual();
+  return visual && visual->GetGameObject() ? visual->GetGameObject()->LocalScale().y : 1;
+}
+
 }  // namespace
 
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
@@ -110,7 +116,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   UpdateActive(bar.object, shown);
   if (!shown) return bar.hp.Jump();
   bar.follower->point = DrawnPlaceOf(vehicle);
-  bar.follower->above = vehicle.GetBodySize().y + kAbove;
+  bar.follower->above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
   const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
   bar.panel->alpha = vehicle.VehicleBlocked && !above ? kBehindWall : 1;
   const bool team = vehicle.IsTeam();
