@@ -11,6 +11,7 @@
 #include "engine/log.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/camera/CameraFallow.h"
+#include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/ScreenTable.h"
@@ -92,6 +93,9 @@ void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
     SetWatchView(EWatchViewMode::FallowView);
     effect = EndEffect::Over;
   }
+  // Through the scope, players don't see their vehicle, and the effect would cover the picture.
+  VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+  if (player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
   shown->EffectManager().PlayEffect(int(effect));
 }
 
