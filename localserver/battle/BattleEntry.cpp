@@ -387,6 +387,8 @@ Seat& Battle::Watch(const std::string& role, const Seat& target, BattleClient& c
           ? *known
           : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()), plan, target.place);
   seat.computer = target.id;
+  seat.camp = target.camp;  // they may have watched somebody on the other side before
+  seat.team = target.team;
   Enter(seat, client);
   return seat;
 }

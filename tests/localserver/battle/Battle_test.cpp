@@ -395,6 +395,9 @@ TEST(Battle, SpectatorsSeeAllAndCantAct) {
   say(NetProtocolManager::MessageOf(Order(test, 1)));
   EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_MOVEANDROT_ACTION), 1);
   test.battle->Leave(watcher, guest);
+  test.battle->Watch("guest", test.Seat(1), guest);
+  EXPECT_EQ(watcher.camp, test.Seat(1).camp) << "now they read the chat of this side";
+  test.battle->Leave(watcher, guest);
 }
 
 TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
