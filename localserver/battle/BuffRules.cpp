@@ -1,6 +1,7 @@
 // What buffs do while they last: they change properties of a vehicle, and repair or burn it. StdScienceBuff defines
 // them.
 #include "localserver/battle/Buffs.h"
+#include "localserver/battle/WeaponStats.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/growth/Improvements.h"
 #include "tables/rows_science.h"
@@ -89,6 +90,13 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
   }
 }
 
+void CountTornTrack(Seat& by, const Seat& on) {
+  const ::EVehicleType type = VehicleTypeOf(on);
+  const bool wheels = type == ::EVehicleType::Vehicle_Vavova || type == ::EVehicleType::Vehicle_EscortCar;
+  by.battle.Count(by, BATTLEPROP::EBattleStatPeiJianSunHuai);
+  by.battle.Count(by, wheels ? BATTLEPROP::EBattleStatBreakSteer : BATTLEPROP::EBattleStatBreakTrack);
+}
+
 }  // namespace
 
 void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff, std::uint32_t side, float strength) {
@@ -106,6 +114,8 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
     if (old) battle.Unbuff(on, old);  // only now, so that its effect is shown without a gap
     if (Seat* lighter = burns && !old ? battle.Find(attacker.id) : nullptr)
       battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
+    const bool tears = on.camp != attacker.camp && stdBuff == kTornTrack;
+    if (Seat* shooter = tears ? battle.Find(attacker.id) : nullptr) CountTornTrack(*shooter, on);
   }
   on.buffs[buff].attacker = attacker.id;
   on.buffs[buff].strength = strength;

@@ -242,7 +242,6 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
 // A heavy shell into the unprotected side of a hull can tear its track or throw a wheel: the more powerful, the more
 // often. After a repair the vehicle is protected for a short time.
 void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EHitArmor armour) {
-  constexpr std::uint32_t kTorn = 1001;                  // StdScienceBuff
   constexpr std::uint32_t kSure = 5000;                  // points that always tear it
   constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it can't move for 5 s of these
   constexpr std::uint32_t kLeft = 2, kRight = 3;         // the sides, as buffs name them
@@ -256,8 +255,7 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
   int& whole = weapons.tracks[target.id];
   if (battle.Frame() < whole || battle.Random(kSure) >= std::uint32_t(std::max(0, gun.power))) return;
   whole = battle.Frame() + kPause;
-  GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
-  battle.Count(shooter, BATTLEPROP::EBattleStatPeiJianSunHuai);
+  GiveBuff(target, shooter, kTornTrack, armour == eHitArmor_left ? kLeft : kRight);
 }
 
 // Walls break after a certain damage, on all clients.

@@ -107,6 +107,7 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
         if (buff.stdBuffer == kTorn) sides.insert(buff.parameter);
       duel.Live(5);
     }
+    EXPECT_EQ(duel.Seat(1).Stat(BATTLEPROP::EBattleStatBreakTrack) > 0, !sides.empty());
     return sides;
   };
   EXPECT_EQ(torn(eHitArmor_left), std::set<std::uint32_t>{2});
