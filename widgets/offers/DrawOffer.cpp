@@ -64,6 +64,8 @@ std::string DrawOffer::TextOfGuarantee(const ShopLotteries::Offer& offer) {
   const auto& sure = offer.must_get_info.front();
   const auto* item = GetMetaData<StdItem>(sure.item_id);
   if (!item) return {};
+  // Of weapons and pieces, any with that many stars may come.
+  if (item->item_star) return Format(L("ID_Draw_WithinStars"), sure.left_count, item->item_star);
   return Format(L("ID_Draw_Within"), sure.left_count,
                 sure.item_count > 1 ? Format("{0} × {1}", L(item->item_name), sure.item_count) : L(item->item_name));
 }

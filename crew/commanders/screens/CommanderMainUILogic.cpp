@@ -261,6 +261,7 @@ void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
 // Their portrait then lights up in the colour of the new rank; two ranks have the same.
 void CommanderMainUILogic::OnEffectClick() {
   UpdateActive("GetMemberObj", false);
+  if (mRisen->ItemDatas() != mChosen) return;  // the player has chosen another one before the answer
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   if (const int colour = chosen ? (chosen->CurRank() + 1) / 2 : 0; colour > 1)
     UIHelper::PlayParitcle(Find<engine::Node>(Format("RankUp{0}", std::min(colour, 5))), true);

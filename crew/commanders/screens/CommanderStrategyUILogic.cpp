@@ -60,11 +60,12 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
   const auto price = StrategyTree::PageTerms().page;
-  AskToPay(mRoot, {.question = Format(L("ID_ScienceUnlockTps"), price, gold),
-                   .ok = L("ID_SciencePageBuy"),
-                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
-                   .done = L("ID_PurchaseSucceeds"),
-                   .send = [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }});
+  const Ref<engine::Node> everywhere;  // only the closed list shows the new page, so a toast tells it here, too
+  AskToPay(everywhere, {.question = Format(L("ID_ScienceUnlockTps"), price, gold),
+                        .ok = L("ID_SciencePageBuy"),
+                        .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
+                        .done = L("ID_PurchaseSucceeds"),
+                        .send = [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }});
 }
 
 // ---- CommanderStrategyUILogic: the skill tree

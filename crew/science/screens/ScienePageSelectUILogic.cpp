@@ -85,8 +85,9 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
     return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
+  const Ref<engine::Node> everywhere;  // only the closed list shows the new page, so a toast tells it here, too
   AskToPay(
-      mRoot,
+      everywhere,
       {.question = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
        .ok = L("ID_SciencePageBuy"),
        .price = {{MoneyItem(std::uint32_t(row->currencyType)), row->price}},

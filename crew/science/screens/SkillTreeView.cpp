@@ -32,7 +32,7 @@ void SkillItem::LoadUI() {
   if (const auto listener = UIEventListener::Get(RootObj)) listener->onPress += {this, &SkillItem::OnPress};
 }
 
-void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bool lively) {
+void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively) {
   constexpr float kClosed = 0.4f, kOpen = 0.6f;
   const int before = std::exchange(mLevel, level);
   mSkill = &skill;
@@ -56,9 +56,9 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
        UICommonUtil::Ink(highest     ? "accent"
                          : level > 0 ? "text"
                                      : "dim"));
-  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers of the strongest skills
+  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // what these tiers of a vehicle do
   UIHelper::PlayParticles(Part<engine::Node>("StrongFx"),
-                          level > 0 && (skill.skill_tier == kWorkByThemselves || skill.skill_tier == kAfterHits));
+                          level > 0 && (tier == kWorkByThemselves || tier == kAfterHits));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }
@@ -95,7 +95,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
     const int level = levels(*skill);
     if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
-    cell.Show(*skill, level, data.state.Allows(data.tier, level), full, data.lively);
+    cell.Show(*skill, data.tier.number, level, data.state.Allows(data.tier, level), full, data.lively);
   });
 }
 

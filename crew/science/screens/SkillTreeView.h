@@ -15,7 +15,8 @@ public:
   Callback<void(const StdScience*, Ref<engine::Node>)> OnHold;  // while a finger holds it; null: released
 
   void LoadUI() override;
-  void Show(const StdScience& skill, int level, bool may, bool full, bool lively);  // full: its tier takes no more
+  // full: its tier takes no more
+  void Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively);
   void SetPicked(const StdScience* skill) { Shown("PickedSprite", skill == mSkill); }
   void OnClickItem(Ref<engine::Node>) override { OnPick(mSkill); }
   int Level() const { return mLevel; }

@@ -75,6 +75,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   EXPECT_EQ(ui.Text("StrategyPageObj/PageName"), "Page 2");
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 36");
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
   ui.Click("StrategyPageObj/CurSelectLabel");
   ui.Step(0.3);
   ui.Click("FreedomRoom_2");
@@ -82,6 +83,9 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   ui.Click("OKButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Sent<TCM_COMMANDER_UNLOCK_PAGE>()->page_idx, 3u);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000 - std::uint32_t(StrategyTree::PageTerms().page));
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ToastFrame"), "Bought") << "nothing else shows it while the list is closed";
   EXPECT_EQ(ui.Problems(), "");
 }
 
