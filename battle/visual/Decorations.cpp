@@ -16,7 +16,11 @@ Decorations::Thing Decorations::Attach(const Ref<Node>& node, const char* place)
   GameUtil::SetLayer(node, visual_.GetGameObject()->Layer());
   std::vector<Ref<engine::Renderer>> renderers;
   node->Collect(renderers, engine::Include::All);
-  for (const auto& renderer : renderers) renderer->SetEnabled(shown_);
+  for (const auto& renderer : renderers) {
+    renderer->SetEnabled(shown_);
+    // In battles most vehicles have no other shadow than a sheet on the ground.
+    if (visual_.Vehicle().ArenaVehicle()) renderer->casting = engine::ShadowCasting::Off;
+  }
   return {node, VehicleMaterials(std::array{node}, visual_.Vehicle())};
 }
 

@@ -43,6 +43,16 @@ bool IsGood(const StdTrap& trap) {
   return effect && effect->good_buffer;
 }
 
+// Missiles miss a vehicle as long as it throws decoys.
+void EndTrap(Seat& owner, std::uint32_t id, std::uint32_t stdTrap) {
+  Battle& battle = owner.battle;
+  battle.Untrap(id);
+  const bool more = std::ranges::any_of(battle.Traps(), [&owner](const auto& other) {
+    return other.second.trapStdID == kDecoys && other.second.RemoteID == owner.id;
+  });
+  if (stdTrap == kDecoys && !more) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
+}
+
 // Helicopters fly over most things on the ground.
 bool Reaches(const StdTrap& trap, const Seat& seat) {
   return trap.TargetContainHelicopter == 1 || VehicleTypeOf(seat) != ::EVehicleType::Vehicle_Helicopter;
@@ -185,6 +195,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
   if (!forSide && kind != EBattleBulletType::BT_CapturedSupplyAll && kind != EBattleBulletType::BT_DropBox) return;
   if (forSide && (!owner || owner->camp != finder->camp)) return;
+  if (kind == EBattleBulletType::BT_AirDropSupply && finder == owner) return;  // it is for their team-mates
   battle.Untrap(trap.trapID);
   // If the crate is for everybody, nobody has helped its finder.
   GiveBuff(*finder, forSide ? *owner : *finder, std::uint32_t(row->buff));
@@ -210,13 +221,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
   trap.targetPos.Make() = IsFromWreck(stdTrap) ? PositionOf(owner.place) : at;
   const std::uint32_t id = battle.Trap(owner, std::move(trap));
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
-  battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&battle, &owner, id, stdTrap] {
-    battle.Untrap(id);
-    const bool more = std::ranges::any_of(battle.Traps(), [&owner](const auto& other) {
-      return other.second.trapStdID == kDecoys && other.second.RemoteID == owner.id;
-    });
-    if (stdTrap == kDecoys && !more) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
-  });
+  battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&owner, id, stdTrap] { EndTrap(owner, id, stdTrap); });
   return id;
 }
 
@@ -236,7 +241,8 @@ void TrapRules(Battle& battle) {
       [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
     for (const auto& [id, trap] : std::map(battle.Traps()))
-      if (trap.trapStdID == kGoesAlong && trap.RemoteID == dead.id) battle.Untrap(id);
+      if ((trap.trapStdID == kGoesAlong || trap.trapStdID == kDecoys) && trap.RemoteID == dead.id)
+        EndTrap(dead, id, trap.trapStdID);
     if (dead.camp == killer.camp || battle.Random(kOneIn) != 0) return;
     LayTrap(killer, battle.plan.IsMelee() ? kDroppedForAll : kDropped, PositionOf(dead.place));
   });

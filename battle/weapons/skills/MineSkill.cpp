@@ -20,7 +20,8 @@ void LayMine(const VehicleBase& owner, std::int64_t kind, engine::Vec3 at) {
   PROTO_ARENA_LOGIC::TTrap mine{.RemoteID = std::uint32_t(owner.GetVehicleID()),
                                 .trapID = std::uint32_t(LockStepManager::Instance().GameTurn()),
                                 .trapStdID = std::uint32_t(kind),
-                                .triggleDistance = std::uint32_t(row->trigger_range)};
+                                .triggleDistance = std::uint32_t(row->trigger_range),
+                                .gameTurn = LockStepManager::Instance().GameTurn()};
   mine.pos.Make() = mine.targetPos.Make() = GameUtil::ToServerPos(at);
   TrapManager::CreateRemoteMine(mine);
 }

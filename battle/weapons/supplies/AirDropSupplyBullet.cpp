@@ -90,7 +90,8 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
   auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
-    return CanTriggerBoom(one) && Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from the air
+    return CanTriggerBoom(one) && (!one.IsHelicopter() || Values.IsIncludeHelicopter) &&
+           Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from a bridge above it
   });
   if (near.empty()) return;
   bBoom = true;

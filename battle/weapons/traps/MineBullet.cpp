@@ -14,7 +14,7 @@ void MineBullet::Fire(const BulletLaunch& launch) {
   GetGameObject()->SetPosition(Position);
   TriggerBulletFireCallback();
   AssumeGroundHit(Position);
-  PlayFireEffect({}, Position, false);
+  if (IsNew()) PlayFireEffect({}, Position, false);
 }
 
 void MineBullet::UpdateBullet(float DeltaTime) {

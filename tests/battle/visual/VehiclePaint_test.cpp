@@ -213,6 +213,10 @@ TEST_F(Paints, ShowsOnlyTheDecorationsOfTheList) {
     };
     const auto applique = [&] { return tank->GetVehicleVisual()->Parts().decals.front()->Active(); };
     EXPECT_TRUE(applique() && worn("flag_p") && worn("lucky"));
+    std::vector<Ref<engine::Renderer>> drawn;
+    for (const char* place : {"flag_p", "lucky"})
+      tank->GetVehicleVisual()->GetChildTranform(place)->Collect(drawn, engine::Include::All);
+    for (const auto& one : drawn) EXPECT_EQ(one->casting, engine::ShadowCasting::Off);
     Of(tank).PaintingVehicle({});
     Settle();
     EXPECT_FALSE(applique() || worn("flag_p") || worn("lucky"));

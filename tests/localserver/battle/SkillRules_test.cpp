@@ -48,6 +48,9 @@ TEST(SkillRules, AnAbilityCoolsDownAndIsCastNearby) {
   fight.battle->Relive(fight.Seat(1));
   fight.Cast();
   EXPECT_EQ(fight[2].Count(CMD_TYPE_ARENA_LOGIC, SM_SKILL_CAST), 2) << "after the respawn it is ready";
+  EXPECT_TRUE(fight.SafeFromMissiles());
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  EXPECT_FALSE(fight.SafeFromMissiles()) << "a wreck throws no decoys";
 }
 
 namespace {

@@ -135,3 +135,16 @@ TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
   EXPECT_GT(fight.Seat(3).hp, hurt);
   EXPECT_EQ(fight.Seat(1).hp, other);
 }
+
+TEST(TrapRules, PlayersCantTakeTheirOwnSupply) {
+  constexpr std::uint32_t kSupply = 10021;  // StdTrap
+  TrapBattle fight;
+  fight.Seat(3).place = fight.Seat(1).place;
+  const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kSupply, TrapBattle::At(fight.Seat(1).place));
+  for (const std::uint32_t finder : {1u, 3u}) {
+    TCM_TRIGGLE_TRAP touched{.trapID = crate};
+    touched.HitInfo.push_back({.HitRemoteID = finder});
+    fight.Say(1, touched);
+    EXPECT_EQ(fight.battle->FindTrap(crate) != nullptr, finder == 1);
+  }
+}
