@@ -69,6 +69,12 @@ std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> WeaponsOf(const AVehicle& vehicle, 
   return weapons;
 }
 
+std::vector<PROTO_ARENA_LOGIC::TPainting> OwnPaints(const AVehicle& vehicle) {
+  std::vector<PROTO_ARENA_LOGIC::TPainting> paints;
+  for (const std::uint32_t paint : vehicle.PaintIds) paints.push_back({.stdID = paint});
+  return paints;
+}
+
 }  // namespace
 
 RunMapStageEvent& RunMapStageEvent::Ins() { return engine::Module<RunMapStageEvent>(); }
@@ -80,7 +86,7 @@ void RunMapStageEvent::RegisterCommand() {
   console->RegisterCommand("RunMap", "MAP [VEHICLE]: drives on a map, by its scene's name, in any vehicle",
                            [](const std::string& words) {
                              const std::size_t end = words.find(' ');
-                             if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
+                             Ins().StdVehicleID = end == words.npos ? 0 : std::atoi(words.c_str() + end);
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
   console->RegisterCommand(
@@ -166,7 +172,9 @@ void RunMapStageEvent::CreateLocalVehicle() {
       .LocalPlayer = true,
       .VehicleProps = mProperties,
       .EquipInfos = picked ? std::optional(WeaponsOf(*picked, HitPoints(mProperties))) : std::nullopt,
-      .PaintIDs = {{.stdID = PaintID}},
+      .PaintIDs = picked ? OwnPaints(*picked) : std::vector<PROTO_ARENA_LOGIC::TPainting>{{.stdID = PaintID}},
+      .UsePaintStyle = !picked || picked->UsePaintStyle,
+      .UsePaintTheme = !picked || picked->UsePaintTheme,
       .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},
   });
 }

@@ -21,7 +21,7 @@ public:
   const StdHelpClientMap* StdHCM = nullptr;  // the selected map; read once its scene is loaded
   std::int64_t StdVehicleID = 0;             // 0: the one that the player has picked
   int CampID = 0;
-  std::uint32_t PaintID = 0;  // 0: the one that the vehicle was built with
+  std::uint32_t PaintID = 0;  // of another vehicle than the player's own; 0: the one that it was built with
   EBattleMode BattleMode = EBattleMode::EBattleModeNormal;
   EVehicleType VType = EVehicleType::Vehicle_None;
   int VEHICLE_ID = 10000;  // the last id given: each visit has a new one

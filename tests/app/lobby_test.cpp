@@ -18,6 +18,7 @@
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
@@ -164,6 +165,8 @@ TEST(Lobby, DrivesAndComesBack) {
   LobbyRig rig;
   rig.Login("Ann");
   for (int i = 0; i < 2; ++i) {
+    constexpr std::uint32_t kPaint = 1101;
+    SelectedVehicle::Ins().Get()->PaintIds = {kPaint};
     rig.Click("DriveButton");
     ASSERT_TRUE(rig.Until([] {
       return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading() &&
@@ -172,6 +175,9 @@ TEST(Lobby, DrivesAndComesBack) {
     const std::vector<int> weapons = WeaponNumbers();
     EXPECT_GT(weapons.size(), 1u);
     EXPECT_EQ(std::ranges::adjacent_find(weapons), weapons.end()) << "another weapon would fire";
+    const StdPaint* paint = GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleVisual()->Painted().ShownOn(
+        EVehicleEquipmentType::Equipment_None);
+    EXPECT_TRUE(paint && paint->id == kPaint) << "the player's vehicle has another paint than in the hall";
     rig.Click("QuitRankMapButton");
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
     rig.Step(1);
