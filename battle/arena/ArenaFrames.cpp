@@ -14,6 +14,7 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/stage/Practice.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
 #include "platform/SDKInfoManager.h"
@@ -42,7 +43,9 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 
 void GameArenaManager::PreInitVehicleManager() { mVehicleRoot = engine::Node::New("_Vehicles_", BattleRoot()); }
 void GameArenaManager::PostInitVehicleManager() {
-  DestoryObjManager::InitDestoryObjManager(GetMetaData<StdClientMap>(int(ArenaMatch::Ins().ClientMapId)));
+  // In a practice the map's id is still that of the last battle.
+  DestoryObjManager::InitDestoryObjManager(
+      IsPractising() ? nullptr : GetMetaData<StdClientMap>(int(ArenaMatch::Ins().ClientMapId)));
   BulletManager::PreInitBulletManager();
 }
 

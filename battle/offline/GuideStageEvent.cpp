@@ -36,6 +36,9 @@ constexpr int kPreloads = int(std::size(kScreens)) + 1;  // and the player's veh
 
 void Point(std::string_view point) { Services::Ins().PointEvent(point, ""); }
 
+// Players who repeat the tutorial come from the lobby, and return there.
+bool IsFromLobby() { return !GlobalDatas::Datas().Uid.empty(); }
+
 }  // namespace
 
 GuideStageEvent& GuideStageEvent::Ins() { return engine::Module<GuideStageEvent>(); }
@@ -64,13 +67,17 @@ void GuideStageEvent::OnEnter() {
   bInited = bEnding = bSceneFirst = false;
 }
 
+// From the lobby, everything is loaded already. An update would replace files that the game is using, and without an
+// answer of the launcher service the player couldn't return.
 void GuideStageEvent::OnLoadingScene() {
   Point("战场引导load开始");
+  if (IsFromLobby()) return BattleStage::OnLoadingScene();
   Point("CDN初始化");
   CDNManager::Ins().Init({this, &GuideStageEvent::EnterGuideLogic}, {}, false);
 }
 void GuideStageEvent::OnSceneLoaded() {
   Point("战场引导load结束");
+  if (IsFromLobby()) return EnterGuideLogic();
   CDNManager::Ins().SceneLoadFinished();
   bSceneFirst = true;
 }
@@ -87,12 +94,12 @@ void GuideStageEvent::OnSceneReady() {
   ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormal;
   mGuideManage = std::make_unique<ArenaGuideManage>(*mVehicleManager);
   GameArenaManager::ShowArenaCanvas(false);
+  PreLoadArenaUI();  // first, since it counts what the vehicles report
   GuideVehicles& vehicles = mGuideManage->Vehicles;
   vehicles.CreateDamagedEffect();
   vehicles.CreateBurnVehicle({*this, [this, &vehicles] {
                                 vehicles.InitVehicle({this, &GuideStageEvent::PreLoadCallback});
                               }});
-  PreLoadArenaUI();
 }
 
 void GuideStageEvent::PreLoadArenaUI() {
@@ -151,9 +158,8 @@ void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
   Services::Ins().PlayVideo("cg2_hw.mp4", {this, &GuideStageEvent::ToLogin});
 }
 
-// Players who started it from the lobby return there.
 void GuideStageEvent::ToLogin() {
-  if (!GlobalDatas::Datas().Uid.empty()) return StageSubsystem::EnterDepotStage();
+  if (IsFromLobby()) return StageSubsystem::EnterDepotStage();
   Point("战场引导完成准备前往登录界面");
   StageSubsystem::EnterLoginStage(true);
 }
