@@ -121,6 +121,8 @@ bool LocalSDK::AskHall(bool refused, bool another) {
     return Notify(LoggedIn()), true;
   }
   return hall_->AskLogin([this](const GameHall::Player& player) {
+    // Whoever has logged in through one window may still close another.
+    if (player.account.empty() && SDKChannelManager::Channel::Ins().mELoginStage > ELoginState::Logining) return;
     LoginData::Ins().ErrorCode = -1;
     account_ = {player.account, player.secret, false};
     more_ = player.more;
@@ -156,7 +158,9 @@ void LocalSDK::AskAccount(bool refused, const std::string& suggested) {
 }
 
 // Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
-void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
+void LocalSDK::SetLoginGameInfo(const GameInfo&) {
+  if (!account_.name.empty()) Keep();  // else another device has let them in, after they closed the hall's login
+}
 
 // After a login by QR code, the account belongs to another device and can't be bound or deleted here.
 bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData::Ins().ScanCodeLogin != "1"; }

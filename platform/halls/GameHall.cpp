@@ -30,13 +30,12 @@ void GameHall::Restart() { Relaunch(); }
 // The program's last message is empty and says that it has ended. If there was no login before, the player has closed
 // its window.
 bool AskProgram(HelperProgram& program, const std::string& name, const std::vector<std::string>& arguments,
-                std::string_view account, std::string_view secret, const GameHall::Answer& done) {
-  constexpr int kLogin = 1, kSuccess = 1;
+                GameHall::Player (*read)(const nlohmann::ordered_json& answer), const GameHall::Answer& done) {
+  constexpr int kLogin = 1;
   return program.Start(name, arguments,
                        [=, answered = std::make_shared<bool>(false)](const nlohmann::ordered_json& message) {
                          if (!message.empty() && JsonText::Number(message, "type") != kLogin) return;
                          if (std::exchange(*answered, true)) return;
-                         if (JsonText::Number(message, "result") != kSuccess) return done({});
-                         done({JsonText::Text(message, account), JsonText::Text(message, secret)});
+                         done(read(message));
                        });
 }

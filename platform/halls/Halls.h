@@ -9,7 +9,7 @@ std::unique_ptr<GameHall> MakeQQHall();
 std::unique_ptr<GameHall> MakeLumoHall();
 std::unique_ptr<GameHall> MakeShunWangHall();
 
-// Lets a login program identify the player. `account` and `secret` are its names for them; false if there is no such
-// program.
+// Lets a login program identify the player. `read` takes them from its answer, and nobody from a refusal or from an
+// empty one. False if there is no such program.
 bool AskProgram(HelperProgram& program, const std::string& name, const std::vector<std::string>& arguments,
-                std::string_view account, std::string_view secret, const GameHall::Answer& done);
+                GameHall::Player (*read)(const nlohmann::ordered_json& answer), const GameHall::Answer& done);

@@ -22,18 +22,20 @@ namespace {
 
 constexpr std::size_t kLongest = 1 << 20;
 
-void Deliver(const HelperProgram::Message& onMessage, std::string text) {
-  engine::MainThread::Post([onMessage, json = JsonText::Object(text)] { onMessage(json); });
+void Deliver(const HelperProgram::Message& onMessage, nlohmann::ordered_json message) {
+  engine::MainThread::Post([onMessage, message = std::move(message)] { onMessage(message); });
 }
 
-// Delivers all complete messages. Returns false if the data is invalid.
+// Delivers all complete messages, except those without content: they would say that the program has ended. Returns
+// false if the data is invalid.
 bool TakeMessages(std::string& buffer, const HelperProgram::Message& onMessage) {
   while (buffer.size() >= 4) {
     std::size_t offset = 0;
     const auto length = ByteUtil::Read<std::uint32_t>(AsBytes(buffer), offset);
     if (length > kLongest) return false;
     if (buffer.size() - offset < length) return true;
-    Deliver(onMessage, buffer.substr(offset, length));
+    if (auto message = JsonText::Object(buffer.substr(offset, length)); !message.empty())
+      Deliver(onMessage, std::move(message));
     buffer.erase(0, offset + length);
   }
   return true;
@@ -55,7 +57,7 @@ void Read(std::stop_token stop, int output, pid_t child, const HelperProgram::Me
   while (!stop.stop_requested() && waitpid(child, nullptr, WNOHANG) == 0)
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   if (stop.stop_requested()) return;
-  Deliver(onMessage, "");
+  Deliver(onMessage, nlohmann::ordered_json::object());
 }
 
 // Returns the process id, or 0 if the program can't be started. Its standard output goes to `output`, unless that is
@@ -105,7 +107,9 @@ bool HelperProgram::Start(const std::string& program, const std::vector<std::str
   const pid_t child = Spawn(program, arguments, pipes[1]);
   close(pipes[1]);
   if (!child) return close(pipes[0]), false;
-  reader_ = std::jthread([output = pipes[0], child, onMessage = std::move(onMessage)](std::stop_token stop) {
+  constexpr std::size_t kWindows = 4;  // more than players leave open
+  if (readers_.size() >= kWindows) readers_.erase(readers_.begin());
+  readers_.emplace_back([output = pipes[0], child, onMessage = std::move(onMessage)](std::stop_token stop) {
     Read(stop, output, child, onMessage);
   });
   return true;

@@ -25,5 +25,6 @@ public:
   bool Start(const std::string& program, const std::vector<std::string>& arguments, Message onMessage);
 
 private:
-  std::jthread reader_;  // one reader per program, so that the end of an old one doesn't affect the new one
+  // One reader per start: players may use the window that they opened first, though there is a newer one.
+  std::vector<std::jthread> readers_;
 };

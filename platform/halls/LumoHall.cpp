@@ -1,5 +1,6 @@
 #include "base/Base64.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/state/GlobalDatas.h"
 #include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
@@ -20,7 +21,7 @@ class LumoHall final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {
     return AskProgram(login_, kProgram, Call(kLogin, {{"STATE", ""}, {"MEDIACODE", media_}, {"CHANNELCODE", kCode}}),
-                      "uid", "token", done);
+                      ReadLogin, done);
   }
   bool AsksPlayer() const override { return true; }
   bool KeepsLogin() const override { return true; }
@@ -43,6 +44,15 @@ public:
   }
 
 private:
+  // A login is complete with the time for which it is valid.
+  static Player ReadLogin(const nlohmann::ordered_json& answer) {
+    constexpr int kSuccess = 1;
+    const std::string account = JsonText::Text(answer, "uid"), secret = JsonText::Text(answer, "token");
+    const bool complete = !account.empty() && !secret.empty() && answer.contains("expiressIn");
+    if (!complete || JsonText::Number(answer, "result") != kSuccess) return {};
+    return {account, secret};
+  }
+
   // Arguments have the form "NAME=value", with encoded values, since these may contain spaces.
   static std::vector<std::string> Call(int type, const std::vector<std::pair<std::string_view, std::string>>& values) {
     const auto word = [](std::string_view name, const std::string& value) {

@@ -1,3 +1,4 @@
+#include "base/JsonText.h"
 #include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
 #include "platform/halls/Halls.h"
@@ -14,8 +15,8 @@ namespace {
 class ShunWangHall final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {
-    return AskProgram(program_, "ShunWangLogin", {"TYPE=1", "PROCESS=" + std::to_string(getpid()), "PARENT=0"}, "code",
-                      "code", done);
+    return AskProgram(program_, "ShunWangLogin", {"TYPE=1", "PROCESS=" + std::to_string(getpid()), "PARENT=0"},
+                      ReadLogin, done);
   }
   bool AsksPlayer() const override { return true; }
 
@@ -31,6 +32,12 @@ public:
   }
 
 private:
+  // This program's results don't matter: whoever gets a code may log in with it.
+  static Player ReadLogin(const nlohmann::ordered_json& answer) {
+    const std::string code = JsonText::Text(answer, "code");
+    return {code, code};
+  }
+
   HelperProgram program_;
 };
 

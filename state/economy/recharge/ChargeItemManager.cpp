@@ -23,4 +23,6 @@ void ChargeItemManager::SetChargeItemSkuDetails(const std::string& skuDetailsJso
     if (const auto price = ReadNumber<std::uint32_t>(details.Amount()))
       ChargeDatas::Ins().UpdateLocalPriceTChargeItem(details.ChannelGoodsId, details.Currency, *price);
   }
+  // Each payment renews the list, and an open screen would go on showing its prices in the server's currency.
+  if (!all.empty()) ChargeEvents::Ins().onChargeListUpdate();
 }

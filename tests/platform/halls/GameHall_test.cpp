@@ -9,6 +9,7 @@
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/HallLibrary.h"
+#include "platform/halls/HelperProgram.h"
 #include "platform/journal/Journal.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/login/LoginData.h"
@@ -101,6 +102,24 @@ TEST_F(GameHalls, AskThroughTheirLoginProgram) {
   Program("LumoOAuth2", Says(R"({"type":1,"result":1,"uid":"lumo-5","token":"t","expiressIn":60})"));
   EXPECT_EQ(AccountAfterLogin(), "lumo-5");
   EXPECT_EQ(Argument(Called("LumoOAuth2"), "MEDIACODE"), "1001");
+}
+
+// Players who took their time, and have opened a second window, may log in through the first one.
+TEST_F(GameHalls, HearAllOpenWindowsOfTheirPrograms) {
+  const std::string go = (folder_ / "go").string();
+  Program("First", Format("for i in $(seq 100); do [ -e {0} ] && break; sleep 0.1; done\n{1}", go,
+                          Says(R"({"type":1,"uid":"first"})")));
+  Program("Second");
+  const auto heard = std::make_shared<std::string>();
+  const HelperProgram::Message hear = [heard](const nlohmann::ordered_json& message) {
+    *heard += JsonText::Text(message, "uid");
+  };
+  rig.StartGame();
+  HelperProgram windows;
+  ASSERT_TRUE(windows.Start("First", {}, hear));
+  ASSERT_TRUE(windows.Start("Second", {}, hear));
+  GameUtil::SaveStringToFile(go, "");
+  EXPECT_TRUE(rig.Until([&] { return *heard == "first"; }));
 }
 
 TEST_F(GameHalls, ShowThePaymentPageOfAnOrder) {
