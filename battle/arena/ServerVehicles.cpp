@@ -133,6 +133,7 @@ bool ServerVehicles::Describes(const TVehicleInfo& player, const VehicleBase& ve
 }
 
 void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& player) {
+  if (vehicle.IsDie() && !player.isDead) vehicle.OnRelive();  // first: a helicopter's wreck would be put on the ground
   if (ActorProperty* properties = vehicle.GetActorProperty())
     for (const ActPropDef speed : {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed})
       properties->SetActorProperty(speed, 0.f);
@@ -142,12 +143,7 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
   for (const TSkill& skill : player.skills)
     if (const auto known = vehicle.IsLocalVehicle() ? vehicle.SkillManager().GetSkillByID(int(skill.instID)) : nullptr)
       known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
-  if (player.isDead)
-    ShowAsDestroyed(vehicle, player);
-  else if (vehicle.IsDie()) {
-    vehicle.OnRelive();
-    vehicle.SetHp(int(player.HP));
-  }
+  if (player.isDead) ShowAsDestroyed(vehicle, player);
   UpdatePlates(vehicle, player);
   ServerUpdates::ApplyFlags(vehicle, player.flags);
 }

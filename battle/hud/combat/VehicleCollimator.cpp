@@ -86,7 +86,7 @@ void VehicleCollimator::Update(float seconds) {
                     arena->IsGameReady() && !CameraView::Ins().bTopViewWatch;
   for (const auto& part : {mCamera, mFirePos, mFacts}) UpdateActive(part, aims);
   if (!aims) UpdateActive(mFire, false);
-  UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
+  UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag && mVehicle->IsHidden());  // not right after a shot
   UpdateBlood(seconds);
   if (!aims || !engine::Camera::Main()) return;
   VehicleCollimation& aim = mVehicle->GetVehicleCollimation();

@@ -147,6 +147,30 @@ TEST_F(WithServer, AHelicoptersWreckLiesWhereItCrashed) {
   EXPECT_LT(Distance(wreck->GetPosition(), {30, kGround, 40}), 0.1f);
 }
 
+// The player lost the connection while their helicopter was destroyed.
+TEST_F(WithServer, AHelicopterThatHasRespawnedMeanwhileFlies) {
+  constexpr int kMidge = 110037;
+  Vehicle(1, {0, kGround, 0});
+  TVehicleInfo midge{.RemoteID = 2, .StdVehicleID = kMidge, .x = 30, .y = kGround, .z = 40, .isDead = true};
+  midge.titles.Make();
+  const auto join = [&] {
+    TSM_NEW_REMOTE_PLAYER joins;
+    joins.vehicle = midge;
+    Receive(std::move(joins));
+  };
+  join();
+  Run(4);
+  const Ref<VehicleBase> helicopter = arena->GetVehicle(2);
+  ASSERT_TRUE(helicopter->IsDie());
+  midge.isDead = false;
+  midge.HP = 5000;
+  join();
+  ASSERT_EQ(arena->GetVehicle(2), helicopter);
+  EXPECT_FALSE(helicopter->IsDie());
+  EXPECT_GT(helicopter->GetHP(), 0);
+  EXPECT_GT(helicopter->GetPosition().y, kGround + 5);
+}
+
 TEST_F(WithServer, AWeaponThatIsChosenWhileItsModelLoadsStaysChosen) {
   constexpr int kDamsel = 110038;  // with a gun and rockets
   Vehicle(1, {0, kGround, 0});
