@@ -13,7 +13,6 @@ void DetectionSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> mo
 
 void DetectionSkillBullet::Fire(const BulletLaunch& launch) {
   Launched({.Owner = launch.Owner});
-  constexpr float kFallen = 2;  // s
   mSpotter = Spotter(&VehicleStatus::DetectionBulletLight);
   mT = IsNew() ? 0 : kFallen;
   bLanded = false;
@@ -44,7 +43,7 @@ void DetectionSkillBullet::Land() {
   mThing.Lay(Position, Values.TriggerRadius);
   if (mPulse) mPulse->SetActive(true);
   AssumeGroundHit(Position);
-  PlayFireEffect({}, Position, true);
+  if (mT < kFallen) PlayFireEffect({}, Position, true);
 }
 
 void DetectionSkillBullet::DestroyBullet() {

@@ -13,6 +13,7 @@ public:
 
 private:
   void Land();
+  static constexpr float kFallen = 2;  // s; for players who find it on the ground
   Spotter mSpotter{nullptr};
   Ref<engine::Node> mPulse;  // seen once it has landed
   float mT = 0;              // s that it has fallen
