@@ -2,6 +2,7 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/MoveSettings.h"
+#include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"
@@ -124,6 +125,7 @@ void GameArenaManager::OnArenaGameEnd() {
   // The lobby server's message has already cleared the battle's id.
   const char* const end = match.LastBattleId.empty() ? "ReceiveArenaRoomFightEnd" : "ReceiveArenaGameEnd";
   ShowArenaCanvas(false);
+  if (auto* artillery = dynamic_cast<ArtilleryVehicle*>(mLocalVehicle.get())) artillery->EndAiming();
   if (IsPveRaceMode()) MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
   if (IsPVPDefendAthenaMode() && CircleLostBase(*this)) return;
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);

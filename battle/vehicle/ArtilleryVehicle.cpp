@@ -123,7 +123,7 @@ FollowedVehicle::CameraData ArtilleryVehicle::GetCameraData() const {
 
 void ArtilleryVehicle::Update(float DeltaTime) {
   RaziVehicle::Update(DeltaTime);
-  if (IsLocalVehicle() && IsCameraFocused() && ActivedWeapon && !IsDie())
+  if (mAims && IsLocalVehicle() && IsCameraFocused() && ActivedWeapon && !IsDie())
     UpdateArtilleryTargetPos();
   else
     HideLines();

@@ -10,6 +10,7 @@ public:
   using RaziVehicle::RaziVehicle;
   void DestoryVechicle() override;
   void Update(float DeltaTime) override;
+  void EndAiming() { mAims = false; }  // the battle is over: its lines on the ground disappear
 
   float GetArtilleryDistanceFactor() const;  // of its reach, 0 to 1
   void SetCurArtilleryTargetDistance(float Distance) override;
@@ -32,7 +33,7 @@ private:
   void UpdateArtilleryTargetPos();
   void HideLines();
 
-  bool mAimsAbility = false;
+  bool mAims = true, mAimsAbility = false;
   float mGunDistance = 0;  // metres; where the gun aimed before the ability
 
   GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
