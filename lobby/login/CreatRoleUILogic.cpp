@@ -117,7 +117,6 @@ void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   }
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // blocks input until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
-  PlayerReports::Milestone(PlayerReports::RoleNamed);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), true);
   NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
 }
@@ -127,6 +126,7 @@ void CreatRoleUILogic::OnNameRefused() {
 }
 
 void CreatRoleUILogic::OnCreatSuccess() {
+  PlayerReports::Milestone(PlayerReports::RoleNamed);
   UpdateActive(mButton, false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Success"), true);

@@ -63,6 +63,7 @@ std::string LocalSDK::LoggedIn() const {
     if (member == "UserCode") event[member] = account_.name + "." + account_.secret;
     if (const auto message = more_.find(member); message != more_.end()) event[member] = message->second;
   }
+  if (fromHall_ && hall_->AsksPlayer()) event["State"] = "1";  // their result, for the journal
   return JsonText::Dump(event);
 }
 

@@ -8,6 +8,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
 #include "platform/Editions.h"
+#include "platform/halls/HallSettings.h"
 #include "platform/halls/LaunchValues.h"
 #include "platform/journal/GamePointManager.h"
 #include "platform/journal/MarketEvents.h"
@@ -120,7 +121,8 @@ void TaskClaimed(int kind, std::uint32_t task) {
 void Milestone(Step step) {
   if (Editions::Current().type != ESDKType::PCQQ) return;
   Write("VelmarionLog", "UpLoadLog",
-        {{"openid", ValueOf(LaunchValues::LoginData(), "ID")},
+        {{"appid", HallAppKey()},
+         {"openid", ValueOf(LaunchValues::LoginData(), "ID")},
          {"pf", "qqgame"},
          {"pointid", "8"},
          {"pointtype", "TASK"},
