@@ -110,6 +110,7 @@ void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, true);
+  LockStepManager::Instance().SyncControlType();  // the joystick drives this one as well
 }
 
 // ---- hits, destruction and respawning

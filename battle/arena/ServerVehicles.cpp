@@ -65,7 +65,6 @@ void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
   if (player.addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
   Place(vehicle, player);
   vehicle.ExtendType = EPVEVehicleType(player.extendVehicleType);
-  if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) ShowAsDestroyed(vehicle, player);
   ServerUpdates::ApplyFlags(vehicle, player.flags);
 }
@@ -117,11 +116,12 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
       .kismitAi = player.AIkismit,
       .AIModeScale = player.AIModelScale,
   });
-  if (made)
-    made->CountsAsPlayer = player.addToLockStep;
-  else
-    engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
-                     engine.PlayerCount(), LockStepManager::MaxPlayerCount());
+  if (!made)
+    return engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
+                            engine.PlayerCount(), LockStepManager::MaxPlayerCount());
+  made->CountsAsPlayer = player.addToLockStep;
+  // Until its player says how they steer, which may be before its model is loaded.
+  if (ActorProperty* properties = made->GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
 }
 
 bool ServerVehicles::Describes(const TVehicleInfo& player, const VehicleBase& vehicle) {

@@ -45,10 +45,11 @@ SActionBaseInfo& BaseOf(auto& record) {
   else
     return record.baseInfo.Make();
 }
-// Lasting actions, which are valid until the next one: the turret's target, the weapon in use, the aimed enemy.
-template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAction> ||
-                                                std::same_as<Record, CSActiveWeaponChangeAction> ||
-                                                std::same_as<Record, CSSyncAimTargetAction>;
+// Lasting actions, which are valid until the next one: the turret's target, the weapon in use, the aimed enemy, and
+// whether the player drives with the joystick.
+template <class Record> constexpr bool kLasts =
+    std::same_as<Record, CSFireRotAction> || std::same_as<Record, CSActiveWeaponChangeAction> ||
+    std::same_as<Record, CSSyncAimTargetAction> || std::same_as<Record, CSChangeControlTypeAction>;
 // Actions that only a player causes; clients aim and send reports by themselves.
 template <class Record> constexpr bool kIsPlayersAction =
     std::same_as<Record, CSMoveAndRotAction> || std::same_as<Record, CSSkillCastAction> ||
@@ -210,7 +211,8 @@ struct Battle::Relay {
     if constexpr (kLasts<Record>)
       actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {
         BaseOf(last).lock_step_turnID = battle.gate_ + 1;
-        last.particulData.Make().predictGameTurn = battle.frame_ + 1;
+        auto& data = last.particulData.Make();
+        if constexpr (requires { data.predictGameTurn; }) data.predictGameTurn = battle.frame_ + 1;
         battle.Send(newcomer, Pack(Record::kRecord, &last, CMD_TYPE_ARENA_ACTION, kCommand));
       };
     for (auto* list : {&battle.seats_, &battle.watchers_})

@@ -59,6 +59,7 @@ void Seat::Take(const VehicleInfo& taken) {
   driven.insert(std::uint32_t(vehicle.StdVehicleID));
   ready.clear();
   lasting.clear();
+  controlType = 1;
   maxHp = hp = FindProp(vehicle.props, VehicleProp::HitPoints).value_or(int(vehicle.HP));
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;

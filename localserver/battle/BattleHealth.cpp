@@ -144,8 +144,9 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
     for (const auto& listener : onRelive_) listener(target);
     return;
   }
-  std::erase_if(target.lasting,
-                [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
+  for (const int aiming :
+       {PROTO_FRAME_SyncAction::SM_FIREROT_ACTION, PROTO_FRAME_SyncAction::SM_SYNC_AIM_TARGET_ACTION})
+    target.lasting.erase(aiming);
   ToAll(TSM_RELIVE{.RemoteID = target.id,
                    .x = target.place.x,
                    .y = target.place.y,

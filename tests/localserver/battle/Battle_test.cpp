@@ -493,6 +493,23 @@ TEST(Battle, WhoeverReturnsSeesWhereVehiclesStoppedMeanwhile) {
   EXPECT_EQ(test[1].Last<SCSyncLOcationAction>().particulData->pos->x, at.x + 1);
 }
 
+// It changes how fast their vehicle drives and turns.
+TEST(Battle, WhoeverReturnsLearnsWhoDrivesWithTheJoystick) {
+  TestBattle test;
+  test.Begin();
+  CSChangeControlTypeAction joystick;
+  joystick.baseInfo.Make() = {.player_guid = 2, .lock_step_turnID = 1};
+  joystick.particulData.Make().controlType = 0;
+  test.Say(2, joystick);
+  test.battle->Leave(test.Seat(1), test[1]);
+  test.Forget();
+  test.Load(1);
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
+  const auto known = test[1].Last<SCChangeControlTypeAction>();
+  EXPECT_EQ(known.baseInfo->player_guid, 2);
+  EXPECT_EQ(known.particulData->controlType, 0);
+}
+
 TEST(Battle, ManySmallJumpsCountLikeALargeOne) {
   TestBattle test;
   test.Begin();
