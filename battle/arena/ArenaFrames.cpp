@@ -79,8 +79,9 @@ void GameArenaManager::UpdateVehicleTeamView(float time) {
         ++enemy->EnemyTeamViewFlag;
     found = found || enemy->EnemyTeamViewFlag > 0;
   }
-  if (found && !std::exchange(IsFoundEnemyEnemyFlag, true))
-    SoundManager::PlayAudioSource("arena_voice_foundane", followed->GetPosition());
+  // Racers always see each other, and nobody listens while the battle loads.
+  if (found && !IsPveRaceMode() && IsGameReady() && !std::exchange(IsFoundEnemyEnemyFlag, true))
+    SoundManager::PlayFlat("arena_voice_foundane");
 }
 
 void GameArenaManager::LateUpdateVehicleManager() {

@@ -1,5 +1,6 @@
 // Messages for reconnecting to a running battle, for players who lose their connection, and for the movement rules that
 // the server chooses.
+#include "battle/actions/WeaponActions.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/MoveSettings.h"
@@ -30,7 +31,11 @@ void ReceiveArenaLockStepRestoreBegin(const TSM_LOCKSTEP_RESTORE_BEGIN& restore)
   engine.SyncRuntimeAverage(int(restore.runtimeAverage));
   engine.ComfirmTurnSelf(engine.LockStepTurnID());
   engine.SetPredictLockStepTurnID(stepTurn + kHeld, false);
-  if (own) own->SendActiveWeaponTypeToServer();
+  if (!own || !own->IsLocalVehicle()) return;
+  own->SendActiveWeaponTypeToServer();
+  // What it aimed at before may be gone, and the others would still see its turret follow that.
+  const Ref<VehicleBase>& target = own->GetAimedTarget();
+  engine.SendOnly(SyncAimTargetAction(own->GetVehicleID(), target ? target->GetVehicleID() : -1));
 }
 
 void ReceiveArenaLockStepRestoreEnd(const TSM_LOCKSTEP_RESTORE_END& restore) {

@@ -57,12 +57,14 @@ float VehicleAiming::GetFireDistanceFactor() {
 void VehicleAiming::UpdateSyncAimedTarget() {
   const bool local = Self().IsLocalVehicle();
   const int target = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
-  if ((!local && !Self().IsAIController()) || std::exchange(m_iSyncAimedTargetID, target) == target) return;
-  SyncAimTargetAction action(Self().GetVehicleID(), target);
-  if (local)
-    LockStepManager::Instance().AddAction(std::move(action));
-  else
-    LockStepManager::Instance().SendOnly(action);
+  if ((!local && !Self().IsAIController()) || m_iSyncAimedTargetID == target) return;
+  const SyncAimTargetAction action(Self().GetVehicleID(), target);
+  LockStepManager& engine = LockStepManager::Instance();
+  if (!local)
+    engine.SendOnly(action);
+  else if (!engine.AddAction(action))
+    return;  // the run waits, as after a reconnection: again in the next frame
+  m_iSyncAimedTargetID = target;
 }
 
 void VehicleAiming::KeepAimedTarget() {

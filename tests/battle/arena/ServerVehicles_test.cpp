@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/VehicleRace.h"
+#include "core/setting/GameSetting.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "rules/battle/BattleProps.h"
@@ -182,6 +183,31 @@ TEST_F(WithServer, AWeaponThatIsChosenWhileItsModelLoadsStaysChosen) {
   Begin();
   EXPECT_EQ(damsel->ActivedWeapon->WeaponType, last);
   EXPECT_TRUE(damsel->ActivedWeapon->WeaponActived);
+}
+
+// In the tower, players bring several vehicles.
+TEST_F(WithServer, TheJoystickAlsoDrivesThePlayersNextVehicle) {
+  Vehicle(1, {0, kGround, 0});
+  Begin();
+  GameSetting::AutoManualControl.Set(false);
+  TSM_SELECT_NET_VEHICLE next;
+  next.vehicle.Make() = {.RemoteID = 1, .StdVehicleID = 110024, .HP = 5000};
+  next.vehicle.Make().titles.Make();
+  Receive(std::move(next));
+  Run(2);
+  ASSERT_TRUE(arena->GetVehicle(1)->VehicleResLoadFinished);
+  EXPECT_EQ(arena->GetVehicle(1)->Data()[ActPropDef::ControlType], 0);
+}
+
+TEST_F(WithServer, WhoReturnsTellsTheOthersWhatTheyAimAtNow) {
+  const Ref<VehicleBase> own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {0, kGround, 40});
+  Begin();
+  own->SetAimedTarget(enemy);
+  sent.clear();
+  Receive(TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = 100, .lockStepTurn = 25, .frameLength = 50});
+  const auto aims = Sent<PROTO_FRAME_SyncAction::CSSyncAimTargetAction>();
+  ASSERT_EQ(aims.size(), 1u);
+  EXPECT_EQ(aims.front()->particulData->targetid, 2);
 }
 
 TEST_F(WithServer, SpectatorsKeepWatchingAVehicleWithAnotherDriver) {
