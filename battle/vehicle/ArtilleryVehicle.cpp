@@ -30,7 +30,11 @@ void ArtilleryVehicle::SetCurArtilleryTargetDistance(float Distance) {
   if (!IsLocalVehicle()) SetCameraFollowYawAngle(engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));
 }
 
-void ArtilleryVehicle::SetCameraFollowYawAngle(float angle) { PointCamera(mCameraAngle, GameUtil::Signed180(angle)); }
+// The gun's range doesn't limit the view, but players who watch this vehicle mustn't turn it upside down.
+void ArtilleryVehicle::SetCameraFollowYawAngle(float angle) {
+  constexpr float kLowest = -60, kHighest = 20;  // degrees
+  PointCamera(mCameraAngle, engine::Clamp(GameUtil::Signed180(angle), kLowest, kHighest));
+}
 
 void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
   constexpr float kStep = 0.25f, kFromAbove = 0.05f;  // metres per unit of input

@@ -31,7 +31,7 @@ void ArtilleryCollimation::UpdateVehicleCollimation(float DeltaTime) {
   if (!Vehicle.ActivedWeapon || !Vehicle.IsCameraFocused()) return;
   Vehicle.SetCameraAimedTargetInGrass(nullptr);
   Vehicle.SetTurretFireAimedTarget(nullptr);
-  Vehicle.ClearAimedTarget();  // artillery aims at places
+  if (Vehicle.IsLocalVehicle()) Vehicle.ClearAimedTarget();  // players aim at places, computer opponents at vehicles
   SetFireAimedTargetParent({});
   if (!Vehicle.EnabledCollimationUpdate) return;
   mFireHitTarget = Under(mArtilleryVehicle.GetArtilleryVehicleFireTargetPosition());

@@ -1,8 +1,10 @@
 #include "battle/ai/FightingNodes.h"
 #include "battle/vehicle/AIMainNode.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/CannonSkill.h"
+#include "core/util/Geometry.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using engine::Vec3;
@@ -79,6 +81,23 @@ TEST_F(Artillery, OfComputerOpponentsScattersByMetres) {
   for (const auto& shot : shots)
     EXPECT_LE(GameUtil::DistanceWithoutY(Vec3{shot->targetpos->x, 0, shot->targetpos->z}, target->GetPosition()),
               gun->ActivedWeapon->CollimationFireScaleMax);
+}
+
+TEST_F(Artillery, OfComputerOpponentsKeepsItsTargetWhileAPlayerWatches) {
+  Vehicle(1, {0, kGround, 0});
+  const auto gun = Vehicle(2, {0, kGround, -110}, 0, kMallet), target = Vehicle(3, {60, kGround, 0});
+  target->ArenaCamp = 1;
+  Begin();
+  gun->SetAimedTarget(target);
+  VehicleLocalPlayer::LocalPlayer()->SwitchCameraTarget(gun);
+  Run(0.5);
+  ASSERT_EQ(gun->GetAimedTarget(), target);
+  target->SetLogicPosition({-60, kGround, 0});
+  Run(0.5);
+  const float heading = GameUtil::GetLineAngle(gun->GetPosition(), target->GetPosition());
+  EXPECT_NEAR(GameUtil::DeltaAngle(gun->GetFireAngle(), heading), 0, 1);
+  gun->SetCameraFollowYawAngle(-100);
+  EXPECT_GT(gun->GetCameraFollowYawAngle(), -90) << "the view doesn't turn over";
 }
 
 TEST(ShellArc, BeginsAsTheGunPointsAndEndsAtItsTarget) {
