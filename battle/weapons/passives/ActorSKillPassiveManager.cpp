@@ -70,14 +70,15 @@ void ActorSKillPassiveManager::OnBuff(int StdBufferID) {
 }
 
 void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {
-  constexpr float kShown = 3;  // s
+  constexpr float kShown = 3, kNear = 10;  // s; metres
   const BeHitBulletData& hit = mVehicle.GetBeHitBulletData();
   NewBattleEffect made{.StdBufferID = effect,
                        .StdEffectID = effect,
                        .EffectTime = seconds,
                        .ForceApply = true,
                        .PlayType = Play_NotLoop};
-  if (whereHit && hit.ButtleDir != engine::Vec3()) {  // towards the shooter
+  // Towards the shooter. After an explosion nearby, the last shell may have hit long ago, and elsewhere.
+  if (whereHit && hit.ButtleDir != engine::Vec3() && Distance(hit.HitPos, mVehicle.GetPosition()) < kNear) {
     made.Pos = hit.HitPos;
     made.Rot = engine::ToEuler(engine::LookRotation(-hit.ButtleDir));
   }
