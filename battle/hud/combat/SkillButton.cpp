@@ -223,14 +223,16 @@ void SkillButton::ShowIcon(const std::string& icon) {
   for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
 }
 
-// Flashes when the skill is ready again, a round was loaded, or its cooldown was shortened.
+// Flashes when the skill is ready again, a round was loaded, or its cooldown was shortened. Machine guns regain several
+// rounds a second: for them only the last one counts.
 void SkillButton::ShowGain(const BattleSkillBase& skill) {
   constexpr float kShorter = 0.4f,
                   kLong = 1;  // s; a frame takes less than kShorter; waits below kLong would flicker
-  const int rounds = skill.Count();
+  const int rounds = skill.Count(), before = std::exchange(mRounds, rounds);
   const float wait = skill.CoolDownCDT();
   const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
-  const bool loaded = rounds > std::exchange(mRounds, rounds), shorter = std::exchange(mWait, wait) - wait > kShorter;
+  const bool loaded = rounds > before && (skill.PerReloadCDT() > kLong || rounds == skill.MaxCount());
+  const bool shorter = std::exchange(mWait, wait) - wait > kShorter;
   const bool ready = wait <= 0 && mLongest > kLong;
   mLongest = wait <= 0 || !same ? 0 : std::max(mLongest, wait);
   if (!same || !mFlash || !(ready || loaded || shorter)) return;
