@@ -55,7 +55,7 @@ void RaziVehicleVisual::AllWeaponCreateFinished() {
       std::vector<Ref<engine::MeshRenderer>> tubes;
       for (const auto& object : weapon->EquipmentVisual()->GetGameObjects()) object->Collect(tubes);
       for (const auto& tube : tubes) {
-        // A separate node, since the visible one changes its layer at a distance.
+        // A separate node, since it must end when the turret is blown off, while the visible one flies away.
         const auto node = Node::New("_Battery_", &tube->Node());
         node->SetLayer(mModel->Layer());
         node->Add<engine::MeshCollider>()->SetMesh(tube->mesh, true);

@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleWeapon.h"
 #include "core/util/Geometry.h"
+#include "tables/rows_equip.h"
 
 VehicleWeaponVisual::VehicleWeaponVisual(VehicleWeapon& weapon, std::vector<Ref<engine::Node>> objects)
     : VehicleEquipmentVisual(weapon, std::move(objects)), Weapon(weapon) {
@@ -26,9 +27,8 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   }
 }
 
-// The main gun stays visible at any distance.
+// The gun in the first slot is the main one, whatever its kind. It stays visible at any distance, and on wrecks.
 void VehicleWeaponVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
-  using enum EVehicleEquipmentType;
-  const bool main = Weapon.EquipmentType() == Equipment_MainCannon || Weapon.EquipmentType() == Equipment_Artillery;
+  const bool main = Weapon.EquipSlotData().id % 100 == 1;
   VehicleEquipmentVisual::VehicleViewLODChanged(main && NewLOD == ViewLOD_2 ? ViewLOD_1 : NewLOD);
 }

@@ -190,6 +190,28 @@ TEST_F(Looks, VehiclesNearbyShineAsSoonAsTheQualityIsRaised) {
   EXPECT_TRUE(shines(hull) && shines(gun));
 }
 
+TEST_F(Looks, FarVehiclesHaveTheirMainGunButNoSmallOnes) {
+  constexpr int kPlover = 110030, kHailer = 110036, kMidge = 110037;  // an autocannon, a launcher, a helicopter
+  Vehicle(1, {0, 10, 0});
+  std::vector<Ref<VehicleBase>> others;
+  for (int id = 2; const int row : {kKestrel, kPlover, kHailer, kMidge}) {
+    others.push_back(Vehicle(id, {20.f * float(id), 10, 0}, 0, row));
+    ++id;
+  }
+  Begin();
+  Run(1);
+  const auto drawn = [](const Ref<VehicleBase>& vehicle, std::size_t group) {
+    const Ref<engine::Node> gun =
+        vehicle->GetVehicleWeapons().at(group)->GetWeapons().front()->EquipmentVisual()->GetGameObjects().front();
+    return gun->GetBelow<engine::MeshRenderer>()->Node().Layer() != GameActor::LAYER_INVISIBLE;
+  };
+  for (const Ref<VehicleBase>& other : others) {
+    other->ChangeVehicleLOD(ViewLOD_2);
+    EXPECT_TRUE(drawn(other, 0)) << other->GetVehicleID();
+  }
+  EXPECT_FALSE(drawn(others.front(), 1)) << "machine guns";
+}
+
 TEST_F(Looks, ARepairedVehicleHasNoBurns) {
   const auto tank = Vehicle(1, {0, 10, 0});
   const auto burns = [&] {
