@@ -147,7 +147,10 @@ void VehicleAiming::UpdateAimedTarget(float /*DeltaTime*/, bool ForceUpdate) {
     self.SetFireYawAngle(pitch);
     return;
   }
-  if (!GameSetting::AimedHelper()) return;
+  if (!GameSetting::AimedHelper()) {
+    self.YawAngleDeltaValue = 0;  // it may have been switched off in the scope
+    return;
+  }
   self.SetCameraFollowAngle(GameUtil::LerpAngle(self.GetCameraFollowAngle(), heading, share));
   // In the scope view the camera has another height, so the limits of the gun's pitch are shifted by the difference.
   const float plain = PitchTo(at - self.GetCameraTargetPosition(false));
