@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <sstream>
+#include <utility>
 
 namespace {
 
@@ -86,7 +87,7 @@ void RunMapStageEvent::RegisterCommand() {
   console->RegisterCommand("RunMap", "MAP [VEHICLE]: drives on a map, by its scene's name, in any vehicle",
                            [](const std::string& words) {
                              const std::size_t end = words.find(' ');
-                             Ins().StdVehicleID = end == words.npos ? 0 : std::atoi(words.c_str() + end);
+                             if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
   console->RegisterCommand(
@@ -158,7 +159,8 @@ void RunMapStageEvent::SimulateGameStart() {
 void RunMapStageEvent::CreateLocalVehicle() {
   ArenaMatch::Ins().BattleMode = BattleMode;  // the battle's screen reads it
   if (StdHCM) mBornPoint = {StdHCM->BornPoint_x, StdHCM->BornPoint_y, StdHCM->BornPoint_z};
-  const auto picked = StdVehicleID ? nullptr : SelectedVehicle::Ins().Get();
+  const std::int64_t other = std::exchange(StdVehicleID, 0);
+  const auto picked = other ? nullptr : SelectedVehicle::Ins().Get();
   mProperties.reset();
   if (picked) mProperties = PropertiesOf(*picked);
   Vehicler = mVehicleManager->CreateRemoteVehicle({
@@ -166,9 +168,9 @@ void RunMapStageEvent::CreateLocalVehicle() {
       .ArenaCamp = CampID,
       .VehicleID = ++VEHICLE_ID,
       .Name = GlobalDatas::Datas().Name,
-      .StdVehicleID = picked         ? picked->Id()
-                      : StdVehicleID ? StdVehicleID
-                                     : kWithoutLobby,
+      .StdVehicleID = picked  ? picked->Id()
+                      : other ? other
+                              : kWithoutLobby,
       .LocalPlayer = true,
       .VehicleProps = mProperties,
       .EquipInfos = picked ? std::optional(WeaponsOf(*picked, HitPoints(mProperties))) : std::nullopt,

@@ -19,7 +19,7 @@ public:
   static bool Enter(std::string_view map);
 
   const StdHelpClientMap* StdHCM = nullptr;  // the selected map; read once its scene is loaded
-  std::int64_t StdVehicleID = 0;             // 0: the one that the player has picked
+  std::int64_t StdVehicleID = 0;             // of the next drive; 0: the one that the player has picked
   int CampID = 0;
   std::uint32_t PaintID = 0;  // of another vehicle than the player's own; 0: the one that it was built with
   EBattleMode BattleMode = EBattleMode::EBattleModeNormal;
