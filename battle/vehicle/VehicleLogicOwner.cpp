@@ -245,15 +245,20 @@ bool VehicleBase::AddPushImpluse(const PushImpluseInfo& rInfo) {
   return true;
 }
 
+// Messages that arrive late let earlier game frames run again. A push doesn't act in those before it.
+static bool ActsIn(int gameTurn, const PushImpluseInfo& push) { return gameTurn > push.m_iPredectTurnID; }
+
 Vec3 VehicleBase::GetPushImpluseDist(int iCurGameTurn) {
   Vec3 sum;
-  for (const PushImpluseInfo& push : m_lrPushImpluses) sum += push.GetMoveDist(*this, iCurGameTurn);
+  for (const PushImpluseInfo& push : m_lrPushImpluses)
+    if (ActsIn(iCurGameTurn, push)) sum += push.GetMoveDist(*this, iCurGameTurn);
   return sum;
 }
 
 int VehicleBase::GetPushImpluseRot(int iCurGameTurn) {
   int sum = 0;
-  for (const PushImpluseInfo& push : m_lrPushImpluses) sum += push.GetDeltaRot(*this, iCurGameTurn);
+  for (const PushImpluseInfo& push : m_lrPushImpluses)
+    if (ActsIn(iCurGameTurn, push)) sum += push.GetDeltaRot(*this, iCurGameTurn);
   return sum;
 }
 

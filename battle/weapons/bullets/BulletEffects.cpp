@@ -81,7 +81,9 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
     SoundManager::PlayBlow(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
 }
 
+// The player's own hits are loud and clear at any distance.
 void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
+  constexpr float kFar = 200;  // metres; no sound gets softer beyond
   const auto look = std::ranges::find(kHits, mHitEnity.HitType, &HitLook::type);
   if (!mBulletType || look == std::end(kHits)) return;
   const Ref<VehicleBase>&owner = BulletOwer(), &hit = mHitEnity.HitVehicle;
@@ -99,5 +101,5 @@ void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }
   if (own || DistanceToCamera(owner, at) < kAudible)
-    SoundManager::PlayBlow(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? 120 : 30, 200);
+    SoundManager::PlayBlow(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? kFar : 30, kFar);
 }

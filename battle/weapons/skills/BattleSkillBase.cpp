@@ -191,9 +191,12 @@ bool BattleSkillBase::IsWatched() const {
   return owner && (owner->IsLookBattleMode || (own && own->IsDie() && !owner->IsDrivenHere()));
 }
 
+// Only who watches others is told when they reload. Until then their weapons count as loaded after each shot.
 void BattleSkillBase::OnServerTriggerSkillFinished(int ServerCount, int ServerMaxCount) {
-  if (!mOwner || !IsWatched()) return;
-  if (IsWeaponSkill()) {
+  if (!mOwner || (!mOwner->IsLookBattleMode && mOwner->IsDrivenHere())) return;
+  if (!IsWatched()) {
+    mCount = mMaxCount;
+  } else if (IsWeaponSkill()) {
     using enum EBattleSkillType;
     const auto group = WeaponGroup();
     const BattleSkillBase* main = group ? group->MainWeaponSkill() : nullptr;

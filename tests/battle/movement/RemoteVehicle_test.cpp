@@ -195,6 +195,20 @@ TEST(LatePush, DoesntThrowThePlayersTankForward) {
   EXPECT_LT(hop, fastest * 3);
 }
 
+TEST(LatePush, DoesntActInEarlierFramesThatRunAgain) {
+  World world({.name = "", .push = true});
+  const auto tank = world.Vehicle(1, {0, 12, 0});
+  tank->GetActorProperty()->SetActorProperty(ActPropDef::OwnerMass, 1000);
+  PushImpluseInfo push;
+  push.m_iPredectTurnID = 100;
+  push.m_iPushPower = 8000;
+  push.m_iPushAngle = 0;
+  push.m_iPusherID = 2;
+  ASSERT_TRUE(tank->AddPushImpluse(push));
+  EXPECT_EQ(tank->GetPushImpluseDist(95), Vec3());
+  EXPECT_GT(Length(tank->GetPushImpluseDist(101)), 0);
+}
+
 struct Wreck : testing::TestWithParam<Ride> {};
 
 TEST_P(Wreck, LiesAtTheSamePlaceForAll) {

@@ -71,6 +71,11 @@ TEST_F(Shooting, DestroyedPlayersSeeTheRoundsOfWhomTheyWatch) {
   Run(1);
   BattleSkillBase& gun = Gun(mate);
   EXPECT_FALSE(gun.IsWatched());
+  gun.ResetSkill();  // it fires
+  gun.OnServerTriggerSkillFinished(0, 1);
+  Run(0.1);
+  EXPECT_EQ(gun.Count(), gun.MaxCount());
+  EXPECT_TRUE(gun.IsReloading());
   own->SetHp(0);
   own->OnDie(0, false, 0);
   EXPECT_TRUE(gun.IsWatched());
