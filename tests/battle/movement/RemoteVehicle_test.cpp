@@ -196,7 +196,8 @@ TEST(LatePush, DoesntThrowThePlayersTankForward) {
 }
 
 TEST(LatePush, DoesntActInEarlierFramesThatRunAgain) {
-  World world({.name = "", .push = true});
+  const Ride ride{.name = "", .push = true};
+  World world(ride);
   const auto tank = world.Vehicle(1, {0, 12, 0});
   tank->GetActorProperty()->SetActorProperty(ActPropDef::OwnerMass, 1000);
   PushImpluseInfo push;
