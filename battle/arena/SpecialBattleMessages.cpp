@@ -55,7 +55,7 @@ void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
   const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
-  if (!target || !camera || camera->IsFreeView() || (!report.success && !target->IsDie()))
+  if (!target || !camera || camera->IsFreeView() || (!report.success && !target->IsLost()))
     return EndBattle(MissionOver);
   constexpr float kFar = 40;  // m
   target->SetCameraFollowAngle(

@@ -1,3 +1,4 @@
+#include "battle/arena/SpecialBattle.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/ArenaMatch.h"
 #include "net/codec/NetProtocolManager.h"
@@ -54,4 +55,15 @@ TEST_F(ArenaEnd, ShowsWhetherThePlayerHasWon) {
   own->IsFreeView = true;  // a spectator who flies over the battle
   EXPECT_EQ(Shown(EBattleModeNormal, TSM_BATTLE_REPORT{.winnerCamp = 0}), "end_light");
   EXPECT_FALSE(own->IsFreeView);
+}
+
+// It explodes a moment after its end. The camera turns to it first.
+TEST_F(ArenaEnd, ShowsTheLostBuildingBeforeTheResult) {
+  constexpr int kBlockhouse = 110044;
+  Vehicle(1, {0, kGround, 0});
+  const auto base = Vehicle(2, {40, kGround, 0}, 0, kBlockhouse);
+  Driving::Begin();
+  SpecialBattle::Ins().target = base->GetVehicleID();
+  base->OnDie(0, false, 0);
+  EXPECT_EQ(Shown(EBattleMode::EBattleModePVEDefendAthena, TSM_PVE_REPORT{.success = false}), "");
 }
