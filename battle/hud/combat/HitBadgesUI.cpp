@@ -27,6 +27,7 @@ void HitBadgesUI::Bind() {
 
 // A spectator goes on to another player, whose hits don't add to those of the one before.
 void HitBadgesUI::Follow(const Ref<VehicleBase>&) {
+  for (Slot& slot : mSlots) slot.time = 0;
   mDamage = 0;
   mDamageTime = 0;
   UpdateLabel(mDamageSum, "");
@@ -60,10 +61,12 @@ void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));
 }
 
-// What comes before the start was done before a reconnection.
+// What comes before the start was done before a reconnection. A destroyed player's mines may still hit somebody: while
+// they watch a teammate, the badge would seem to be the teammate's.
 void HitBadgesUI::OnStats(std::span<const PROTO_ARENA_LOGIC::TStat> stats) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const bool isNew = arena && arena->IsGameStart();
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  const bool isNew = arena && arena->IsGameStart() && followed && followed->IsLocalVehicle();
   for (const auto& stat : stats) {
     std::uint32_t& known = mKnown[stat.statID];
     if (isNew && stat.value > known && BattleStatLook::Of(stat.statID).HasBadge())

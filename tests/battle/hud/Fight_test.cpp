@@ -70,6 +70,11 @@ TEST(HudFight, TheFirstDeedOfABattleHasABadge) {
   BattleEvents::Ins().stats(spotted);
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("DamegeInfo1"));
+  ArenaWatch::Watch(hud.arena.GetVehicle(3));
+  const PROTO_ARENA_LOGIC::TStat mine[] = {{.statID = 29, .value = 1}};
+  BattleEvents::Ins().stats(mine);
+  hud.Step(0.1);
+  EXPECT_FALSE(hud.Shown("DamegeInfo1")) << "it would seem to be the teammate's";
 }
 
 namespace {
