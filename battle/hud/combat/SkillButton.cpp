@@ -178,7 +178,7 @@ bool SkillButton::PutsItemAway() const {
 
 // Items that need aiming are selected by the first press and fired by the second, or by the trigger.
 void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
-  if (!down) return item.OnClientStopSkill();
+  if (!down || item.Used()) return item.OnClientStopSkill();  // a used one is hidden, until the server removes it
   if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);
   item.OnClientStartSkill();
   item.OnClientTriggerSkill();

@@ -171,6 +171,7 @@ void BattleSkillBase::SendToServerTriggerSkill() {
 
 void BattleSkillBase::AskForCast() {
   ResetSkillTriggerTime();
+  mCurCDT = 0;  // not only from the next update on: another press may come before it
   SendToServerTriggerSkill();
   mCastAsked = GameManager::RealtimeSinceStartup();
 }

@@ -89,7 +89,7 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
 
 void CannonCassetteSkill::UpdateAutoReload() {
   constexpr float kStep = 0.033f;  // s; interval of this update
-  if (!bIsTrrigerSkill && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
+  if (!bClientStartSkill && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
     mCacheDecSkillCDTime = 0;
     ++mAutoReloadBulletCount;
     UpdateCount(Count() + 1);

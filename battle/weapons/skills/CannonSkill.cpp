@@ -27,9 +27,7 @@ bool CannonSkill::CanTrigger(bool IgnorClientStart) const {
 }
 
 void CannonSkill::OnClientTriggerSkill() {
-  if (!CanTrigger(false)) return;
-  mCurCDT = 0;
-  AskForCast();
+  if (CanTrigger(false)) AskForCast();
 }
 
 void CannonSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {

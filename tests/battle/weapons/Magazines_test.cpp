@@ -58,6 +58,12 @@ TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
   EXPECT_EQ(left(1), 30);
 }
 
+TEST_F(Magazines, MachineGunsDontFillUpWhileTheTriggerIsHeld) {
+  const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_CassetteGun);
+  const int first = Fire(tank, 0.2);  // its last shells are still to be reported when the trigger is pulled again
+  EXPECT_LE(first + Fire(tank, 8), 60);
+}
+
 TEST_F(Magazines, TheRoundsOnTheButtonOfTwoGunsOnlyGoDownWhileTheyFire) {
   constexpr double kFrame = 1 / 60.0;
   const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_CassetteGun);

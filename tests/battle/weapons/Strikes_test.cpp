@@ -59,6 +59,8 @@ TEST_F(Strikes, AreAimedFirstAndCanBeCancelled) {
   Press(*cluster);
   EXPECT_FALSE(cluster->IsActived());
   EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u);
+  Press(*cluster);  // in the same frame
+  EXPECT_FALSE(cluster->IsActived() || own->CanceledSkillTriggered);
   Run(0.1);
   Press(*cluster);
   Press(*cluster);
