@@ -26,9 +26,11 @@ void VehicleDestoryUILogic::LoadResource() {
 }
 
 void VehicleDestoryUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) mData = vehicle;
+  if (const auto vehicle = param.As<AVehicle>()) {
+    mData = vehicle;
+    mcurType = mData->CurRank < 2 && mData->VehicleData()->can_break ? DestoryType::Destory : DestoryType::Recycle;
+  }
   if (!mData) return;
-  mcurType = mData->CurRank < 2 && mData->VehicleData()->can_break ? DestoryType::Destory : DestoryType::Recycle;
   constexpr int kReadingTime = 5;  // s
   mReadingTime.Begin(kReadingTime);
   Screen::ShowUI(param);

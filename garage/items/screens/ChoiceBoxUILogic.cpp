@@ -123,15 +123,17 @@ void ChoiceBoxUILogic::OnClickPreviewButton() {
   const bool random = KindOfBox(item->mItemData) == BoxKind::Random;
   ChoiceBoxItemData box{random ? ChoiceBoxType::E_StorageOnlyPreview : ChoiceBoxType::E_OnlyPreview, std::move(item),
                         std::uint32_t(inside.count)};
-  mOuter.push_back(std::exchange(mData, std::make_shared<ChoiceBoxItemData>(std::move(box))));
+  mOuter.push_back({std::exchange(mData, std::make_shared<ChoiceBoxItemData>(std::move(box))), mChoicedList});
   ReadBox();
   ReloadDatas();
 }
 
 void ChoiceBoxUILogic::OnCloseWindow(Ref<engine::Node> clicked) {
   if (mOuter.empty()) return RecordDialog::OnCloseWindow(clicked);
-  mData = std::move(mOuter.back());
+  const Outer outer = std::move(mOuter.back());
   mOuter.pop_back();
+  mData = outer.box;
   ReadBox();
+  mChoicedList = outer.chosen;
   ReloadDatas();
 }

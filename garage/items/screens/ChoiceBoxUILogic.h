@@ -17,6 +17,11 @@ public:
   void ReloadDatas() override;
 
 private:
+  struct Outer {
+    std::shared_ptr<ChoiceBoxItemData> box;
+    std::vector<std::uint32_t> chosen;
+  };
+
   void OnNewData() override;
   void OnCloseWindow(Ref<engine::Node> clicked) override;  // returns to the box that contains this one
   void OnChoiceItem(int index);
@@ -28,8 +33,8 @@ private:
   void ShowChoice();
 
   std::shared_ptr<OddsButton> mOdds;
-  std::vector<std::shared_ptr<ChoiceBoxItemData>> mOuter;  // the boxes that contain this one, the outermost first
-  std::vector<std::uint32_t> mChoicedList;                 // indices of the selected items, in the order of selection
+  std::vector<Outer> mOuter;                // the boxes that contain this one, the outermost first
+  std::vector<std::uint32_t> mChoicedList;  // indices of the selected items, in the order of selection
   std::size_t mChooseCount = 1;
   Items mAwardItems;
   CellList<ChoiceBoxItem> mItems;

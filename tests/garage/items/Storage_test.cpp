@@ -132,7 +132,7 @@ TEST(Storage, ABoxInABoxCanBePreviewed) {
   ui.Click("CloseButton");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("ItemItem/ItemName"), crate);
-  EXPECT_FALSE(ui.Shown("ItemItem/Choiced"));
+  EXPECT_TRUE(ui.Shown("ItemItem/Choiced")) << "the choice stays";
   ui.Click("CloseButton");
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("ChoiceItemFrame"));
