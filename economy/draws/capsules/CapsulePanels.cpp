@@ -40,10 +40,15 @@ void CapsuleToyUIPay::LoadResource() {
 }
 
 void CapsuleToyUIPay::ReloadDatas() {
+  mClosed = CapsuleToyUIManager::Ins().IsTimeToClose();
   std::vector<StdCapsuletoysTopup> packs;
   for (const StdCapsuletoysTopup& pack : GetMetaDataMap<StdCapsuletoysTopup>()) packs.push_back(pack);
   std::ranges::sort(packs, {}, &StdCapsuletoysTopup::ID);
   mPayItems.Show(std::move(packs), &PayItem::Show);
+}
+
+void CapsuleToyUIPay::EverySecond() {
+  if (mClosed != CapsuleToyUIManager::Ins().IsTimeToClose()) ReloadDatas();
 }
 
 // ---- CapsuleToyUIChoiceItem: choosing a reward

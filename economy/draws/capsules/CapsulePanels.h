@@ -17,9 +17,11 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void EverySecond() override;  // the machine may close while the player chooses
   class PayItem;
   CellList<PayItem> mPayItems;
   std::shared_ptr<WalletView> mWallet;
+  bool mClosed = false;  // as displayed
 };
 
 // The player chooses the reward for seven stars.

@@ -156,8 +156,11 @@ void LegionSkillSubUI::LoadResource() {
 void LegionSkillSubUI::ShowUI(const Param& param) {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL);
   mDonations = {};
-  if (!GetOwner()->IsCovered())
+  if (!GetOwner()->IsCovered()) {  // otherwise they return to the skill that they were looking at
+    mCheckSkill = 0;
+    LegionSkillItemList.Clear();
     for (const auto& operation : mOperations) operation->StartAnew();
+  }
   Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::OnSkillsChanged);
   Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
   const auto all = GuildSkills::All();

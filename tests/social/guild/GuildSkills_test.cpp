@@ -70,6 +70,10 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   EXPECT_EQ(asked, 1);
   EXPECT_EQ(LegionSkillDatas::Ins().GetLegionSkill(4402).level, 1u);
   EXPECT_EQ(ui.Problems(), "");
+  EXPECT_TRUE(ui.Shown("Skill4402/Frame"));
+  ui.Click("TabMain");
+  ui.Click("TabSkill");
+  EXPECT_TRUE(ui.Shown("Skill4401/Frame")) << "each visit begins with the first skill";
 }
 
 TEST(GuildSkillScreen, IsReachedInTheGame) {
