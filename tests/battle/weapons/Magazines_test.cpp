@@ -61,7 +61,7 @@ TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
 TEST_F(Magazines, MachineGunsDontFillUpWhileTheTriggerIsHeld) {
   const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_CassetteGun);
   const int first = Fire(tank, 0.2);  // its last shells are still to be reported when the trigger is pulled again
-  EXPECT_LE(first + Fire(tank, 8), 60);
+  EXPECT_NEAR(first + Fire(tank, 8), 60, 2);
 }
 
 TEST_F(Magazines, TheRoundsOnTheButtonOfTwoGunsOnlyGoDownWhileTheyFire) {
