@@ -73,8 +73,14 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   const Ref<Node> place = GetAwardStageTransformByRank(Ranking);
   VehicleVisual* visual = vehicle.GetVehicleVisual();
   if (!place || !visual || !visual->GetGameObject()) return;
-  if (vehicle.IsDie()) visual->OnRelive();  // no wrecks on the podium
-  vehicle.ChangeVehicleView(View_InView);   // otherwise its copy could be invisible
+  if (vehicle.IsDie()) {  // no wrecks on the podium
+    visual->OnRelive();
+    for (const auto& part : vehicle.GetVehicleEquipments())
+      if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowRelive();
+  }
+  // Otherwise the copy of a racer who was far away could be invisible, or a rough shape without guns.
+  vehicle.ChangeVehicleView(View_InView);
+  vehicle.ChangeVehicleLOD(ViewLOD_0);
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
   // Level and with the gun to the front, whatever the racer's last pose was. The shadow on the ground isn't copied.
   for (const char* part : {"vehicle_body", "vehicle_head"})
