@@ -69,6 +69,7 @@ bool CircleLostBase(const GameArenaManager& arena) {
   if (lost == bases.end() || !camera || camera->IsFreeView()) return false;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   camera->Setup(*lost);
+  camera->TopViewWatchCamera(false);  // spectators may have looked from above
   camera->ProcessorPveStartCameraZoomFactor();
   camera->ResetCameraFallow();
   camera->SetCameraAutoRotate(360, kCircle, {}, false);

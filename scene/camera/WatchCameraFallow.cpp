@@ -65,6 +65,7 @@ void WatchCameraFallow::SetupEx(FollowedVehicle&) {
 
 void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (!CanFollow()) return;
+  if (EnableAutoRotate()) return CameraFallow::UpdateCameraMovement(DeltaTime);  // as players see it
   if (!Flies()) return LookAtVehicle(DeltaTime);
   mLastPivot.reset();
   if (DeltaTime > kPlaces) return;  // the watched vehicle respawns, which a flying camera ignores

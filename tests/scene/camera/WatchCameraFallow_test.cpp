@@ -42,6 +42,13 @@ TEST_F(Watch, FollowsAsInBattle) {
   EXPECT_LT(Eye().Position().z, 86.95f);
 }
 
+// For example around a lost base, at the end of its battle.
+TEST_F(Watch, CirclesItsVehicle) {
+  EXPECT_TRUE(camera.SetCameraAutoRotate(360, 4, {}, false));
+  Run(camera, 1, 0.01f);
+  ExpectNear(Eye().Position(), {87, 2, 100}, 0.3f);
+}
+
 TEST_F(Watch, LooksFromAbove) {
   camera.TopViewWatchCamera(true);
   EXPECT_EQ(received, "+");
