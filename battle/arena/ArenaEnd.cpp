@@ -5,6 +5,7 @@
 #include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
@@ -127,6 +128,8 @@ void GameArenaManager::OnArenaGameEnd() {
   const char* const end = match.LastBattleId.empty() ? "ReceiveArenaRoomFightEnd" : "ReceiveArenaGameEnd";
   ShowArenaCanvas(false);
   if (auto* artillery = dynamic_cast<ArtilleryVehicle*>(mLocalVehicle.get())) artillery->EndAiming();
+  if (mLocalVehicle)  // the outline of an ability that is being aimed disappears, too
+    for (const auto& skill : mLocalVehicle->SkillManager().Skills()) skill->CancelSkill();
   if (IsPveRaceMode()) MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
   if (IsPVPDefendAthenaMode() && CircleLostBase(*this)) return;
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);

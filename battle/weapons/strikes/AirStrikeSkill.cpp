@@ -41,22 +41,21 @@ void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   Begin(from, at);
   if (!mOwner->IsTeam()) Warn(SkillTotalTime() + kWarnsOn);
   if (mOwner->IsLocalVehicle() || mOwner->IsAIController())
-    timer->RegisteTime(SkillTotalTime(), {*this, [this] { TestArea(); }});
+    timer->RegisteTime(SkillTotalTime(), {*this, [this, area = mArea] { TestArea(area); }});
 }
 
 float AirStrikeSkill::TimeLeft() const {
   return SkillTotalTime() - float(GameManager::RealtimeSinceStartup() - mBegan);
 }
 
-void AirStrikeSkill::TestArea() {
+void AirStrikeSkill::TestArea(const StrikeArea& area) {
   const Battlefield* arena = Battlefield::Now();
   if (!mOwner || !arena) return;
-  const Vec3 at = GameUtil::GetTerrainPos({mArea.x, 0, mArea.z}, 0, false);
+  const Vec3 at = GameUtil::GetTerrainPos({area.x, 0, area.z}, 0, false);
   HitInfos hits;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     const Vec3 place = vehicle->GetPosition();
-    if (vehicle.get() != mOwner.get() && !vehicle->IsTeam(*mOwner) && !vehicle->IsDie() &&
-        mArea.Holds(place.x, place.z))
+    if (vehicle.get() != mOwner.get() && !vehicle->IsTeam(*mOwner) && !vehicle->IsDie() && area.Holds(place.x, place.z))
       hits.push_back(HurtFrom(vehicle.get(), at).Info());
   }
   if (mOwner->IsAIController())
