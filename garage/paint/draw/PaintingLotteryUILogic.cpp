@@ -147,6 +147,9 @@ void PaintingLotteryUILogic::BuildWheel() {
     mSectors.push_back(cell);
   }
   wheel->Refresh();
+}
+
+void PaintingLotteryUILogic::ChooseFirst() {
   const auto special = std::ranges::find_if(mSectors, [](const auto& cell) { return cell->ItemDatas().IsSpecialDrop; });
   mSelected = special == mSectors.end() ? kNoSector : std::size_t(special - mSectors.begin());
 }
@@ -162,8 +165,10 @@ void PaintingLotteryUILogic::FitWheel() {
 }
 
 void PaintingLotteryUILogic::ShowUI(const Param& param) {
+  const bool returns = GetRootOwner()->IsCovered();
   ResetWheel();
   Screen::ShowUI(param);
+  if (!returns) ChooseFirst();
   FitWheel();
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);

@@ -34,6 +34,7 @@ private:
 
   void BuildWheel();
   void FitWheel();                  // scales the wheel, so that narrow screens have room for prizes and prices
+  void ChooseFirst();               // of the sectors with several paints
   void Select(std::size_t sector);  // shows the sector's possible paints
   void ShowPaints();
   void Light(std::optional<std::size_t> sector);
