@@ -15,6 +15,7 @@
 #include "ui/Refreshing.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/controls/TipReading.h"
 #include "ui/controls/UIEventListener.h"
 
 #include <set>
@@ -220,12 +221,14 @@ struct WantedTips : RunDatas<WantedTips> {
 // The tip may still be loading when the player lifts the finger.
 void ShowOver(const ScreenType& type, Param param) {
   WantedTips::Ins().types.insert(&type);
+  TipReading::Ins().Begin();
   UISubsystem::GetUIPlugin(type, [&type, param = std::move(param)](const Ref<UIBase>& ui) {
     if (ui && WantedTips::Ins().types.contains(&type)) ui->ShowUI(param);
   });
 }
 void HideOver(const ScreenType& type) {
   if (!WantedTips::Ins().types.erase(&type)) return;
+  TipReading::Ins().End();
   if (const Ref<UIBase> tip = UISubsystem::GetUI(type)) tip->HideUI();
 }
 

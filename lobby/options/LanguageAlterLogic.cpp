@@ -55,7 +55,6 @@ LanguageAlterLogic::LanguageAlterLogic(Ref<engine::Node> panel) : mGameObj(std::
   need("LanguageSprite", mLanguageSvObj);
   need("LanguageGrid", mLanguages);
   mLanguages.OnNew([this](LanguageItem& cell) { cell.chosen = {this, &LanguageAlterLogic::Choose}; });
-  ShowLanguages();
 }
 
 void LanguageAlterLogic::ShowLanguages() {

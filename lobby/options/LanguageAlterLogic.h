@@ -9,12 +9,12 @@
 class LanguageAlterLogic : public Tracked, public Named<UIBinding> {
 public:
   explicit LanguageAlterLogic(Ref<engine::Node> panel);
+  void ShowLanguages();
   void SetLanguageDisplay(bool show);  // a list that is shown already closes
 
 private:
   class LanguageItem;
   Ref<engine::Node> BindingRoot() const override { return mGameObj; }
-  void ShowLanguages();
   void Choose(SystemLanguage language);
 
   Ref<engine::Node> mGameObj, mLanguageSvObj;

@@ -171,6 +171,7 @@ void OptionUILogic::ShowPages() {
 void OptionUILogic::ReloadDatas() {
   for (const Choice& choice : mChoices) choice.button->ActiveButton(choice.chosen());
   for (const auto& [slider, setting] : mSliders) UpdateValue(slider, (*setting)());
+  mLanguageAlterLogic->ShowLanguages();  // maybe chosen in the options of the other edition
   ShowForStage();
   const auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   const std::string channel = voice ? voice->ChannelName() : "";

@@ -7,6 +7,7 @@
 #include "net/wait/AnswerWait.h"
 #include "ui/Refreshing.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/controls/TipReading.h"
 
 #include <algorithm>
 #include <vector>
@@ -62,6 +63,7 @@ void UIEventListener::Call(const Callback<void(Ref<engine::Node>, T...)>& handle
 }
 
 void UIEventListener::OnClick(const Pointer&) {
+  if (TipReading::Ins().EndsNow()) return;
   auto& shared = All::Ins();
   const double now = Clock::Now();
   if (now - shared.lastClick < mClickSpaceTime || !engine::SpendingButton::IsRead(Node())) return;

@@ -138,6 +138,31 @@ TEST(OptionScreen, ALanguageCountsFromTheNextStartOn) {
   EXPECT_EQ(StringMessageLoc::GetPrefsSystemLanguage(), SystemLanguage::ChineseTraditional);
 }
 
+// Who uses both, on a computer with a touch screen, chooses the language in one of them.
+TEST(OptionScreen, TheScreenForKeysAndTheOneForFingersNameTheSameLanguage) {
+  Options ui;
+  const auto open = [&ui](bool fingers) {
+    if (fingers)
+      UISubsystem::PushUIPlugin<OptionUILogic>();
+    else
+      UISubsystem::PushUIPlugin<OptionPCUILogic>();
+    ui.Step(0.5);
+    ui.Click("OtherTab");
+  };
+  const auto close = [&ui] {
+    ui.Click("CloseButton");
+    ui.Step(0.5);
+  };
+  open(false);
+  close();
+  open(true);
+  ui.Click("LanguageBtn");
+  ui.Click("LanguageItem#3");
+  close();
+  open(false);
+  EXPECT_EQ(ui.Text("LanguageBtn"), "Spanish");
+}
+
 TEST(OptionScreen, HoldsTheCameraWhileItIsOpen) {
   Options ui;
   ui.Open();

@@ -137,6 +137,17 @@ TEST_F(CurrencyTest, TheTipHasAllDigits) {
   engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Ended, finger);
 }
 
+TEST_F(CurrencyTest, ReadingTheTipIsNoClick) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  bar.ReloadDatas({CurrencyType_Silver});
+  ui.Hold("CurrencyItem", 1);
+  ui.Step();
+  EXPECT_FALSE(UISubsystem::IsTop<SilverUILogic>());
+  ui.Click("CurrencyItem");
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+}
+
 // Otherwise nothing explains it in the bar, and nothing happens when the player can't pay.
 TEST_F(CurrencyTest, EveryMoneyHasAName) {
   for (const StdItem& item : GetMetaDataMap<StdItem>())
