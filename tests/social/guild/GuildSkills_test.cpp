@@ -73,6 +73,7 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   EXPECT_TRUE(ui.Shown("Skill4402/Frame"));
   ui.Click("TabMain");
   ui.Click("TabSkill");
+  ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("Skill4401/Frame")) << "each visit begins with the first skill";
 }
 
