@@ -5,7 +5,6 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
-#include "resources/looks/Players.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/ShopKinds.h"
@@ -35,11 +34,7 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
     case ShopCondition::MilitaryRank: return std::cmp_greater_equal(GlobalDatas::Datas().Militaryrank(), parameter);
     case ShopCondition::Vip: return std::cmp_greater_equal(VipDatas::Ins().GetVipLv(), parameter);
     case ShopCondition::GuildLevel: return std::cmp_greater_equal(LegionDataMod::Ins().Level(), parameter);
-    case ShopCondition::Ladder: {
-      using Season = SeasonDataManager;
-      const auto* grade = UICommonUtil::GetRank(Season::Ins().CurrentGradeScore(Season::Alone));
-      return grade && grade->id >= parameter;
-    }
+    case ShopCondition::Ladder: return SeasonDataManager::Ins().HeldGrade(SeasonDataManager::Alone) >= parameter;
     case ShopCondition::BattlePass:
       return std::cmp_greater_equal(BattlePassManager::Of(PassKind::Battle).BattlePassLevel, parameter);
     case ShopCondition::MonthCards:

@@ -4,6 +4,7 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Players.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/enums.h"
 #include "tables/rows_ranking.h"
@@ -46,6 +47,18 @@ std::uint32_t SeasonDataManager::CurrentGradeScore(Ladder ladder) const {
   return ladder == Alone ? SeasonGradeAward->GradeScore : SeasonGradeAward->GradeScoreTeam;
 }
 
+// Until the season's first battle its score is 0, but the player still has the grade for half of the last one.
+std::int64_t SeasonDataManager::HeldGrade(Ladder ladder) const {
+  const std::uint32_t score = CurrentGradeScore(ladder);
+  const auto own = score ? nullptr : OtherRoles::Ins().Follow(GlobalDatas::Datas().Uid);
+  if (ladder == Alone) {
+    const StdSports* grade = own ? own->Sports() : UICommonUtil::GetRank(score);
+    return grade ? grade->id : 0;
+  }
+  const StdTeamSports* grade = own ? own->TeamSports() : UICommonUtil::GetTeamRank(score);
+  return grade ? grade->id : 0;
+}
+
 bool SeasonDataManager::IsShowRed() const {
   return SeasonGradeAward &&
          (CanGet(SeasonGradeAward->Award, SeasonGradeAward->GradeScore) ||
@@ -83,11 +96,7 @@ void SeasonDataManager::CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctio
 
 std::optional<TaskData> SeasonDataManager::NextLadderGradeSportData(Ladder ladder) const {
   if (!SeasionInfo || IsSettling()) return std::nullopt;
-  // Until the season's first battle its score is 0, but the player still has the grade for half of the last one.
-  const auto own = CurrentGradeScore(ladder) ? nullptr : OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid);
-  const auto* alone = own ? own->Sports() : nullptr;
-  const auto* team = own ? own->TeamSports() : nullptr;
-  const std::int64_t held = ladder == Alone ? (alone ? alone->id : 0) : team ? team->id : 0;
+  const std::int64_t held = HeldGrade(ladder);
   for (TaskData& grade : GetAwardDataList(ladder))
     if (grade.status == kTaskRuns && std::int64_t(grade.id) > held) return std::move(grade);
   return std::nullopt;

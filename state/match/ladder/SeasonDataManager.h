@@ -19,8 +19,9 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   bool IsSingleOrTeam = false;  // false: there is one score, with the grades of single players
   VoidFunctionCallback changed;
 
-  std::uint32_t CurrentGradeScore(Ladder ladder) const;
-  bool IsShowRed() const;  // a reward can be claimed
+  std::uint32_t CurrentGradeScore(Ladder ladder) const;  // of this season; 0 until its first battle
+  std::int64_t HeldGrade(Ladder ladder) const;           // as everybody sees it: the id of its row
+  bool IsShowRed() const;                                // a reward can be claimed
   // The grades as a list shows them, by the ids of their rows.
   std::vector<TaskData> GetAwardDataList(Ladder ladder) const;
   static void SendSeasonGetGradeAward(std::uint32_t row, Ladder ladder);

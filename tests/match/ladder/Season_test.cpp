@@ -93,6 +93,7 @@ TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   ui.Receive(std::move(own));
   Receive(0);
   EXPECT_EQ(next(), "Gold I") << "before the season's first battle, half of the last score counts";
+  EXPECT_EQ(Data::Ins().HeldGrade(Data::Alone), 5) << "also in shops";
   Receive(340, 0, 300);
   int goes = 0;
   const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
