@@ -30,7 +30,7 @@ void HeldTip::Open(const Ref<Node>& owner, TipsType place) {
 }
 
 void HeldTip::OnUpdate(float) {
-  if (mHeld && !mHeld->Active()) return HideUI();  // its screen was closed or covered
+  if (!mHeld || !mHeld->Active()) return HideUI();  // its screen was closed or covered
   if (!mTipRoot || mTipRoot->ActiveSelf() || Clock::Now() <= mShowTime) return;
   mTipRoot->SetActive(true);
   Place(mTipRoot, mHeld, mPlace);

@@ -3,6 +3,7 @@
 #include "core/state/RunDatas.h"
 #include "net/wait/WaitingManager.h"
 #include "rules/lobby/Errors.h"
+#include "scene/SceneSubsystem.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -25,13 +26,19 @@ constexpr engine::Color kPureRed{1, 0, 0, 1}, kRed{1, 0.353f, 0.29f, 1};  // the
 struct AfterLoading : RunDatas<AfterLoading> {
   std::vector<ToastData> toasts;
 };
+
+// A loading screen would cover the toast, and its scene take it along. One from before a battle isn't worth keeping. On
+// the way to the lobby, the old scene fades out before the loading screen comes.
+bool IsTooEarly() {
+  const StageType stage = StageSubsystem::CurStateType();
+  const bool toLobby = stage == StageType_Depot || stage == StageType_ReplaceDepot;
+  return (toLobby && SceneSubsystem::IsSwitching()) || (stage != StageType_Arena && UIHelper::IsLoading());
+}
 }  // namespace
 
-// A loading screen would cover the toast, and its scene take it along. One from before a battle isn't worth keeping.
 void UIHelper::ShowToast(ToastData Data) {
   Unseen::Told();
-  if (IsLoading() && StageSubsystem::CurStateType() != StageType_Arena)
-    return AfterLoading::Ins().toasts.push_back(std::move(Data));
+  if (IsTooEarly()) return AfterLoading::Ins().toasts.push_back(std::move(Data));
   if (Data.mColor == kPureRed) Data.mColor = kRed;
   UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
     if (ui) ui->ShowUI(data);

@@ -7,6 +7,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+
 void SellItemUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
@@ -22,13 +24,14 @@ void SellItemUILogic::OnClickFOneKeyButton() {
       {.Desc = Format(L("ID_ConfirmSellTips"), L(Row().item_name), all, UICommonUtil::GetMoneyName(Row().currency_type),
                       std::int64_t(all) * Row().price),
        .OKStr = L("ID_ConfirmSell"),
-       .OKCallback = {this, &SellItemUILogic::SellAll},
+       .OKCallback = {*this, [this, all] { SellAll(all); }},
        .CancelStr = L("ID_Cancel")});
 }
-void SellItemUILogic::SellAll() {
+// More may have come since the question named the number.
+void SellItemUILogic::SellAll(std::uint32_t agreed) {
   if (!mData) return;
   SoundReplace::PlayUISound("关闭物品信息");
-  Sell(mData->mItem.Num);
+  Sell(std::min(agreed, mData->mItem.Num));
 }
 
 void SellItemUILogic::Sell(std::uint32_t count) {

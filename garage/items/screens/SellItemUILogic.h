@@ -11,7 +11,7 @@ private:
   void OnClickFunctionButton() override { Sell(Picked()); }
   void OnClickFOneKeyButton() override;
   void Sell(std::uint32_t count);
-  void SellAll();
+  void SellAll(std::uint32_t agreed);
 };
 
 // The same, for items with other options besides selling.

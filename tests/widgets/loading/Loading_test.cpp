@@ -149,9 +149,15 @@ TEST_F(Loading, IsForgottenWithItsScene) {
   EXPECT_EQ(ui.Text("DialogDescTmp"), "On the lobby's canvas");
 }
 
+// The text of the toast on the new scene's canvas; empty without one.
+std::string ToastOfScene() {
+  const Ref<engine::Node> toast = engine::Find("Camera/ToastFrame/Toast1/Description");
+  return toast && toast->Active() ? toast->Get<engine::Label>()->Text() : "";
+}
+
 // The server may send a message in the moment in which the old scene ends.
 TEST(SceneSwitch, LeavesNoDeadScreens) {
-  UiRig ui({Subsystem<SceneSubsystem>("SceneSubsystem")});
+  UiRig ui(StageType_Login, {Subsystem<SceneSubsystem>("SceneSubsystem")});
   bool loads = false;
   SceneSubsystem::AsyncSwitchScene(
       "Nowhere", [&] { loads = true; }, false);
@@ -160,10 +166,20 @@ TEST(SceneSwitch, LeavesNoDeadScreens) {
   ASSERT_TRUE(loads);
   UIHelper::ShowToast({"Seen"});
   ui.Step(0.3);
-  const Ref<engine::Node> toast = engine::Find("Camera/ToastFrame/Toast1/Description");
-  ASSERT_TRUE(toast);
-  EXPECT_TRUE(toast->Active());
-  EXPECT_EQ(toast->Get<engine::Label>()->Text(), "Seen");
+  EXPECT_EQ(ToastOfScene(), "Seen");
+}
+
+TEST(SceneSwitch, KeepsItsMessagesForTheLobby) {
+  UiRig ui({Subsystem<SceneSubsystem>("SceneSubsystem")});
+  SceneSubsystem::AsyncSwitchScene(
+      "Nowhere", [] { UIHelper::ShowLoadingUI(); }, false);
+  UIHelper::ShowToast({"A loan is over"});
+  ui.Step(1);
+  EXPECT_EQ(ToastOfScene(), "");
+  ASSERT_TRUE(UIHelper::IsLoading());
+  UIHelper::CloseLoadingUI();
+  ui.Step(0.3);
+  EXPECT_EQ(ToastOfScene(), "A loan is over");
 }
 
 }  // namespace
