@@ -39,8 +39,7 @@ constexpr Named kLanguages[] = {
     {ChineseTraditional, "ChineseTraditional", "zh_HK"},
 };
 
-// Language files contain line breaks as "
-// ", in two characters.
+// Language files contain line breaks as "\n", in two characters.
 std::string WithLineEnds(std::string_view text) {
   std::string out;
   for (std::size_t i = 0; i < text.size(); ++i) {

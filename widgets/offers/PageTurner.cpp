@@ -1,6 +1,7 @@
 #include "widgets/offers/PageTurner.h"
 
 #include "base/Clock.h"
+#include "ui/Refreshing.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -17,7 +18,9 @@ void PageTurner::LoadUI() {
     touch->onDrag += {*this, [this](const Ref<engine::Node>&, engine::Vec2 way) { mDragged += way.x; }};
     touch->onDragEnd += {*this, [this](const Ref<engine::Node>&) {
                            constexpr float kTurns = 40;  // units
-                           if (std::abs(mDragged) > kTurns) Turn(mDragged > 0 ? -1 : 1);
+                           if (std::abs(mDragged) <= kTurns) return;
+                           Refreshing::Ins().returned = false;  // as after a tap: the next page's lists begin anew
+                           Turn(mDragged > 0 ? -1 : 1);
                          }};
   }
   if (const auto dots = Part<engine::Node>("Dots")) mDots.Take(dots);

@@ -3,6 +3,7 @@
 #include "platform/SDKChannelManager.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/Refreshing.h"
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/GoodsView.h"
@@ -184,8 +185,10 @@ Bags              box 500x300
   Press("LeftPageButton");
   EXPECT_EQ(pages->Page(), 2);
   ui.Step(0.5);
+  Refreshing::Ins().returned = true;  // the player has just come back from another screen
   ui.Drag("TweenPage", {120, 0});
   EXPECT_EQ(pages->Page(), 1) << "the page before comes from the left";
+  EXPECT_FALSE(Refreshing::Ins().returned) << "its lists begin at their start";
 }
 
 TEST_F(Offers, GoodsFillTheWidgetsThatTheLayoutHas) {
