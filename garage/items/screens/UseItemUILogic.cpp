@@ -44,16 +44,18 @@ bool UseItemUILogic::CheckItemIsExist() const {
 
 void UseItemUILogic::OnClickFOneKeyButton() {
   if (!mData || !CheckItemIsExist()) return;
-  if (KindOfBox(&Row()) == BoxKind::Choice) return UseAll();
-  UIHelper::ShowDialog({.Desc = Format(L("ID_UseAllTips"), L(Row().item_name), Openable()),
+  const std::uint32_t all = Openable();
+  if (KindOfBox(&Row()) == BoxKind::Choice) return UseAll(all);
+  UIHelper::ShowDialog({.Desc = Format(L("ID_UseAllTips"), L(Row().item_name), all),
                         .OKStr = L("ID_ConfirmUse"),
-                        .OKCallback = {this, &UseItemUILogic::UseAll},
+                        .OKCallback = {*this, [this, all] { UseAll(all); }},
                         .CancelStr = L("ID_Cancel")});
 }
-void UseItemUILogic::UseAll() {
+// More may have come since the question named the number.
+void UseItemUILogic::UseAll(std::uint32_t agreed) {
   if (!mData) return;
   SoundReplace::PlayUISound("关闭物品信息");
-  Use(Openable());
+  Use(std::min(agreed, Openable()));
 }
 
 void UseItemUILogic::Use(std::uint32_t count) {

@@ -17,7 +17,7 @@ private:
   std::uint32_t Most() const override { return std::max(Openable(), 1u); }
   void OnClickPreviewButton();
   void Use(std::uint32_t count);
-  void UseAll();
+  void UseAll(std::uint32_t agreed);
   std::uint32_t Openable() const;  // how many boxes can be opened with the player's keys
   bool CheckItemIsExist() const;   // whether there are enough keys; if not, tells the player which one is missing
 
