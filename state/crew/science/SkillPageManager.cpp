@@ -10,16 +10,6 @@
 
 using PROTO_SCIENCE::TPAGE;
 
-namespace {
-
-// Default names are text ids and get a number; names by players are shown unchanged.
-std::string NameOf(const std::string& name, std::uint32_t number) {
-  const std::string text = L(name);
-  return text == name ? text : text + std::to_string(number);
-}
-
-}  // namespace
-
 std::uint32_t SkillPageManager::GetCurSelectScienePageIndexByVehicleType(int vehicleType) const {
   const auto used = mUsed.find(vehicleType);
   const std::uint32_t first = std::uint32_t(SciencePageKey(vehicleType, 1));
@@ -36,10 +26,13 @@ bool SkillPageManager::IsUnlockSciencePage(std::uint32_t page) const {
   return own && (own->expire == 0 || GlobalDatas::Datas().CurServerTime() < std::int64_t(own->expire));
 }
 
+// The default name is the id of a text, and gets a number. Names by players are shown unchanged, also "300", which is
+// the id of another text.
 std::string SkillPageManager::PageName(std::uint32_t page) const {
-  if (const TPAGE* own = GetTpageInfoByPageIndex(page)) return NameOf(own->name, own->page_num);
   const auto* row = GetMetaData<StdSciencePage>(page);
-  return row ? NameOf(row->Name, page % 100) : "";
+  const TPAGE* own = GetTpageInfoByPageIndex(page);
+  if (own && !(row && own->name == row->Name)) return own->name;
+  return row ? L(row->Name) + std::to_string(page % 100) : "";
 }
 
 void SkillPageManager::AddScienecePage(std::span<const TPAGE> pages) {
