@@ -20,12 +20,13 @@ namespace {
 
 std::int64_t ServerNow() { return GlobalDatas::Datas().CurServerTime(); }
 
-// For switches, which are only set when the list arrives. It arrives when an event begins, and the game's clock may be
-// a little behind the server's.
+// For switches, which are only set when the list arrives. It arrives when an event begins or ends, and the game's clock
+// may be a little behind the server's.
 bool HasBegun(std::uint32_t id) {
   constexpr std::int64_t kBehind = 5;  // s
   const Activity* one = ActivityDatas::Ins().GetActivity(id);
-  return one && one->start_time <= ServerNow() + kBehind && ServerNow() < one->end_time;
+  const std::int64_t now = ServerNow() + kBehind;
+  return one && one->start_time <= now && now < one->end_time;
 }
 
 std::string SeenKey(const Activity& one) {

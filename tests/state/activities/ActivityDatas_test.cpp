@@ -68,6 +68,12 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "");
   ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{});
   EXPECT_TRUE(GlobalConfig::Ins().EnableChat);
+
+  Activity ended = activity(1025, 0, 0);  // still listed
+  ended.end_time = kNow + 21;
+  GlobalConfig::Ins().EnableChat = false;
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {ended}});
+  EXPECT_TRUE(GlobalConfig::Ins().EnableChat) << "the game's clock is behind the server's";
 }
 
 }  // namespace activity_datas_test
