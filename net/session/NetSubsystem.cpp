@@ -56,6 +56,7 @@ void NetSubsystem::Disconnect(SocketType slot) {
   auto& [session, testers] = slots_[std::size_t(slot)];
   Unsent::Ins().left.insert(slot);
   if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
+  if (!testers.empty()) WaitingManager::HideLoadingUI(slot);  // a session's wait ends when it is dropped
   CloseTesters(slots_[std::size_t(slot)]);
 }
 

@@ -106,6 +106,22 @@ TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
   }
 }
 
+TEST_F(NetTest, DisconnectingEndsTheWait) {
+  bool shown = false;
+  Services::Ins().ShowWaitingOverlay = [&](float) { shown = true; };
+  Services::Ins().HideWaitingOverlay = [&] { shown = false; };
+  const auto server = ReadyServer(loop);
+  for (std::size_t count : {1, 2}) {
+    Connect(Socket_Arena, std::vector(count, server->Port()));
+    EXPECT_TRUE(shown);
+    net->Disconnect(Socket_Arena);
+    Frames(2);
+    WaitingManager::Update();
+    EXPECT_FALSE(shown) << count;
+  }
+  EXPECT_EQ(received, Texts{});
+}
+
 TEST_F(NetTest, SendingWhileConnectingDoesNoHarm) {
   auto server = ReadyServer(loop);
   int pings = 0;
