@@ -1,5 +1,6 @@
 #include "match/invitations/InvitExpendUILogic.h"
 
+#include "engine/ui/controls/spending_button.h"
 #include "match/team/VehicleRange.h"
 #include "resources/looks/Players.h"
 #include "rules/lobby/Errors.h"
@@ -32,6 +33,8 @@ void ExpendInvitItemUI::LoadUI() {
 }
 
 void ExpendInvitItemUI::ReloadDatas(TsTeamInvitation invitation) {
+  if (mTData.InvitationRoleID != invitation.InvitationRoleID)  // a new one has moved the rows under the finger
+    for (const char* button : {"SureButton", "CancleButton"}) Find<engine::SpendingButton>(button)->Restart();
   mTData = std::move(invitation);
   const auto* mode = GetMetaData<StdTeamMode>(mTData.StdModeId);
   UpdateLabel("ModeLabel", mode ? InvitedTo(*mode) : "");
@@ -55,6 +58,7 @@ void InvitExpendUILogic::LoadResource() {
 
 void InvitExpendUILogic::ShowUI(const Param& param) {
   Listen(InvitManager::Ins().OnChange, &InvitExpendUILogic::ReloadDatas);
+  mUIgrid.Clear();  // begins with the newest one again
   Screen::ShowUI(param);
 }
 

@@ -19,6 +19,11 @@ void PVEUILogic::LoadResource() {
   need("Drops", mRewards);
   need("FightReadobj").click(this, &PVEUILogic::OnPveBuyRead);
   mFight = AddSubUI<FightBar>("Bottom");
+  mFight->Allows = [this] {
+    const std::string why = PVEDataManager::Ins().WhyClosed(mPveModeid);
+    if (!why.empty()) UIHelper::ShowToast({why});
+    return why.empty();
+  };
   pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
   mDifficulties.Init(Find<engine::Node>("Difficulties"));
   mDifficulties.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
@@ -53,6 +58,7 @@ void PVEUILogic::ReloadDatas() {
   mFight->Offer(mPveModeid, mCurDiffType);
   ShowCurPVEFightReadyInfo();
   const PVEDataManager& pve = PVEDataManager::Ins();
+  mFight->Wait(pve.WhyClosed(mPveModeid));
   UpdateLabel("UI_HaveTimesLabel", std::to_string(pve.GetPveSurplusTimes(mPveModeid)));
   const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
   if (!mode) return;

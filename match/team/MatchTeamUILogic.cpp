@@ -158,6 +158,7 @@ bool MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) const {
   const auto& members = Record()->Members;
   const StdTeamMode* mode = Record().Mode();
   const bool mission = PVEDataManager::IsMission(mode);
+  if (mission && !PVEDataManager::Ins().WhyClosed(std::uint32_t(mode->battle_mode)).empty()) return false;
   const auto ready = [mode](const stTeamMember& one) {
     return one.IsCaptain == 1 || (one.IsReady == 1 && HasVehicleFor(*mode, one));
   };

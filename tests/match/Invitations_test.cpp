@@ -1,5 +1,6 @@
 // Invitations that the player receives in the lobby.
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/controls/spending_button.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_TEAM.h"
 #include "state/lobby/GuideDatas.h"
@@ -57,6 +58,14 @@ TEST_F(Invitations, ANewOneDoesntReplaceTheOneThatIsShown) {
   EXPECT_EQ(Joined(), "4") << "the newest invitation comes first";
   ui.Step(61);
   EXPECT_FALSE(ui.Shown("InvitFrame")) << "all invitations have expired";
+}
+
+TEST_F(Invitations, TheNextOneIsntAnsweredByATapOnTheLast) {
+  Ask("2", "Bob");
+  Ask("3", "Marta");
+  for (int i = 0; i < 150 && ui.Text("RightInvitItem/UserName") == "Bob"; ++i) ui.Step(0.1);
+  ASSERT_EQ(ui.Text("RightInvitItem/UserName"), "Marta") << "Bob's has folded up";
+  EXPECT_FALSE(engine::SpendingButton::IsRead(*ui.Find("RightInvitItem/SureButton")));
 }
 
 TEST_F(Invitations, ExpiredOnesLeaveTheList) {

@@ -107,6 +107,19 @@ TEST_F(MissionScreens, TheVehicleThatThePlayerHasChosenComesAlongIntoTheirTeam) 
   EXPECT_EQ(int(request->VehicleID), other);
 }
 
+TEST_F(MissionScreens, MidnightClosesAMissionWhoseScreensAreOpen) {
+  constexpr const char* kClosed = "This mode is closed now";
+  Enter();
+  ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .OpenModel = {kDefence}});
+  EXPECT_EQ(ui.Text("WaitLabel"), kClosed);
+  ui.Click("BotLeftbgSprite");
+  ui.Click("BotRightSprite");
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_2>());
+  Room(401, 5, {2, 0, 0});
+  EXPECT_EQ(ui.Text("StartHint"), kClosed) << "though everybody is ready";
+}
+
 TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   Room(401, 2, {2, 0, 0});
   ui.Click("ModeButton");

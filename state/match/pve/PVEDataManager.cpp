@@ -2,7 +2,9 @@
 
 #include "core/util/ServerCalendar.h"
 #include "rules/battle/ModeFunctions.h"
+#include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -71,6 +73,11 @@ std::uint32_t PVEDataManager::GetSweepNum(std::int64_t floor) const {
 
 bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
   return TodayOPenModeList.empty() ? mode == TodayPveModel : std::ranges::count(TodayOPenModeList, mode) > 0;
+}
+
+std::string PVEDataManager::WhyClosed(std::uint32_t mode) const {
+  const bool closed = !TodayOPenModeList.empty() && !IsTodayOpen(mode);
+  return closed ? UICommon::TextOfRefusal(eTeam_Closed) : "";
 }
 
 const TDayModel* PVEDataManager::GetDayModeByBattleMode(std::uint32_t mode) const {
