@@ -69,8 +69,10 @@ void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
 void VehicleLocalPlayer::Follow(const Ref<VehicleBase>& Vehicle) {
   if (!Vehicle || Vehicle == mVehicle || !mCamFollow) return;
   // Who begins to watch others looks where they aim. From above, the picture doesn't turn with each of them.
-  if (!Vehicle->IsLocalVehicle() && !CameraView::Ins().bTopViewWatch)
-    Vehicle->SetCameraFollowAngle(Vehicle->GetFireAngle());
+  if (!Vehicle->IsLocalVehicle()) {
+    const bool above = CameraView::Ins().bTopViewWatch && mVehicle;
+    Vehicle->SetCameraFollowAngle(above ? mVehicle->GetCameraFollowAngle() : Vehicle->GetFireAngle());
+  }
   mVehicle = Vehicle;
   mCamFollow->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());

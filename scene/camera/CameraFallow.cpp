@@ -151,11 +151,15 @@ float CameraFallow::GetCameraZoomFactor() const {
 
 // ---- CameraFallow: following the vehicle
 
-void CameraFallow::UpdateCameraMovement(float DeltaTime) {
+// Whoever joins a running battle or returns to it sees the first frame for a while, since the game then catches up.
+float CameraFallow::OfStep(float DeltaTime) const {
   constexpr float kAtOnce = 1000;  // s
+  return mCachedDistance == 0 && !bSmoothFallow ? kAtOnce : DeltaTime;
+}
+
+void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (!CanFollow()) return;
-  // Whoever returns to a battle sees the first frame for a while, since the game then catches up.
-  if (mCachedDistance == 0 && !bSmoothFallow) DeltaTime = kAtOnce;
+  DeltaTime = OfStep(DeltaTime);
   Place place = FindPlace(DeltaTime);
   engine::Node& eye = mCamera->Node();
   if (EnableAutoRotate()) {

@@ -90,8 +90,9 @@ protected:
   virtual void UpdateCameraCollision(float DeltaTime);
 
   bool CanFollow() const { return mVehicle && mCamera && mVehicle->IsReadyForCamera(); }
-  Place FindPlace(float DeltaTime);  // for this frame, behind the vehicle or above its aim
-  engine::Vec3 TakeAlong();          // the point to look at, which takes the camera along
+  float OfStep(float DeltaTime) const;  // the first step takes the camera to its place at once
+  Place FindPlace(float DeltaTime);     // for this frame, behind the vehicle or above its aim
+  engine::Vec3 TakeAlong();             // the point to look at, which takes the camera along
   static engine::Vec3 Above(engine::Vec3 target, engine::Vec3 from, float angle, float height);
   void PlaceCamera(const Place& place, float DeltaTime, bool flies = false);  // flies: over walls in between
   static float EaseInto(float value, float min, float max, float DeltaTime);  // beyond its limits it comes back slowly

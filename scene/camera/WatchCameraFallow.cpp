@@ -21,6 +21,8 @@ constexpr float kMostPitch = 60;                                               /
 constexpr float kEase = 5;                                                     // per second
 constexpr float kStep = 5;                                                     // metres that a button moves the camera
 constexpr float kPlaces = 1;  // s; longer steps only place the camera, and would multiply the player's input
+// Degrees for each unit that a finger or the mouse moves, at any frame rate.
+constexpr float kTurn = 10 / 30.f, kTilt = 2 / 30.f;
 constexpr float kOverMap = 80, kOverGround = 0.5f;  // metres above the ground
 
 Vec3 CheckTerrainPos(Vec3 at) {
@@ -85,7 +87,9 @@ void WatchCameraFallow::TopViewWatchCamera(bool TopViewWatch) {
 }
 
 void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
-  PlaceCamera(CameraView::Ins().bTopViewWatch ? AboveVehicle(DeltaTime) : FindPlace(DeltaTime), DeltaTime);
+  const bool above = CameraView::Ins().bTopViewWatch;
+  if (!above) DeltaTime = OfStep(DeltaTime);
+  PlaceCamera(above ? AboveVehicle(DeltaTime) : FindPlace(DeltaTime), DeltaTime);
   UpdateCameraCollision(DeltaTime);
 
   // The free view will start in this direction.
@@ -101,7 +105,7 @@ void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
 CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
   const Vec3 input = DeltaTime > kPlaces ? Vec3() : mVehicle->GetCachedCamAixsDelta();
   mCurTopViewHeight = EaseInto(mCurTopViewHeight - 20 * input.z * DeltaTime, kLowest, kHighest, DeltaTime);
-  mCurTopViewAngle = EaseInto(mCurTopViewAngle + 2 * input.y * DeltaTime, kSteepest, kFlattest, DeltaTime);
+  mCurTopViewAngle = EaseInto(mCurTopViewAngle + kTilt * input.y, kSteepest, kFlattest, DeltaTime);
   const Vec3 pivot = TakeAlong(), target = pivot - engine::kUp;
   const Vec3 behind = pivot - GameUtil::GetAngleVector(mVehicle->GetCameraFollowAngle());
   const Vec3 position = Above(target, behind, mCurTopViewAngle, mCurTopViewHeight);
@@ -123,8 +127,8 @@ void WatchCameraFallow::OnKey(const Ref<engine::Node>& button, Direction dir, bo
 void WatchCameraFallow::FreeView(float DeltaTime) {
   if (!IsFreeView()) return;
   const Vec3 input = mVehicle->GetCachedCamAixsDelta();
-  mCachedMoveDetal.x = std::clamp(mCachedMoveDetal.x - input.y * DeltaTime * 10, -kMostPitch, kMostPitch);
-  mCachedMoveDetal.y += input.x * DeltaTime * 10;
+  mCachedMoveDetal.x = std::clamp(mCachedMoveDetal.x - kTurn * input.y, -kMostPitch, kMostPitch);
+  mCachedMoveDetal.y += kTurn * input.x;
   const float ease = engine::Clamp01(kEase * DeltaTime);
   mCachedEuler = mCachedEuler + (mCachedMoveDetal - mCachedEuler) * ease;
 

@@ -262,6 +262,16 @@ TEST(HudModes, SpectatorsChooseTheirCamera) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, TheViewFromAboveDoesNotTurnWithAnotherPlayer) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Step(3);
+  hud.Click("TopViewBtn");
+  hud.Vehicle(1).SetCameraFollowAngle(70);
+  ArenaWatch::Watch(&hud.Vehicle(2));
+  EXPECT_EQ(hud.Vehicle(2).GetCameraFollowAngle(), 70);
+}
+
 TEST(HudModes, SpectatorsWatchOneSideAfterTheOther) {
   HudRig hud(EBattleMode::EBattleModeNormal, 4, true);
   hud.Begin();

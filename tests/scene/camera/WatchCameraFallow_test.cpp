@@ -2,6 +2,7 @@
 
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Geometry.h"
 #include "engine/terrain.h"
 #include "engine/ui/widget.h"
 #include "io/input/InputSubsystem.h"
@@ -40,6 +41,13 @@ TEST_F(Watch, FollowsAsInBattle) {
   CameraFallow::EnableShootEffect({}, 0, 0.1f, 0);
   Run(camera, 0.03f);
   EXPECT_LT(Eye().Position().z, 86.95f);
+}
+
+TEST_F(Watch, IsThereInTheFirstFrame) {
+  WatchCameraFallow another;
+  Eye().SetPosition({0, 0, 0});
+  another.Setup(&vehicle);
+  ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
 // For example around a lost base, at the end of its battle.
@@ -107,6 +115,21 @@ TEST_F(Watch, FliesFreelyOverTheMap) {
   camera.OnKeyDown({}, Forward);
   Run(camera, 5);
   EXPECT_GT(Eye().Position().y, 0.4f) << "above the ground";
+}
+
+TEST_F(Watch, TurnsEquallyFarAtAnyFrameRate) {
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  const auto turn = [&](float rate) {  // by a finger that moves 450 units a second
+    const float before = Eye().Euler().y;
+    vehicle.input = {450 / rate, 0, 0};
+    Run(camera, 0.49f, 1 / rate);
+    vehicle.input = {};
+    Run(camera, 3);
+    return GameUtil::DeltaAngle(before, Eye().Euler().y);
+  };
+  const float slow = turn(30);
+  EXPECT_NEAR(slow, 75, 5);
+  EXPECT_NEAR(turn(120), slow, 5);
 }
 
 TEST_F(Watch, FliesOnWhenTheWatchedVehicleRespawns) {
