@@ -69,6 +69,7 @@ CameraFallow::CameraFallow() {
   CameraView& view = CameraView::Ins();
   view.bTopViewWatch = false;
   view.EnabledUpdateCamera = true;  // the last battle may have ended during a scripted camera movement
+  EndJolts();                       // or right after a hit
 }
 
 Ref<CameraFallow> CameraFallow::GetCameraFallow() { return InCharge::Ins().camera; }

@@ -85,8 +85,6 @@ protected:
 
   virtual void SetupEx(FollowedVehicle& /*Vehicle*/) {}
   virtual void UpdateCameraMovement(float DeltaTime);
-  virtual void UpdateCameraShoot(float DeltaTime);
-  virtual void UpdateCameraShake(float DeltaTime);
   virtual void UpdateCameraCollision(float DeltaTime);
 
   bool CanFollow() const { return mVehicle && mCamera && mVehicle->IsReadyForCamera(); }
@@ -111,6 +109,9 @@ private:
   void KeepOutOfWalls(engine::Vec3 target, float DeltaTime);
   bool Glide(engine::Vec3& position, float DeltaTime);
   static void LoadShootDistortion();
+  static void EndJolts();
+  void UpdateCameraShoot(float DeltaTime);
+  void UpdateCameraShake(float DeltaTime);
 
   float distance = 13;        // desired and permitted distance in metres
   float mCachedDistance = 0;  // the present distance; 0 until it has followed a vehicle

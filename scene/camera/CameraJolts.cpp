@@ -68,21 +68,24 @@ void CameraFallow::EnableShakeEffect(float ShakeValue, float DelayTime) {
   Jolts::Ins().shake = {ShakeValue, DelayTime};
 }
 
-void CameraFallow::UpdateCameraShoot(float DeltaTime) {
-  if (!mCamera) return;
+void CameraFallow::EndJolts() {
   Jolts& jolts = Jolts::Ins();
-  const float value = jolts.shoot.Step(DeltaTime);
-  if (value <= 0) return;
+  jolts.shoot = jolts.shake = {};
+}
+
+// Jolts aren't felt in free flight, but they die down, or the camera would shake on its return to a vehicle.
+void CameraFallow::UpdateCameraShoot(float DeltaTime) {
+  const float value = Jolts::Ins().shoot.Step(DeltaTime);
+  if (!mCamera || value <= 0 || IsFreeView()) return;
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(eye.Position() - eye.Forward() * value);
   Jolts::Turn(eye, value, 0.1f);
 }
 
 void CameraFallow::UpdateCameraShake(float DeltaTime) {
-  if (!mCamera) return;
   Jolts& jolts = Jolts::Ins();
   const float value = jolts.shake.Step(DeltaTime);
-  if (value <= 0) return;
+  if (!mCamera || value <= 0 || IsFreeView()) return;
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(eye.Position() + jolts.InSphere() * value);
   Jolts::Turn(eye, value, 0.2f);

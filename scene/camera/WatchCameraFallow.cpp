@@ -50,12 +50,6 @@ void WatchCameraFallow::KickOffCamera(bool KickOff, bool LerpUpdate) {
 void WatchCameraFallow::TopViewCamera(bool TopView, bool ShowTopViewTexture) {
   if (!CameraView::Ins().bTopViewWatch) CameraFallow::TopViewCamera(TopView, ShowTopViewTexture);
 }
-void WatchCameraFallow::UpdateCameraShoot(float DeltaTime) {
-  if (!IsFreeView()) CameraFallow::UpdateCameraShoot(DeltaTime);
-}
-void WatchCameraFallow::UpdateCameraShake(float DeltaTime) {
-  if (!IsFreeView()) CameraFallow::UpdateCameraShake(DeltaTime);
-}
 
 void WatchCameraFallow::SetupEx(FollowedVehicle&) {
   constexpr std::pair<int, Direction> kKeys[] = {

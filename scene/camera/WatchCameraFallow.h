@@ -27,8 +27,6 @@ public:
 protected:
   void SetupEx(FollowedVehicle& Vehicle) override;
   void UpdateCameraMovement(float DeltaTime) override;
-  void UpdateCameraShoot(float DeltaTime) override;
-  void UpdateCameraShake(float DeltaTime) override;
 
 private:
   bool Flies() const { return mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam; }

@@ -132,6 +132,18 @@ TEST_F(Watch, TurnsEquallyFarAtAnyFrameRate) {
   EXPECT_NEAR(turn(120), slow, 5);
 }
 
+// The camera doesn't feel them, neither now nor on its return.
+TEST_F(Watch, HitsDuringTheFlightDieDown) {
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  const Vec3 place = Eye().Position();
+  CameraFallow::EnableShakeEffect(0.1f, 0);
+  Run(camera, 1.5f);
+  ExpectNear(Eye().Position(), place, 0.001f);
+  camera.SetWatchViewMode(EWatchViewMode::FallowView);
+  Run(camera, 0.1f);
+  ExpectNear(Eye().Position(), {100, 2, 87}, 0.001f);
+}
+
 TEST_F(Watch, FliesOnWhenTheWatchedVehicleRespawns) {
   camera.SetWatchViewMode(EWatchViewMode::FreeView);
   Run(camera, 0.1f);
