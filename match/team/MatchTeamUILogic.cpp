@@ -5,11 +5,13 @@
 #include "engine/ui/arrange.h"
 #include "match/team/VehicleRange.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -78,12 +80,14 @@ std::string MatchTeamUILogic::Headline() const {
   return line;
 }
 
-// For missions, the button names the card that the player has bought.
+// For missions, the button shows the card that the player has bought.
 void MatchTeamUILogic::ShowOffers() {
   const bool mission = PVEDataManager::IsMission(Record().Mode());
+  const StdmobilizationPve* held = mission ? PVEBattleSellUILogic::Held() : nullptr;
   UpdateLabel("ShowHideButton", mission ? PVEBattleSellUILogic::NameOfHeld() : L("ID_TopChallengeDay4"));
-  UpdateNormalSprite(Find<engine::Button>("ShowHideButton"),
-                     mission && PVEBattleSellUILogic::Held() ? "tab.on" : "button.quiet");
+  UpdateNormalSprite(Find<engine::Button>("ShowHideButton"), held ? "tab.on" : "button.quiet");
+  UpdateActive("HeldCard", held != nullptr);
+  if (held) UpdateTexture("HeldCard", GamePathHelper::GetIconPath(held->icon));
 }
 
 // The offers replace the chat while they are open.
