@@ -73,11 +73,11 @@ constexpr Condition kConditions[] = {
 struct Wait {
   const Condition* condition;
   float time = 0;
+  bool ended = false;  // the overlay's next frame removes it
 };
 
 struct Waits : RunDatas<Waits> {
   std::vector<Wait> running;  // in the order of their start
-  std::vector<Pair> ended;    // since the overlay's last frame
 };
 
 std::uint32_t ConnectType(SocketType slot) {
@@ -90,11 +90,9 @@ std::uint32_t ConnectType(SocketType slot) {
 }
 
 void EndWaits() {
-  Waits& waits = Waits::Ins();
-  for (Pair pair : waits.ended)
-    std::erase_if(waits.running, [=](const Wait& wait) { return wait.condition->EndedBy(pair); });
-  waits.ended.clear();
-  if (waits.running.empty()) Reset();
+  auto& running = Waits::Ins().running;
+  std::erase_if(running, [](const Wait& wait) { return wait.ended; });
+  if (running.empty()) Reset();
 }
 
 void LoadingTimeout(const Condition& condition) {
@@ -111,16 +109,18 @@ void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
   });
   if (condition == std::end(kConditions)) return;
   auto& running = Waits::Ins().running;
-  if (std::ranges::find(running, condition, &Wait::condition) != running.end()) return;
-  std::erase_if(Waits::Ins().ended, [=](Pair pair) { return condition->EndedBy(pair); });  // ends of an earlier wait
-  running.push_back({condition});
+  const auto wait = std::ranges::find(running, condition, &Wait::condition);
+  if (wait == running.end())
+    running.push_back({condition});
+  else if (wait->ended)
+    *wait = {condition};
+  else
+    return;
   Services::Ins().ShowWaitingOverlay(kDelayShow);
 }
 
 void HideLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
-  const Pair pair{cmdType, cmd};
-  if (std::ranges::any_of(kConditions, [=](const Condition& condition) { return condition.EndedBy(pair); }))
-    Waits::Ins().ended.push_back(pair);
+  for (Wait& wait : Waits::Ins().running) wait.ended |= wait.condition->EndedBy({cmdType, cmd});
 }
 
 void ShowLoadingUI(SocketType slot) { ShowLoadingUI(ConnectType(slot), START); }
@@ -129,11 +129,6 @@ void HideLoadingUI(SocketType slot) { HideLoadingUI(ConnectType(slot), STOP); }
 void Reset() {
   Waits::Ins().running.clear();
   Services::Ins().HideWaitingOverlay();
-}
-
-void Clear() {
-  Reset();
-  Waits::Ins().ended.clear();
 }
 
 void Update() {

@@ -34,6 +34,5 @@ void HideLoadingUI(SocketType slot);                           // its connection
 
 void Reset();   // forgets every wait and hides the overlay
 void Update();  // each frame of the visible overlay
-void Clear();   // the overlay is destroyed
 
 }  // namespace WaitingManager

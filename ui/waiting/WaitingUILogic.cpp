@@ -40,7 +40,7 @@ void WaitingUILogic::OnUpdate(float) {
   if (Timer > 0 && (Timer -= engine::Time().delta) <= 0) UpdateActive(ParentObj, true);
   WaitingManager::Update();
 }
-void WaitingUILogic::OnDestory() { WaitingManager::Clear(); }
+void WaitingUILogic::OnDestory() { WaitingManager::Reset(); }
 
 // ---- WaitingExUILogic: the overlay while the game reconnects
 

@@ -102,7 +102,7 @@ TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
     }));
     net->Disconnect(Socket_Arena);
     Frames(2);
-    WaitingManager::Clear();
+    WaitingManager::Reset();
   }
 }
 

@@ -55,6 +55,17 @@ TEST_F(WaitTest, LobbyReadyEndsGatewayAndConnection) {
   EXPECT_FALSE(ShownAfter(1));
 }
 
+TEST_F(WaitTest, NextWaitOfTheSameFrameRemains) {
+  ShowLoadingUI(SocketType::Socket_Depot);
+  EXPECT_TRUE(ShownAfter(9));
+  HideLoadingUI(SocketType::Socket_Depot);
+  ShowLoadingUI(SocketType::Socket_Depot);
+  EXPECT_TRUE(ShownAfter(9));
+  EXPECT_TRUE(dialogs.empty());
+  HideLoadingUI(SocketType::Socket_Depot);
+  EXPECT_FALSE(ShownAfter(0.1));
+}
+
 TEST_F(WaitTest, TimeOutForgetsAllWaits) {
   ShowLoadingUI(SocketType::Socket_Depot);
   ShowLoadingUI(LOAD_REPORTRESOURCE_CMD_TYPE, START);
