@@ -8,13 +8,20 @@
 
 namespace {
 
-// Players in a battle or on their way into one don't get the invitation.
-void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
+// Friends can invite players as soon as their battle is over, while these still see its end or load the lobby. And a
+// change of scene takes the window along.
+void ShowInvitations() {
+  if (InvitManager::Ins().ListTeamInvit().empty()) return;
+  UIHelper::OnLoadingClosed(ShowInvitations);
   if (StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
-  InvitManager::Ins().AddInvitMessage(invitation);
   UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) {
     if (ui && !ui->IsVisible()) ui->ShowUI({});
   });
+}
+
+void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
+  InvitManager::Ins().AddInvitMessage(invitation);
+  ShowInvitations();
 }
 
 }  // namespace

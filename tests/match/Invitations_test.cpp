@@ -1,6 +1,7 @@
 // Invitations that the player receives in the lobby.
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/spending_button.h"
+#include "engine/ui/widget.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_TEAM.h"
 #include "state/lobby/GuideDatas.h"
@@ -9,6 +10,7 @@
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -105,6 +107,18 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden while the player chooses a mode";
   UISubsystem::PopUIPlugin();
   ui.Step(1);
+  EXPECT_TRUE(ui.Shown("RightInvitItem"));
+}
+
+TEST_F(Invitations, ThatComeWhileTheLobbyLoadsAppearThere) {
+  const auto loading = engine::Node::New("LoadingCamera");
+  loading->SetLayer(GameActor::LAYER_LOADING_CAMERA);
+  loading->Add<engine::Canvas>()->band = engine::Band::Loading;
+  UIHelper::ShowLoadingUI();
+  Ask("2", "Bob");
+  EXPECT_FALSE(ui.Shown("RightInvitItem"));
+  UIHelper::CloseLoadingUI();
+  ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
 }
 
