@@ -4,13 +4,15 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
+#include "state/social/people/FriendDataManager.h"
 #include "widgets/teams/TeamRooms.h"
 
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;
   std::vector<std::string> here;
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)
-    if (member.online == kHere && LegionWarManger::IsLongEnough(member) && !Team->Member(member.RoleID))
+    if (member.online == kHere && LegionWarManger::IsLongEnough(member) && !Team->Member(member.RoleID) &&
+        !FriendDataManager::Ins().IsBlocked(member.RoleID))
       here.push_back(member.RoleID);
   return here;
 }

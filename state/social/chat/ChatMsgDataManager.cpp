@@ -136,7 +136,9 @@ void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
 // ---- invitations
 
 void ChatMsgDataManager::FollowLink(const Message& message) {
-  mLastClickedJoinData = message->IsInvitation() ? message : nullptr;
+  // Those to the guild war stand among the guild's lines, but end like all others.
+  const bool toWar = !message->Link.empty() && message->Link[0] == "JTYQ";
+  mLastClickedJoinData = message->IsInvitation() || toWar ? message : nullptr;
   ChatLink::Follow(message->Link);
 }
 void ChatMsgDataManager::TeamNotExit() {

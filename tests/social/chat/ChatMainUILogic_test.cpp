@@ -238,6 +238,20 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
 }
 
+TEST_F(ChatScreen, AnEndedInvitationToTheGuildWarTurnsGreyToo) {
+  using namespace PROTO_ARMY_FRAME;
+  GlobalDatas::Datas().SetMilitaryrank(6);
+  ui.Receive(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Receive(TSM_ARMY_CHAT{.RoleID = "2", .TextContent = "[ffc850][url=JTYQ|813|2]ID_AddTeam[/url][-]"});
+  Open();
+  ui.Click("Channel_4");
+  ui.Click("ChatItem");
+  EXPECT_TRUE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
+  ui.Receive(PROTO_TEAM::TSM_TEAM_ERROR{.Error = 303});
+  ui.Step(0.5);
+  EXPECT_NE(ui.Text("ContentLabel").find("[A0A0A0]"), std::string::npos) << ui.Text("ContentLabel");
+}
+
 TEST_F(ChatScreen, TheLinesOfALostTeamDisappearAtOnce) {
   ui.Receive(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = "2", .TextContent = "Left ford?", .MatchMode = 1, .unShowGroup = 0});
   Open();
