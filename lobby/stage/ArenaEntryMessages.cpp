@@ -139,7 +139,7 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   match.BirthMapPosB = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosB);
   if (match.BattleMode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();  // for spectators
   StorePlayers(scene.players, scene.selfIndex);
-  // Spectators see the first player's side as their own, as in the list of players.
+  // Spectators see the first player's side as their own, as in the list of players; in a melee, whom they watch.
   const bool takesSide = scene.watchWar && !scene.players.empty() && !GameArenaManager::IsMeleeBattleMode();
   match.ArenaSelfCamp = takesSide ? scene.players.front().camp : match.ArenaMyselfPLayer.camp;
   const bool alone = scene.watchWar || GameArenaManager::IsDriveMode() || GameArenaManager::IsMeleeBattleMode() ||
@@ -151,8 +151,11 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   player.CanLookEnemy = scene.watchWar && match.MatchMode == EMatchMode::EMatchModeCustom;
   if (scene.watchWar) {
     player.LookBattleRemote = 0;
-    for (const TArenaPlayer& other : scene.players)
-      if (other.roleId == scene.watchWarRoleId) player.LookBattleRemote = int(other.roleIndex);
+    for (const TArenaPlayer& other : scene.players) {
+      if (other.roleId != scene.watchWarRoleId) continue;
+      player.LookBattleRemote = int(other.roleIndex);
+      if (GameArenaManager::IsMeleeBattleMode()) match.ArenaSelfCamp = other.camp;
+    }
   }
   Begin({.battleId = scene.battleId,
          .players = int(scene.player_count),

@@ -1,6 +1,7 @@
 #include "battle/hud/modes/ArenaChatUI.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
@@ -15,6 +16,7 @@
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
 #include "net/session/NetSubsystem.h"
+#include "state/social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -25,6 +27,12 @@ constexpr std::uint32_t kAll = 1, kCamp = 2;
 constexpr float kShown = 12;  // s
 
 bool MayWrite() { return GlobalConfig::Ins().EnableChat && !GlobalDatas::Datas().IsLookBattle; }
+
+// The player has blocked whoever drives this vehicle, as in the lobby's chat.
+bool IsFromBlocked(std::uint32_t vehicle) {
+  const LoadingPlayerInfo* sender = ArenaRoster::Ins().Player(vehicle);
+  return sender && FriendDataManager::Ins().IsBlocked(sender->Player.roleId);
+}
 }  // namespace
 
 void ArenaChatUI::Bind() {
@@ -75,9 +83,11 @@ void ArenaChatUI::Update(float seconds) {
 
 // ---- sending
 
+// Under another screen, such as an introduction that the player wants to leave with Enter, nobody would see the input,
+// and the keys for driving would be dead.
 void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
-  if (!MayWrite()) return;
+  if (!MayWrite() || !mRoot->Active()) return;
   if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
   if (!mInputFocused) return ActivateInput();
   SendArenaChat();
@@ -126,6 +136,7 @@ void ArenaChatUI::SendArenaChat() {
 // ---- receiving
 
 void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
+  if (IsFromBlocked(chat.remoteID)) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> sender = arena ? arena->GetVehicle(int(chat.remoteID)) : nullptr;
   const bool friendly = !sender || sender->IsTeam() || sender->IsLocalVehicle();

@@ -3,6 +3,8 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleMeleeModeTopUI::Bind() {
@@ -11,9 +13,14 @@ void BattleMeleeModeTopUI::Bind() {
 }
 
 void BattleMeleeModeTopUI::SyncMeleeScore() {
-  const ArenaRoster& roster = ArenaRoster::Ins();
-  const int place = roster.OwnPlace();
-  if (!place) return;
-  UpdateLabel(mRoot, "Score", std::to_string(roster.ArenaLoadingPlayers[std::size_t(place - 1)].MeleeScore));
-  UpdateLabel(mRoot, "SelfRank", L(Format("ID_ScufflePlayer_Rank_{0}", place)));
+  ArenaRoster& roster = ArenaRoster::Ins();
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  const int own = roster.OwnPlace();
+  const LoadingPlayerInfo* player = own        ? &roster.ArenaLoadingPlayers[std::size_t(own - 1)]
+                                    : followed ? roster.Player(std::uint32_t(followed->GetVehicleID()))
+                                               : nullptr;
+  if (!player) return;
+  UpdateLabel(mRoot, "Score", std::to_string(player->MeleeScore));
+  UpdateLabel(mRoot, "SelfRank",
+              L(Format("ID_ScufflePlayer_Rank_{0}", int(player - roster.ArenaLoadingPlayers.data()) + 1)));
 }

@@ -2,10 +2,11 @@
 
 #include "battle/hud/HudPanel.h"
 
-// For battles without teams: the player's place among all, and their points.
+// For battles without teams: the player's place among all, and their points. Spectators see those of whom they watch.
 class BattleMeleeModeTopUI final : public HudPanel {
 public:
   void Bind() override;
+  void Follow(const Ref<VehicleBase>&) override { SyncMeleeScore(); }
 
 private:
   void SyncMeleeScore();

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/minimap/MipmapUI.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/util/EffectRandom.h"
 #include "engine/ui/touch.h"
 #include "net/session/NetSubsystem.h"
@@ -65,6 +66,10 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
                     }};
     item.taken += {this, &PVEInterminableBattleBufferSelectUILogic::Take};
   });
+  // The last player can be lost to a fire while they choose. The cards would cover the end.
+  BattleEvents::Ins().reportArrived += {*this, [this] {
+                                          if (IsVisible()) UISubsystem::CloseUI(this);
+                                        }};
 }
 
 void PVEInterminableBattleBufferSelectUILogic::ShowUI(const Param& param) {

@@ -303,6 +303,21 @@ TEST(HudModes, SpectatorsSeeTheNumbersOfThePlayerTheyWatch) {
   EXPECT_EQ(numbers(), "2, 5:3");
 }
 
+TEST(HudModes, SpectatorsOfAMeleeSeeThePlaceOfThePlayerTheyWatch) {
+  HudRig hud(EBattleMode::EBattleModeNormalScuffle, 4, true);
+  hud.Begin();
+  for (const std::uint32_t id : {2, 1}) {  // the best first
+    auto& player = ArenaRoster::Ins().ArenaLoadingPlayers.emplace_back();
+    player.Player.roleIndex = id;
+    player.MeleeScore = 10 * id;
+  }
+  BattleEvents::Ins().score();
+  EXPECT_EQ(hud.Text("SelfRank") + ", " + hud.Text("MeleeModeObj/Score"), "2nd, 10");
+  ArenaWatch::Watch(&hud.Vehicle(2));
+  hud.Step(0.2);
+  EXPECT_EQ(hud.Text("SelfRank") + ", " + hud.Text("MeleeModeObj/Score"), "1st, 20");
+}
+
 TEST(HudModes, TheFreeCameraFollowsAFingerOnTheMap) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
@@ -450,6 +465,17 @@ TEST(HudModes, AnOfferOfBuffsClosesTheListOfPlayers) {
   UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
   hud.Step(0.5);
   EXPECT_FALSE(listed());
+}
+
+TEST(HudModes, TheEndOfTheBattleClosesAnOfferOfBuffs) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+  hud.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsVisible<PVEInterminableBattleBufferSelectUILogic>());
+  BattleEvents::Ins().reportArrived();
+  hud.Step(0.5);
+  EXPECT_FALSE(UISubsystem::IsVisible<PVEInterminableBattleBufferSelectUILogic>());
 }
 
 TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {

@@ -1,10 +1,13 @@
+#include "battle/arena/ArenaRoster.h"
 #include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "tests/rig/HudRig.h"
@@ -57,6 +60,35 @@ TEST(HudTalk, WhoTypesWhenTheServerClosesTheChatCanDriveAgain) {
   hud.Play("key m tap");
   EXPECT_TRUE(MapView::Ins().Enlarged());
   GlobalConfig::Ins().EnableChat = true;
+}
+
+// Players press Enter to leave an introduction. The chat under it would take their keys.
+TEST(HudTalk, TheChatDoesNotOpenUnderAnotherScreen) {
+  HudRig hud;
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleGifDes>();
+  hud.Step(0.3);
+  hud.Play("key return tap", 0.2);
+  UISubsystem::CloseUI(UISubsystem::GetUI<ArenaBattleGifDes>());
+  hud.Step(0.3);
+  EXPECT_FALSE(hud.Shown("Input"));
+  hud.Play("key return tap", 0.2);
+  EXPECT_TRUE(hud.Shown("Input"));
+}
+
+TEST(HudTalk, HidesLinesOfBlockedPlayers) {
+  HudRig hud;
+  hud.Begin();
+  std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players(2);
+  players[0].roleIndex = 2;
+  players[0].roleId = "blocked";
+  players[1].roleIndex = 3;
+  players[1].roleId = "other";
+  ArenaRoster::Ins().Fill(players, 1);
+  FriendDataManager::Ins().Apply(PROTO_FRIEND::TSM_FRIEND_BLACK_ADD{.BlackID = "blocked"});
+  for (const std::uint32_t id : {2, 3}) BattleEvents::Ins().chat({.remoteID = id, .channel = 1, .text = "Hello"});
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("Line1"), "[All] Player 3: Hello");
 }
 
 TEST(HudTalk, TheLargeMapShowsNamesOfTheChosenSides) {
