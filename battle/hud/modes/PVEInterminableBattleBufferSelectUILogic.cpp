@@ -66,7 +66,7 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
                     }};
     item.taken += {this, &PVEInterminableBattleBufferSelectUILogic::Take};
   });
-  // The last player can be lost to a fire while they choose. The cards would cover the end.
+  // The battle's time can be over while they choose. The cards would cover the end.
   BattleEvents::Ins().reportArrived += {*this, [this] {
                                           if (IsVisible()) UISubsystem::CloseUI(this);
                                         }};

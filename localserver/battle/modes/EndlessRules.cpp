@@ -45,11 +45,13 @@ public:
 
   void Step() {
     if (!battle_.Fighting()) return;
-    const auto lost = [](const Seat& seat) { return seat.camp != kPlayersCamp || seat.dead; };
-    const bool late = !overAt_ && battle_.Frame() - began_ >= kLongestWave;
-    if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost))
-      return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
+    // After the wave, its fires can still destroy the last player, who can't repair while they choose. They return,
+    // too.
+    const auto gone = [](const Seat& seat) { return seat.camp != kPlayersCamp || seat.dead; };
+    const bool late = battle_.Frame() - began_ >= kLongestWave;
+    const bool lost = !overAt_ && (late || std::ranges::all_of(battle_.Seats(), gone));
+    if (lost || battle_.FramesLeft() == 0) return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack)
       Offer();
     else if (choiceEnds_ && battle_.Frame() >= choiceEnds_)

@@ -199,6 +199,17 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
 }
 
+TEST(MissionRules, WhoBurnsOutAfterAnEndlessWaveReturnsWithTheNextOne) {
+  Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
+  fight.Destroy({2, 4});
+  fight.Live(1);
+  for (const int player : {1, 3, 5}) fight.battle->Kill(fight.Seat(player), fight.Seat(2));
+  fight.Live(18);
+  EXPECT_FALSE(fight.battle->Over());
+  EXPECT_FALSE(fight.Seat(1).dead);
+  EXPECT_EQ(fight.Last<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
+}
+
 TEST(MissionRules, EnemiesAreNotAmongTheBestOfAMission) {
   for (const EMatchMode mode : {EMatchMode::EMatchModeInfinite, EMatchMode::EMatchModeClimbingTower}) {
     BattleResult result{.matchMode = mode};
