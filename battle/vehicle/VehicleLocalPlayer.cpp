@@ -76,7 +76,6 @@ void VehicleLocalPlayer::Follow(const Ref<VehicleBase>& Vehicle) {
   mVehicle = Vehicle;
   mCamFollow->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());
-  GameSetting::ShowTerrainGrass(!Vehicle->IsHelicopter());
   CornfieldBurnActive::ShowAll(!Vehicle->IsHelicopter());
 }
 

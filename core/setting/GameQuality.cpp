@@ -26,6 +26,7 @@ struct QualityState : RunDatas<QualityState> {
   Listeners<EQuality> listeners{"GameSetting.UpdateQualityCallback"};
   bool battlePostProcess = true;
   bool suggestsShadows = false;
+  bool helicopter = false;  // the camera follows one
 };
 
 // By quality level: RenderSettings::detail (with less, small objects vanish earlier), and the maximum detail of
@@ -74,6 +75,7 @@ void SetQuality(EQuality quality) {
     ShowPlayerType.Set(quality != EQuality_Low);
   }
   UpdateGameQuality();
+  if (QualityState::Ins().helicopter) UpdateGameSetting(true);
 }
 
 static void SetQualityAlone(EQuality quality) {
@@ -137,7 +139,10 @@ void AddQualityCallback(GameQualityChangedCallback Callback) { QualityState::Ins
 void RemoveQualityCallback(const GameQualityChangedCallback& Callback) {
   QualityState::Ins().listeners.Remove(Callback);
 }
-void ClearQualityCallback() { QualityState::Ins().listeners.Clear(); }
+void ClearQualityCallback() {
+  QualityState::Ins().listeners.Clear();
+  QualityState::Ins().helicopter = false;
+}
 
 void UpdateQualityLevel() {
   const bool lobby = StageSubsystem::CurStateType() == StageType_Depot;
@@ -165,6 +170,7 @@ void UpdateDynamicShadowDistance(float SDistance) {
 }
 
 void UpdateGameSetting(bool helicopter) {
+  QualityState::Ins().helicopter = helicopter;
   // More objects are visible from above, so small ones vanish earlier.
   const float above = Quality() == EQuality_High ? 0.65f : 0.5f;
   engine::Module<engine::RenderSettings>().detail = helicopter ? above : kDetail[Level()];

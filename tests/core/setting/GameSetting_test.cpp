@@ -1,5 +1,6 @@
 #include "core/setting/GameSetting.h"
 
+#include "core/Services.h"
 #include "core/setting/GameQuality.h"
 #include "engine/render/frame_list.h"
 #include "engine/render/screen.h"
@@ -68,6 +69,18 @@ TEST_F(SettingTest, QualitySetsItsDefaults) {
   GameSetting::SetQuality(EQuality_Medium);
   EXPECT_TRUE(GameSetting::ShowPlayerName() && GameSetting::ShowPlayerType());
   EXPECT_TRUE(render.shadows);
+}
+
+TEST_F(SettingTest, HelicoptersSeeNoGrassAtAnyQuality) {
+  bool grass = false;
+  Services::Ins().ShowGrass = [&grass](bool shown) { grass = shown; };
+  GameSetting::UpdateGameSetting(true);
+  GameSetting::SetQuality(EQuality_High);
+  EXPECT_FALSE(grass);
+  EXPECT_FLOAT_EQ(render.detail, 0.65f);
+  GameSetting::ClearQualityCallback();  // the scene changes
+  GameSetting::SetQuality(EQuality_Medium);
+  EXPECT_TRUE(grass);
 }
 
 TEST_F(SettingTest, ListenersHearTheLastOfSeveralChanges) {
