@@ -149,8 +149,10 @@ void OwnTasksUI::Update(float seconds) {
                            MapView::Ins().LeavesRoom(*mRoot, kWidth));
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;
-  if (!mTasks || mAside == wanted) return;
+  if (!mTasks) return;
+  if (mTasks->LocalPosition() != mPlace) mAside = 0;  // the layout has put them back, as for another window
   const float step = std::clamp(wanted - mAside, -kSpeed * seconds, kSpeed * seconds);
   mAside += step;
   mTasks->SetLocalPosition(mTasks->LocalPosition() + engine::Vec3{step, 0, 0});
+  mPlace = mTasks->LocalPosition();
 }

@@ -39,4 +39,5 @@ private:
   Ref<engine::Node> mTasks;
   std::uint32_t mFirstTask = 0;  // of the day's; 0: none are shown here
   float mAside = 0;              // units; offset while the player types
+  engine::Vec3 mPlace;           // with this offset
 };

@@ -12,6 +12,8 @@
 #include "battle/vehicle/race/VehicleRace.h"
 #include "battle/visual/SideColors.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/ui/touch.h"
 #include "protocol/BATTLEPROP.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
@@ -609,6 +611,26 @@ TEST(HudModes, CountTheDailyTasks) {
   EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "2/2") << "done in an earlier battle";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are new tasks";
   EXPECT_EQ(hud.Problems(), "");
+}
+
+// They move aside while the player types, also if the window changes meanwhile.
+TEST(HudModes, TasksReturnToTheirPlaceAfterTheChat) {
+  HudRig hud;
+  hud.Begin();
+  const auto place = [] {
+    return engine::ToScreen(*engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), "Tasks")).x;
+  };
+  const auto resize = [&](int width) {
+    engine::Module<engine::Screen>() = {width, 750};
+    hud.Step(0.5);
+  };
+  const float before = place();
+  hud.Play("key return tap", 0.5);
+  EXPECT_GT(place(), before + 300);
+  resize(1000);
+  resize(1334);
+  hud.Play("key return tap", 0.5);
+  EXPECT_NEAR(place(), before, 1);
 }
 
 TEST(HudModes, ShowAMissionsProgress) {
