@@ -50,12 +50,13 @@ void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr float kShown = 1.3f;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   if (!own || hit.hitter != own || hit.vehicle == own || hit.change > 0 || !mDamageSum) return;
-  mDamage -= hit.change;
-  mDamageTime = kShown;
   const bool critical = hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_BaoJi;
   if (critical || hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_XunBao)
     own->EffectManager().PlayEffect(
         {.StdEffectID = critical ? kCriticalHit : kDetonation, .PlayerTrigger = own->IsCameraFocused()});
+  if (!mRoot->Active()) return;  // the sum would appear when the screen over the battle closes
+  mDamage -= hit.change;
+  mDamageTime = kShown;
   UpdateLabel(mDamageSum, mDamage > 0 ? std::to_string(mDamage) : L("ID_Hit_NoDamage"),
               critical ? kEnemyColor : engine::Color{1, 1, 1, 1});
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));

@@ -168,10 +168,12 @@ TEST(HudOverVehicles, HitsBehindAScreenShowNoNumbersLater) {
   {
     const BattleCover options(BattleCover::kStopsAndHides);
     hit();
+    BattleEvents::Ins().hit(Shot(hud, 1, 2, -400));
     hud.Step(1);
   }
   hud.Step(0.3);
   EXPECT_FALSE(hud.Shown("Tip1"));
+  EXPECT_EQ(hud.Text("DamageSum"), "");
   hit();
   hud.Step(0.15);
   EXPECT_EQ(hud.Text("Tip1"), "-250");
