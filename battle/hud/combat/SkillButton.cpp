@@ -126,7 +126,12 @@ void SkillButton::PullTrigger(bool down) {
   }
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
-  if (down ? Ready() && !IsClosed() && group && group->WeaponActived : bPressed) TriggerSkill(down);
+  if (!down) {
+    if (std::exchange(mPulled, false)) TriggerSkill(false);  // the key of an ability may be held at the same time
+  } else if (Ready() && !IsClosed() && group && group->WeaponActived) {
+    mPulled = true;
+    TriggerSkill(true);
+  }
 }
 
 void SkillButton::Release() {

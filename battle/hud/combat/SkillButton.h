@@ -46,8 +46,8 @@ private:
 
   const int mSkillIndex;
   const BattleAction mAction;
-  bool bPressed = false;
-  float mTimer = 0;  // s, for how long an ability has been held
+  bool bPressed = false, mPulled = false;  // mPulled: by the trigger
+  float mTimer = 0;                        // s, for how long an ability has been held
   std::string mIconName;
   int mShownSkill = -1, mRounds = 0;  // in the last frame
   float mWait = 0, mLongest = 0;      // s; the current wait and its full length
