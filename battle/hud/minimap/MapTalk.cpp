@@ -7,6 +7,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/SideColors.h"
+#include "core/app/GameManager.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "tables/constants.h"
@@ -53,16 +54,17 @@ MapTalk::MapTalk(const Ref<engine::Node>& root)
   BattleEvents::Ins().sign += {this, &MapTalk::OnReceiveBroadcastSign};
 }
 
-void MapTalk::Update(float seconds) {
-  for (Signs* signs : {&mMapSigns, &mSpeakers})
-    for (auto& [sender, sign] : *signs)
-      if (sign.time > 0 && (sign.time -= seconds) <= 0) UISetters::UpdateActive(sign.object, false);
+// Also behind a screen that covers the battle, signs get old, and the pause between two phrases ends.
+void MapTalk::Update() {
+  const double now = GameManager::RealtimeSinceStartup();
+  for (const Signs* signs : {&mMapSigns, &mSpeakers})
+    for (const auto& [sender, sign] : *signs)
+      if (sign.ends <= now) UISetters::UpdateActive(sign.object, false);
   FitSigns();
   UpdateSpeakers();
-  if (mQuickTalkCD <= 0) return;
-  mQuickTalkCD = std::max(0.f, mQuickTalkCD - seconds);
+  const float pause = float(std::max(0.0, mNextPhrase - now));
   for (const auto& cover : mCovers)
-    if (cover) cover->fillAmount = mQuickTalkCD / std::max(Cooldown(), 0.1f);
+    if (cover) cover->fillAmount = pause / std::max(Cooldown(), 0.1f);
 }
 
 // ---- signs
@@ -112,7 +114,7 @@ void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& p
 
 void MapTalk::UpdateSpeakers() {
   for (auto& [id, sign] : mSpeakers) {
-    if (sign.time <= 0) continue;
+    if (sign.ends <= GameManager::RealtimeSinceStartup()) continue;
     const bool known = sign.speaker && IsPlaceKnown(*sign.speaker);
     UISetters::UpdateActive(sign.object, known);
     if (known) sign.object->Get<MapMarker>()->point = sign.speaker->GetPosition();
@@ -127,7 +129,7 @@ MapTalk::Sign& MapTalk::ShowSign(Signs& signs, const Ref<engine::Node>& from, in
     shown.object = UIBinding::NewUIObjectInstance(from);
     shown.object->Add<MapMarker>();
   }
-  shown.time = seconds;
+  shown.ends = GameManager::RealtimeSinceStartup() + seconds;
   const Ref<MapMarker> marker = shown.object->Get<MapMarker>();
   marker->point = place;
   shown.object->SetActive(true);
@@ -151,8 +153,9 @@ void MapTalk::CreateVoiceUI() {
     ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(button, "Icon"), row);
     mCovers.push_back(UIBinding::GetUIComponet<engine::Sprite>(button, "CD"));
     UIBinding::AddWidgetClickCallback(button, {*this, [this, phrase = &row](Ref<engine::Node>) {
-                                                 if (mQuickTalkCD > 0) return;
-                                                 mQuickTalkCD = Cooldown();
+                                                 const double now = GameManager::RealtimeSinceStartup();
+                                                 if (now < mNextPhrase) return;
+                                                 mNextPhrase = now + Cooldown();
                                                  BattleVoice::Ins().OnClickBattleVoice(phrase);
                                                }});
   }

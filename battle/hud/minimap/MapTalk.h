@@ -20,7 +20,7 @@ void ShowPhraseIcon(const Ref<engine::Sprite>& sprite, const StdQuickTalk& phras
 class MapTalk : public Tracked {
 public:
   explicit MapTalk(const Ref<engine::Node>& root);
-  void Update(float seconds);
+  void Update();
   void ShowPhrases(bool shown);
   // Follows a speaking player with the icon of what they say, while their position is known.
   void ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& phrase);
@@ -29,7 +29,7 @@ public:
 private:
   struct Sign {
     Ref<engine::Node> object;
-    float time = 0;  // s left
+    double ends = 0;  // s, as all times here by GameManager::RealtimeSinceStartup
     Ref<VehicleBase> speaker = {};
   };
   using Signs = std::map<std::uint32_t, Sign>;  // by sender
@@ -42,5 +42,5 @@ private:
   Ref<engine::Node> mSignTemplate, mSpeakerTemplate, mVoice;
   Signs mMapSigns, mSpeakers;
   std::vector<Ref<engine::Sprite>> mCovers;  // of the phrases, while they cool down
-  float mQuickTalkCD = 0;                    // s left
+  double mNextPhrase = 0;                    // when the player may speak again
 };

@@ -254,8 +254,8 @@ void MipmapUI::OnShow(bool shown) {
   if (shown) ShowMarks();  // the player may have moved the button for night vision
 }
 
-void MipmapUI::Update(float seconds) {
-  mTalk->Update(seconds);
+void MipmapUI::Update(float) {
+  mTalk->Update();
   UpdateFlight();
   UpdateVehicles();
   UpdateOwn();
