@@ -109,6 +109,7 @@ void MatchStateUI::ShowInterruption() {
 
 void MatchStateUI::UpdateCountDown(int seconds) {
   if (std::exchange(mCachedCountDownTime, seconds) == seconds || GlobalDatas::Datas().IsLookBattle) return;
+  const bool counted = mDownTimeBg && mDownTimeBg->ActiveSelf();
   UpdateActive(mDownTimeBg, seconds > 0);
   if (seconds > 0) {
     const Ref<engine::Node> glow = GetUIGameObject(mDownTimeBg, "razi_ui_fx_daojishi_texiao");
@@ -116,7 +117,7 @@ void MatchStateUI::UpdateCountDown(int seconds) {
     UpdateLabel(mGameCountDownText, std::to_string(seconds));
     UICommonUtil::PlayAnimation(mGameCountDownText ? Ref<engine::Node>(&mGameCountDownText->Node()) : nullptr);
     PlayHudSound("battle_tick");
-  } else if (!std::exchange(bGameStart, true)) {
+  } else if (counted) {  // not for players who join a running battle
     PlayHudSound("battle_horn");
   }
 }

@@ -23,5 +23,4 @@ private:
   int mTurn = 0;               // the last game frame that has run
   double mTurnSince = 0;       // Clock::Now()
   bool bShowBattleGif = true;  // the rules haven't been explained yet
-  bool bGameStart = false;     // the fight has begun
 };

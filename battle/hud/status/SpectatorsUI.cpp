@@ -183,11 +183,12 @@ void SpectatorsUI::FillList() {
   UpdateActive(GetUIGameObject(mRoot, "ScrollView02"), !sides[1].empty());
 }
 
-// Players are destroyed and return while it is open.
+// While it is open, players are destroyed and return, and others take over their vehicles.
 void SpectatorsUI::UpdateList() {
   if (!mWatchPlayerInfo || !mWatchPlayerInfo->Active()) return;
-  const std::ptrdiff_t alive = std::ranges::count(ArenaWatch::Watchable(), false, &VehicleBase::IsDie);
-  if (std::exchange(mAlive, alive) != alive) FillList();
+  std::vector<std::pair<const VehicleBase*, bool>> now;
+  for (const Ref<VehicleBase>& one : ArenaWatch::Watchable()) now.emplace_back(one.get(), one->IsDie());
+  if (std::exchange(mListed, now) != now) FillList();
 }
 
 // ---- camera modes

@@ -6,6 +6,8 @@
 #include "ui/lists/CellList.h"
 
 #include <optional>
+#include <utility>
+#include <vector>
 
 enum class EWatchViewMode : std::int32_t;
 
@@ -43,7 +45,7 @@ private:
 
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
-  std::ptrdiff_t mAlive = 0;                                 // how many players in the list are alive
+  std::vector<std::pair<const VehicleBase*, bool>> mListed;  // the vehicles in both, and which are destroyed
   bool mLow = true;
   std::optional<BattleCover> mCover;
   std::optional<EWatchViewMode> mView;   // that is shown as chosen
