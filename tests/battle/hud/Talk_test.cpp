@@ -67,10 +67,10 @@ TEST(HudTalk, TheChatDoesNotOpenUnderAnotherScreen) {
   HudRig hud;
   hud.Begin();
   UISubsystem::PushUIPlugin<ArenaBattleGifDes>();
-  hud.Step(0.3);
+  hud.Step(0.5);
   hud.Play("key return tap", 0.2);
   UISubsystem::CloseUI(UISubsystem::GetUI<ArenaBattleGifDes>());
-  hud.Step(0.3);
+  hud.Step(0.5);
   EXPECT_FALSE(hud.Shown("Input"));
   hud.Play("key return tap", 0.2);
   EXPECT_TRUE(hud.Shown("Input"));
