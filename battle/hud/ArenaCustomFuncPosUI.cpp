@@ -46,6 +46,7 @@ Vec2 ScreenSize() {
 }  // namespace
 
 void ArenaCustomFuncPosUI::LoadResource() {
+  mWindow = ScreenSize();
   const Ref<engine::Node> controls = GetUIGameObject(mRoot, "Controls");
   for (const BattleActionRow& row : BattleActions::All())
     if (row.place) AddControl(row.place, GetUIGameObject(controls, row.button));
@@ -102,7 +103,18 @@ void ArenaCustomFuncPosUI::Begin() {
   Choose(trigger == mControls.end() ? 0 : std::size_t(trigger - mControls.begin()));
 }
 
+// When the window has changed, maybe since the last time that this was open, the layout puts all controls back before
+// the next frame.
+bool ArenaCustomFuncPosUI::WindowChanged() {
+  const Vec2 window = ScreenSize();
+  if (std::exchange(mWindow, window) == window) return false;
+  for (CustomPosInfo& one : mControls) one.original = kUnread;
+  mBegun = false;
+  return true;
+}
+
 void ArenaCustomFuncPosUI::OnUpdate(float) {
+  if (WindowChanged()) return;
   if (!std::exchange(mBegun, true)) Begin();
   if (mControls.empty() || !mPitchOnBG) return;
   const CustomPosInfo& chosen = mControls[mChosen];

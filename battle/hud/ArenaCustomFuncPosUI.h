@@ -29,6 +29,7 @@ private:
     void Save();
   };
   void AddControl(const char* type, const Ref<engine::Node>& control);
+  bool WindowChanged();
   void Begin();
   void Choose(std::size_t index);
   void OnDrag(std::size_t index, engine::Vec2 pixel);
@@ -42,6 +43,7 @@ private:
   std::vector<CustomPosInfo> mControls;
   std::size_t mChosen = 0;
   bool mBegun = false;
+  engine::Vec2 mWindow;  // pixels, in the last frame
   Ref<engine::Node> mPitchOnBG;
   Ref<engine::Slider> mBtnScaleScrollbar;
   std::optional<BattleCover> mCover;

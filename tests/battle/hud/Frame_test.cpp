@@ -175,6 +175,31 @@ TEST(HudFrame, ThePlayerCanArrangeTheButtons) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// Also if the window has changed since the last time.
+TEST(HudFrame, ArrangingBeginsWhereTheButtonsAre) {
+  HudRig hud;
+  const auto touch = [&] {
+    for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
+  };
+  const auto arrange = [&] {
+    touch();
+    UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+    hud.Step(0.3);
+    const engine::Vec2 copy = engine::ToScreen(*hud.Find("FireButton"));
+    hud.Click("CloseButton");
+    hud.Step(0.5);
+    touch();
+    return copy;
+  };
+  arrange();
+  engine::Module<engine::Screen>() = {1000, 750};
+  hud.Step(0.3);
+  const engine::Vec2 copy = arrange();
+  const Ref<engine::Node> button =
+      engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), "FireButton");  // hidden: there is no weapon
+  EXPECT_NEAR(copy.x, engine::ToScreen(*button).x, 1);
+}
+
 // In the running battle, and after the window has changed.
 TEST(HudFrame, MovedButtonsStayWhereThePlayerWantsThem) {
   HudRig hud;
