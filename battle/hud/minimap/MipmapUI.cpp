@@ -85,6 +85,8 @@ void MipmapUI::Bind() {
     AddCanvasDragCallback(mMapOutline,
                           {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { LeadCamera(pixel); }});
   need("Op5", mBattleInfoButton);
+  AddCanvasPressDownCallback(mBattleInfoButton,
+                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnDownShowBattleInfo(); }});
   BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
   PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};

@@ -151,6 +151,13 @@ TEST(HudTalk, TouchControlsOpenTheMapThePlayersAndTheChat) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudTalk, AClickOnTheKeyOfTheListOfPlayersOpensIt) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);  // spectators always have a cursor
+  hud.Begin();
+  hud.Click("Op5");
+  EXPECT_FALSE(UISubsystem::IsTop<ArenaBattleUI>());
+}
+
 TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
   HudRig hud;
   hud.Begin();
