@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 
 #include <cstdlib>
+#include <utility>
 
 namespace capsules_test {
 
@@ -107,6 +108,13 @@ TEST(Capsules, MissingTicketsLeadToTheShopThatSellsThem) {
     rig.Player().Pay({ticket, rig.Player().Count(ticket)});
   });
   rig.Step(1);
+  CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  EXPECT_FALSE(datas.Waits());
+  datas.StarNum = 7;
+  const std::uint64_t end = std::exchange(datas.ActivityEndTime, 1);
+  EXPECT_TRUE(datas.Waits()) << "the machine is closed, but the player can still choose the last round's reward";
+  datas.StarNum = 0;
+  datas.ActivityEndTime = end;
   rig.Click("OrdiButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("sourceItem_0"); }));
   rig.Step(0.5);

@@ -10,9 +10,11 @@ bool CapsuleToyUIManager::IsTimeToClose() const {
   return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
 }
 
-// Later capsules take more than one ticket.
+// Later capsules take more than one ticket. In the last days there is only the reward of an open round: afterwards the
+// mail brings it, without a choice.
 bool CapsuleToyUIManager::Waits() const {
-  if (IsTimeToClose() || MustClaim()) return !IsTimeToClose();
+  if (IsTimeToClose()) return IsTimeToOpen() && StarNum > 0;
+  if (MustClaim()) return true;
   const auto* price = CapsuleRules::PriceAt(ActivityGroupId, StarNum);
   return price && ItemManager::CanPay(Items{{CapsuleRules::TicketItem(), price->CurrencyNum}});
 }

@@ -20,7 +20,7 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   bool IsTimeToOpen() const;   // the event's shop is open, also after the machine has closed
   bool IsTimeToClose() const;  // the machine is closed
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
-  bool Waits() const;  // the player can draw, or take the reward of a round that is over
+  bool Waits() const;  // the player can draw, or has to take a reward
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
 
   void RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& message);
