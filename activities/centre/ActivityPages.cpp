@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/Prices.h"
+#include "state/activities/ActivityDateManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -204,8 +205,11 @@ void ActivityRedeemCodeLogic::LoadResource() {
 
 void ActivityRedeemCodeLogic::ShowUI(const Param& activity) {
   ActivityPage::ShowUI(activity);
-  UpdateLabel(mInput, "");
+  Listen(ActivityDateManager::Ins().CodeTaken, &ActivityRedeemCodeLogic::Clear);
+  if (!GetRootOwner()->IsCovered()) Clear();
 }
+
+void ActivityRedeemCodeLogic::Clear() { UpdateLabel(mInput, ""); }
 
 void ActivityRedeemCodeLogic::Redeem() {
   const std::string& code = mInput->Value();

@@ -61,6 +61,7 @@ public:
   void ShowUI(const Param& activity) override;
 
 private:
+  void Clear();
   void Redeem();
   Ref<engine::InputField> mInput;
 };

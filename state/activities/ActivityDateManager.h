@@ -22,6 +22,7 @@ struct ActivityDateManager : LoginDatas<ActivityDateManager> {
   bool hasMembers = false;                                             // these have arrived
   std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // the loaded entries of the guild ranking
   VoidFunctionCallback DonationsChanged;
+  VoidFunctionCallback CodeTaken;  // the server accepted a gift code
 
   void ReceiveActivityDonateInfo(const Points& own);
   void ReceiveActivityDonateMember(std::vector<Points> members);

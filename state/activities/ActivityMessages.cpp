@@ -1,8 +1,10 @@
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Items.h"
 #include "state/activities/ActivityDatas.h"
+#include "state/activities/ActivityDateManager.h"
 #include "state/activities/centre/ActivityLines.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "ui/language/StringMessageLoc.h"
@@ -49,7 +51,7 @@ std::span<const StageMessage> ActivityMessages() {
        [](const TSM_ACTIVITY_TASK_UPDATE& message) { ActivityLines::Ins().UpdataActivityTask(*message.task); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_ENERGY,
        [](const TSM_ACTIVITY_ENERGY& message) { ReceiveLines<&ActivityLines::energy>(message); }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA, [](const MessageObject&) {}},  // a window shows what the code brings
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA, [](const MessageObject&) { ActivityDateManager::Ins().CodeTaken(); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY,
        [](const TSM_ACTIVITY_BUY& message) { ReceiveLines<&ActivityLines::goods>(message.buy_list); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY_UPDATE,

@@ -1,6 +1,8 @@
 #include "activities/centre/ActivityMainUILogic.h"
 
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/controls/input_field.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -218,6 +220,10 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   ui.Type("CodeInput", "STEELFOX");
   ui.Click("ActivityRedeemCodeLogic/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_LIBAOMA>()->libaoma, "STEELFOX");
+  const auto input = ui.Find("CodeInput")->Get<engine::InputField>();
+  EXPECT_EQ(input->Value(), "STEELFOX") << "it may have to be corrected";
+  EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA));
+  EXPECT_EQ(input->Value(), "") << "ready for the next one";
 }
 
 TEST_F(ActivityCentre, LooksGood) {
