@@ -37,16 +37,13 @@ MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>
       mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
   UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
   UISetters::UpdateActive(mArrow, vehicle->GetVehicleType() != Vehicle_Blockhouse);
-  Stack();
 }
 
-// The markers of the player and of enemies are drawn above those of teammates, and all above wrecks.
-void MipMapItem::Stack() {
-  constexpr int kTop = 1000;
-  mDead = Vehicle->IsDie();
-  const Ref<engine::Node> lowest = UIBinding::GetUIGameObject(UIObj->Parent(), "Item");  // is copied for each vehicle
-  const bool below = mDead || (Vehicle->IsTeam() && !Vehicle->IsLocalVehicle());
-  UIObj->SetSiblingIndex(below && lowest ? lowest->SiblingIndex() + 1 : kTop);
+MipMapItem::Layer MipMapItem::DrawnIn() const {
+  return Vehicle->IsDie()             ? Layer::Wreck
+         : Vehicle->IsCameraFocused() ? Layer::Followed
+         : Vehicle->IsTeam()          ? Layer::Teammate
+                                      : Layer::Enemy;
 }
 
 void MipMapItem::Remove() const { engine::DestroyNow(UIObj); }
@@ -90,7 +87,6 @@ void MipMapItem::Update(bool names) {
   const bool shown = IsShown(*Vehicle);
   UIObj->SetActive(shown);
   if (!shown) return;
-  if (Vehicle->IsDie() != mDead) Stack();
   mMarker->point = Vehicle->GetPosition();
   if (mArrow) mArrow->SetLocalEuler({0, 0, -Vehicle->GetAngle()});
   for (const auto& sprite : {mIcon, mHeading})

@@ -12,17 +12,18 @@ public:
   void Update(bool names);
   void Remove() const;
   const Ref<VehicleBase>& GetVehicle() const { return Vehicle; }
+  enum class Layer { Wreck, Teammate, Enemy, Followed };  // from the lowest on
+  Layer DrawnIn() const;
+  void MoveTo(int sibling) const { UIObj->SetSiblingIndex(sibling); }
 
   static bool IsShown(const VehicleBase& vehicle);  // the player knows its position
 
 private:
   engine::Color Color() const;
-  void Stack();
 
   Ref<engine::Node> UIObj, mArrow;
   Ref<VehicleBase> Vehicle;
   Ref<MapMarker> mMarker;
   Ref<engine::Sprite> mIcon, mHeading;
   Ref<engine::Label> mName;
-  bool mDead = false;
 };

@@ -275,11 +275,26 @@ void MipmapUI::UpdateVehicles() {
   });
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     auto found = mMapItems.find(id);
-    if (found == mMapItems.end())
+    if (found == mMapItems.end()) {
       found = mMapItems.try_emplace(id, NewUIObjectInstance(mMapItemTemplate), vehicle.get()).first;
+      mLayers.clear();
+    }
     const Ref<engine::UIToggle>& names = vehicle->IsTeam() ? mDisplayOur : mDisplayEnemy;
     found->second.Update(MapView::Ins().Enlarged() && names && names->Value());
   }
+  StackVehicles();
+}
+
+// Players are destroyed and respawn, and spectators go over to the other side.
+void MipmapUI::StackVehicles() {
+  std::vector<MipMapItem::Layer> layers;
+  for (const auto& [id, item] : mMapItems) layers.push_back(item.DrawnIn());
+  if (std::exchange(mLayers, layers) == layers) return;
+  const int lowest = mMapItemTemplate->SiblingIndex() + 1;
+  using enum MipMapItem::Layer;
+  for (const MipMapItem::Layer layer : {Followed, Enemy, Teammate, Wreck})
+    for (const auto& [id, item] : mMapItems)
+      if (item.DrawnIn() == layer) item.MoveTo(lowest);
 }
 
 void MipmapUI::UpdateOwn() {

@@ -33,6 +33,7 @@ private:
   bool LeadCamera(engine::Vec2 pixel);  // false: there is no free camera
   void UpdateFlight();
   void UpdateVehicles();
+  void StackVehicles();
   void UpdateOwn();
   void UpdateArtillery(const Ref<VehicleBase>& own);
 
@@ -42,6 +43,7 @@ private:
   Ref<engine::Widget> mVehileRadius;
   Ref<engine::UIToggle> mDisplayOur, mDisplayEnemy;  // names on the large map
   std::map<int, MipMapItem> mMapItems;               // by vehicle
+  std::vector<MipMapItem::Layer> mLayers;            // of these, as they are stacked; empty: not yet
   std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
   double mFlightEnds = 0;            // s; until then the free camera flies to the place that the player touched

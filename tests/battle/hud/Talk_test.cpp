@@ -151,6 +151,26 @@ TEST(HudTalk, TouchControlsOpenTheMapThePlayersAndTheChat) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// Also below a teammate who has respawned meanwhile.
+TEST(HudTalk, TheMapDrawsWrecksBelowOtherVehicles) {
+  HudRig hud;
+  hud.Begin();
+  for (const int teammate : {3, 5}) {
+    hud.Vehicle(teammate).OnDie(0, false, 0);
+    hud.Step(0.1);
+  }
+  hud.Vehicle(3).OnRelive();
+  hud.Step(0.1);
+  std::vector<bool> wrecks;  // from the lowest on
+  for (engine::Node* const item : engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), "Flags")->Children())
+    if (item->name == "Item" && item->ActiveSelf())
+      wrecks.push_back(UIBinding::GetUIComponet<engine::Sprite>(item, "Icon")->color ==
+                       engine::Color{0.5f, 0.5f, 0.5f, 0.8f});
+  ASSERT_GT(wrecks.size(), 2u);
+  EXPECT_TRUE(wrecks.front());
+  EXPECT_EQ(std::ranges::count(wrecks, true), 1);
+}
+
 TEST(HudTalk, AClickOnTheKeyOfTheListOfPlayersOpensIt) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);  // spectators always have a cursor
   hud.Begin();
