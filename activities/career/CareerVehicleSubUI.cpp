@@ -64,8 +64,11 @@ void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType typ
 }
 void CareerVehicleSubUI::FilterByYear(int year) {
   mYear = year;
-  const std::vector<const Seasons*> seasons = CareerManager::Ins().GetSeasonsByYear(year);
-  if (!Season() && !seasons.empty()) mMonth = seasons.front()->Month();  // the player came later than in this month
+  CareerManager& career = CareerManager::Ins();
+  const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(year);
+  const Seasons* same = Season();
+  if (!same && !seasons.empty()) mMonth = seasons.front()->Month();  // the player came later than in this month
+  if (same && !career.IsPreSeason(*same)) mMonth = career.GetCurSeason()->Month();  // it hasn't begun yet
   mJump = true;
   ReloadDatas();
 }

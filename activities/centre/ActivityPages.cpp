@@ -155,6 +155,11 @@ void ActivityGetEnergyLogic::LoadResource() {
   mNext->OnEnd = {this, &ActivityGetEnergyLogic::ReloadDatas};
 }
 
+void ActivityGetEnergyLogic::ShowUI(const Param& activity) {
+  mTaken = mClaim->wait.Waits();  // fuel that came while the player was elsewhere doesn't fly any more
+  ActivityPage::ShowUI(activity);
+}
+
 void ActivityGetEnergyLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   const auto& energy = ActivityLines::Ins().energy;

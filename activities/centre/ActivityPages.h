@@ -36,6 +36,7 @@ private:
 class ActivityGetEnergyLogic : public ActivityPage {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& activity) override;
   void ReloadDatas() override;
   bool IsBusy() const override { return mFlies; }
 

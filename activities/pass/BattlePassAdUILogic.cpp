@@ -26,6 +26,11 @@ void BattlePassAdUILogic::LoadResource() {
   need("Items", mItems);
 }
 
+void BattlePassAdUILogic::ShowUI(const Param& param) {
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassAdUILogic::ReloadDatas);  // the next season's
+  Screen::ShowUI(param);
+}
+
 void BattlePassAdUILogic::ReloadDatas() {
   constexpr int kPicture = 5;
   const BattlePassManager& pass = BattlePassManager::Of(PassKind::Battle);

@@ -9,6 +9,7 @@ class BattlePassAdUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:

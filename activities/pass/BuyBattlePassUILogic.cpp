@@ -22,8 +22,7 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 }
 
 void BuyBattlePassUILogic::ReloadDatas() {
-  if (mHonour && Pass().BattlePassHonorUnlock && !mHadHonour)
-    return UISubsystem::CloseUI(this);  // the honour track has just been bought
+  if (IsOutdated()) return UISubsystem::CloseUI(this);
   mPlayerCurrencyUI->ShowUsual();
   mCards.Show(OffersOf(mKind, mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });

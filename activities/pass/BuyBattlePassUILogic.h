@@ -9,6 +9,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  bool IsOutdated() const override { return mHonour && !mHadHonour && Pass().BattlePassHonorUnlock; }  // just bought
 
 protected:
   BuyBattlePassUILogic(PassKind kind, bool honour) : PassScreen(kind), mHonour(honour) {}

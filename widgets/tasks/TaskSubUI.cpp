@@ -17,6 +17,21 @@ struct Row : TaskData {
 
 }  // namespace
 
+// A component of the list. Rewards that have come while it was hidden were told in another way
+// (widgets/toast/Unseen.h), so they don't fly once more when the player returns.
+class TaskSubUI::Appears : public engine::Component {
+public:
+  Ref<TaskSubUI> owner;
+  void OnEnable() override {
+    if (owner && !owner->wait.Waits()) owner->mAsked.clear();
+  }
+};
+
+void TaskSubUI::Take(const Ref<engine::Node>& object) {
+  mList.Take(object);
+  if (object) object->GetOrAdd<Appears>()->owner = this;
+}
+
 void TaskSubUI::Sort(std::vector<TaskData>& tasks) {
   std::ranges::stable_sort(tasks, {}, [](const TaskData& task) {
     return task.status == kTaskClaimed ? 3 : !task.locked.empty() ? 2 : task.status == kTaskWaits ? 0 : 1;

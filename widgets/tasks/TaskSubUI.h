@@ -30,7 +30,7 @@
 // put it below the list's TaskWrap.
 class TaskSubUI : public Tracked {
 public:
-  void Take(const Ref<engine::Node>& object) { mList.Take(object); }
+  void Take(const Ref<engine::Node>& object);
 
   // `list`: which one it is, in screens with several, such as the number of the tab. Another list begins at its top,
   // without an animation.
@@ -45,6 +45,7 @@ public:
   static void Sort(std::vector<TaskData>& tasks);
 
 private:
+  class Appears;
   CellList<TaskItemBase> mList;
   std::vector<TaskData> mShown;
   std::int64_t mWhich = 0;

@@ -226,6 +226,19 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   EXPECT_EQ(input->Value(), "") << "ready for the next one";
 }
 
+TEST_F(ActivityCentre, FuelThatCameBehindAnotherPageDoesntFlyLater) {
+  Open(4);
+  ui.Click("ActivityGetEnergyLogic/GetButton");
+  ui.Click("ActivityItem#2");
+  ui.Step(0.5);
+  ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
+  ui.Click("ActivityItem#1");
+  ui.Step(0.1);
+  const auto page = RefCast<ActivityGetEnergyLogic>(UISubsystem::GetUI<ActivityMainUILogic>()->GetSubTopUI());
+  ASSERT_TRUE(page);
+  EXPECT_FALSE(page->IsBusy());
+}
+
 TEST_F(ActivityCentre, LooksGood) {
   for (const std::uint32_t activity : {1, 2, 3, 4, 5, 6})
     ui.Pictures("centre" + std::to_string(activity), [&] {

@@ -100,6 +100,14 @@ TEST_F(TaskList, OnlyClaimedRewardsFly) {
   EXPECT_FALSE(flies()) << "not answered yet";
   tasks.Show({Task(12, kTaskRuns, 2)}, kToday);
   EXPECT_TRUE(flies());
+  tasks.Show({Task(13, kTaskWaits)}, kToday);
+  ui.Step(0.1);
+  ui.Click("TaskItem#1/GetButton");
+  const auto list = ui.Find("Tasks");
+  list->SetActive(false);
+  list->SetActive(true);
+  tasks.Show({Task(13, kTaskClaimed)}, kToday);
+  EXPECT_FALSE(flies()) << "they came while the player was elsewhere";
 }
 
 TEST_F(TaskList, StaysWhereThePlayerReads) {

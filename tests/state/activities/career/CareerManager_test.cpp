@@ -107,6 +107,9 @@ TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
   ui.Click("YearBack");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("SeasonName"), "November season") << "the player wasn't here in May";
+  ui.Click("YearNext");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("SeasonName"), "May season") << "this year's November hasn't come yet";
 }
 
 struct TaskHost : Screen {
