@@ -188,6 +188,7 @@ void PageantMainUI::LoadResource() {
   for (std::size_t i = 0; i < kButtons.size(); ++i) {
     need(kButtons[i], mAddScore[i]);
     mAddScore[i]->OnUse = {this, &PageantMainUI::UseItem};
+    mUsing.Holds(Find<engine::Node>(kButtons[i]));  // they would still offer what has just been used
   }
 }
 
@@ -376,6 +377,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
        .SelectConfirmCallBack = {*this,
                                  [this, item](int chosen, const Param&) {
                                    if (IsOver()) return;
+                                   mUsing.For<TSM_ACTIVITY_PAGEANT>();
                                    NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
                                    for (const auto& button : mAddScore)

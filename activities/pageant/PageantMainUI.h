@@ -56,7 +56,7 @@ private:
   TaskSubUI mScoreItemList;
   CellList<PublicRewardItem> mProAwardItemList, mMyAwardItemList;
   std::array<std::shared_ptr<AddScoreItem>, 3> mAddScore;
-  AnswerWait mClaiming;
+  AnswerWait mClaiming, mUsing;
   Ref<PageantAwardPreUI> mAwards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

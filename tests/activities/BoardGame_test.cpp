@@ -1,4 +1,5 @@
 #include "activities/board_game/MonoplyGameUILogic.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -47,6 +48,11 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   open();  // after it
   EXPECT_FALSE(ui.Shown("RandomButton"));
   EXPECT_TRUE(ui.Shown("GotoButton"));
+
+  TSM_RICHMAN_INFO next;  // another board, which has come while the connection was lost
+  next.Map.Make().MaxCellNum = 50;
+  ui.Receive(std::move(next));
+  EXPECT_EQ(MonoplyGameManager::Ins().drawn, 0u);
 }
 
 TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {

@@ -146,6 +146,20 @@ TEST_F(Events, TheContestsRankingReachesAsFarAsBeforeWhenThePlayerReturns) {
   EXPECT_EQ(asked->to_idx, kRead);
 }
 
+// Twenty players are loaded. The first of them has place 4, since the better ones require more points.
+TEST_F(Events, TheContestsPlaceIsRightBeforeThePlayerHasScrolledToIt) {
+  constexpr std::uint32_t kLoaded = 20, kPageant = 107;
+  ReceiveContest(60, 300);
+  UISubsystem::PushUIPlugin<PageantMainUI>();
+  ui.Step(0.5);
+  PROTO_RANK::TSM_RANK_RESULT places{.rank_id = kPageant, .rank_idx = 25, .rank_value = 60};
+  for (std::uint32_t i = 1; i <= kLoaded; ++i)
+    places.player_list.push_back({.role_id = std::to_string(100 + i), .rank_value = 700 - i, .rank_idx = i});
+  ui.Receive(std::move(places));
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("MyRankLab"), "Your place: 28");
+}
+
 TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   constexpr std::uint32_t kStreamer = 2303;
   ReceiveContest(640, 300);
@@ -166,6 +180,10 @@ TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   ASSERT_TRUE(ui.Shown("SelectControlConfirm"));
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_INC_SCORE>()->item_list[0].ItemCount, 3u);
+  ui.Step(1);
+  ui.Click("AddScoreItem1");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("SelectControlConfirm")) << "the server hasn't taken these three yet";
 }
 
 TEST_F(Events, LookGood) {

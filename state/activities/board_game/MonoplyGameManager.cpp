@@ -31,6 +31,7 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   if (info.Map) {
     RichmanMapID = info.Map->MapID;
     CurPos = info.Map->CurPos;
+    if (drawn != CurPos) drawn = 0;            // the next board may have come while the connection was lost
     constexpr std::uint32_t kMaxCells = 1000;  // a larger number from the server would freeze the game
     ClientCellList.clear();
     for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMaxCells); ++i) ClientCellList.push_back({.Idx = i});
@@ -40,10 +41,7 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
     for (const TRichmanCell& cell : ClientCellList) board += std::to_string(cell.EventTypeShow) + " ";
     layout = BoardLayout::For(board);  // after the next login it still looks the same
   }
-  if (info.Reset == 1) {
-    drawn = 0;
-    onNewBoard();
-  }
+  if (info.Reset == 1) onNewBoard();
   changed();
 }
 

@@ -83,12 +83,17 @@ std::vector<PageantManager::Seat> PageantManager::Seats() {
 }
 
 std::uint32_t PageantManager::OwnPlace() {
-  for (const Seat& seat : Seats())
-    if (!seat.who.empty() && seat.who == GlobalDatas::Datas().Uid) return seat.place;
+  std::uint32_t last = 0;  // rank of the last player who is loaded
+  for (const Seat& seat : Seats()) {
+    if (seat.who.empty()) continue;
+    if (seat.who == GlobalDatas::Datas().Uid) return seat.place;
+    last = seat.place;
+  }
   // The leaderboard isn't loaded as far as the player. Since ranks require points, they can be lower than their place
-  // on it.
+  // on it: those between the last loaded player and this one follow each other.
   const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
   const std::uint32_t own[] = {board.ownScore};
-  const std::uint32_t first = PageantPlaces(own).front();
-  return first ? std::max(first, board.ownPlace) : 0;
+  const std::uint32_t first = PageantPlaces(own).front(), known = board.Known();
+  if (!first) return 0;
+  return std::max(first, board.ownPlace > known ? last + board.ownPlace - known : board.ownPlace);
 }
