@@ -93,13 +93,6 @@ TEST_F(TaskList, OnlyClaimedRewardsFly) {
   tasks.Show({Task(11, kTaskWaits), Task(12, kTaskWaits)}, kToday);
   tasks.Show({Task(12, kTaskRuns), Task(13, kTaskRuns)}, kToday);
   EXPECT_FALSE(flies()) << "a new day, in which the first one is gone";
-  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns)}, kToday);
-  ui.Step(0.1);
-  ui.Click("TaskItem#1/GetButton");
-  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns, 2)}, kToday);
-  EXPECT_FALSE(flies()) << "not answered yet";
-  tasks.Show({Task(12, kTaskRuns, 2)}, kToday);
-  EXPECT_TRUE(flies());
   tasks.Show({Task(13, kTaskWaits)}, kToday);
   ui.Step(0.1);
   ui.Click("TaskItem#1/GetButton");
@@ -108,6 +101,13 @@ TEST_F(TaskList, OnlyClaimedRewardsFly) {
   list->SetActive(true);
   tasks.Show({Task(13, kTaskClaimed)}, kToday);
   EXPECT_FALSE(flies()) << "they came while the player was elsewhere";
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns)}, kToday);
+  ui.Step(0.1);
+  ui.Click("TaskItem#1/GetButton");
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns, 2)}, kToday);
+  EXPECT_FALSE(flies()) << "not answered yet";
+  tasks.Show({Task(12, kTaskRuns, 2)}, kToday);
+  EXPECT_TRUE(flies());
 }
 
 TEST_F(TaskList, StaysWhereThePlayerReads) {
