@@ -72,8 +72,11 @@ void GrowFundLogic::OnClickTab(std::uint32_t fund) {
   NetSubsystem::Send(TCM_FUND_BUYNUM{.fundID = fund});
   OnFundUpdate(fund);
 }
+// With its last claim a fund may leave the list, when the player is reading about another one.
 void GrowFundLogic::OnFundUpdate(std::uint32_t fund) {
-  mClickTabFundID = fund;
+  const auto all = GrowFundDataManager::Ins().GetStdGrowthFunds();
+  if (std::ranges::any_of(all, [fund](const StdGrowthFund* row) { return std::uint32_t(row->ID) == fund; }))
+    mClickTabFundID = fund;
   ReloadDatas();
 }
 

@@ -91,7 +91,7 @@ void RechargeUILogic::ShowUI(const Param& param) {
     mTab = Tab::BlackGold;
   else if (!page && !returns)
     mTab = Tab::Gold;
-  mFromVip = param.As<OpenedByVip>() != nullptr;
+  if (!returns) mFromVip = UISubsystem::IsTop<VipUILogic>();  // until this one is on top
   Listen(ChargeEvents::Ins().onChargeListUpdate, &RechargeUILogic::ReloadDatas);
   Listen(CardDatas::Ins().changed, &RechargeUILogic::ReloadDatas);
   Screen::ShowUI(param);
@@ -138,6 +138,6 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
 
 // The recharge and VIP screens lead to each other, without stacking up.
 void RechargeUILogic::OnClickVipButton() {
-  if (mFromVip) return UISubsystem::PopUIPlugin();
-  UISubsystem::PushUIPlugin<VipUILogic>(nullptr, OpenedByRecharge());
+  if (mFromVip && UISubsystem::IsExistUI(UISubsystem::GetUI<VipUILogic>())) return UISubsystem::PopUIPlugin();
+  UISubsystem::PushUIPlugin<VipUILogic>();
 }

@@ -8,9 +8,6 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
 
-// The VIP screen passes this parameter when it opens the recharge screen, whose VIP button then returns.
-struct OpenedByVip {};
-
 // Sells gold, cards and, if available, black gold for money. With the parameter 1 it begins with black gold.
 class RechargeUILogic : public Screen {
 public:
@@ -35,5 +32,5 @@ private:
   std::shared_ptr<Countdown> mFirstPayReset;  // remaining time of the event that grants first-purchase bonuses again
   std::shared_ptr<VipHead> mVip;
   Tab mTab = Tab::Gold;
-  bool mFromVip = false;
+  bool mFromVip = false;  // opened over the VIP screen: the VIP button returns there
 };

@@ -75,7 +75,7 @@ void VipUILogic::LoadResource() {
 }
 
 void VipUILogic::ShowUI(const Param& param) {
-  mFromRecharge = param.As<OpenedByRecharge>() != nullptr;
+  if (!IsCovered()) mFromRecharge = UISubsystem::IsTop<RechargeUILogic>();  // until this one is on top
   const int own = int(VipDatas::Ins().GetVipLv());
   const bool same = std::exchange(mOwnLv, own) == own;
   if (!same || !IsCovered()) {  // otherwise the player returns to the visible page
@@ -173,8 +173,8 @@ void VipUILogic::MarkPages(std::uint32_t level) {
 // ---- buttons
 
 void VipUILogic::OnClickRecharge() {
-  if (mFromRecharge) return UISubsystem::PopUIPlugin();
-  UISubsystem::PushUIPlugin<RechargeUILogic>(nullptr, OpenedByVip());
+  if (mFromRecharge && UISubsystem::IsExistUI(UISubsystem::GetUI<RechargeUILogic>())) return UISubsystem::PopUIPlugin();
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
 }
 
 void VipUILogic::OnClickGetButton() {

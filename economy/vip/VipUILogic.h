@@ -9,9 +9,6 @@
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/PriceButton.h"
 
-// The recharge screen passes this parameter when it opens the VIP screen, whose recharge button then returns.
-struct OpenedByRecharge {};
-
 // The rewards of each VIP level, one page per level: a free package and one for gold, once each, a daily gift, and a
 // shop. It begins with the player's own level.
 class VipUILogic : public Screen {
@@ -40,8 +37,8 @@ private:
   CellList<VipShopItem> mShop;
   std::shared_ptr<ClaimButton> mGet;
   std::shared_ptr<PriceButton> mBuy, mDayBuy;
-  std::uint32_t mChosen = 0;  // selected slot of the VIP shop; 0: none
-  int mOwnLv = 0;             // the player's level when the screen was last shown
-  int mOpenAt = -1;           // index of the page to open next; -1: stay on the visible page
-  bool mFromRecharge = false;
+  std::uint32_t mChosen = 0;   // selected slot of the VIP shop; 0: none
+  int mOwnLv = 0;              // the player's level when the screen was last shown
+  int mOpenAt = -1;            // index of the page to open next; -1: stay on the visible page
+  bool mFromRecharge = false;  // opened over the recharge screen: its button returns there
 };

@@ -117,11 +117,16 @@ TEST_F(FundScreen, AFundThatIsClaimedAndCanNotBeBoughtAgainLeavesTheList) {
   ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = kBattles, .fundState = EFundState_TimeEnd}});
   Open();
   EXPECT_TRUE(ui.Shown("FundTab#3")) << "it is over, and the player hasn't had it";
+  ui.Click("FundTab#3");
+  ui.Step(0.5);
+  const std::string title = ui.Text("TitleMiddle");
   for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
     if (std::uint32_t(row.fund) == kBattles)
       ui.Receive(TSM_TASK_UPDATE{.task = TTask{.taskstdid = std::uint32_t(row.id), .status = 2, .fundID = kBattles}});
+  ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = kBattles, .fundState = EFundState_TimeEnd}});
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("FundTab#3"));
+  EXPECT_EQ(ui.Text("TitleMiddle"), title) << "the player stays at the fund that they read about";
 }
 
 TEST_F(FundScreen, AGoalForEverybodyCanShowTheProgress) {

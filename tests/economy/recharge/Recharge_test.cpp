@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+class GrowFundLogic;
+
 namespace {
 
 using namespace PROTO_CHARGE;
@@ -98,11 +100,17 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.Click("GetButton");
   EXPECT_TRUE(ui.sent.empty());
   ui.Step(0.5);
+  const std::string level = ui.Text("TotalLabel");
   ui.Click("RechargeButton");
+  ui.Step(0.6);
+  UISubsystem::PushUIPlugin<GrowFundLogic>();  // as good as a card's screen
+  ui.Step(0.6);
+  UISubsystem::PopUIPlugin();
   ui.Step(0.6);
   ui.Click("VipButton");
   ui.Step(0.6);
   EXPECT_TRUE(UISubsystem::IsTop<VipUILogic>()) << "returns to the VIP screen instead of opening a second one";
+  EXPECT_EQ(ui.Text("TotalLabel"), level) << "at the level that the player was reading about";
   EXPECT_EQ(ui.Problems(), "");
 }
 
