@@ -103,6 +103,7 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
     if (vehicle->VehicleTimeOut) return OfferToKeep(*vehicle);
     return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   }
+  placed_ = true;  // the player sees it
   HighlightUserVehicle(vehicle);
   OnSelect(vehicle);  // may highlight another one
 }

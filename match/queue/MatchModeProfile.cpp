@@ -92,7 +92,7 @@ void MatchModeProfile::ShowEffect(bool shown) {
                                                                     {EMatchModePVPDefend, "Effect10"}};
   const auto own = std::ranges::find(kEffects, EMatchMode(mTData->id), &std::pair<EMatchMode, const char*>::first);
   const auto* effect = own == std::end(kEffects) ? kEffects : own;
-  for (const auto& one : kEffects) UIHelper::PlayParitcle(Find<engine::Node>(one.second), shown && &one == effect);
+  for (const auto& one : kEffects) UIHelper::PlayParticles(Find<engine::Node>(one.second), shown && &one == effect);
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {

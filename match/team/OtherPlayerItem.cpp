@@ -101,7 +101,7 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
   UpdateActive("SelectVehicleLabel", !row && own);
   UpdateActive("GradeLabel", row != nullptr);
   VehicleSigns(RootObj).Show(member.VehicleID, int(std::max(member.VehicleRank, 1u)));
-  UIHelper::PlayParitcle(GetUIGameObject(RootObj, "Choosing"), !row && !own);
+  UIHelper::PlayParticles(GetUIGameObject(RootObj, "Choosing"), !row && !own);
   if (!row) return;
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   UpdateLabel("VehicleNameLabel", L(row->name));

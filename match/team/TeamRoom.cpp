@@ -141,11 +141,11 @@ void TeamRoom::ReloadDatas() {
   const std::string waitsFor = WhyNotYet();
   ShowHint(waitsFor);
   UpdateActive("Glow", waitsFor.empty() && (Team().OwnerisCaptain() || !Team().OwnerisReady()));  // tap this now
-  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score),
-                                                          float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
-  mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
+  mVehicleSeletionLogic->HighlightUserVehicle(vehicle);  // first, since the list then scrolls to it
+  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score),
+                                                          float(mode->max_vehicle_score));
   if (mInHall != vehicle) {
     mInHall = vehicle;
     DepotVehicleDatas::Ins().KeepOwn(vehicle);

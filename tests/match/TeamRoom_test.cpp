@@ -259,6 +259,27 @@ TEST_F(Room, TheVehicleForTheTeamStandsInTheHall) {
   }
 }
 
+// On a slow line the server's answer comes when the room is open already.
+TEST_F(Room, TheListShowsTheVehicleThatThePlayerBringsAlong) {
+  constexpr std::uint32_t kFirst = 110024, kLast = 110044;
+  PROTO_VEHICLE::TSM_VEHICLE_LIST all;
+  for (std::uint32_t id = kFirst; id <= kLast; ++id)
+    all.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1});
+  ui.Receive(std::move(all));
+  TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
+  team.Members.push_back({.MemberID = "1", .IsCaptain = 1, .IsReady = 1});
+  ui.Receive(std::move(team));
+  ui.Step(0.5);
+  const auto isSeen = [this](std::uint32_t id) { return ui.Shown("UserVehicleList/Vehicle" + std::to_string(id)); };
+  std::uint32_t own = kFirst;
+  while (own <= kLast && isSeen(own)) ++own;
+  ASSERT_LE(own, kLast) << "the list shows all vehicles at once";
+  ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
+      .MemberID = "1", .VehicleID = own, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = 1});
+  ui.Step(0.5);
+  EXPECT_TRUE(isSeen(own));
+}
+
 TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   Open(3, false, 1501);
   EXPECT_EQ(TeamModuleManager::Ins().team->StdModeID, 1501u);
