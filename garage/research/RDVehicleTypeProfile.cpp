@@ -37,6 +37,7 @@ void RDVehicleTypeProfile::Init(const Vehicles& vehicles, const VehicleDatas::Ve
   UpdateLabel("TypeLabel", L(way.text));
   UpdateSprite("TypeSprite", way.sprite);
   mWay = way.way;
+  mHasNews = std::ranges::any_of(vehicles, [](const auto& one) { return ResearchTree::IsNews(*one.vehicle); });
   ShowFolded();
   mListVehile.Show(vehicles, [chosen](VehicleCard& cell, const ResearchTree::Entry& entry) {
     cell.Show(entry, entry.vehicle == chosen);
@@ -53,6 +54,7 @@ void RDVehicleTypeProfile::ShowFolded() {
   const bool folded = FoldedWays::Ins().ways.contains(mWay);
   UpdateActive("RDGrid", !folded);
   UpdateSprite("FoldSprite", folded ? "chart_btn_1" : "chart_btn_2");
+  UpdateActive("FoldedRed", folded && mHasNews);
 }
 
 std::vector<RDVehicleTypeProfile::Vehicles> RDVehicleTypeProfile::Sections(EVehicleType type,

@@ -26,6 +26,7 @@ private:
   void OnFold();
   void ShowFolded();
   VehicleRDType mWay{};
+  bool mHasNews = false;  // one of its vehicles has a red dot
   CellList<VehicleCard> mListVehile;
 };
 

@@ -8,7 +8,6 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
-#include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
@@ -87,9 +86,11 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleRDUILogic::OnVehicle);
-  for (auto* event :
-       {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
-    Listen(*event, &VehicleRDUILogic::ReloadDatas);
+  // The answers to what the player has done on a vehicle's page may come after they have left it.
+  std::vector<VoidFunctionCallback*> changes = ImprovementEvents();
+  changes.insert(changes.end(), {&events.OnReceiveVehicleDiscount, &VehicleRDPromotionDataManager::Ins().tasks.changed,
+                                 &VehicleStudyEvents::Ins().OnTasksChanged});
+  for (VoidFunctionCallback* event : changes) Listen(*event, &VehicleRDUILogic::ReloadDatas);
 }
 
 void VehicleRDUILogic::HideUI() {

@@ -197,6 +197,12 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   EXPECT_FALSE(ui.Shown("ItemProfile#4"));
   ui.Click("RadioButtonNoHave");
   EXPECT_TRUE(ui.Shown("ItemProfile#1/RedPoint"));
+  EXPECT_FALSE(ui.Shown("FoldedRed"));
+  ui.Click("TableGrid/Heading");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("FoldedRed")) << "the folded section has the vehicle with the red dot";
+  ui.Click("TableGrid/Heading");
+  ui.Step(0.5);
   ui.Click("ItemProfile#1");
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("ItemProfile#1/RedPoint")) << "no red dot after the player has looked at it";
@@ -206,6 +212,16 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "the player's rank is too low";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// The player has left the page of the vehicle before the answers come.
+TEST_F(ResearchScreen, FollowsLateAnswers) {
+  Open(1);
+  EXPECT_EQ(ui.Text("RightObj/NeedcurrentyLabel"), "18000");
+  PROTO_VEHICLE::TSM_BASEPART_UPDATE researched;
+  researched.Part.Make() = {.PartStdID = kWarden * 10 + 1, .Rank = 1};
+  ui.Receive(researched);
+  EXPECT_EQ(ui.Text("RightObj/NeedcurrentyLabel"), "16000");
 }
 
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=ResearchScreen.LooksGood
