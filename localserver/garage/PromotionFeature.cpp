@@ -1,4 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
@@ -82,6 +83,7 @@ void PromotionFeature(Lobby& lobby) {
                 "INSERT OR IGNORE INTO tally SELECT role, 'claimed promotion ' || task, 0, 1 FROM promotion;"
                 "DROP TABLE promotion"});
   kPromotions.Open(lobby, SendPromotions);
+  lobby.Part<Shops>().OnOwned(SendPromotions);  // a vehicle that was scrapped and researched again has its old tasks
   lobby.On(ClaimPromotionTask);
   lobby.On(PromoteVehicle);
   // "@promotion 110027" completes all tasks of that vehicle.

@@ -76,6 +76,20 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   EXPECT_EQ(Her().Count(kOptics) - optics, 3);
 }
 
+TEST_F(Promotion, AVehicleThatIsResearchedAgainHasItsOldTasks) {
+  world->lobby.Do("a gift", [&] { Garage::Add(Her(), kWarden); });
+  FinishTasks();
+  EXPECT_TRUE(Take(101));
+  world->lobby.Do("scrapped", [&] { Garage::Remove(Her(), kWarden); });
+  ann->Settle();
+  ann->Forget();
+  world->lobby.Do("researched again", [&] { Garage::Add(Her(), kWarden); });
+  const auto tasks = ann->Await<TSM_TASKVECHILEPROMOTE_LIST>().task;
+  const auto claimed = std::ranges::find(tasks, 101u, &stTask::taskstdid);
+  ASSERT_NE(claimed, tasks.end());
+  EXPECT_EQ(int(claimed->status), int(kTaskClaimed));
+}
+
 constexpr std::uint32_t kOriole = 110050;
 
 TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
