@@ -23,6 +23,7 @@
 #include "state/garage/advance/AdvancePartParam.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "state/garage/study/VehicleStudyModuleManager.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleRights.h"
@@ -145,6 +146,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     m_CurAvehicle = vehicle;
   else if (const auto* row = param.Row<StdVehicle>())
     m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
+  else if (!IsCovered())
+    m_CurAvehicle = nullptr;  // a task may have led here anew from another vehicle's page
   if (!m_CurAvehicle) m_CurAvehicle = SelectedVehicle::Ins().Get();
   if (m_CurAvehicle) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
@@ -161,6 +164,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
+  // The answer may come after the player has left the study.
+  Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleUpgradeUILogic::ReloadDatas);
   // Claimed rewards arrive before the tasks' new states, which the button of the promotion shows.
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleUpgradeUILogic::ReloadDatas);
   const auto reopen = std::exchange(mReopen, {});

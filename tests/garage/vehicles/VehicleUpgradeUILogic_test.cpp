@@ -114,6 +114,17 @@ TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
   EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
 }
 
+// The player lacks silver for a vehicle, and goes on from its page to a task: "upgrade a vehicle".
+TEST_F(GaragePage, OpensAnewWithTheSelectedVehicle) {
+  Show(kCar);
+  const std::string looked = ui.Text("TweenLeft/VehicleName");
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>();
+  ui.Step(1);
+  EXPECT_NE(ui.Text("TweenLeft/VehicleName"), looked);
+}
+
 TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   const auto shops = [&] {
     UISubsystem::PushUIPlugin<RechargeUILogic>();
