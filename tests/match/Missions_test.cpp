@@ -8,6 +8,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -65,6 +66,14 @@ struct MissionScreens : testing::Test {
   }
   PlayerRig ui;
 };
+
+TEST_F(MissionScreens, TheTowersCardFollowsSweepsThatTookAVictory) {
+  constexpr std::uint32_t kTower = 7;
+  ui.Receive(
+      TSM_TEAM_PVECOUNT{.UsedCount = 0, .MaxCount = 5, .PveDate = {{.UsedCount = 0, .MaxCount = 5, .Model = kTower}}});
+  ui.Receive(TSM_TEAM_CLIMB_TOWER{.UsedCount = 4, .MaxCount = 5});  // the first number is what is left
+  EXPECT_EQ(PVEDataManager::Ins().GetPveSurplusTimes(kTower), 4u);
+}
 
 TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   Enter();

@@ -86,9 +86,9 @@ void LoadingUILogic::HideUI() {
 void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(mTipMsg, LoadingTipsData::GetRandomTip()); }
 
 void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode) {
-  // Hides the waiting overlay that the choice of vehicles for the tower has opened.
-  if (battleMode == EBattleMode::EBattleModeClimbingTower)
-    WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
+  // Hides the waiting overlay that the choice of vehicles for the tower has opened. Players who are still in another
+  // battle return to that one instead.
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
   const ScreenType& type = PlayersOf(battleMode, matchMode);
   const ScreenTable::Entry* entry = ScreenTable::Ins().Find(type);
   if (!entry) return engine::LogError("{0} isn't written yet", type.name);

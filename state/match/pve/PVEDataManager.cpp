@@ -51,6 +51,12 @@ void PVEDataManager::Take(const TSM_TEAM_CLIMB_TOWER& tower) {
   LastCompletedEliteLevel = tower.LastEliteLevelID;
   IsAllCleanUp = tower.AllCleanUp != 0;
   OnReceiveSweepResult();
+  constexpr auto kTower = std::uint32_t(EMatchMode::EMatchModeClimbingTower);
+  TPVEDATE& runs = PveDataDic[kTower];  // for its card: sweeps can take victories, too
+  runs.Model = kTower;
+  runs.MaxCount = tower.MaxCount;
+  runs.UsedCount = tower.MaxCount - std::min(tower.UsedCount, tower.MaxCount);
+  OnChange();
 }
 void PVEDataManager::Take(const TSM_TEAM_SWEEP_LEVEL_RESULT& swept) {
   ClimbTowerUseCount = swept.UsedCount;
