@@ -88,7 +88,9 @@ void TitleNameUILogic::ReloadDatas() {
   ShowItems(true);
 }
 
+// With one that has ended, the server would refuse everything that they put on.
 void TitleNameUILogic::EverySecond() {
+  if (TitleNameManager::Ins().HasEnded()) TitleNameManager::Ins().RequestTitle();
   mItems.Each([](TitleSelectItem& item, int) { item.ShowTimeLeft(); });
 }
 

@@ -67,6 +67,12 @@ std::string TitleNameManager::LimitLabel(std::uint32_t id) const {
                      : "";
 }
 
+bool TitleNameManager::HasEnded() const {
+  return std::ranges::any_of(mListTitledata, [now = GlobalDatas::Datas().CurServerTime()](const TTitleData& one) {
+    return one.expire != 0 && std::int64_t(one.expire) <= now;
+  });
+}
+
 std::uint32_t TitleNameManager::GetShowTitleID(std::uint32_t id) const {
   const TTitleData* own = GetSTData(id);
   return own && own->show_id ? std::uint32_t(own->show_id) : id;

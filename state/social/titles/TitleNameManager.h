@@ -28,6 +28,7 @@ struct TitleNameManager : LoginDatas<TitleNameManager> {
   bool IsGet(std::uint32_t id) const { return GetSTData(id) != nullptr; }
   bool IsLimit(std::uint32_t id) const;                  // they have it for a time
   std::string LimitLabel(std::uint32_t id) const;        // how long still
+  bool HasEnded() const;                                 // one that they had for a time: the server has a newer list
   std::uint32_t GetShowTitleID(std::uint32_t id) const;  // whose look it has
   const StdTitle* GetShowTitle(const StdTitle* title) const;
   std::uint32_t Worn(Kind kind) const;       // 0: none

@@ -1,11 +1,15 @@
 #include "social/titles/TitleNameUILogic.h"
 
 #include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "social/mail/EmailUILogic.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -85,6 +89,24 @@ TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
   Receive({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall}, kOtherFace);
   EXPECT_TRUE(ui.Text("ClassifyItemLabel").find("looks like") != std::string::npos);
   EXPECT_EQ(TitleNameManager::Ins().Looks().front(), kOtherFace);
+}
+
+// The server would refuse everything that is put on together with it.
+TEST_F(TitlesScreen, ATitleThatEndsMeanwhileIsRequestedAnew) {
+  TSM_TITLE all{.equip_list = {kForest, kFirstHall}};
+  all.title_list.push_back({.title_id = kFirstHall, .expire = 0, .show_id = kFirstHall});
+  all.title_list.push_back(
+      {.title_id = kForest, .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 4), .show_id = kForest});
+  ui.Receive(std::move(all));
+  Open();
+  const auto asks = [&] {
+    return std::ranges::count_if(std::exchange(ui.sent, {}), [](const MessageObject& one) {
+      return one.Is(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE);
+    });
+  };
+  EXPECT_EQ(asks(), 1);
+  ui.Step(5);
+  EXPECT_GT(asks(), 0);
 }
 
 TEST_F(TitlesScreen, Looks) {
