@@ -77,8 +77,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
     bSearchState = false;
     UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
   }
-  mAsks = false;
-  mListsToCome = 0;
+  mToCome.clear();
   mAsked.clear();
   mApplied.clear();  // some may have been declined
   AskForAll();
@@ -87,14 +86,14 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
 }
 
 void LegionCreateUILogic::AskForAll() {
-  ++mListsToCome;
+  mToCome.push_back(kAll);
   DepotStageEvent::SendLegionListToServer(0, 100);
 }
 // Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
   constexpr std::int64_t kEvery = 30;  // s
-  if (GlobalDatas::Datas().CurServerTime() % kEvery != 0 || mAsks) return;
-  mListsToCome = 0;  // an older one was lost
+  if (GlobalDatas::Datas().CurServerTime() % kEvery != 0 || std::ranges::count(mToCome, kFound)) return;
+  mToCome.clear();  // an older one was lost
   AskForAll();
 }
 
@@ -130,22 +129,25 @@ void LegionCreateUILogic::OnReceiveLegionId() {
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
-  const bool found = mAsks && mListsToCome == 0;
-  if (found) {
-    mAsks = false;
+  const Wanted came = mToCome.empty() ? kAll : mToCome.front();
+  if (!mToCome.empty()) mToCome.pop_front();
+  if (came == kFound) {
     bSearchState = true;
+    mFound = list.List;
   } else {
-    mListsToCome = std::max(mListsToCome - 1, 0);
     mCame = true;
+    mAll = list.List;
+    for (TArmyInfo& one : mFound)  // they fill up, too
+      if (const auto now = std::ranges::find(mAll, one.ID, &TArmyInfo::ID); now != mAll.end()) one = *now;
   }
-  (found ? mFound : mAll) = list.List;
   ReloadDatas();
 }
 
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
-  constexpr std::uint32_t kApplied = 739;
-  mAsks = false;
-  if (!mAsked.empty()) {
+  constexpr std::uint32_t kApplied = 739, kNoneFound = 4407;
+  if (error == kNoneFound || (mAsked.empty() && error != kApplied)) {
+    if (const auto search = std::ranges::find(mToCome, kFound); search != mToCome.end()) mToCome.erase(search);
+  } else if (!mAsked.empty()) {
     if (error == kApplied)
       mApplied.insert(mAsked.front());
     else
@@ -157,7 +159,7 @@ void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
 
 // ---- searching and applying
 
-void LegionCreateUILogic::Search() { mAsks = true; }
+void LegionCreateUILogic::Search() { mToCome.push_back(kFound); }
 
 void LegionCreateUILogic::OnClickFindBut() {
   const auto number = ReadNumber<std::uint32_t>(Find<engine::InputField>("NameInput")->Value());
@@ -172,8 +174,7 @@ void LegionCreateUILogic::OnClickCancelBut() {
 }
 
 void LegionCreateUILogic::OnClickApply(const std::string& guild) {
-  if (std::ranges::find(mAsked, guild) == mAsked.end()) mAsked.push_back(guild);
-  DepotStageEvent::SendApplyforLegionToServer(guild);
+  if (DepotStageEvent::SendApplyforLegionToServer(guild)) mAsked.push_back(guild);
 }
 void LegionCreateUILogic::OnClickOneKeyApplyLegion() {
   mAsked.clear();  // the server chooses where to apply

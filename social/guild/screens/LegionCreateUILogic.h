@@ -22,7 +22,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void EverySecond() override;
-  void Search();  // the next list is a search result, which is shown until the player cancels it
+  void Search();  // the answer to the next request is a search result, which is shown until the player cancels it
 
 private:
   void AskForAll();
@@ -37,11 +37,12 @@ private:
   void OnClickApply(const std::string& guild);
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
-  int mListsToCome = 0;  // lists of all guilds that are still to arrive; answers come in the order of the requests
-  bool mCame = false;    // the list of all guilds
-  bool bSearchState = false, mAsks = false;  // waits for a search result
-  std::set<std::string> mApplied;            // guilds that have their application
-  std::deque<std::string> mAsked;            // those with an application that the server hasn't answered
+  enum Wanted { kAll, kFound };
+  std::deque<Wanted> mToCome;      // lists that are still to arrive; answers come in the order of the requests
+  bool mCame = false;              // the list of all guilds
+  bool bSearchState = false;       // shows what was found
+  std::set<std::string> mApplied;  // guilds that have their application
+  std::deque<std::string> mAsked;  // applications that the server hasn't answered
   CellList<LegionApplyItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -23,7 +23,12 @@ void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
 }
 void SendLegionSearchCondition(TCM_ARMY_SEARCH data) { NetSubsystem::Send(std::move(data)); }
 void SendLegionSearchNameId(std::uint32_t nameId) { NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
-void SendApplyforLegionToServer(const std::string& LegionId) { SendOnce(TCM_ARMY_APPLYFOR{.ArmyID = LegionId}); }
+bool SendApplyforLegionToServer(const std::string& LegionId) {
+  TCM_ARMY_APPLYFOR request{.ArmyID = LegionId};
+  if (!IsFirstTap(proto::AnyRecord(request))) return false;
+  NetSubsystem::Send(std::move(request));
+  return true;
+}
 void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
 void SendLegionExitToServer() { SendOnce(kGuildArea, CM_ARMY_EXIT); }
 void SendLegionDestroyToServer() { SendOnce(kGuildArea, CM_ARMY_DESTROY); }

@@ -20,7 +20,8 @@ void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, 
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count);
 void SendLegionSearchCondition(PROTO_ARMY_FRAME::TCM_ARMY_SEARCH data);
 void SendLegionSearchNameId(std::uint32_t nameId);
-void SendApplyforLegionToServer(const std::string& LegionId);  // with the number that links name
+// With the number that links name. False: the same was sent within the last second.
+bool SendApplyforLegionToServer(const std::string& LegionId);
 void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
 void SendLegionDestroyToServer();  // by a leader who is the only member

@@ -148,6 +148,35 @@ TEST_F(GuildScreens, TwoQuickApplicationsAreBothMarked) {
   EXPECT_EQ(ui.Text("LegionItem#3/ApplyButton"), "Join");
 }
 
+// A second tap within a second sends nothing, so it has no answer.
+TEST_F(GuildScreens, AnswersBelongToTheirApplications) {
+  ui.Meet(6);
+  ui.Leave();
+  Open<LegionCreateUILogic>();
+  ui.Receive(Guilds(3));
+  ui.Step(0.2);
+  ui.Click("LegionItem#1/ApplyButton");
+  ui.Receive(TSM_ARMY_ERROR{.Error = 4403});  // full
+  ui.Click("LegionItem#1/ApplyButton");
+  ui.Click("LegionItem#2/ApplyButton");
+  ui.Receive(TSM_ARMY_ERROR{.Error = 739});
+  EXPECT_EQ(ui.Text("LegionItem#1/ApplyButton"), "Join");
+  EXPECT_EQ(ui.Text("LegionItem#2/ApplyButton"), "Applied");
+}
+
+TEST_F(GuildScreens, TwoSearchesLeaveTheListOfAllGuilds) {
+  ui.Leave();
+  Open<LegionCreateUILogic>();
+  ui.Receive(Guilds(3));
+  ui.Step(0.2);
+  ui.Type("NameInput", "1002");
+  for (int i = 0; i < 2; ++i) ui.Click("FindButton");
+  for (int i = 0; i < 2; ++i) ui.Receive(TSM_ARMY_LIST{.List = {Guilds(2).List.back()}});
+  EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
+  ui.Click("CancelFindButton");
+  EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 3");
+}
+
 TEST_F(GuildScreens, WhoIsAcceptedWhileAnotherScreenIsOpenReturnsToTheirGuild) {
   ui.Leave();
   Open<LegionCreateUILogic>();
