@@ -77,8 +77,7 @@ void VipUILogic::LoadResource() {
 void VipUILogic::ShowUI(const Param& param) {
   if (!IsCovered()) mFromRecharge = UISubsystem::IsTop<RechargeUILogic>();  // until this one is on top
   const int own = int(VipDatas::Ins().GetVipLv());
-  const bool same = std::exchange(mOwnLv, own) == own;
-  if (!same || !IsCovered()) {  // otherwise the player returns to the visible page
+  if (own != mOwnLv || !IsCovered()) {  // otherwise the player returns to the visible page
     mOpenAt = own;
     mChosen = 0;
   }
@@ -88,6 +87,7 @@ void VipUILogic::ShowUI(const Param& param) {
 }
 
 void VipUILogic::ReloadDatas() {
+  mOwnLv = int(VipDatas::Ins().GetVipLv());
   mPlayerCurrency->ShowUsual();
   int levels = 0;
   while (VipRewards::RowOf(std::uint32_t(levels))) ++levels;
