@@ -142,23 +142,23 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
       day.tabs.size() > 1 ? day.tabs : std::vector<EventPlan::Tab>(),
       [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); }, kKeepPlace);
 
-  const std::vector<const EventPlan::Offer*> offers = events.OffersOf(day.id, mTab);
+  const std::vector<EventPlan::Offer> offers = events.OffersOf(day.id, mTab);
   UpdateActive("Tasks", offers.empty());
   UpdateActive("OfferView", !offers.empty());
   mTasks.points = {mBar.ValueIcon()};
   if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab), std::int64_t(day.id) * 100 + mTab);
   mOffers.Show(
       offers,
-      [this](OfferRow& row, const EventPlan::Offer* offer) {
-        row.id = offer->id;
-        Goods goods{.name = offer->goods.empty() ? "" : UICommonUtil::GetItemName(offer->goods[0].id),
-                    .items = offer->goods,
-                    .price = {.items = {offer->price},
-                              .before = offer->before,
-                              .question = UICommonUtil::BuyQuestion(offer->price),
-                              .blocked = Events().IsReached(offer->day) ? "" : Events().WhenOpen(offer->day)},
-                    .left = L(offer->name)};
-        if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
+      [this](OfferRow& row, const EventPlan::Offer& offer) {
+        row.id = offer.id;
+        Goods goods{.name = offer.goods.empty() ? "" : UICommonUtil::GetItemName(offer.goods[0].id),
+                    .items = offer.goods,
+                    .price = {.items = {offer.price},
+                              .before = offer.before,
+                              .question = UICommonUtil::BuyQuestion(offer.price),
+                              .blocked = Events().IsReached(offer.day) ? "" : Events().WhenOpen(offer.day)},
+                    .left = L(offer.name)};
+        if (Events().IsBought(offer.id)) goods.done = L("ID_OP_Bought");
         row.ShowGoods(goods);
       },
       kKeepPlace);

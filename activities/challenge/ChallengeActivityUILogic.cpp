@@ -185,11 +185,6 @@ void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
   ReloadDatas();
 }
 
-std::int64_t ChallengeActivityUILogic::BattlesLeft() const {
-  const auto leased = VehicleDatas::Ins().GetVehicleById(int(Data::Ins().CountLimitStdVehicleID));
-  return leased && leased->ServerDataVehicle() ? leased->ServerDataVehicle()->UseCount : 0;
-}
-
 void ChallengeActivityUILogic::ShowVehicle() {
   const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
   if (!vehicle) return;
@@ -228,9 +223,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
     mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
   }
 
-  const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
-  const std::int64_t lease = std::min(orders, MostOrders() - left);
-  UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), left));
+  const std::int64_t orders = event.LeaseOrderCount, lease = event.CanLease();
+  UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), event.BattlesLeft()));
   // After the event the mail returns the gold for those that were left.
   UpdateLabel("RenTimeCountLabel", event.CanPlay() ? Format(L("ID_ChallengeOrders"), orders, MostOrders()) : "");
   UpdateActive("RentButton", event.CanPlay() && lease > 0);

@@ -37,7 +37,6 @@ private:
   void OnReceiveAddVe(std::uint32_t vehicle);
   void ShowLent(std::uint32_t vehicle);
   std::string TipOfDay() const;
-  std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
   std::uint32_t SelectDayIndex = 1;
   Hours mHours;  // as displayed

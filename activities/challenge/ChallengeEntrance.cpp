@@ -80,8 +80,9 @@ void ChallengeEntrance(MainEntrances& main) {
             .red =
                 [] {
                   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
-                  const bool full = challenge.CanPlay() && std::cmp_greater_equal(challenge.LeaseOrderCount,
-                                                                                  Constant(OtherRow::LeaseOrderLimit));
+                  const bool full =
+                      challenge.CanPlay() && challenge.CanLease() > 0 &&
+                      std::cmp_greater_equal(challenge.LeaseOrderCount, Constant(OtherRow::LeaseOrderLimit));
                   return int(challenge.JudeCanRewardAllTasks()) + int(challenge.MayTryVehicle()) + int(full);
                 },
             .tick = ShowPhase,

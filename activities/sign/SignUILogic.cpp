@@ -49,7 +49,7 @@ void SignItem::OnClickItem(Ref<engine::Node>) {
   if (mState == Day::Missed) OpenSureCheck();
 }
 void SignItem::OnPressCallbackItem(Ref<engine::Node> object, bool pressed) {
-  if (mState != Day::Today) PublicItemUI::OnPressCallbackItem(object, pressed);
+  if (!pressed || mState != Day::Today) PublicItemUI::OnPressCallbackItem(object, pressed);
 }
 
 void SignItem::OpenSureCheck() const {

@@ -93,9 +93,10 @@ constexpr TaskBook kTasks{"peak", Accepted, RewardOf};
 std::uint32_t DayOf(const Run& run) {
   return std::uint32_t(std::max<std::int64_t>(0, (Clock::UnixTime() - run.begin) / Clock::kDay)) + 1;
 }
-bool AllClaimed(const Player& player, const Run& run) {
-  return std::ranges::all_of(TasksOf(player.lobby, run),
-                             [&](const PeakTask& task) { return kTasks.IsClaimed(player, BookTask(task, run)); });
+bool AllDone(const Player& player, const Run& run) {  // their rewards can wait
+  return std::ranges::all_of(TasksOf(player.lobby, run), [&](const PeakTask& task) {
+    return kTasks.StatusOf(player, BookTask(task, run)) != kTaskRuns;
+  });
 }
 
 // ---- lease orders: each pays for one battle. Players get one every two hours.
@@ -141,7 +142,7 @@ void SendDueOrders(Lobby& lobby) {
 // ---- messages
 
 std::uint32_t PriceRow(const Player& player, const Run& run) {
-  return Number(run) + (AllClaimed(player, run) ? std::uint32_t(std::size(kVehicles)) : 0);
+  return Number(run) + (AllDone(player, run) ? std::uint32_t(std::size(kVehicles)) : 0);
 }
 TTask RecordOf(const Player& player, const PeakTask& task, const Run& run) {
   const TaskBook::Task entry = BookTask(task, run);
@@ -227,7 +228,6 @@ void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
   player.Give(rewards);
   Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
   SendTask(player, task->id);
-  if (AllClaimed(player, run)) SendPeak(player);  // the vehicle costs less now
 }
 
 void BuyOrders(Player& player) {
@@ -309,6 +309,7 @@ void PeakFeature(Lobby& lobby) {
   lobby.Every(1, [&lobby] { SendDueOrders(lobby); });
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     for (const std::uint32_t task : moved) SendTask(player, task);
+    if (const auto run = RunOf(player); run && AllDone(player, *run)) SendPeak(player);  // the vehicle costs less now
   });
   lobby.On(Accept);
   lobby.On(Claim);

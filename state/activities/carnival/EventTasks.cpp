@@ -116,11 +116,11 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
   return tasks;
 }
 
-std::vector<const EventPlan::Offer*> EventTasks::OffersOf(int dayId, int tab) const {
-  std::vector<const EventPlan::Offer*> offers;
+std::vector<EventPlan::Offer> EventTasks::OffersOf(int dayId, int tab) const {
+  std::vector<EventPlan::Offer> offers;
   for (const EventPlan::Offer& offer : plan.offers)
-    if (offer.day == dayId && offer.tab == tab) offers.push_back(&offer);
-  std::ranges::stable_sort(offers, {}, [this](const auto* offer) { return IsBought(offer->id); });
+    if (offer.day == dayId && offer.tab == tab) offers.push_back(offer);
+  std::ranges::stable_sort(offers, {}, [this](const auto& offer) { return IsBought(offer.id); });
   return offers;
 }
 
@@ -147,7 +147,7 @@ int EventTasks::CountWaiting(int dayId, int tab) const {
 
 bool EventTasks::IsNewOffer(int dayId, int tab) const {
   return IsReached(dayId) && !looked_.contains({dayId, tab}) &&
-         std::ranges::any_of(OffersOf(dayId, tab), [this](const auto* offer) { return !IsBought(offer->id); });
+         std::ranges::any_of(OffersOf(dayId, tab), [this](const auto& offer) { return !IsBought(offer.id); });
 }
 
 const EventPlan::Day* EventTasks::Announced() const {

@@ -62,7 +62,7 @@ public:
   bool IsReached(int id) const;
   std::string WhenOpen(int id) const;  // "From 2024-01-31"
   std::vector<TaskData> TasksOf(int dayId, int tab) const;
-  std::vector<const EventPlan::Offer*> OffersOf(int dayId, int tab) const;
+  std::vector<EventPlan::Offer> OffersOf(int dayId, int tab) const;
   bool IsBought(std::uint32_t offer) const { return bought_.contains(offer); }
   std::vector<RewardBox> Boxes() const;
 

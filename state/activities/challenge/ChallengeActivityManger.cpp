@@ -1,10 +1,12 @@
 #include "state/activities/challenge/ChallengeActivityManger.h"
 
 #include "base/Clock.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/constants.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -60,6 +62,14 @@ bool ChallengeActivityManger::MayTryVehicle() const {
   const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   return !HasVehicle() && !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
+}
+
+std::int64_t ChallengeActivityManger::BattlesLeft() const {
+  const auto leased = VehicleDatas::Ins().GetVehicleById(int(CountLimitStdVehicleID));
+  return leased && leased->ServerDataVehicle() ? leased->ServerDataVehicle()->UseCount : 0;
+}
+std::int64_t ChallengeActivityManger::CanLease() const {
+  return std::min<std::int64_t>(LeaseOrderCount, Constant(OtherRow::LeaseOrderLimit) - BattlesLeft());
 }
 
 bool ChallengeActivityManger::JudeCanRewardAllTasks() const {

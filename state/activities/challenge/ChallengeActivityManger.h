@@ -38,6 +38,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
   bool JudeCanRewardAllTasks() const;  // a reward can be claimed
   bool MayTryVehicle() const;          // the event's vehicle can be driven for a day, for free
+  std::int64_t BattlesLeft() const;    // with the leased vehicle
+  std::int64_t CanLease() const;       // battles that the player can add to these
 
   void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info);
   void Take(const PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG& orders);

@@ -56,6 +56,7 @@ struct Peak : KeptWorld {
 };
 
 TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
+  constexpr std::uint32_t kLast = 121;
   EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 102})) << "the first comes first";
   EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 201})) << "of another run";
   for (std::uint32_t day = 1; day <= 7; ++day) {
@@ -67,13 +68,17 @@ TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
       EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = task})) << task;
       EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task}));
       Finish();
+      if (task == kLast) break;
       EXPECT_TRUE(Ask(TCM_TASK_GET_REWARD{.TaskID = task})) << task;
       EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task})) << "once";
     }
   }
+  EXPECT_EQ(ann->Await<TSM_ACTIVITY_INFO>().GroupID, 5u)
+      << "the game shows the new price before the last reward is claimed";
   const std::int64_t gold = Her().Count(2001);
   EXPECT_TRUE(Ask(CM_BUY_VEHICLE));
   EXPECT_EQ(Her().Count(2001), gold - 900);
+  EXPECT_TRUE(Ask(TCM_TASK_GET_REWARD{.TaskID = kLast}));
   EXPECT_TRUE(Garage::Find(Her(), 110050));
   EXPECT_FALSE(Ask(CM_BUY_VEHICLE));
 }
