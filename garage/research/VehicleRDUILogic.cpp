@@ -88,8 +88,9 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
     Listen(*event, &VehicleRDUILogic::OnVehicle);
   // The answers to what the player has done on a vehicle's page may come after they have left it.
   std::vector<VoidFunctionCallback*> changes = ImprovementEvents();
-  changes.insert(changes.end(), {&events.OnReceiveVehicleDiscount, &VehicleRDPromotionDataManager::Ins().tasks.changed,
-                                 &VehicleStudyEvents::Ins().OnTasksChanged});
+  changes.insert(changes.end(),
+                 {&events.OnReceiveVehicleDiscount, &VehicleRDPromotionDataManager::Ins().tasks.changed,
+                  &VehicleStudyEvents::Ins().OnTasksChanged, &BluePrintEvents::Ins().OnBluePrintsChanged});
   for (VoidFunctionCallback* event : changes) Listen(*event, &VehicleRDUILogic::ReloadDatas);
 }
 
