@@ -79,6 +79,8 @@ void MonoplyGameUILogic::LoadResource() {
   subToastUI = AddSubUI<MonoplySubToastUILogic>("SubToastUI");
   for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI), Ref<MonoplyPanel>(subRandomUI)})
     panel->OnLeft = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
+  // Until the token moves on, a second request would be for the next place.
+  subToastUI->OnLeft = {*this, [this] { mThrow.For<TSM_RICHMAN_MOVE_RESULT>(); }};
   subRandomUI->OnDrawn = {*this, [this] {
                             MonoplyGameManager::Ins().drawn = MonoplyGameManager::Ins().CurPos;
                             GoToCellTask();

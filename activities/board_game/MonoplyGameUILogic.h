@@ -66,6 +66,6 @@ private:
   Ref<MonoplySubToastUILogic> subToastUI;
   std::optional<engine::Routine> mMove;  // set while the token moves
   std::uint32_t mGoal = 0;               // index of the place where the token stops
-  AnswerWait mThrow;                     // the die was thrown, and the server hasn't answered yet
+  AnswerWait mThrow;                     // the token will move as soon as the server answers
   bool mFinished = false;                // the last board is still shown: its end is being celebrated
 };

@@ -132,7 +132,7 @@ void MonoplySubToastUILogic::ReloadDatas() {
 }
 
 void MonoplySubToastUILogic::OnClickCloseButton() {
-  if (GetOwner()) GetOwner()->PopAllUI();
+  Close();
   DepotStageEvent::SendToServerRichManTriggerEvent();
 }
 

@@ -55,6 +55,34 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   EXPECT_EQ(MonoplyGameManager::Ins().drawn, 0u);
 }
 
+TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {
+  constexpr std::uint32_t kPlace = 3;
+  PlayerRig ui;
+  TSM_RICHMAN_INFO info;
+  TRichmanMap& map = info.Map.Make();
+  map.MapID = 1;
+  map.CurPos = kPlace;
+  map.MaxCellNum = 50;
+  TRichmanCell forward{.Idx = kPlace,
+                       .EventType = emEventType_GoForward,
+                       .EventTypeShow = emEventType_GoForward,
+                       .CellType = emCellType_Event};
+  forward.Task.Make().NeedProgress = 2;
+  map.CellList.push_back(std::move(forward));
+  ui.Receive(std::move(info));
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  ui.Click("SubToastUI/Mask");
+  ui.Step(0.1);
+  const auto canThrow = [&ui] { return ui.Find("GOButton")->Get<engine::Button>()->IsEnabled(); };
+  EXPECT_FALSE(ui.Shown("SubToastUI/Mask"));
+  EXPECT_FALSE(canThrow()) << "it would show the notice again";
+  ui.Receive(TSM_RICHMAN_MOVE_RESULT{.Move = 2, .CurPos = kPlace + 2, .MoveType = emMoveType_None});
+  ui.Step(2);
+  EXPECT_EQ(MonoplyGameManager::Ins().CurPos, kPlace + 2);
+  EXPECT_TRUE(canThrow());
+}
+
 TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {
   constexpr std::uint32_t kGoal = 49, kDie = 2302;
   PlayerRig ui;

@@ -3,6 +3,7 @@
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -180,10 +181,7 @@ TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   ASSERT_TRUE(ui.Shown("SelectControlConfirm"));
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_INC_SCORE>()->item_list[0].ItemCount, 3u);
-  ui.Step(1);
-  ui.Click("AddScoreItem1");
-  ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("SelectControlConfirm")) << "the server hasn't taken these three yet";
+  EXPECT_TRUE(HeldButton::Is(*ui.Find("AddScoreItem1"))) << "the server hasn't taken these three yet";
 }
 
 TEST_F(Events, LookGood) {
