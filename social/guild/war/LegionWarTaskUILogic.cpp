@@ -1,9 +1,11 @@
 #include "social/guild/war/LegionWarTaskUILogic.h"
 
 #include "base/Format.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "tables/rows_guild.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 void LegionWarTaskUILogic::LoadResource() {
@@ -18,10 +20,16 @@ void LegionWarTaskUILogic::LoadResource() {
 
 void LegionWarTaskUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarTaskUILogic::ReloadDatas);
+  Listen(LegionDataMod::Ins().OnReceiveLegionId, &LegionWarTaskUILogic::OnGuild);
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   DepotStageEvent::RequestLegionArmyTasks();
+}
+
+// Whoever has left the guild or was expelled has no tasks.
+void LegionWarTaskUILogic::OnGuild() {
+  if (!LegionDataMod::Ins().Exist()) UISubsystem::CloseUI(this);
 }
 
 void LegionWarTaskUILogic::ReloadDatas() {

@@ -14,6 +14,8 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnGuild();
+
   TaskSubUI mTasks;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

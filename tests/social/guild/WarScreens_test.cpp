@@ -232,6 +232,9 @@ TEST_F(WarScreens, FinishedTasksComeFirst) {
   ui.Receive(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
   ui.Step(0.5);  // its row slides out
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Hard hitter");
+  ui.Leave();
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("LegionWarTaskFrame")) << "who was expelled has no tasks";
 }
 
 TEST_F(WarScreens, LookGood) {
