@@ -2,6 +2,8 @@
 
 #include "battle/vehicle/aiming/ArtilleryCollimation.h"
 #include "battle/weapons/ShellArc.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "battle/weapons/skills/AimedArea.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Ground.h"
@@ -125,6 +127,13 @@ FollowedVehicle::CameraData ArtilleryVehicle::GetCameraData() const {
 
 // ---- lines on the ground
 
+// Whether the player aims an ability whose area has its own outline.
+static bool AimsArea(VehicleBase& vehicle) {
+  return std::ranges::any_of(vehicle.SkillManager().Skills(), [](const auto& skill) {
+    return skill->IsActived() && dynamic_cast<const AimedArea*>(skill.get());
+  });
+}
+
 void ArtilleryVehicle::Update(float DeltaTime) {
   RaziVehicle::Update(DeltaTime);
   if (mAims && IsLocalVehicle() && IsCameraFocused() && ActivedWeapon && !IsDie())
@@ -144,7 +153,9 @@ void ArtilleryVehicle::UpdateArtilleryTargetPos() {
   const float scatter = aim.GetFireRadiusDistance();
   const ::StdVehicle* row = Data().StdVehicle();
   mArea.SetSide(true);
-  if (above)
+  if (AimsArea(*this))
+    mArea.Hide();
+  else if (above)
     mArea.Ellipse(at, way, scatter * (row ? row->radius_of_circle : 0.5f), scatter);
   else
     mArea.Ellipse(at, way, ActivedWeapon->WeaponDamageRadius, ActivedWeapon->WeaponDamageRadius);

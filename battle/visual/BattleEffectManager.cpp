@@ -164,12 +164,14 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
   BattleEffect& made = **found;
   made.ShowBufferIcon = effect.ShowBufferIcon;
   const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
-  if (std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end())
-    made.EffectItems.push_back({id, effect.EffectTime});
-  if (isNew && !mVehicle.VehicleResLoadFinished)
+  const bool another = std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end();
+  if (another) made.EffectItems.push_back({id, effect.EffectTime});
+  if (made.Waits || (isNew && !mVehicle.VehicleResLoadFinished))
     made.Waits = effect;
   else if (isNew || effect.ForceApply)
     made.Apply(mVehicle, effect);
+  else if (another && made.EffectData)  // the track on the other side may be torn now
+    mVehicle.ApplyBattleEffect(effect.Side, int(made.EffectData->effect_type));
 }
 
 void BattleEffectManager::PlayEffect(const NewBattleEffect& effect) {

@@ -17,9 +17,9 @@ std::span<const int> BattleFlashBombExUI::Effects() const {
 
 void BattleFlashBombUI::Update(float seconds) {
   constexpr float kComes = 0.2f, kGoes = 2;  // s
-  const bool blind = mVehicle && !mVehicle->IsDie() &&
+  const bool blind = mVehicle && !mVehicle->IsDie() && !mVehicle->IsFreeView &&
                      std::ranges::any_of(mVehicle->EffectManager().BattleEffects(), [this](const auto& effect) {
-                       return std::ranges::find(Effects(), effect->EffectData->id) != Effects().end();
+                       return effect->EffectData && std::ranges::count(Effects(), effect->EffectData->id) > 0;
                      });
   mWhite = std::clamp(mWhite + (blind ? seconds / kComes : -seconds / kGoes), 0.f, 1.f);
   UpdateActive(mFlash, mWhite > 0);

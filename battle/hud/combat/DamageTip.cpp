@@ -43,6 +43,8 @@ void DamageTip::OnHit(const BattleEvents::Hit& hit) {
   const EDamageType kind = hit.record.DamageType;
   if (!hit.vehicle || kind == eDamage_Relive) return;
   const bool nothing = hit.change == 0 && kind != eDamange_Miss && kind != eDamange_Invincible;
+  // Who burns on out of sight isn't drawn, and a number would tell where they are.
+  if (kind == eDamage_Science && hit.vehicle->GetVehicleView() == View_OutView) return;
   const bool concerns = hit.hitter ? hit.hitter == mFollowed || hit.vehicle == mFollowed : hit.change < 0;
   if (concerns && !nothing) PushTip(*hit.vehicle, GetDamageTipType(hit), hit.change);
 }

@@ -139,6 +139,16 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Vehicle(22).OnDie(0, false, 0);
   hud.Step(0.3);
   EXPECT_EQ(Bars(), 10u);
+
+  const auto burns = [&](int vehicle) {
+    BattleEvents::Ins().hit(Shot(hud, 1, vehicle, -50, eDamage_Science));
+    hud.Step(0.15);
+    return hud.Shown("Tip1");
+  };
+  hud.Vehicle(25).SetLogicPosition({5000, 0, 0});
+  hud.Step(1);
+  EXPECT_FALSE(burns(25)) << "a number would tell where an unseen enemy is";
+  EXPECT_TRUE(burns(27));
 }
 
 TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {

@@ -1,6 +1,7 @@
 #include "battle/visual/RaziVehicleVisual.h"
 
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
@@ -296,6 +297,20 @@ TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsRepaired) {
   visual.BrokenTracks(EHitSide::HitSide_None, false);
   EXPECT_EQ(shown(parts.left), std::pair(true, false));
   EXPECT_FALSE(tank->TrackBreak);
+
+  // A mine tears the other one before the first is repaired.
+  const auto tear = [&](int id, EHitSide side) {
+    constexpr int kBuff = 1001, kTorn = 40001;  // StdScienceBuff, StdBattleEffect
+    tank->EffectManager().ApplyEffect({.StdBufferID = kBuff, .EffectID = id, .StdEffectID = kTorn, .Side = side});
+  };
+  tear(1, EHitSide::HitSide_Left);
+  EXPECT_EQ(shown(parts.left), std::pair(false, true));
+  tear(2, EHitSide::HitSide_Right);
+  tank->EffectManager().RemoveEffectID(1);
+  EXPECT_EQ(shown(parts.left), std::pair(true, false));
+  EXPECT_EQ(shown(parts.right), std::pair(false, true));
+  tank->EffectManager().RemoveEffectID(2);
+  EXPECT_EQ(shown(parts.right), std::pair(true, false));
 }
 
 TEST_F(Looks, AWheeledVehicleLosesAWheelUntilItIsRepaired) {
