@@ -52,7 +52,7 @@ void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::ui
 
 void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
-  if (one.answered > 0 && Clock::Now() - one.answered <= kCacheTime) return changed(board);
+  if (one.answered > 0 && !one.outdated && Clock::Now() - one.answered <= kCacheTime) return changed(board);
   one.renewed = 1;
   AskForPlaces(board, course, 1, page);
 }
@@ -60,14 +60,14 @@ void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t cou
 void RankBoards::ShowAnew(std::uint32_t board, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
   const std::uint32_t last = std::max(kPage, one.Known());  // which the player may be reading
-  one.answered = 0;
+  one.outdated = true;
   one.renewed = 1;
   for (std::uint32_t from = 1; from <= last; from += kAtOnce)
     AskForPlaces(board, course, from, std::min(from + kAtOnce - 1, last));
 }
 
 void RankBoards::Expire() {
-  for (auto& [key, board] : boards_) board.answered = 0;
+  for (auto& [key, board] : boards_) board.outdated = true;
 }
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
@@ -125,5 +125,6 @@ void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, s
   board.ownPlace = ownPlace;
   board.ownScore = ownScore;
   board.answered = Clock::Now();
+  board.outdated = false;
   changed(key.first);
 }

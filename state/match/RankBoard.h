@@ -25,7 +25,8 @@ struct RankBoard {
   std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
   std::map<std::uint32_t, Entry> places;  // `who` is empty if the player has moved to another place
-  double answered = 0;                    // Clock::Now()
+  double answered = 0;                    // Clock::Now(); 0: nothing has arrived yet
+  bool outdated = false;                  // until the next answer
   std::uint32_t renewed = 0;              // the first of the places that are on their way again; 0: none
 };
 
