@@ -299,7 +299,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        }},
       {"InvitUILogic",
        [](Rig& rig) {
-         Push<DepotMainUILogic>(rig);
+         OpenMain(rig);  // it folds up as soon as a greeting covers the hall
          Receive(PROTO_TEAM::TSM_TEAM_INVITATION{
              .InvitationRoleID = FriendDataManager::Ins().GetFriendList().front(), .StdModeID = 403, .MatchMode = 5});
        }},
