@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/MiddleOf.h"
@@ -49,6 +50,7 @@ void HeadBarsUI::Update(float seconds) {
     if (gone) engine::DestroyNow(entry.second.object);
     return gone;
   });
+  mAimed = AimedEnemy();
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     auto bar = mBars.find(id);
     if (bar == mBars.end()) bar = mBars.emplace(id, Make(*vehicle)).first;
@@ -106,13 +108,13 @@ HeadBarsUI::Bar HeadBarsUI::Make(VehicleBase& vehicle) {
 void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m above the roof; alpha; s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
-  if (aims && bar.aimed <= 0 && !vehicle.IsTeam()) PlayHudSound("targetlock");
+  const bool aims = mAimed.get() == &vehicle;
+  if (aims && bar.aimed <= 0 && own && own->GetCameraAimedTarget() == mAimed) PlayHudSound("targetlock");
   bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
   const bool flies = vehicle.IsFreeView;  // a spectator's free camera, which follows nobody
   const bool shown = own && (flies || (own.get() != &vehicle && !vehicle.IsCameraFocused())) && !vehicle.IsDie() &&
                      vehicle.GetVehicleView() == View_InView && !vehicle.VehicleScenery::HideInGrassViewFlag &&
-                     (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0);
+                     (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0 || flies);
   UpdateActive(bar.object, shown);
   if (!shown) return bar.hp.Jump();
   bar.follower->point = DrawnPlaceOf(vehicle);

@@ -34,5 +34,6 @@ private:
 
   Ref<engine::Node> mTemplate;
   std::map<int, Bar> mBars;  // by vehicle
+  Ref<VehicleBase> mAimed;   // under the crosshair
   float mSortTime = 0;       // s
 };

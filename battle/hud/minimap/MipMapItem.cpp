@@ -1,8 +1,8 @@
 #include "battle/hud/minimap/MipMapItem.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/visual/SideColors.h"
 #include "ui/binding.h"
@@ -57,11 +57,7 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   }
   const bool isBase = vehicle.GetVehicleType() == Vehicle_Blockhouse;  // bases are always visible
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll || isBase) return true;
-  if (rule == HudMode::kAimed) {
-    const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();
-    const Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : Ref<VehicleBase>();
-    return aimed && aimed->GetVehicleID() == vehicle.GetVehicleID();
-  }
+  if (rule == HudMode::kAimed) return vehicle.IsFreeView || AimedEnemy().get() == &vehicle;
   if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;
   return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0 || vehicle.GetVehicleView() == View_InView;
 }

@@ -1,3 +1,4 @@
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -149,6 +150,15 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Step(1);
   EXPECT_FALSE(burns(25)) << "a number would tell where an unseen enemy is";
   EXPECT_TRUE(burns(27));
+}
+
+// In a melee this decides whose name, hit points and place on the map they see.
+TEST(HudOverVehicles, SpectatorsLearnAboutTheEnemyAtWhomTheWatchedGunPoints) {
+  HudRig hud(EBattleMode::EBattleModeNormalScuffle, 4, true);
+  hud.Vehicle(1).SetTurretFireAimedTarget(&hud.Vehicle(2));
+  EXPECT_EQ(AimedEnemy(), hud.arena.GetVehicle(2));
+  hud.Vehicle(1).IsFreeView = true;
+  EXPECT_FALSE(AimedEnemy());
 }
 
 TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {

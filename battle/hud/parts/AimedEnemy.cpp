@@ -1,0 +1,36 @@
+#include "battle/hud/parts/AimedEnemy.h"
+
+#include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Geometry.h"
+
+namespace {
+
+// Artillery aims at places. Returns the enemy next to where its shells will land.
+Ref<VehicleBase> EnemyAtAimedPlace(VehicleBase& artillery) {
+  const Battlefield* arena = Battlefield::Now();
+  if (!arena || !artillery.ActivedWeapon) return {};
+  const engine::Vec3 place = artillery.GetAimedFireTargetPosition(false);
+  float nearest = artillery.ActivedWeapon->WeaponDamageRadius;
+  Ref<VehicleBase> found;
+  for (VehicleBase* other : arena->GetVehicles()) {
+    const float distance = GameUtil::DistanceWithoutY(other->GetPosition(), place);
+    if (distance >= nearest || other->IsTeam(artillery) || other->IsDie() || other->GetVehicleView() != View_InView ||
+        other->VehicleScenery::HideInGrassViewFlag)
+      continue;
+    nearest = distance;
+    found = other;
+  }
+  return found;
+}
+
+}  // namespace
+
+Ref<VehicleBase> AimedEnemy() {
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if (!own || own->IsDie() || own->IsFreeView) return {};
+  if (own->GetVehicleType() == EVehicleType::Vehicle_Artillery) return EnemyAtAimedPlace(*own);
+  // Only the player's own vehicle locks on to somebody, and a helicopter only with aim assist.
+  const bool locks = own->IsLocalVehicle() && !own->IsHelicopter();
+  return locks || own->GetCameraAimedTarget() ? own->GetCameraAimedTarget() : own->GetTurretFireAimedTarget();
+}
