@@ -5,6 +5,7 @@
 #include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/visual/SideColors.h"
+#include "core/state/ArenaMatch.h"
 #include "ui/binding.h"
 
 #include <algorithm>
