@@ -47,6 +47,17 @@ void UpdatePlates(VehicleBase& vehicle, const TVehicleInfo& player) {
   }
 }
 
+// A gun that cools down although it is full has lost its shot with the connection.
+void ForgetLostShots(VehicleBase& vehicle) {
+  const auto forget = [](BattleSkillBase& gun) {
+    if (gun.Count() >= gun.MaxCount()) gun.ClearSkillCD();
+  };
+  for (const auto& skill : vehicle.SkillManager().Skills()) {
+    if (skill->IsWeaponSkill() && !skill->IsGroupSkill()) forget(*skill);
+    for (const auto& gun : skill->SubSkills()) forget(*gun);
+  }
+}
+
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
@@ -143,6 +154,7 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
   for (const TSkill& skill : player.skills)
     if (const auto known = vehicle.IsLocalVehicle() ? vehicle.SkillManager().GetSkillByID(int(skill.instID)) : nullptr)
       known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
+  if (vehicle.IsLocalVehicle()) ForgetLostShots(vehicle);
   if (player.isDead) ShowAsDestroyed(vehicle, player);
   UpdatePlates(vehicle, player);
   ServerUpdates::ApplyFlags(vehicle, player.flags);

@@ -57,7 +57,11 @@ std::shared_ptr<BattleSkillBase> WatchedSkill(const auto& reload) {
 }
 
 void ReceiveArenaWeaponReloadBegin(const TSM_WEAPON_RELOAD_BEGIN& reload) {
-  if (const auto skill = WatchedSkill(reload)) skill->IsRemoteSkillCDing = true;
+  const auto skill = WatchedSkill(reload);
+  if (!skill) return;
+  skill->IsRemoteSkillCDing = true;
+  // Until it is watched it counts as loaded, and a full magazine isn't changed.
+  if (skill->Count() >= skill->MaxCount()) skill->UpdateCount(0);
 }
 
 void ReceiveArenaWeaponReloadEnd(const TSM_WEAPON_RELOAD_END& reload) {

@@ -54,6 +54,7 @@ void ActorSkillManager::AddSkill(std::shared_ptr<BattleSkillBase> Skill) {
 void ActorSkillManager::RemoveSkill(int ID) {
   for (const auto& [index, skill] : std::map(mSkills)) {
     if (skill->SkillID() == ID) {
+      skill->CancelSkill();  // the guns are silent while it aims
       mSkills.erase(index);
       std::erase(mListSkills, skill);
       return;

@@ -170,6 +170,9 @@ void BattleSkillBase::SendToServerTriggerSkill() {
 }
 
 void BattleSkillBase::AskForCast() {
+  // After a reconnection the run waits for a moment and drops shots: again in the next frame.
+  LockStepManager& run = LockStepManager::Instance();
+  if (IsWeaponSkill() && (!run.IsReady() || run.IsWaitingForPredictTurn())) return;
   ResetSkillTriggerTime();
   mCurCDT = 0;  // not only from the next update on: another press may come before it
   SendToServerTriggerSkill();

@@ -80,7 +80,8 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   CannonSkill::UpdateSkill(DeltaTime);
   if (!mOwner || !mWeapon) return;
   if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
-  if (!IsOwnOrWatched() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
+  const bool returns = FillsItself() && IsWatched();  // watchers are only told when it is full
+  if (!(IsOwnOrWatched() || returns) || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
   if (FillsItself())
     UpdateAutoReload();
   else
@@ -89,7 +90,9 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
 
 void CannonCassetteSkill::UpdateAutoReload() {
   constexpr float kStep = 0.033f;  // s; interval of this update
-  if (!bClientStartSkill && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
+  constexpr float kLetGo = 0.5f;   // s without a shot, after which a watched player doesn't hold the trigger any more
+  const bool held = IsOwn() ? bClientStartSkill : CurCDT() < kLetGo;
+  if (!held && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
     mCacheDecSkillCDTime = 0;
     ++mAutoReloadBulletCount;
     UpdateCount(Count() + 1);

@@ -1,3 +1,4 @@
+#include "battle/arena/ServerVehicles.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
@@ -208,6 +209,44 @@ TEST_F(WithServer, WhoReturnsTellsTheOthersWhatTheyAimAtNow) {
   const auto aims = Sent<PROTO_FRAME_SyncAction::CSSyncAimTargetAction>();
   ASSERT_EQ(aims.size(), 1u);
   EXPECT_EQ(aims.front()->particulData->targetid, 2);
+}
+
+TEST_F(WithServer, AShotThatALostConnectionSwallowedCostsNoReload) {
+  const auto own = Vehicle(1, {0, kGround, 0}, 0, 110024);
+  Begin();
+  Run(2);
+  LockStepManager& run = LockStepManager::Instance();
+  BattleSkillBase& gun = Gun(own);
+  const auto pull = [&] {
+    gun.OnClientStartSkill();
+    gun.OnClientTriggerSkill();
+    gun.OnClientStopSkill();
+  };
+  const auto returns = [&] {
+    TVehicleInfo record{.RemoteID = 1, .StdVehicleID = 110024, .y = kGround, .HP = 5000};
+    record.titles.Make();
+    ServerVehicles::SetPlayerInfo(*own, record);
+    Run(0.1);
+  };
+  pull();
+  Run(0.2);
+  returns();
+  EXPECT_TRUE(gun.IsReloading());  // this one was fired
+  Run(5);
+  ASSERT_FALSE(gun.IsReloading());
+  pull();
+  run.RemoveOwnerAction(1);
+  Run(0.2);
+  EXPECT_TRUE(gun.IsReloading());
+  returns();
+  EXPECT_FALSE(gun.IsReloading());
+
+  run.SetPredictLockStepTurnID(run.LockStepTurnID() + 1000, false);  // as for a moment after each return
+  pull();
+  EXPECT_FALSE(gun.IsReloading());
+  run.SetPredictLockStepTurnID(-1, false);
+  pull();
+  EXPECT_TRUE(gun.IsReloading());
 }
 
 TEST_F(WithServer, SpectatorsKeepWatchingAVehicleWithAnotherDriver) {

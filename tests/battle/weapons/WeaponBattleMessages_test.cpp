@@ -85,6 +85,34 @@ TEST_F(Shooting, DestroyedPlayersSeeTheRoundsOfWhomTheyWatch) {
   EXPECT_EQ(gun.MaxCount(), 20);
 }
 
+TEST_F(Shooting, WhoWatchesSeesRoundsReturnAndMagazinesChange) {
+  using enum EVehicleEquipmentType;
+  computesOthers = false;
+  const auto own = Vehicle(1, {0, kGround, 0}), mate = Vehicle(2, {0, kGround, 40}, 0, 110024),
+             other = Vehicle(3, {0, kGround, 80}, 0, 110025);
+  Begin();
+  own->SetHp(0);
+  own->OnDie(0, false, 0);
+  mate->ActiveWeapon(Equipment_CassetteGun);
+  BattleSkillBase& machineGun = Gun(mate);
+  machineGun.OnServerTriggerSkillFinished(7, 30);
+  Run(0.4);
+  EXPECT_EQ(machineGun.Count(), 7);  // it may still be firing
+  Run(2);
+  EXPECT_GT(machineGun.Count(), 10);
+  EXPECT_LT(machineGun.Count(), 30);
+
+  other->ActiveWeapon(Equipment_CassetteCannon);
+  BattleSkillBase& gun = Gun(other);
+  EXPECT_EQ(gun.Count(), gun.MaxCount());  // its last shots weren't watched
+  Receive(TSM_WEAPON_RELOAD_BEGIN{.remoteID = 3, .skillIndex = std::uint32_t(gun.SkillID())});
+  Run(0.5);
+  EXPECT_TRUE(gun.IsManualReloading());
+  Receive(TSM_WEAPON_RELOAD_END{.remoteID = 3, .skillIndex = std::uint32_t(gun.SkillID())});
+  EXPECT_FALSE(gun.IsManualReloading());
+  EXPECT_EQ(gun.Count(), gun.MaxCount());
+}
+
 TEST_F(Shooting, AWeaponThatIsSwitchedOffBeforeItIsLoadedStaysOff) {
   const auto tank = Vehicle(1, {0, kGround, 0});
   ASSERT_FALSE(tank->ActivedWeapon);
