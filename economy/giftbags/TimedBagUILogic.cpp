@@ -61,7 +61,8 @@ void TimedBagUILogic::LoadResource() {
 
 void TimedBagUILogic::ShowUI(const Param& param) {
   const auto bags = TimedBagDatas::Ins().Of(mPlace);
-  auto first = std::ranges::max_element(bags, {}, [](const TimedBag& bag) { return bag.info.BeginTime; });
+  auto first = std::ranges::max_element(
+      bags, {}, [](const TimedBag& bag) { return std::pair(bag.CanBuy(), std::uint64_t(bag.info.BeginTime)); });
   if (const auto id = param.Int())
     if (const auto asked = std::ranges::find(bags, std::uint32_t(*id), &TimedBag::Id); asked != bags.end())
       first = asked;

@@ -14,6 +14,7 @@ public:
   explicit BagScreen(BagPlace place) : mPlace(place) {}
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  bool IsOutdated() const override { return TimedBagDatas::Ins().ToBuy(mPlace).empty(); }
 
 protected:
   void ShowBag(const TimedBag& bag);
@@ -31,7 +32,7 @@ private:
 };
 
 // Limited bags on the main screen, one per page. The parameter can be the ID of the first bag to show; otherwise it is
-// the newest.
+// the newest that can still be bought.
 class TimedBagUILogic final : public BagScreen {
 public:
   TimedBagUILogic() : BagScreen(BagPlace::Hall) {}

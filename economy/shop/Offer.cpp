@@ -46,6 +46,7 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   for (const std::string& label : {row->label1, row->label2, row->label3})
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag);
+  goods.price.period = group.open_time;  // the next vehicle costs the same
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(item, row->CommodityType == eShop_Recommend_Repeat);
   if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");

@@ -120,6 +120,13 @@ TEST_F(TimedBags, ABagThatExpiresGivesWayToTheNext) {
   EXPECT_EQ(ui.Text("Name"), "The Siskin");
 }
 
+TEST_F(TimedBags, ABoughtBagIsntTheFirstToBeSeen) {
+  ui.Receive(TSM_GIFT_LIST{.list = {all[0], all[2]}});
+  ui.Receive(TSM_GIFT_DEL{.ID = 3});
+  Open<TimedBagUILogic>();
+  EXPECT_EQ(ui.Text("Name"), "Workshop bundle");
+}
+
 TEST_F(TimedBags, ANewBagDoesntReplaceTheOneInView) {
   ui.Receive(TSM_GIFT_LIST{.list = {all[1], all[2]}});
   Open<TimedBagUILogic>(2);

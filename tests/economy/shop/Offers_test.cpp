@@ -232,6 +232,25 @@ TEST_F(OfferScreens, TheVehiclesPageClosesWhenItsOfferEnds) {
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
 }
 
+// All vehicles cost the same, and the next one may come while the player is asked about this one.
+TEST_F(OfferScreens, TheAnswerIsForTheVehicleThatThePlayerSaw) {
+  ReceiveStore();
+  OpenStore(600000);
+  ui.Click("Bag/BuyButton");
+  ui.Step(0.5);
+  TShopRecommendInfo next = GroupOf(5305);
+  next.open_time += 100;
+  ui.Receive(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {next}});
+  ui.Click("OKButton");
+  ui.Step(1);
+  EXPECT_FALSE(ui.Sent<TCM_SHOP_RECOMMEND_BUY>());
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto request = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
+  ASSERT_TRUE(request) << "the player is asked again";
+  EXPECT_EQ(request->group_id, 5305u);
+}
+
 // The vehicle's page has used the hall's camera, and the other pages cover the hall.
 TEST_F(OfferScreens, TheHallIsNotDrawnBehindTheStore) {
   ReceiveStore();
