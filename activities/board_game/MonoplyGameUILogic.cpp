@@ -72,6 +72,7 @@ void MonoplyGameUILogic::LoadResource() {
   need("Target", mTarget);
   need("GOButton", mGOButton).click(this, &MonoplyGameUILogic::onClickGO);
   mThrow.Holds(mGOButton);
+  mBuying.Holds(mGOButton);
   mThrow.changed = {this, &MonoplyGameUILogic::OnThrown};
   for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), mBlockList.emplace_back());
   subEventUI = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
@@ -376,15 +377,16 @@ void MonoplyGameUILogic::BuyDice() {
   const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
   const auto* item = GetMetaData<StdItem>(die);
   if (!item) return;
-  SelectControlParam buy{
-      .MaxCount = MonoplyGameManager::GetMaxCountByFastBuy(),
-      .Type = SelectType::E_Buy,
-      .Title = L("ID_FastBuy"),
-      .Currency = int(item->quick_buy_currency_type),
-      .Price = std::uint32_t(item->quick_buy_price),
-      .SelectConfirmCallBack = [die](int count, const Param&) {
-        NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = die, .Num = std::uint32_t(count)});
-      }};
+  SelectControlParam buy{.MaxCount = MonoplyGameManager::GetMaxCountByFastBuy(),
+                         .Type = SelectType::E_Buy,
+                         .Title = L("ID_FastBuy"),
+                         .Currency = int(item->quick_buy_currency_type),
+                         .Price = std::uint32_t(item->quick_buy_price),
+                         .SelectConfirmCallBack = {*this, [this, die](int count, const Param&) {
+                                                     using namespace PROTO_ITEMPACK;
+                                                     mBuying.Send<TSM_ITEMPACK_COLLECT_END>(TCM_ITEM_QUICKBUY{
+                                                         .ItemStdID = die, .Num = std::uint32_t(count)});
+                                                   }}};
   const SelectItemGroup dice[] = {{.GroupCount = 1, .ItemId = die, .Name = L(item->item_name)}};
   buy.InitPromptInfo({}, dice);
   UIHelper::ShowSelectControl(std::move(buy));

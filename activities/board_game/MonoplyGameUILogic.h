@@ -67,5 +67,6 @@ private:
   std::optional<engine::Routine> mMove;  // set while the token moves
   std::uint32_t mGoal = 0;               // index of the place where the token stops
   AnswerWait mThrow;                     // the token will move as soon as the server answers
+  AnswerWait mBuying;                    // dice that the player has bought are on their way
   bool mFinished = false;                // the last board is still shown: its end is being celebrated
 };

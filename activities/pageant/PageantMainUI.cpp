@@ -366,6 +366,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
     return UIHelper::ShowBuyConfirm(
         PurchaseOf(*row, {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
                             if (IsOver()) return;
+                            mUsing.For<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>();
                             NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                             UseWhenSeen(id);
                           }}));

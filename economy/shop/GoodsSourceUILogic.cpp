@@ -81,6 +81,7 @@ void GoodsSourceUILogic::LoadResource() {
   need("ItemGrid", mItems, "goodsourceItem_{0}");
   need("SourceGrid", mSources, "sourceItem_{0}");
   need("BuyAlert", mBuyAlert);
+  mBuyAlert->answer.Holds(Find<engine::Node>("BuyButton"));
   need("CashBuyObj", mCashBuy, CashBuyAleart::DelegateClickCashbuy(this, &GoodsSourceUILogic::OnClickCashBuy));
   mItems.OnNew([this](GoodsSourceItemUI& cell) {
     cell.SetItemClickCallBack({this, &GoodsSourceUILogic::OnSelectGoodsSourceItem});

@@ -1,7 +1,6 @@
 #include "economy/shop/QuickBuy.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Currency.h"
 #include "rules/economy/Prices.h"
 #include "state/garage/items/ItemManager.h"
@@ -58,6 +57,7 @@ void TwiceBuyAlert::Init(std::shared_ptr<ItemData> idata, std::uint32_t count) {
 }
 
 void TwiceBuyAlert::OnSureBuy(Ref<engine::Node>) {
-  NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
+  using namespace PROTO_ITEMPACK;
+  answer.Send<TSM_ITEMPACK_COLLECT_END>(TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
   SetActive(false);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/garage/items/ItemData.h"
 #include "ui/cells.h"
 #include "widgets/count/CountControler.h"
@@ -47,6 +48,7 @@ public:
   using QuickBuyCell::QuickBuyCell;
   void LoadUI() override;
   void Init(std::shared_ptr<ItemData> idata, std::uint32_t buycount);
+  AnswerWait answer;  // to the purchase: until then the items still seem to be missing
 
 private:
   void OnSureBuy(Ref<engine::Node>);

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/GoodsPrice.h"
@@ -28,6 +29,13 @@ namespace ShopUI {
 namespace {
 
 constexpr std::uint32_t kNoLimit = 999;
+
+// The last purchase. Until its answer, stock and bag look as before, and the player might buy the same once more.
+struct GoodsPurchase : LoginDatas<GoodsPurchase> {
+  std::uint32_t goods = 0;
+  AnswerWait answer;
+  static bool Awaits(std::uint32_t goods) { return Ins().goods == goods && Ins().answer.Waits(); }
+};
 
 bool Meets(ShopCondition condition, std::int32_t parameter) {
   switch (condition) {
@@ -177,6 +185,8 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
               },
           .EnterCallBack =
               [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+                GoodsPurchase::Ins().goods = id;
+                GoodsPurchase::Ins().answer.For<PROTO_SHOP::TSM_BUY_RESULT>();
                 if (KindOfShop(shop) == ShopKind::Refresh)
                   NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
                 else
@@ -185,7 +195,7 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
 }
 
 void OfferToBuy(const GoodsOffer& offer) {
-  if (Left(offer.goods) == 0) return;
+  if (Left(offer.goods) == 0 || GoodsPurchase::Awaits(offer.goods.id)) return;
   if (const std::string locked = Locked(*offer.row); !locked.empty())
     return UIHelper::ShowToast({Format(L("ID_Shop_NotYet"), locked)});
   if (ItemData::ShowOwnTip(offer.item)) return UIHelper::ShowToast({L("ID_Shop_Owned")});

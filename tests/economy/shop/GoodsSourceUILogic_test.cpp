@@ -139,6 +139,9 @@ TEST_F(GoodsSource, SellsMissingItems) {
   EXPECT_EQ(bought->Num, 12u);
   EXPECT_FALSE(ui.Shown("BuyAlert"));
   EXPECT_EQ(closed, 0);
+  ui.Step(1);
+  ui.Click("BuyButton");
+  EXPECT_FALSE(ui.Shown("BuyAlert")) << "they are on their way";
 }
 
 TEST_F(GoodsSource, LooksGood) {

@@ -115,6 +115,14 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   const auto request = ui.Sent<TCM_SHOP_REFRESH_BUY>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->item_id, 300103u);
+  ui.Step(0.5);
+  ui.Click("CommonItem");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("FunctionButton")) << "the same can't be bought again before the answer";
+  ui.Receive(TSM_BUY_RESULT{.item_list = {{.std_id = 1002, .count = 3}}});
+  ui.Click("CommonItem");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("FunctionButton"));
 }
 
 // Until rank 9, new surplus only marks its own tab.
