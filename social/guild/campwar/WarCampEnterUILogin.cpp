@@ -49,10 +49,12 @@ void WarCampEnterUILogin::OnCamps() {
     CloseEnded(this);
 }
 
-// Nobody can join a war that has ended meanwhile.
+// Nobody can join a war that has ended meanwhile, or help their camp.
 void WarCampEnterUILogin::EverySecond() {
   const bool runs = CampDatas::PhaseNow() == CampDatas::Phase::Running;
-  if (!std::exchange(mRuns, runs) || runs || CampDatas::Ins().mSelfCampID != 0 || !mJoin->IsVisible()) return;
+  if (!std::exchange(mRuns, runs) || runs) return;
+  if (mBuy->IsVisible() || mDonate->IsVisible()) PopUIBase();
+  if (CampDatas::Ins().mSelfCampID != 0 || !mJoin->IsVisible()) return;
   OnClickCloseButton();
   UIHelper::ShowToast({L("ID_Camp_EndErrorTip")});
 }

@@ -35,6 +35,7 @@ float FullBarPoints(const std::vector<std::uint32_t>& points) {
 
 void InfoItem::LoadUI() {
   need("AddButton").click(this, &InfoItem::OnClickButton);
+  CampDatas::Ins().pennants.Holds(Find<engine::Node>("AddButton"));
   ReloadCommander("-");
 }
 

@@ -117,6 +117,9 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   ui.sent.clear();
   ui.Click("DonateDialog/OKButton");
   EXPECT_EQ(ui.Sent<TCM_INTEGRAL_BUY_INTEGRAL>()->ItemCount, 4u);
+  ui.Step(0.3);
+  ui.Click("InfoItem2/AddButton");
+  EXPECT_FALSE(ui.Shown("DonateDialog")) << "the server hasn't taken these four yet";
   ui.Receive(PROTO_ITEMPACK::TSM_ITEMPACK_DEL{.ItemID = Pennant::kItem});
   Points({800, 440, 0}, 40);
   EXPECT_EQ(ui.Text("InfoItem2/IntegralLabel"), "440");
@@ -134,9 +137,14 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   ui.Step(0.7);
   ui.Click("BuyItemsDialog/OKButton");
   EXPECT_EQ(ui.Sent<TCM_INTEGRAL_BUY_ITEM>()->ItemCount, 2u);
+  ui.Receive(PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END{.type = PROTO_ITEMPACK::emItemShowType_None});
+  ui.Click("InfoItem2/AddButton");
+  ui.Step(1.1);
+  EXPECT_TRUE(ui.Shown("BuyItemsDialog"));
 
   Put(-8, -1, 1);
-  ui.Step(0.1);
+  ui.Step(1.1);
+  EXPECT_FALSE(ui.Shown("BuyItemsDialog")) << "the war is over";
   EXPECT_TRUE(ui.Text("MarkLabel").find("Blue Anchor") != std::string::npos) << ui.Text("MarkLabel");
   Put(-9, -3, -1);
   ui.Step(0.6);

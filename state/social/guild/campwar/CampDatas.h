@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_ACTIVITY.h"
 
 #include <cstdint>
@@ -15,6 +16,7 @@ struct CampDatas : LoginDatas<CampDatas> {
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
   std::uint32_t mSelfCampIntegral = 0;        // that they have won themselves
   VoidFunctionCallback changed;
+  AnswerWait pennants;                               // some were raised or bought, and the bag doesn't show it yet
   VoidFunctionCallback OnReceiveCampIDSelfCallback;  // they belong to a camp now, or to none any more
 
   enum class Phase { None, Announced, Running, Over };

@@ -6,6 +6,7 @@
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "state/social/guild/campwar/CampDatas.h"
 
 using namespace PROTO_CAMPMANEUVER;
@@ -45,9 +46,13 @@ std::span<const StageMessage> CampMessages() {
 namespace DepotStageEvent {
 
 void SendToServerCampJoin() { SendOnce(kCamps, CM_JOIN_CAMP); }
-void SendToServerCampBuyItem(std::uint32_t count) { NetSubsystem::Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count}); }
+void SendToServerCampBuyItem(std::uint32_t count) {
+  CampDatas::Ins().pennants.Send<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
+}
 void SendToServerCampBuyIntegral(int count) {
-  NetSubsystem::Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
+  using namespace PROTO_ITEMPACK;
+  CampDatas::Ins().pennants.Send<TSM_ITEMPACK_DEL, TSM_ITEMPACK_UPDATE>(
+      TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
 }
 void SendToServerCampIntegralRef() { NetSubsystem::Send(kCamps, CM_INTEGRAL_REF); }
 
