@@ -134,12 +134,10 @@ void BattlePassTaskUILogic::RefreshTabPoint() {
   if (!mTabDataList.empty()) mTaskTabUILogic.RefreshItem();
 }
 
-// The weekly tasks remind players of the honour track that they lack; the career pass also asks once a day.
+// Once a day the weekly tasks of the career pass ask players without its honour track whether they want it.
 void BattlePassTaskUILogic::RemindOfHonour() {
-  if (Pass().BattlePassHonorUnlock) return;
-  const bool asked = !Pass().IsHaveTaskReward(EBattlePassTaskType::DDaily);
-  Pass().MarkPassDay();
-  if (mKind != PassKind::Career || asked) return;
+  const bool reminds = !Pass().BattlePassHonorUnlock && Pass().IsHaveTaskReward(EBattlePassTaskType::DDaily);
+  if (mKind != PassKind::Career || !reminds) return;
   UIHelper::PushDialog({.Desc = L("ID_BattlePass_Main_13"),
                         .OKStr = L("ID_BattlePass_Main_11"),
                         .OKCallback = {*this, [this] { Look().openHonour(); }},
@@ -151,6 +149,7 @@ void BattlePassTaskUILogic::RemindOfHonour() {
 void BattlePassTaskUILogic::ReloadDatas() {
   const bool nextWeek = mWeek && mWeek != Pass().Tasks.CurrentTaskWeek && mETaskType == EBattlePassTaskType::DDaily;
   if (nextWeek) return ShowTabs();
+  if (mETaskType == EBattlePassTaskType::DDaily) Pass().MarkPassDay();  // also if a new day begins meanwhile
   RefreshTabPoint();
   ShowTasks();
 }

@@ -114,9 +114,8 @@ void BattlePassUILogic::ShowLevel() {
 // ---- rewards of the levels
 
 void BattlePassUILogic::ShowLevels(bool fromNow) {
-  const auto fill = [this](LevelReward& cell, const StdBattlepassAward* level, int index) {
+  const auto fill = [this](LevelReward& cell, const StdBattlepassAward* level) {
     cell.Show(Pass(), *level);
-    mLastFilled = index;
     ShowDisplaykeyReward();
   };
   constexpr int kBefore = 2;  // scrolls the current level to the second place from the left
@@ -128,13 +127,15 @@ void BattlePassUILogic::ShowLevels(bool fromNow) {
 // The next important reward that isn't claimed: the first one beyond the visible levels, or else the last one. When all
 // are claimed, the last one stays.
 void BattlePassUILogic::ShowDisplaykeyReward() {
+  int lastSeen = 0;  // index of the last level that has a cell
+  mLevels.Each([&lastSeen](LevelReward&, int index) { lastSeen = std::max(lastSeen, index); });
   const StdBattlepassAward *next = nullptr, *last = nullptr;
   for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
     if (!one->DisplayKey || PassLevels::ItemsOf(*one).empty()) continue;
     last = one;
     if (Pass().IsClaimed(*one)) continue;
     next = one;
-    if (mLastFilled <= one->Level) break;
+    if (lastSeen <= one->Level) break;
   }
   const StdBattlepassAward* const key = next ? next : last;
   UpdateActive("Key", key != nullptr);

@@ -51,7 +51,6 @@ private:
   std::vector<std::uint32_t> mPaints;
   std::optional<std::int64_t> mSeason;  // start time of the displayed season
   std::uint32_t mLevel = 0;             // of the player, when it was last shown
-  int mLastFilled = 0;                  // index of the level that was scrolled into view last
 };
 
 class CareerBpUILogic : public BattlePassUILogic {

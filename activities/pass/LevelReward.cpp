@@ -9,6 +9,8 @@
 #include "tables/store.h"
 #include "ui/motion/Effects.h"
 
+#include <utility>
+
 // ---- PassReward
 
 void PassReward::LoadUI() {
@@ -44,7 +46,8 @@ void LevelReward::LoadUI() {
 }
 
 void LevelReward::Show(const BattlePassManager& pass, const StdBattlepassAward& normal) {
-  mTData = &normal;
+  if (std::exchange(mTData, &normal) != &normal)  // the list has moved on during another level's effect
+    UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_BattlePassFrame_jiesuo2"), false);
   Text("levelLabel", Format("{0}", normal.Level));
   mNormal->Show(pass, &normal);
   mHonour->Show(pass, pass.GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(normal.Level)));

@@ -91,6 +91,7 @@ void MilitaryUpUILogic::ShowHint(bool closes) {
 }
 
 void MilitaryUpUILogic::ShowNextReward() {
+  if (!IsVisible()) return;  // covered, such as by the team's search for a battle: it begins anew afterwards
   if (mIndex == int(mRewards.size())) {
     mIsShowOver = true;
     return ShowHint(GlobalDatas::Datas().Militaryrank() <= mCurrentLevel);

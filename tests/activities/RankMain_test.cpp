@@ -168,6 +168,26 @@ TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
   }
 }
 
+TEST_F(RankMain, UnknownNumbersArentShownAsNone) {
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST own{.RoleID = "30", .Time = 0};
+  own.Abstract.Make() = {.rank = 170, .Level = 12, .rank_team = 60};
+  ui.Receive(std::move(own));
+  static constexpr struct {
+    std::int32_t board;
+    const char* value;
+  } kCases[] = {{21, "170"}, {20, "60"}, {3, "–"}};
+  for (const auto& [board, value] : kCases) {
+    UISubsystem::PushUIPlugin<RankMainUILogic>(nullptr, Param(board));
+    ui.Step(0.4);
+    ui.Receive(TSM_RANK_RESULT{.rank_id = std::uint32_t(board),
+                               .player_list = {{.role_id = "999", .rank_value = 900, .rank_idx = 1}}});
+    ui.Step(0.2);
+    EXPECT_EQ(ui.Text("PersonalList/Column#3/RankedValue"), value) << board << ": the player has no place yet";
+    EXPECT_EQ(ui.Text("FirstItem/Column#2/Value"), "") << board << ": this player's summary hasn't arrived";
+    UISubsystem::ClearAllUI();
+  }
+}
+
 TEST_F(RankMain, TheMouseWheelLeadsToTheLastPlace) {
   Open(21);
   auto& input = engine::Module<engine::Input>();

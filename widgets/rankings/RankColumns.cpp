@@ -85,6 +85,16 @@ bool ShowsTeamGrade(std::uint32_t board, const OtherRoleInfo& who) {
   return board == BoardId::TeamLadder || (board != BoardId::SingleLadder && who.IsBetterInTeam());
 }
 
+// What decides the place. Who has none yet keeps half of the last season's ladder score, and has no rate that counts.
+std::string RankedValueOf(std::uint32_t board, const RankBoard::Entry& entry, const OtherRoleInfo& who) {
+  if (!entry.place && !entry.score) {
+    if (board == BoardId::WinRate) return L("ID_Rank_Null");
+    if (board == BoardId::TeamLadder) return std::to_string(who.about.rank_team);
+    if (board == BoardId::SingleLadder || board == BoardId::Ladder) return std::to_string(who.about.rank);
+  }
+  return RankUIHelper::GetValue(board, entry.score);
+}
+
 engine::Color InkOfPlace(std::uint32_t place) {
   constexpr engine::Color kFirst[] = {{1, 1, 0}, {1, 180 / 255.f, 0}, {1, 100 / 255.f, 0}};
   constexpr engine::Color kOthers{190 / 255.f, 195 / 255.f, 200 / 255.f};
@@ -223,12 +233,13 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
   Text("TitleLabel", RankUIHelper::GetTitle(column.data));
   const bool isPicture = column.data == ERankDataType::Country || column.data == ERankDataType::FleetMasterFlag ||
                          column.data == ERankDataType::VipLv || column.data == ERankDataType::Camp;
-  const std::string text = column.data == ERankDataType::Rank
-                               ? (entry.place ? std::to_string(entry.place) : L("ID_Rank_NotListed"))
-                           : column.ranked && (!guild || column.data == ERankDataType::FleetIntegral)
-                               ? RankUIHelper::GetValue(board, entry.score)
-                           : isPicture ? std::string()
-                                       : RankUIHelper::GetData(board, column.data, who, guild);
+  // Until the summary arrives only the name is written, which also tells who is gone.
+  const bool known = guild ? !guild->Name.empty() : who.IsGetRoleInfo || column.data == ERankDataType::PlayerName;
+  const std::string text =
+      column.data == ERankDataType::Rank ? (entry.place ? std::to_string(entry.place) : L("ID_Rank_NotListed"))
+      : column.ranked && (!guild || column.data == ERankDataType::FleetIntegral) ? RankedValueOf(board, entry, who)
+      : isPicture || !known                                                      ? std::string()
+                            : RankUIHelper::GetData(board, column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
   if (column.data == ERankDataType::Rank)
     Text(shown, text, InkOfPlace(entry.place));

@@ -167,6 +167,28 @@ TEST_F(PassScreens, TheChosenRewardStaysAfterALookElsewhere) {
   EXPECT_EQ(ui.Text("ItemNameLabel"), before);
 }
 
+TEST_F(PassScreens, TheTopRewardOnlyChangesWhenTheListMoves) {
+  UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle));
+  ui.Step(0.5);
+  const auto view = ui.Find("NPSScrollView")->Get<engine::ScrollView>();
+  constexpr float kLevel = 116;  // units
+  view->SetOffset({view->Offset().x - kLevel, 0});
+  ui.Step(0.2);
+  const std::string before = ui.Text("GetTipsLabel");
+  UISubsystem::Reflesh();  // as after each change of a balance
+  EXPECT_EQ(ui.Text("GetTipsLabel"), before);
+}
+
+TEST_F(PassScreens, ANewDayDoesntRemindWhoReadsTheWeeklyTasks) {
+  UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
+  ui.Step(0.5);
+  ui.Click("WeeklyTab");
+  ui.Step(0.2);
+  GlobalDatas::Datas().SetCurServerTime(kNow + kDay);
+  ui.Receive(Pass::TSM_TASK_LIST{.task = {Task(2021, 0, 5147, 3)}, .cur_week = 2});
+  EXPECT_FALSE(ui.Shown("WeeklyRed")) << "its tab can't be tapped now";
+}
+
 TEST_F(PassScreens, TheirHelpStaysOnItsPage) {
   UISubsystem::PushUIPlugin<BattlePassHelpUILogic>();
   ui.Step(0.5);
