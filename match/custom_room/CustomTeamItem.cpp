@@ -35,8 +35,14 @@ void CustomTeamItem::ReloadDatas(RoomSeat seat) {
   const auto* row = fights ? GetMetaData<StdVehicle>(member->VehicleID) : nullptr;
   VehicleSigns(RootObj).Show(fights ? member->VehicleID : 0);
   const bool away = FriendDataManager::Ins().IsAway(member->MemberID);
-  UpdateActive("Vehicle", away || fights);
-  UpdateLabel("VehicleNameLabel", away ? L("ID_TeamAway") : row ? L(row->name) : L("ID_FreedomNoVehicle"));
+  // Whoever has left the room's battle early sees for whom they wait.
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(member->MemberID);
+  const bool inBattle = who && who->State() == PersonState::Fights && !GlobalDatas::Datas().IsSelf(member->MemberID);
+  UpdateActive("Vehicle", away || inBattle || fights);
+  UpdateLabel("VehicleNameLabel", away       ? L("ID_TeamAway")
+                                  : inBattle ? L("ID_InBattle")
+                                  : row      ? L(row->name)
+                                             : L("ID_FreedomNoVehicle"));
   UpdateActive("RoomOwner", member->IsCaptain == 1);
   UpdateActive("ReadySprite", fights && member->IsCaptain != 1 && member->IsReady == 1);
   OtherRoles::Ins().GetOtherRoleInfo(member->MemberID, {this, &CustomTeamItem::UpdatePlayerInfo});

@@ -60,6 +60,7 @@ void FreedomCreateRoomUILogic::LoadResource() {
 
 // Shows the room's settings, or those that most players use for a new room.
 void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
+  if (IsCovered() && !IsClearData) return Screen::ShowUI(param);  // back from another team: to what they had chosen
   if (param) IsClearData = param.Int().value_or(0) != 0;
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
   IsClearData = IsClearData && rooms.team;

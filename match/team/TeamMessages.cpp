@@ -109,6 +109,10 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   if (error.Error == kPassword)
     if (const auto door = std::exchange(TriedDoor::Ins().door, std::nullopt))
       return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
+  // Nobody can enter the room whose password they type. First, since closing hides toasts.
+  if (error.Error == kNoRoom || error.Error == eTeam_Gone || error.Error == eTeam_Late)
+    if (const auto asks = UISubsystem::GetUI(kScreenType<FreedomRoomPaswordUILogic>); asks && asks->IsVisible())
+      UISubsystem::CloseUI(asks);
   if (error.Number) ChatOutbox::Ins().Refused(error.Number);
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
                                 WaitingManager::STOP);  // the room's battle doesn't start

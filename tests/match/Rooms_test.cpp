@@ -212,6 +212,9 @@ TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   EXPECT_EQ(request->Password, "secret");
   Enter(false, 208, 2);
   EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame"));
+  ChatLink::Follow({"FRYQ", "301", "8", "*"});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame")) << "they must leave their team first";
 }
 
 TEST_F(RoomScreens, ARoomThatHasJustGotAPasswordAsksForIt) {
@@ -229,6 +232,21 @@ TEST_F(RoomScreens, ARoomThatHasJustGotAPasswordAsksForIt) {
   ui.Receive(TSM_TEAM_ERROR{.Error = 314});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("ToastFrame"), "That isn’t the room’s password");
+  ui.Step(2);
+  ui.Receive(TSM_TEAM_ERROR{.Error = 313});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ToastFrame"), "There is no room with this number");
+  EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame")) << "the room has gone";
+}
+
+TEST_F(RoomScreens, WhoeverIsBackEarlySeesWhoStillFights) {
+  Enter(true, 208, 2);
+  const std::string vehicle = ui.Text("RTeamProfile#1/VehicleNameLabel");
+  for (const bool fights : {true, false}) {
+    OtherRoles::Ins().SetFight("2", fights ? 2 : 0);
+    ui.Step(0.1);
+    EXPECT_EQ(ui.Text("RTeamProfile#1/VehicleNameLabel"), fights ? "In battle" : vehicle);
+  }
 }
 
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
