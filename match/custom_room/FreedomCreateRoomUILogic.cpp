@@ -11,6 +11,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 
@@ -76,6 +77,8 @@ void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
                        IsClearData ? room->TeamFightRoleCountMax : kDefaultPlayers);
   ShowMaps(0);
 }
+
+bool FreedomCreateRoomUILogic::IsOutdated() const { return !IsClearData && OwnTeamRoom(); }
 
 // Only the owner may change a room.
 void FreedomCreateRoomUILogic::OnTeam() {

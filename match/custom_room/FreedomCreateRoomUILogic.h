@@ -34,6 +34,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  bool IsOutdated() const override;  // members of a team can't make a room
 
 private:
   void ShowMaps(int select);

@@ -11,6 +11,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 
@@ -140,6 +141,8 @@ void FreedomModeRoomListUILogic::HideUI() {
   for (const Ref<GridTitle>& title : mTitles) title->HideUI();
   Screen::HideUI();
 }
+
+bool FreedomModeRoomListUILogic::IsOutdated() const { return OwnTeamRoom() != nullptr; }
 
 bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
   const auto chosen = [this](Column column) { return mTitles[column]->SelectVal; };

@@ -28,7 +28,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
-  bool IsOutdated() const override { return bool(FreedomModeDataManager::Ins().team); }  // they have found one
+  bool IsOutdated() const override;  // they have found a team, here or by an invitation
 
 protected:
   void OnUpdate(float) override;

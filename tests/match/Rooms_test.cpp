@@ -9,6 +9,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/RoomRules.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/custom_room/CustomRoomRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/chat/ChatLink.h"
@@ -247,6 +248,26 @@ TEST_F(RoomScreens, WhoeverIsBackEarlySeesWhoStillFights) {
     ui.Step(0.1);
     EXPECT_EQ(ui.Text("RTeamProfile#1/VehicleNameLabel"), fights ? "In battle" : vehicle);
   }
+}
+
+// The player accepts an invitation while they make a room, and leaves that team again.
+TEST_F(RoomScreens, AnotherTeamKeepsTheChoicesForANewRoom) {
+  UISubsystem::PushUIPlugin<FreedomModeRoomListUILogic>();
+  ui.Step(0.5);
+  UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, false);
+  ui.Step(0.5);
+  ui.Type("PasInput", "77");
+  TSM_TEAM_INFO team{.StdModeID = 101, .TeamID = "T1"};
+  team.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1, .IsReady = 1});
+  ui.Receive(std::move(team));
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("FreedomCreateRoomFrame"));
+  MatchDatas::Ins().mTeamInfodata.Clear();
+  ui.Step(1);
+  ui.Click("FreedomCreateRoomFrame/CreateButton");
+  const auto request = ui.Sent<TCM_TEAM_CREATE_CUSTOM>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->Password, "77");
 }
 
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
