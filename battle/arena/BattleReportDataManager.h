@@ -53,7 +53,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   void ConfirmUnlessUnread() const;
 
   // The last battle that this game has entered since the login, also as a spectator, and the player's rank and
-  // experience when it began.
+  // experience when it began; rank 0: unknown.
   std::string mArenaBeforeBattle;
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
   // Whether the report is that battle's. If not, neither do ArenaMatch and ArenaRoster belong to it.

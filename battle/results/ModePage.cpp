@@ -36,6 +36,19 @@ struct ClosedInBattle : RunDatas<ClosedInBattle> {
 };
 }  // namespace
 
+// After watching a friend's battle, an earlier result may be unread, whose mode is another one.
+static bool HasResultOf(std::uint32_t mode) {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  switch (EMatchMode(mode)) {
+    case EMatchMode::EMatchModeRace: return reports.PVERaceReportData.has_value();
+    case EMatchMode::EMatchModeClimbingTower: return reports.PVEClimbTowerReportData.has_value();
+    case EMatchMode::EMatchModeInfinite: return reports.EndlessReportData.has_value();
+    default:
+      return (reports.PVEReportData && reports.PVEReportData->matchMode == mode) ||
+             (reports.ArenaReportData && reports.ArenaReportData->matchMode == mode);
+  }
+}
+
 void ResultClosedInBattle() { ClosedInBattle::Ins().now = true; }
 
 bool ReturnsToModePage() {
@@ -44,8 +57,7 @@ bool ReturnsToModePage() {
   const bool hasScreen = mode == LegionWarManger::kMode
                              ? LegionWarManger::Ins().IsOpenActivity()
                              : row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
-  return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() &&
-         (BattleReportDataManager::Ins().IsHaveReportData() || ClosedInBattle::Ins().now);
+  return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() && (HasResultOf(mode) || ClosedInBattle::Ins().now);
 }
 
 void ReturnToModePage() {

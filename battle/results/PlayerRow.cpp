@@ -5,6 +5,7 @@
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
@@ -76,15 +77,9 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Shown(mNames.team, facts.team != 0);
   Shown(mNames.friends, facts.ownCamp);
   Shown(mNames.enemies, !facts.ownCamp);
-  const int loaded = facts.loaded;
+  const char* ready = facts.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
+  Look(mNames.ready, facts.loaded < 100 ? "loading_zhunbei1" : ready);
   LooseCell::ReloadDatas(std::move(facts));
-  ShowReady(loaded);
-}
-
-void PlayerRow::ShowReady(int loaded) {
-  mTData.loaded = loaded;
-  const char* look = loaded < 100 ? "loading_zhunbei1" : mTData.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
-  Look(mNames.ready, look);
 }
 
 // In ranked battles the players' grades stand in place of their rank, level and VIP level.
@@ -99,11 +94,4 @@ void RosterRow::ReloadDatas(PlayerFacts facts) {
   Shown("NoRank", ranked);
   if (ranked)
     for (const char* name : {mNames.rankIcon, mNames.level, mNames.vip}) Shown(name, false);
-}
-
-void RosterList::ShowReady() const {
-  Each([](RosterRow& row, int) {
-    for (const LoadingPlayerInfo& player : ArenaRoster::Ins().ArenaLoadingPlayers)
-      if (player.Player.index == row.ItemDatas().index) row.ShowReady(player.Process);
-  });
 }

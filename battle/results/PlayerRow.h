@@ -24,7 +24,6 @@ public:
   explicit PlayerRow(Ref<engine::Node> object, const PlayerNames& names = {})
       : LooseCell<PlayerFacts>(std::move(object)), mNames(names) {}
   void ReloadDatas(PlayerFacts facts) override;
-  void ShowReady(int loaded);  // percent; while players wait
 
 protected:
   const PlayerNames mNames;
@@ -51,5 +50,4 @@ struct RosterList : CellList<RosterRow> {
   void Show(std::vector<PlayerFacts> players) {
     CellList<RosterRow>::Show(std::move(players), &RosterRow::ReloadDatas);
   }
-  void ShowReady() const;  // who has loaded
 };

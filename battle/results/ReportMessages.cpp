@@ -43,6 +43,8 @@ void ReceiveFightResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   // To spectators it is the result of an earlier battle, not of the one that they watch.
   if (StageSubsystem::CurStateType() == StageType_Arena && !GlobalDatas::Datas().IsLookBattle)
     return EventSubsystem::InnerProcessMessage(*message);
+  // Experience that was gained in the lobby since the battle began counts, too.
+  BattleReportDataManager::Ins().mArenaBeforeMiliRank = 0;
   for (const StageMessage& report : ReportBattleMessages())
     if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);
 }

@@ -28,20 +28,27 @@ std::vector<PlayerFacts> OwnSide() { return PlayerCamps::Of(ArenaRoster::Ins().A
 void ArenaPveLoadingUI::LoadResource() {
   need("PlayerList", mPlayers);
   need("UIPathObj", mPath);
-  BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
+  BattleEvents::Ins().roster += {*this, [this] {
+                                   if (IsVisible()) ShowPlayers();
+                                 }};
   // The positions on the map's picture are only known when the map is loaded.
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished,
                                     {*this, [this](const MessageObject&) { ShowPath(); }});
 }
 
 void ArenaPveLoadingUI::ReloadDatas() {
-  mPlayers.Show(OwnSide());
-  mPlayers.Each([this](const RosterRow& row, int) { ShowVictories(row); });
+  ShowPlayers();
   UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
   if (const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode)))
     UpdateLabel("UI_MissionDesLabel", L(mode->desc));
   ShowConditions();
+}
+
+// Again whenever somebody is ready, or has taken the place of a computer player.
+void ArenaPveLoadingUI::ShowPlayers() {
+  mPlayers.Show(OwnSide());
+  mPlayers.Each([this](const RosterRow& row, int) { ShowVictories(row); });
 }
 
 // How often the player has won at each difficulty.
@@ -95,14 +102,20 @@ void ArenaPveLoadingUI::ShowPath() {
 
 void ArenaPveRaceLoadingUILogic::LoadResource() {
   need("PlayerList", mPlayers);
-  BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
+  BattleEvents::Ins().roster += {*this, [this] {
+                                   if (IsVisible()) ShowPlayers();
+                                 }};
 }
 
-void ArenaPveRaceLoadingUILogic::ReloadDatas() {
+void ArenaPveRaceLoadingUILogic::ShowPlayers() {
   PlayerCamps racers = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
   std::ranges::move(racers.others, std::back_inserter(racers.own));
   for (PlayerFacts& racer : racers.own) racer.ownCamp = true;  // no sides, so all are ready in the same colour
   mPlayers.Show(std::move(racers.own));
+}
+
+void ArenaPveRaceLoadingUILogic::ReloadDatas() {
+  ShowPlayers();
   if (const auto* map = GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId)) {
     UpdateLabel("UI_MapNameLabel", L(map->mapName));
     UpdateLabel("UI_PveModeNameLabel", L(map->loadingtype));

@@ -14,6 +14,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void ShowPlayers();
   void ShowVictories(const RosterRow& row);
   void ShowConditions();
   void ShowPath();
@@ -28,6 +29,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void ShowPlayers();
   RosterList mPlayers;
 };
 

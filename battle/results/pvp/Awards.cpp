@@ -127,7 +127,7 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
   const GlobalDatas& player = GlobalDatas::Datas();
   // After a restart, the lobby server sends the report of a battle that this game has never entered. And from a result
   // players can go and watch a friend's battle.
-  const RankProgress before = reports.IsOfLastBattle()
+  const RankProgress before = reports.IsOfLastBattle() && reports.mArenaBeforeMiliRank
                                   ? RankProgress{reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp}
                                   : RankBefore({player.Militaryrank(), std::uint32_t(player.Exp)}, gain);
   return {MilitaryRankRuns(before.rank, before.experience, gain), gain};

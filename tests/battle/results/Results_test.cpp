@@ -8,9 +8,11 @@
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "core/state/ArenaMatch.h"
+#include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/tables.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
@@ -269,6 +271,27 @@ TEST(Results, OfRankedBattlesShowAllThatTheyBrought) {
   EXPECT_EQ(ui.Text("ItemGrid/ItemName"), "Honour");
 }
 
+TEST(Results, HaveRoomForEveryBonusAndItem) {
+  ReportRig ui;
+  auto report = *BattleReportDataManager::Ins().ArenaReportData;
+  for (auto& player : report.reports) {
+    player.itemRewards.clear();
+    for (const std::uint32_t item : {1000, 1001, 1002, 1003, 1004, 3101, 3103, 3104, 6111, 6112})
+      player.itemRewards.push_back({.itemId = item, .count = 1});
+    auto& experience = player.exp.Make();
+    experience.base = experience.mvp = experience.stat = 10;
+    experience.bonus.clear();
+    for (int i = 0; i < 5; ++i) experience.bonus.push_back({.name = "ID_BattleFirstVictory", .amount = 5});
+  }
+  ui.Receive(report);
+  Open(ui);
+  ui.Step(9);
+  EXPECT_EQ(Revealed(ui), 10);
+  const auto height = [&ui](const char* name) { return ui.Find(name)->Get<engine::Widget>()->size.y; };
+  EXPECT_FLOAT_EQ(height("ItemGrid"), 3 * 88) << "or the last line can't be scrolled to";
+  EXPECT_FLOAT_EQ(height("ExpAward"), 16 + 46 + 8 * 22) << "or the lines cover the items";
+}
+
 TEST(Results, OfDesertersAreDefeats) {
   ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
   auto report = *BattleReportDataManager::Ins().ArenaReportData;
@@ -483,6 +506,20 @@ TEST(Results, StayTheSameAfterWatchingAnotherBattle) {
   EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "15 : 12");
   ui.Step(5);
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 300).back().reached);
+}
+
+// The player has left the battle early, and has gained experience in the lobby until it was over.
+TEST(Results, ThatArriveInTheLobbyLeadToThePresentExperience) {
+  ReportRig ui({.experience = 300}, 5, 60);
+  using Report = PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT;
+  const Report report = *std::exchange(BattleReportDataManager::Ins().ArenaReportData, {});
+  GlobalDatas::Datas().Exp = 560;
+  const auto package = SerializeUtil::Serialize(Report::kRecord.cmdType, Report::kRecord.cmd, Report::kRecord, &report);
+  ui.Receive(PROTO_MATCH::TSM_ROOM_FIGHT_RESULT{.battle_id = report.battleID,
+                                                .package = std::vector(package.begin(), package.end())});
+  Open(ui);
+  ui.Step(5);
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 260, 300).back().reached);
 }
 
 TEST(Results, Looks) {

@@ -88,6 +88,24 @@ TEST(Roster, TheLoadingScreenShowsWhoIsReady) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Roster, WhoJoinsWhileAMissionOrRaceLoadsReplacesTheComputerPlayer) {
+  ReportRig ui;
+  const auto check = [&]<class Screen>(Screen*) {
+    ArenaRoster::Ins().Fill(Players(5), 1);
+    UISubsystem::PushUIPlugin<Screen>();
+    ui.Step(0.5);
+    ArenaRoster::Ins().ArenaLoadingPlayers[2].Player.rolename = "Bo";
+    BattleEvents::Ins().roster();
+    std::string names;
+    for (const auto& row : ui.Find("PlayerList")->Children())
+      if (row->ActiveSelf()) names += UIBinding::GetUIComponet<engine::Label>(row, "PlayerName")->Text() + ";";
+    EXPECT_NE(names.find("Bo;"), std::string::npos) << names;
+    UISubsystem::ClearAllUI();
+  };
+  check(static_cast<ArenaPveLoadingUI*>(nullptr));
+  check(static_cast<ArenaPveRaceLoadingUILogic*>(nullptr));
+}
+
 TEST(Roster, TwelvePlayersOnASideLeaveRoomForTheProgress) {
   ReportRig ui;
   ArenaRoster::Ins().Fill(Players(24), 1);
