@@ -36,8 +36,9 @@ bool IsOffered(const char* card) {
   return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().MayOffer(function) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
+// Whoever doesn't want such offers today gets this one another day.
 bool OpensByItself(std::string_view card) {
-  return WelfarePops::TakeTurn(card) &&
+  return ChargeDatas::OffersWelcome() && WelfarePops::TakeTurn(card) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
 }
 
