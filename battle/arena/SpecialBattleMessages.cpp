@@ -98,7 +98,6 @@ void ReceiveInterminableChallengeEnd(const TSM_INFINITE_CHALLENGE_END& wave) {
 
 void ReceiveInterminableSyncSceneBuff(const TSM_SYNC_SCENE_BUFF& held) {
   InterminableBuffs::Ins().held[int(held.remoteID)] = BuffsOf(held.buff_list, int(held.remoteID));
-  BattleEvents::Ins().roster();  // the list of players shows them
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;

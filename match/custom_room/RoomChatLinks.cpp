@@ -1,10 +1,7 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
-#include "rules/lobby/Errors.h"
-#include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchRequests.h"
 #include "state/social/chat/ChatLink.h"
 #include "tables/enums.h"
-#include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
 // The link invites to a custom room. A fourth field says that the room has a password.
@@ -13,11 +10,10 @@ std::span<const ChatLink> RoomChatLinks() {
                                            const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};
                                            if (!DepotStageEvent::MayJoinTeam(int(EMatchMode::EMatchModeCustom))) return;
                                            const TeamRoomKind* own = OwnTeamRoom();
-                                           if (own && own->team().IsTeam())  // the password wouldn't help
-                                             return UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
-                                           if (at.fields.size() > 3)
+                                           const bool free = !own || !own->team().IsTeam();
+                                           if (at.fields.size() > 3 && free)
                                              UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
-                                           else
+                                           else  // the server refuses members of another team, with any password
                                              EnterRoom(door, "");
                                          }}};
   return kLinks;

@@ -1,6 +1,5 @@
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 
-#include "battle/vehicle/BattleEvents.h"
 #include "ui/UISubsystem.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -55,15 +54,11 @@ void PVEInterminableBattleInfoUI::LoadResource() {
   mPlayers.OnNew([this](InterminableBattleInfoPlayerItem& item) {
     item.pressed += {this, &PVEInterminableBattleInfoUI::ShowBufferInfoTips};
   });
-  BattleEvents::Ins().roster += {*this, [this] {
-                                   if (IsVisible()) ReloadDatas();
-                                 }};
 }
 
 void PVEInterminableBattleInfoUI::ShowUI(const Param& param) {
   mCover.emplace(BattleCover::kStopsAndHides);
   Screen::ShowUI(param);
-  UpdateActive("BufferTipsObj", false);
 }
 void PVEInterminableBattleInfoUI::HideUI() {
   mCover.reset();
@@ -74,6 +69,7 @@ void PVEInterminableBattleInfoUI::ReloadDatas() {
   PlayerCamps camps = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
   camps.SortByMerit();
   mPlayers.Show(camps.own, &InterminableBattleInfoPlayerItem::ReloadDatas);
+  UpdateActive("BufferTipsObj", false);
 }
 
 void PVEInterminableBattleInfoUI::ShowBufferInfoTips(const InterminableBattlePlayerBuffItem& item, bool held) {

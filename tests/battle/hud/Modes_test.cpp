@@ -451,10 +451,6 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   hud.Step(0.5);
   EXPECT_TRUE(hud.Shown("BufferItem"));
   EXPECT_EQ(hud.Text("Count"), "2");
-  state.held[2].push_back(all[0]);
-  BattleEvents::Ins().roster();
-  hud.Step(0.1);
-  EXPECT_EQ(hud.Text("Count"), "3") << "the open list follows the battle";
   EXPECT_EQ(hud.Problems(), "");
 }
 
