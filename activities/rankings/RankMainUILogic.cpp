@@ -94,7 +94,10 @@ void RankMainUILogic::LoadResource() {
                                 mRewards->Choose(Shown().id);
                                 PushUIBase(mRewards);
                               }});
-  need("LevelButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mGrades); }});
+  need("LevelButton").click({*this, [this](const Ref<engine::Node>&) {
+                               const bool team = Shown().id == BoardId::TeamLadder;
+                               PushUIBase(mGrades, int(team ? SeasonDataManager::Team : SeasonDataManager::Alone));
+                             }});
   need("HistoryButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QUI_Career}); }});
   need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
                               SoundReplace::PlayUISound("点击天梯商店");

@@ -98,11 +98,17 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
   const auto& own = LegionDataMod::Ins();
   const bool has = own.Exist() && own.Info;
-  // The guild's own record is older than the list.
+  std::uint32_t place = has ? own.Info->Rank : 0, level = has ? own.Info->Level : 0;
+  // The guild's own record is older than the list. This may be a further page of that.
+  const RankBoard& board = boards_[{BoardId::Guilds, 0}];
   const auto listed = std::ranges::find(entries, own.Id, &RankBoard::Entry::who);
-  const bool known = has && listed != entries.end();
-  const std::uint32_t place = known ? listed->place : has ? own.Info->Rank : 0;
-  const std::uint32_t level = known ? listed->score : has ? own.Info->Level : 0;
+  if (has && listed != entries.end()) {
+    place = listed->place;
+    level = listed->score;
+  } else if (has && board.renewed != 1 && board.ownPlace) {
+    place = board.ownPlace;
+    level = board.ownScore;
+  }
   Take({BoardId::Guilds, 0}, place, level, std::move(entries));
 }
 

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/language/StringMessageLoc.h"
@@ -142,6 +143,17 @@ TEST_F(RankMain, AGuildsLeaderDoesntAppearInThePlacesOfOthers) {
   EXPECT_EQ(ui.Text("ThirdItem/RoleName"), "Marta");
 }
 
+TEST_F(RankMain, TheOwnGuildKeepsItsPlaceWhileTheListGrows) {
+  LegionDataMod::Ins().Id = "1001";
+  LegionDataMod::Ins().Info.Make().Rank = 5;  // at the login
+  Open(7);
+  const RankBoard& guilds = RankBoards::Ins().Of(BoardId::Guilds);
+  ui.Receive(PROTO_ARMY_FRAME::TSM_RANK_RESULT{.List = {{.Rank = 1, .ID = "1001", .Name = "Copper Foxes"}}});
+  EXPECT_EQ(guilds.ownPlace, 1u);
+  ui.Receive(PROTO_ARMY_FRAME::TSM_RANK_RESULT{.List = {{.Rank = 2, .ID = "1002", .Name = "Iron Owls"}}});
+  EXPECT_EQ(guilds.ownPlace, 1u);
+}
+
 TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
   engine::Module<engine::Screen>() = {1000, 750};
   Open(21);
@@ -166,6 +178,14 @@ TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
     EXPECT_EQ(ui.Text("Item#1/Column#4/Value"), L(grade)) << board;
     UISubsystem::ClearAllUI();
   }
+}
+
+TEST_F(RankMain, TheGradesBeginWithTheLadderThatIsShown) {
+  ui.Receive(PROTO_SEASON::TSM_SEASON_GRADE_AWARD{.GradeScore = 60, .GradeScoreTeam = 70});
+  Open(20);
+  ui.Click("LevelButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("LeveRewardlSub/Score"), "70");
 }
 
 TEST_F(RankMain, UnknownNumbersArentShownAsNone) {

@@ -35,9 +35,9 @@ void SeasonLadderAwardUILogic::LoadResource() {
 void SeasonLadderAwardUILogic::ShowUI(const Param& param) {
   Listen(SeasonDataManager::Ins().changed, &SeasonLadderAwardUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  const bool onlyTeam = SeasonDataManager::Ins().IsSingleOrTeam && !HasReward(SeasonDataManager::Alone) &&
-                        HasReward(SeasonDataManager::Team);
-  mTabs.OnClickTabByIndex(onlyTeam ? 1 : 0);
+  const bool alone = HasReward(SeasonDataManager::Alone), inTeam = HasReward(SeasonDataManager::Team);
+  const bool team = alone == inTeam ? param.Int() == int(SeasonDataManager::Team) : inTeam;
+  mTabs.OnClickTabByIndex(SeasonDataManager::Ins().IsSingleOrTeam && team ? 1 : 0);
   UpdateScrollViewReposition("Grades");
 }
 

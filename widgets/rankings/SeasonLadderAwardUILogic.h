@@ -5,7 +5,8 @@
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// The rewards of this season's grades, alone and in a team: a panel of any screen.
+// The rewards of this season's grades, alone and in a team: a panel of any screen. It begins with the ladder that has
+// some to claim, or else with its parameter, a SeasonDataManager::Ladder.
 class SeasonLadderAwardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
