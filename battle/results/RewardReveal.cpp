@@ -4,7 +4,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
-constexpr float kTickTime = 0.25f;  // s from one item to the next
+constexpr float kTickTime = 0.25f, kLastSeen = 1;  // s from one item to the next; from the last back to the first
 }
 
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually) {
@@ -16,6 +16,7 @@ std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_vi
 
 void RewardReveal::Take(const Ref<engine::Node>& list) {
   mItems.Take(list);
+  mView = list->Get<engine::ScrollView>();
   mGrid = list->GetBelow<engine::Grid>();
 }
 
@@ -41,19 +42,20 @@ void RewardReveal::Begin() {
 
 void RewardReveal::Update(float seconds) {
   if (!mPlayin || (mTickPlay -= seconds) > 0) return;
-  mTickPlay = kTickTime;
   PlayNext();
+  mTickPlay = mPlayIndex < mItems.Count() ? kTickTime : kLastSeen;
 }
 
 void RewardReveal::PlayNext() {
   if (mPlayIndex >= mItems.Count()) {
     mPlayin = false;
-    return;
+    return mView->SpringTo({});
   }
   mItems.Each([next = mPlayIndex](PublicBattleResultItemUI& cell, int index) {
     if (index == next) cell.Play();
   });
-  UISetters::UpdateGridReposition(mGrid);  // the grid leaves out hidden items
+  UISetters::UpdateGridReposition(mGrid);                   // the grid leaves out hidden items
+  mView->SpringTo({0, mGrid->cell.y * float(mPlayIndex)});  // to the end, where the new one is
   ++mPlayIndex;
   SoundReplace::PlayUISound(mSound);
 }

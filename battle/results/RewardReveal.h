@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/arrange.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "ui/lists/CellList.h"
 #include "widgets/obtain/PublicBigItemUI.h"
@@ -28,6 +29,7 @@ private:
 
   const char* mSound;
   CellList<PublicBattleResultItemUI> mItems;
+  Ref<engine::ScrollView> mView;
   Ref<engine::Grid> mGrid;
   int mPlayIndex = 0;
   float mTickPlay = 0;  // s until the next one

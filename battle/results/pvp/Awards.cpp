@@ -140,7 +140,7 @@ void BattleRankModeAwardLogic::ReloadDatas() {
     UpdateActive("RankTimes", true);
     UpdateLabel("RankTimes", Format(L("ID_LadderRecord"), self.about.rank_win, self.about.rank_count));
   };
-  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, show}, true);
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, show}, true, false);
 }
 
 BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report& own) const {
