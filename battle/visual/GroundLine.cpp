@@ -75,7 +75,9 @@ void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {
 
 void GroundLine::Box(Vec3 at, Vec3 dir, float halfWidth, float halfLength) {
   GameUtil::BoxRadius(Line(), halfWidth, halfLength, Frame(at, dir), kAboveGround);
-  Follow(std::vector(line_->points));
+  std::vector<Vec3> corners = line_->points;
+  for (Vec3& corner : corners) corner.y = at.y;  // the ground between them may be a bridge
+  Follow(corners);
 }
 
 void GroundLine::HalfRing(Vec3 at, Vec3 dir, float radius) {

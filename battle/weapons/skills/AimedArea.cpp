@@ -21,8 +21,8 @@ Vec3 AimedArea::AimedPlace() const {
 void AimedArea::UpdateSkill(float DeltaTime) {
   CanceledEffectSkill::UpdateSkill(DeltaTime);
   if (IsActived() && mOwner->IsLocalVehicle()) {
-    const Vec3 at = AimedPlace(), from = mOwner->GetPosition();
-    mArea.Lay(at.x, at.z, from.x, from.z);
+    const Vec3 at = AimedPlace();
+    Lay(at, mOwner->GetPosition());
     mWarns = 0;
     Outline(true);
     return Pin(at);
@@ -31,13 +31,18 @@ void AimedArea::UpdateSkill(float DeltaTime) {
   if ((mWarns -= DeltaTime) <= 0) mOutline.Hide();
 }
 
+void AimedArea::Lay(Vec3 at, Vec3 from) {
+  mArea.Lay(at.x, at.z, from.x, from.z);
+  mHeight = at.y;
+}
+
 void AimedArea::Warn(float seconds) {
   mWarns = seconds;
   Outline(false);
 }
 
 void AimedArea::Outline(bool isTeam) {
-  const Vec3 at{mArea.x, 0, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
+  const Vec3 at{mArea.x, mHeight, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
   mOutline.SetSide(isTeam);
   if (mArea.box)
     mOutline.Box(at, way, mArea.across, mArea.along);

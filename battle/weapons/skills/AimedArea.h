@@ -15,7 +15,8 @@ public:
 protected:
   virtual engine::Vec3 AimedPlace() const;  // on the ground
   engine::Vec3 GetSkillCastPos() const override { return AimedPlace(); }
-  void Warn(float seconds);  // of mArea
+  void Lay(engine::Vec3 at, engine::Vec3 from);  // mArea, and its outline
+  void Warn(float seconds);                      // of mArea
 
   StrikeArea mArea;  // where it was last cast, or is aimed now
 
@@ -23,6 +24,7 @@ private:
   void Outline(bool isTeam);
   void Pin(engine::Vec3 at);
   GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle, visible over hills and vehicles
+  float mHeight = 0;                                     // of the area's middle: it may be on a bridge
   float mWarns = 0;                                      // s
 };
 

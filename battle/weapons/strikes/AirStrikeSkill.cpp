@@ -32,7 +32,7 @@ void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (trigger.target || !mOwner) return;
   const Vec3 at = trigger.at, from = trigger.from.value_or(mOwner->GetPosition());
   CancelSkill();
-  mArea.Lay(at.x, at.z, from.x, from.z);
+  Lay(at, from);
   mRandom.SetSeed(trigger.GameTurn * 31 + mOwner->GetVehicleID());
   mBegan = GameManager::RealtimeSinceStartup();
   const auto timer = GameManager::GetSubsystem<TimerSubsystem>();
@@ -41,17 +41,16 @@ void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   Begin(from, at);
   if (!mOwner->IsTeam()) Warn(SkillTotalTime() + kWarnsOn);
   if (mOwner->IsLocalVehicle() || mOwner->IsAIController())
-    timer->RegisteTime(SkillTotalTime(), {*this, [this, area = mArea] { TestArea(area); }});
+    timer->RegisteTime(SkillTotalTime(), {*this, [this, at, area = mArea] { TestArea(area, at); }});
 }
 
 float AirStrikeSkill::TimeLeft() const {
   return SkillTotalTime() - float(GameManager::RealtimeSinceStartup() - mBegan);
 }
 
-void AirStrikeSkill::TestArea(const StrikeArea& area) {
+void AirStrikeSkill::TestArea(const StrikeArea& area, Vec3 at) {
   const Battlefield* arena = Battlefield::Now();
   if (!mOwner || !arena) return;
-  const Vec3 at = GameUtil::GetTerrainPos({area.x, 0, area.z}, 0, false);
   HitInfos hits;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     const Vec3 place = vehicle->GetPosition();

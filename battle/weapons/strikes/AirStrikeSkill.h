@@ -22,7 +22,7 @@ protected:
   Rand mRandom{1};  // restarts with each cast, equally for all
 
 private:
-  void TestArea(const StrikeArea& area);  // of the cast: the player may be aiming again
+  void TestArea(const StrikeArea& area, engine::Vec3 at);  // of the cast: the player may be aiming again
   double mBegan = 0;
 };
 

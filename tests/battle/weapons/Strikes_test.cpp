@@ -3,6 +3,8 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
 #include "core/util/Geometry.h"
+#include "engine/engine.h"
+#include "engine/render/line.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -90,6 +92,24 @@ TEST_F(Strikes, ReportTheVehiclesInTheAreaOnce) {
     ASSERT_EQ(reports[0]->HitInfo.size(), 1u);
     EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, std::uint32_t(first + 1));
     for (const auto& gone : {own, in, out, mate}) arena->RemoveVehicle(gone->GetVehicleID());
+  }
+}
+
+TEST_F(Strikes, OnABridgeAreOutlinedOnIt) {
+  constexpr float kRoad = kGround + 8;
+  Block({0, kRoad - 0.5f, 50}, {80, 1, 80}, GameActor::LAYER_BRIDGE);
+  GameActor::SetSceneColliders(true, false);
+  const auto own = Vehicle(1, {0, kGround, -100}), enemy = Vehicle(2, {30, kGround, -70});
+  enemy->ArenaCamp = 1;
+  Begin();
+  for (const std::uint32_t science : {kCluster, kBombers}) {
+    SCOPED_TRACE(science);
+    Grant(enemy, science, science);
+    Cast(enemy, {0, kRoad, 50}, science);
+    const auto line = engine::Find("_GroundLine_");
+    ASSERT_TRUE(line);
+    for (const engine::Vec3 point : line->Get<engine::LineRenderer>()->points) EXPECT_GT(point.y, kRoad);
+    enemy->SkillManager().RemoveSkill(int(science));
   }
 }
 
