@@ -155,11 +155,10 @@ private:
     });
   }
 
+  // They fly from the racer, wherever the first ones were thrown.
   bool HasDecoys(const Seat& racer) const {
-    constexpr float kDrawn = 40;  // metres
     return std::ranges::any_of(battle_.Traps(), [&](const auto& entry) {
-      const TTrap& trap = entry.second;
-      return trap.trapStdID == kDecoys && Distance(PlaceOf(*trap.pos), racer.place) < kDrawn;
+      return entry.second.trapStdID == kDecoys && entry.second.RemoteID == racer.id;
     });
   }
 
