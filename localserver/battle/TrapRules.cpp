@@ -162,11 +162,24 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
-// A mine explodes and damages all enemies near it.
-void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row) {
+// The enemy who drove onto the mine: the nearest one. Fast vehicles are metres away from their last reported position.
+Seat* ToucherOf(Battle& battle, const TTrap& trap, const StdTrap& row, float reach) {
+  Seat* nearest = nullptr;
+  const auto away = [&trap](const Seat& seat) { return Distance(PlaceOf(*trap.pos), seat.place); };
+  EachVictim(battle, trap, row, reach, [&](Seat& seat, Seat&) {
+    if (!nearest || away(seat) < away(*nearest)) nearest = &seat;
+  });
+  return nearest;
+}
+
+// A mine explodes and damages who touched it, and all enemies near it.
+void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row, const Seat& toucher) {
   const auto power = mines.powers.extract(trap.trapID);
   const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();
-  EachVictim(battle, trap, row, Metres(trap.damageDistance) + kNear, [&](Seat& victim, Seat& owner) {
+  const float blast = Metres(trap.damageDistance) + kNear;
+  const float reach = std::max(blast, Distance(PlaceOf(*trap.pos), toucher.place));
+  EachVictim(battle, trap, row, reach, [&](Seat& victim, Seat& owner) {
+    if (&victim != &toucher && Distance(PlaceOf(*trap.pos), victim.place) > blast) return;
     if (const auto* stats = StatsOf(with)) battle.Count(owner, stats->hits);
     GiveBuff(victim, owner, std::uint32_t(row.buff), kLeftSide + battle.Random(2));
     battle.Hurt(victim, owner, points * int(85 + battle.Random(31)) / 100, eDamage_Normal, with);
@@ -181,11 +194,10 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   if (!row || !battle.Fighting() || !trap.needTriggle) return;
   const float touch = Metres(trap.triggleDistance) + kReach + (IsFromWreck(trap.trapStdID) ? kBesideWreck : 0);
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
-    bool touched = false;
-    EachVictim(battle, trap, *row, touch, [&](Seat&, Seat&) { touched = true; });
-    if (!touched) return;
+    const Seat* toucher = ToucherOf(battle, trap, *row, touch);
+    if (!toucher) return;
     battle.Untrap(trap.trapID);
-    return Explode(battle, mines, trap, *row);
+    return Explode(battle, mines, trap, *row, *toucher);
   }
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);

@@ -57,6 +57,16 @@ TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   EXPECT_EQ(fight.Speed(2), speed);
 }
 
+// Fast vehicles are on the mine when their last reported position is still metres before it.
+TEST(TrapRules, AMineHitsWhoTouchedIt) {
+  TrapBattle fight;
+  fight.Lay();
+  fight.Seat(2).place = fight.Seat(1).place;
+  fight.Seat(2).place.x += 13;  // beyond the blast
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
+  EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
+}
+
 TEST(TrapRules, MinesComeBackSlowly) {
   TrapBattle fight;
   fight.Lay();
