@@ -75,9 +75,10 @@ public:
     };
     int silent = 0;
     while (silent < kLongest && step(silent) == 0) ++silent;
-    // No vehicle drives faster: a longer step is a respawn or a correction.
-    const float most = 30.f * kEvery / Battle::kFramesPerSecond;
-    return float(silent) * (step(silent) <= most ? step(silent) : 0);
+    // No vehicle drives faster. Computer players report half as often, so that a step can be twice as long; a longer
+    // one is a respawn or a correction.
+    const float most = 30.f * kEvery / Battle::kFramesPerSecond, last = step(silent);
+    return last <= 2 * most ? float(silent) * std::min(last, most) : 0;
   }
 
 private:
