@@ -79,9 +79,10 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Shown("FlagSprite", who.IsGetRoleInfo);
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
-  Text("WinRate", Format("{0}%", fights ? 100 * wins / fights : 0));
-  Text("FightNum", std::to_string(fights));
-  Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
+  const std::uint32_t best = week ? about.armybattle_mvp_week : about.armybattle_mvp_month;
+  Text("WinRate", who.IsGetRoleInfo ? Format("{0}%", fights ? 100 * wins / fights : 0) : "");
+  Text("FightNum", who.IsGetRoleInfo ? std::to_string(fights) : "");
+  Text("BestNum", who.IsGetRoleInfo ? std::to_string(best) : "");
   Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
   if (Part<engine::Node>("HeadPlace")) {
     Picture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
