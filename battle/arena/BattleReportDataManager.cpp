@@ -119,6 +119,11 @@ bool BattleReportDataManager::VictoryorLoser() const {
   return own && own->camp == ArenaReportData->winnerCamp && !own->deserterLevel;
 }
 
+bool BattleReportDataManager::IsEven() const {
+  const RoleReport* own = MySelfReprot();
+  return ArenaReportData && ArenaReportData->winnerCamp > 1 && !VictoryorLoser() && !(own && own->deserterLevel);
+}
+
 Stats BattleReportDataManager::BattleShowTime(const RoleReport& own) { return Pick(own, kHighlights); }
 Stats BattleReportDataManager::BattleDamage(const RoleReport& own) { return Pick(own, kDealt); }
 Stats BattleReportDataManager::BattleTakeDamage(const RoleReport& own) { return Pick(own, kTaken); }

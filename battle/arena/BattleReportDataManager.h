@@ -69,6 +69,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool ReportIsTeam() const;  // the player fought in a team that they had chosen
   // Whether they won. All players win a melee; who has left a ranked battle has lost it.
   bool VictoryorLoser() const;
+  bool IsEven() const;  // neither side has won
 
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {

@@ -4,6 +4,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
+#include "engine/ui/arrange.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -13,11 +14,12 @@
 using namespace BATTLEPROP;
 
 void ShareMVPUILogic::ReloadDatas() {
-  const std::size_t side = ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2;
+  // After a restart, or after watching a friend's battle, only the report of the last own battle is known.
+  const bool known = BattleReportDataManager::Ins().IsOfLastBattle();
+  const std::size_t side = known ? ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2 : 0;
   const auto& report = BattleReportDataManager::Ins().ArenaReportData;
   const bool melee = report && EMatchMode(report->matchMode) == EMatchMode::EMatchModeNormalScuffle;  // has no sides
   const std::string map = L(ArenaMatch::Ins().ArenaMapName);
-  // After a restart, only the report of the last battle is known.
   UpdateLabel("MapName", !side ? "" : melee ? map : Format("{0} {1}v{1}", map, side));
   ShowBattle();
 }
@@ -37,6 +39,7 @@ void ShareMVPUILogic::ShowBattle() {
   UpdateLabel("KillValue", std::to_string(kills));
   UpdateLabel("SetupPassValue", std::to_string(assists));
   UpdateLabel("DamageValue", std::to_string(damage));
+  if (UpdateActive("MVPSprite", own->mvp == 1 || !reports.IsEven())) engine::ArrangeSoon(*mRoot);
   UpdateSprite("MVPSprite", own->mvp == 1 ? "tp_fx_mvp" : reports.VictoryorLoser() ? "tp_fx_sl" : "tp_fx_sb");
   ShowShares(damage, allDamage, kills + assists, allKills);
 

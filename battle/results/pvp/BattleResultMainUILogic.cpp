@@ -103,8 +103,7 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
-  const bool even = !melee && reports.ArenaReportData->winnerCamp > 1 && !(own && own->deserterLevel);
-  UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
+  UpdateLabel("MainFailSprite", L(reports.IsEven() ? "ID_Battle_Even" : "ID_Battle_Lost"));
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const auto& scores = reports.ArenaReportData->battleScore;
   const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 && !melee;

@@ -506,6 +506,11 @@ TEST(Results, StayTheSameAfterWatchingAnotherBattle) {
   EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "15 : 12");
   ui.Step(5);
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 300).back().reached);
+  ArenaMatch::Ins().ArenaMapName = "ID_Map_1";
+  ArenaRoster::Ins().ArenaLoadingPlayers.resize(10);
+  UISubsystem::PushUIPlugin<ShareMVPUILogic>();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("MapName"), "") << "that is the other battle's map";
 }
 
 // The player has left the battle early, and has gained experience in the lobby until it was over.
