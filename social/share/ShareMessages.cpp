@@ -1,5 +1,7 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/stage/Practice.h"
+#include "core/stage/StageSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
@@ -38,6 +40,9 @@ void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
 
 namespace {
 
+// The answers open screens of the lobby. A battle may have begun since the request.
+bool HasLeftLobby() { return StageSubsystem::CurStateType() == StageType_Arena || IsPractising(); }
+
 // "Ann’s vehicle · Brigadier · VIP 3 · Vehicles: 12"
 std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
   std::string text =
@@ -49,6 +54,7 @@ std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
 
 // Shows another player's vehicle with its equipment in the garage.
 template <class T> void ShowVehicle(const std::string& owner, const T& message, VehicleSetup setup = {}) {
+  if (HasLeftLobby()) return;
   const std::uint32_t id = message.Vehicle->VehicleStdID;
   const auto vehicle =
       std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id,
@@ -112,6 +118,7 @@ void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& message) {
 }
 
 void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {
+  if (HasLeftLobby()) return;
   if (done.VehicleStdID)
     UISubsystem::PushUIPlugin<ShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
   else
