@@ -32,7 +32,7 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   mTData = title;
   const TitleNameManager& titles = TitleNameManager::Ins();
   const auto id = std::uint32_t(title->ID);
-  const StdTitle* look = titles.GetShowTitle(title);
+  const StdTitle* look = ShowsOwnLook ? title : titles.GetShowTitle(title);
   const bool plate = title->Type == eTitleType_Title;
   Shown("ItemIcon", !plate);
   if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*look));

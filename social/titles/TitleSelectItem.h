@@ -25,4 +25,5 @@ public:
   void RefreshSelectInfo(std::uint32_t picked);
   void OnClickItem(Ref<engine::Node>) override { OnClickCallBack(mTData); }
   Callback<void(const StdTitle* title)> OnClickCallBack;
+  bool ShowsOwnLook = false;  // not the one that the player has given it
 };
