@@ -108,6 +108,7 @@ void ChatMainUILogic::ShowUI(const Param& param) {
   Listen(ChatOutbox::Ins().refused, &ChatMainUILogic::OnRefused);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &ChatMainUILogic::OnReceiveLegionId);
   LeaveLostGuild();
+  LeaveLostTeam();
   store.SetChatMsgPrompt(mMsgChannel, false);
   store.CurrentChannel = mMsgChannel;
   Screen::ShowUI(param);
@@ -147,6 +148,14 @@ bool ChatMainUILogic::LeaveLostGuild() {
     mInput->SetValue("");
   }
   return true;
+}
+
+// What they were writing to their last team isn't for the next one.
+void ChatMainUILogic::LeaveLostTeam() {
+  const TeamRoomKind* room = OwnTeamRoom();
+  const std::string team(room ? std::string(room->team()->TeamID) : "");
+  const std::string before = std::exchange(mTeam, team);
+  if (!before.empty() && before != team && mInputChannel == ChatChannel::Team) mInput->SetValue("");
 }
 
 void ChatMainUILogic::ReloadDatas() {

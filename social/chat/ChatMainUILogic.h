@@ -47,6 +47,7 @@ private:
   void ShowTabs();
   void OnReceiveLegionId();
   bool LeaveLostGuild();
+  void LeaveLostTeam();
   void OnClickTopChannelItem(ChatChannel channel);
   void OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line);
 
@@ -69,6 +70,7 @@ private:
   std::string mChoicedPerson;            // a role; empty: none
   bool mWritesPrivately = false;         // whose text the input has
   std::string mOtherText;                // the public one meanwhile, or else the private one
+  std::string mTeam;                     // the player's, when they last opened the chat; empty: none
   std::map<ChatChannel, double> mReady;  // when the player can write there again
   // Times of public lines. The same one is refused in the same channel: perhaps nobody has read it in the other one.
   std::map<std::pair<ChatChannel, std::string>, double> mSaid;

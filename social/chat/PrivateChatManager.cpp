@@ -19,6 +19,7 @@ void PrivateChatManager::LoadResource() {
 void PrivateChatManager::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mNameInput->SetValue("");
+  mSearched.clear();
   ShowPeople(ChatMsgDataManager::Ins().PrivateChatNameList);
 }
 
@@ -27,15 +28,18 @@ void PrivateChatManager::ShowPeople(const std::vector<std::string>& roles) {
   mPersonList.Show(roles, &PersonCell::ReloadDatas);
 }
 
+// A tap beside the list searches for the typed name. If nobody has it, the next tap closes the list.
 void PrivateChatManager::OnClickMask() {
-  if (Trimmed(mNameInput->Value()).empty())
+  const std::string name(Trimmed(mNameInput->Value()));
+  if (name.empty() || name == mSearched)
     NamedUI::Close(this);
   else
-    Search(mNameInput->Value());
+    Search(name);
 }
 void PrivateChatManager::Search(const std::string& name) {
-  if (const std::string wanted(Trimmed(name)); !wanted.empty())
-    DepotStageEvent::SendFindRoleNamePlayersToServer(wanted, FindPlayerSource::Chat, FindPlayerType::Exact);
+  mSearched = Trimmed(name);
+  if (!mSearched.empty())
+    DepotStageEvent::SendFindRoleNamePlayersToServer(mSearched, FindPlayerSource::Chat, FindPlayerType::Exact);
 }
 
 void PrivateChatManager::AddPrivatePlayers(const std::vector<std::string>& roles) {

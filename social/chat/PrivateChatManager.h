@@ -24,4 +24,5 @@ private:
 
   CellList<PersonCell> mPersonList;
   Ref<engine::InputField> mNameInput;
+  std::string mSearched;  // the last name
 };

@@ -8,6 +8,7 @@
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/Players.h"
 
@@ -133,6 +134,40 @@ TEST_F(ChatScreen, TheBackKeyClosesItsMenusFirst) {
     ui.Step(0.4);
     EXPECT_FALSE(ui.Shown(menu)) << menu;
     EXPECT_TRUE(ui.Shown("NormalInput")) << "the chat stays open";
+  }
+}
+
+TEST_F(ChatScreen, ATapBesideThePartnersClosesThemAfterAnUnknownName) {
+  using namespace PROTO_ROLEABSTRACT;
+  Open();
+  ui.Click("Channel_3");
+  ui.Click("PrivateNameButton");
+  ui.Step(0.2);
+  ui.Find("NameInput")->Get<engine::InputField>()->SetValue("Nobody");
+  ui.Click("PersonMask");
+  const auto search = ui.Sent<TCM_ROLEABSTRACT_NAME>();
+  ASSERT_TRUE(search);
+  ui.Receive(TSM_ROLEABSTRACT_NAME{.src = search->src});
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("SelectPersonPart")) << "the player can correct the name";
+  ui.Click("PersonMask");
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("SelectPersonPart"));
+}
+
+TEST_F(ChatScreen, ANewTeamDoesntGetWhatWasForTheLastOne) {
+  TeamRecord& team = MatchDatas::Ins().mTeamInfodata;
+  team.Apply(PROTO_TEAM::TSM_TEAM_INFO{.TeamID = "7"});
+  Open();
+  ui.Click("Channel_4");
+  const auto input = ui.Find("NormalInput")->Get<engine::InputField>();
+  for (const auto& [next, left] : {std::pair("7", "Left ford?"), std::pair("8", "")}) {
+    input->SetValue("Left ford?");
+    UISubsystem::PopAllUI();
+    ui.Step(0.5);
+    team.Apply(PROTO_TEAM::TSM_TEAM_INFO{.TeamID = next});
+    Open();
+    EXPECT_EQ(input->Value(), left);
   }
 }
 
