@@ -13,6 +13,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace localserver {
 
@@ -165,16 +166,22 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
   for (const std::uint32_t side : {CAMP_BULE, CAMP_RED, CAMP_WATCH}) places += PlacesOn(room, side);
   if (team.members.size() > places) throw Refused(eRoom_NoSeat);
   room.number = team.room->number;
+  const auto settings = [](const Room& of) {
+    return std::tie(of.name, of.password, of.map, of.rules, of.seats, of.guests);
+  };
+  const bool same = settings(room) == settings(*team.room);
   team.mode = &ModeOf(*room.map);
   team.room = std::move(room);
   const Room& now = *team.room;
-  Send(team, TSM_TEAM_CHANGE_CUSTOM{.RoomName = now.name,
-                                    .Password = now.password,
-                                    .RoleNum = now.seats,
-                                    .MatchModeID = std::uint32_t(now.map->ID),
-                                    .MapID = LogicMapOf(*now.map, now.rules),
-                                    .BattleMode = now.rules,
-                                    .bWarchWar = now.guests});
+  const TSM_TEAM_CHANGE_CUSTOM change{.RoomName = now.name,
+                                      .Password = now.password,
+                                      .RoleNum = now.seats,
+                                      .MatchModeID = std::uint32_t(now.map->ID),
+                                      .MapID = LogicMapOf(*now.map, now.rules),
+                                      .BattleMode = now.rules,
+                                      .bWarchWar = now.guests};
+  if (same) return player.Send(change);  // the owner has only looked at them: nobody has to get ready again
+  Send(team, change);
   for (Member& member : team.members) SetReady(team, member, false);
   std::vector<std::pair<Member*, std::uint32_t>> standing;  // and on which side they were
   for (Member& member : team.members)

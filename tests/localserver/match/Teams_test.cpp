@@ -127,6 +127,15 @@ TEST_F(TeamsTest, AChangedPasswordKeepsNoInvitedPlayerOut) {
   ann.Settle();
   bob.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number, .Password = "old"});
   EXPECT_EQ(bob.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
+
+  for (LobbyClient* player : {&bob, &ann}) {
+    player->Settle();
+    player->Forget();
+  }
+  ann.Send(room);  // the same settings
+  EXPECT_EQ(ann.Await<TSM_TEAM_CHANGE_CUSTOM>().MatchModeID, 208u);
+  bob.Settle();
+  EXPECT_FALSE(bob.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_CUSTOM)) << "nobody has to get ready again";
 }
 
 }  // namespace teams_test
