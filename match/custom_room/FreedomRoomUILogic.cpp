@@ -64,6 +64,8 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateEnabled(Find<engine::Button>("SpectatorButton"), room->TeamWatchRoleCountMax > 0);
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
+  const bool full = Team()->Members.size() >= Places() + room->TeamWatchRoleCountMax;
+  for (const char* invites : {"InviteButton", "InviteTeamButton"}) UpdateEnabled(Find<engine::Button>(invites), !full);
   const bool blue = Rooms().CountOf(CAMP_BULE) > 0, red = Rooms().CountOf(CAMP_RED) > 0;
   if (owner && !(blue && red) && WhyNotYet().empty()) {
     ShowHint(L(blue || red ? "ID_RoomAgainstGame" : "318"));

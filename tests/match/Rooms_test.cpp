@@ -240,6 +240,15 @@ TEST_F(RoomScreens, ARoomThatHasJustGotAPasswordAsksForIt) {
   EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame")) << "the room has gone";
 }
 
+TEST_F(RoomScreens, NobodyIsInvitedIntoAFullRoom) {
+  Enter(true, 208, 2);
+  const auto invites = [this] { return ui.Find("InviteButton")->Get<engine::Button>()->IsEnabled(); };
+  EXPECT_TRUE(invites());
+  ui.Receive(TSM_TEAM_CHANGE_CUSTOM{
+      .RoomName = "Steel Fox", .Password = "", .RoleNum = 1, .MatchModeID = 208, .MapID = 2, .BattleMode = 1});
+  EXPECT_FALSE(invites());
+}
+
 TEST_F(RoomScreens, WhoeverIsBackEarlySeesWhoStillFights) {
   Enter(true, 208, 2);
   const std::string vehicle = ui.Text("RTeamProfile#1/VehicleNameLabel");
