@@ -81,6 +81,7 @@ std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo-
 
 void FreedomRoomUILogic::Fight() {
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
+  if (!IsFirstTap("the battle of a room")) return;  // it isn't sent again so soon, so nothing would end the wait
   TeamRoom::Fight();
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::START);
 }
