@@ -59,7 +59,6 @@ int Passes::Week() {
   constexpr int kWeek = 7, kLast = 4;
   return std::min((Clock::LocalDate(Clock::UnixTime()).tm_mday - 1) / kWeek + 1, kLast);
 }
-std::int64_t Passes::TasksEnd() { return Midnight(kTaskDays, Seasons::Begins()); }
 
 void Passes::Need(const Player& player, PassKind kind) { player.Need(FunctionOf(kind)); }
 
@@ -178,13 +177,14 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
 template <class Record> Record Passes::StateMessage(const Player& player, PassKind kind) const {
   const std::int64_t season = lobby_.Part<Seasons>().Now(), set = SetOf(kind, season);
   const State state = Of(player, kind);
-  const auto begins = std::uint64_t(Seasons::Begins()), ends = std::uint64_t(Seasons::Ends());
+  const std::int64_t month = Scores::MonthOf(lobby_.Time());  // the last one while its last day is settled
+  const auto begins = std::uint64_t(Scores::MonthBegins(month)), ends = std::uint64_t(Scores::MonthBegins(month + 1));
   Record message{.level = std::uint32_t(state.level),
                  .exp = std::uint32_t(state.exp),
                  .honor_unlock = state.honour,
                  .reward_list = Claimed(player, season),
                  .begin_time = begins,
-                 .end_time = kind == PassKind::Career ? ends : std::uint64_t(TasksEnd()),
+                 .end_time = kind == PassKind::Career ? ends : std::uint64_t(Midnight(kTaskDays, std::int64_t(begins))),
                  .buy_end_time = ends,
                  .cumtom_param_list = {Format("ID_Pass_Set{0}", set), Format("ID_SeasonName_{0}", season % 12 + 1)},
                  .activity_id = std::uint32_t(set),

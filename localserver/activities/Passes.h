@@ -36,7 +36,6 @@ public:
   // The battle pass has tasks for four weeks. In the rest of the month players can still buy and claim.
   static bool HasTasks(std::int64_t time = Clock::UnixTime());
   static int Week();  // from 1 to 4
-  static std::int64_t TasksEnd();
 
 private:
   State In(const Player& player, PassKind kind, std::int64_t season) const;

@@ -151,5 +151,6 @@ void BattlePassManager::NoteNews(std::uint32_t level, bool honour) const {
   if (honour && !BattlePassHonorUnlock) GamePrefs::SetBoolValue(NewsKey(kUnlockNews, Kind), true);
   if (level > BattlePassLevel) GamePrefs::SetBoolValue(NewsKey(kLevelNews, Kind), true);
 }
-bool BattlePassManager::TakeUnlockNews() const { return TakeNews(kUnlockNews, Kind); }
-bool BattlePassManager::TakeLevelNews() const { return TakeNews(kLevelNews, Kind); }
+// Those of the last season, if the player never saw them, are dropped.
+bool BattlePassManager::TakeUnlockNews() const { return TakeNews(kUnlockNews, Kind) && BattlePassHonorUnlock; }
+bool BattlePassManager::TakeLevelNews() const { return TakeNews(kLevelNews, Kind) && BattlePassLevel > 1; }

@@ -152,6 +152,17 @@ TEST_F(PassTest, FinishedWeeklyTasksOfTheCareerCountAtTheirEnd) {
   EXPECT_EQ(exp(), before) << "claimed ones don’t count again";
 }
 
+TEST_F(PassTest, WhatCountsOnTheLastDayBelongsToTheEndedSeason) {
+  Days(30);
+  Cheat("@task career");
+  Days(1);
+  const auto ended = Last<CareerPass::TSM_TASK_BATTLEPASS_UPDATE>();
+  const auto next = Last<CareerPass::TSM_TASK_BATTLEPASS>();
+  EXPECT_GT(ended.level, 1u);
+  EXPECT_EQ(next.level, 1u);
+  EXPECT_LT(ended.begin_time, next.begin_time) << "else an open pass doesn’t notice the new season";
+}
+
 TEST_F(PassTest, RewardsComeOnceAndHonourBringsTheSecond) {
   Cheat("@pass 4");
   const std::int64_t silver = player.Count(kSilver);
