@@ -27,6 +27,7 @@ using namespace PROTO_GASHAPON;
 namespace {
 
 constexpr int kColours = 10;
+constexpr const char* kButtons[] = {"StopButton", "OrdiButton", "ProtectButton"};
 
 std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
 
@@ -118,7 +119,7 @@ void CapsuleToyUILogic::LoadResource() {
                       }};
   mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
   need("StopButton").click(this, &CapsuleToyUILogic::OnStop);
-  for (const char* button : {"StopButton", "OrdiButton", "ProtectButton"}) mWait.Holds(Find<engine::Node>(button));
+  for (const char* button : kButtons) mWait.Holds(Find<engine::Node>(button));
   // The answer to a claim has a capsule's record, but another command, and may come after the player has left.
   CapsuleToyEvents::Ins().OnClaimed += {&mWait, &AnswerWait::End};
   mPay = AddSubUI<CapsuleToyUIPay>("PayPanel");
@@ -132,7 +133,8 @@ bool CapsuleToyUILogic::IsOutdated() const {
 }
 
 void CapsuleToyUILogic::ShowUI(const Param& param) {
-  mAsked = mShowing = false;
+  mAsked = mAsked && mWait.Waits();  // the player may return before the answer
+  SetShowing(false);
   mStarNum = CapsuleToyUIManager::Ins().StarNum;
   mOddsOf.clear();
   for (const char* shown : {"CTItemIcon1", "Result"}) UpdateActive(shown, false);
@@ -259,18 +261,32 @@ void CapsuleToyUILogic::Play(emPlayMode mode) {
 }
 
 void CapsuleToyUILogic::OnPlayed() {
-  mWait.End();
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   // After a reconnect the server sends the round even if the request was lost: then there is no new capsule.
   const bool drawn = datas.IsGameOver || datas.StarNum > mStarNum;
-  if (std::exchange(mAsked, false) && drawn) return ShowResult();
-  ReloadDatas();
+  if (std::exchange(mAsked, false) && drawn)
+    ShowResult();
+  else
+    ReloadDatas();
+  mWait.End();
+}
+
+// Until the player has seen the capsule, the buttons do nothing: they still have the prices of the last one.
+void CapsuleToyUILogic::SetShowing(bool shows) {
+  if (std::exchange(mShowing, shows) == shows) return;
+  for (const char* name : kButtons) {
+    const auto button = Find<engine::Node>(name)->GetOrAdd<HeldButton>();
+    if (shows)
+      button->Hold();
+    else
+      button->Release();
+  }
 }
 
 void CapsuleToyUILogic::ShowResult() {
   constexpr double kShown = 1.2;  // s
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
-  mShowing = true;
+  SetShowing(true);
   const auto capsule = Find<engine::Node>("CTItemIcon1");
   UpdateSprite("CTItemIcon1", CapsuleOf(datas.CurColor));
   UpdateActive(capsule, true);
@@ -291,7 +307,7 @@ void CapsuleToyUILogic::ShowResult() {
 }
 
 void CapsuleToyUILogic::EndResult() {
-  mShowing = false;
+  SetShowing(false);
   for (const char* shown : {"CTItemIcon1", "Result"}) UpdateActive(shown, false);
   ReloadDatas();
   WhetherCompulsoryGetAward();
@@ -313,7 +329,7 @@ void CapsuleToyUILogic::Claim(std::uint32_t choice) {
 // The reward of a finished round is claimed automatically. If there are several, the player chooses one.
 void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
-  if (!datas.MustClaim()) return;
+  if (!datas.MustClaim() || mWait.Waits()) return;
   const auto* award = CapsuleRules::AwardAt(datas.ActivityGroupId, datas.StarNum);
   if (!award || CapsuleRules::ChoicesOf(*award).empty()) return Claim(0);
   if (GetSubTopUI() != mChoice) PushUIBase(mChoice);  // otherwise the player returns to it, and has perhaps chosen

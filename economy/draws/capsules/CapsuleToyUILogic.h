@@ -36,6 +36,7 @@ private:
 
   void Play(PROTO_GASHAPON::emPlayMode mode);
   void OnPlayed();
+  void SetShowing(bool shows);
   void ShowResult();
   void EndResult();
   void OnStop();

@@ -69,6 +69,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
     } else {
       rig.Click(before >= CapsuleRules::kSafeFrom ? "ProtectButton" : "OrdiButton");
       rig.Step(0.8);
+      EXPECT_TRUE(HeldButton::Is(*rig.Find("OrdiButton"))) << "the player hasn't seen this capsule yet";
       look(datas.IsGameOver ? "capsules-other" : "capsules-same");
       rig.Step(1.5);
     }
