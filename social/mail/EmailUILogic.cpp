@@ -8,6 +8,8 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+
 using namespace PROTO_EMAIL;
 
 bool EmailUILogic::IsShowEmailRedpoint() {
@@ -17,6 +19,7 @@ bool EmailUILogic::IsShowEmailRedpoint() {
 void EmailUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("EmailView", mView);
   need("EmailGrid", mEmailList);
   mEmailList.OnNew([this](EmailItem& item) { item.onClickThis = {this, &EmailUILogic::OnClickOpenEmail}; });
   need("EmailContent", mEmailContent);
@@ -32,7 +35,7 @@ void EmailUILogic::ShowUI(const Param& param) {
   MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
-  UpdateScrollViewReposition("EmailView");
+  UpdateScrollViewReposition(mView);
 }
 
 void EmailUILogic::OnMailsChanged() {
@@ -57,6 +60,16 @@ void EmailUILogic::ReloadDatas() {
       mails.GetEmailList(),
       [this](EmailItem& item, const MailDatas::Mail& mail) { item.Show(mail, mail.emailId == mCurrentEmailId); },
       kKeepPlace);
+  KeepRowsInPlace();
+}
+
+// New mails come on top. If the player has scrolled down, the others stay where they were.
+void EmailUILogic::KeepRowsInPlace() {
+  const auto& mails = MailDatas::Ins().GetEmailList();
+  const auto first = std::ranges::find(mails, mFirstEmailId, &MailDatas::Mail::emailId);
+  if (first != mails.end() && first != mails.begin() && mView->Offset().y > 0)
+    mView->SetOffset({0, mView->Offset().y + float(first - mails.begin()) * mEmailList.List()->itemSize()});
+  mFirstEmailId = mails.empty() ? 0 : std::uint32_t(mails.front().emailId);
 }
 
 void EmailUILogic::OnUpdate(float) {

@@ -20,6 +20,7 @@ public:
 
 private:
   void OnMailsChanged();
+  void KeepRowsInPlace();
   void OnClickOpenEmail(std::uint32_t id);
   void OnClickGetRewardBut();
   void OnClickDeleteBut();
@@ -29,6 +30,8 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   CellList<EmailItem> mEmailList;
   std::shared_ptr<EmailContent> mEmailContent;
+  Ref<engine::ScrollView> mView;
   std::uint32_t mCurrentEmailId = 0;  // 0: none
+  std::uint32_t mFirstEmailId = 0;    // at the top of the list
   std::int64_t mShownTime = 0;        // of the server
 };

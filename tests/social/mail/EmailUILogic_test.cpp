@@ -72,6 +72,25 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Mailbox, ANewMailDoesntMoveTheOnesThatThePlayerLooksAt) {
+  PlayerRig ui;
+  ui.Receive(MailsOf(60));
+  UISubsystem::PushUIPlugin<EmailUILogic>();
+  ui.Step(0.5);
+  const auto view = ui.Find("EmailView")->Get<engine::ScrollView>();
+  constexpr float kRow = 84;
+  for (const bool scrolled : {false, true}) {
+    if (scrolled) view->SetOffset({0, 700});
+    const float before = view->Offset().y;
+    TEmail news = MailsOf(1).Emails[0];
+    news.emailId = scrolled ? 102 : 101;
+    ui.Receive(TSM_APPEND{.Email = news});
+    ui.Step(0.2);
+    EXPECT_GE(view->Offset().y, scrolled ? before + kRow : 0);
+    EXPECT_TRUE(scrolled || view->Offset().y == 0) << "the new one is to be seen";
+  }
+}
+
 TEST(Mailbox, ShowsTheRemainingTime) {
   PlayerRig ui;
   constexpr std::pair<int, const char*> kCases[] = {
