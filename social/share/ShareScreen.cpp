@@ -83,9 +83,14 @@ void ShareScreen::OnClickSavePhoneButton() {
 }
 
 void ShareScreen::OnClickMomentsButton() {
-  Capture([](const Picture& picture) {
+  Capture([this](const Picture& picture) {
     if (!picture) return Toast(L("ID_Share_SaveFailed"));
-    HelperSDKManager::HelperShare(ScreenShot::ForClub(*picture), [](const std::string& refused) {
+    const auto allow = [screen = Ref<ShareScreen>(this)](bool again) {
+      if (screen) screen->UpdateEnabled(screen->Find<engine::Button>("MomentsButton"), again);
+    };
+    allow(false);  // a second tap would publish it twice
+    HelperSDKManager::HelperShare(ScreenShot::ForClub(*picture), [allow](const std::string& refused) {
+      allow(true);
       Toast(refused.empty() ? L("ID_Share_HangsInClub") : L(refused));
       if (refused.empty()) DepotStageEvent::SendToServerVehicleMomentReward();
     });
