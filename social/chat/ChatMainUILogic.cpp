@@ -17,6 +17,7 @@
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tables/constants.h"
 #include "tables/enums.h"
 #include "ui/Refreshing.h"
@@ -311,6 +312,8 @@ bool ChatMainUILogic::SendChatMsg(const std::string& text) {
 // Without a partner, a line that begins with "@" is a cheat. It is sent as it was typed.
 bool ChatMainUILogic::SendPrivately(const std::string& text) {
   if (!mChoicedPerson.empty()) {
+    // Their answers wouldn't be shown.
+    if (FriendDataManager::Ins().IsBlocked(mChoicedPerson)) return Refuse(L("ID_PlayerInBlackList"));
     ChatMsgDataManager::Ins().AddNewPrivateName(mChoicedPerson);
     DepotStageEvent::SendPrivateChatMsgToServer(mChoicedPerson, text);
     return true;

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/input_field.h"
 #include "engine_gl/display.h"
 #include "localserver/match/Teams.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
@@ -153,6 +154,16 @@ TEST_F(ChatScreen, ATapBesideThePartnersClosesThemAfterAnUnknownName) {
   ui.Click("PersonMask");
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("SelectPersonPart"));
+}
+
+TEST_F(ChatScreen, WhoIsBlockedGetsNoPrivateLines) {
+  UISubsystem::PushUIPlugin<ChatMainUILogic>({}, std::string("3"));
+  ui.Step(0.5);
+  ui.Type("NormalInput", "hello");
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_BLACK_ADD{.BlackID = "3"});
+  ui.Click("SendButton");
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_PRIVATE>());
+  EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
 }
 
 TEST_F(ChatScreen, ANewTeamDoesntGetWhatWasForTheLastOne) {
