@@ -112,6 +112,7 @@ void Mails::Take(const Player& player, const std::vector<Record>& mails) const {
   if (taken.email_list.empty()) return;
   player.Give(Summed(items));
   player.Send(std::move(taken));
+  if (waits) player.Send(PROTO_EMAIL::TSM_ERROR{.error = PROTO_EMAIL::EEmailError(eRoom_StorageFull)});
 }
 
 void Mails::Remove(const Player& player, std::uint32_t mail) const {
