@@ -241,6 +241,7 @@ inline void Leave() {
   reports.PVERaceReportData.reset();
   reports.PVEClimbTowerReportData.reset();
   reports.EndlessReportData.reset();
+  reports.mArenaBeforeBattle.clear();
   ArenaMatch::Ins() = {};
   GlobalDatas::Datas().IsMilitaryUp = false;
   GlobalDatas::Datas().MilitaryUpStart = 0;

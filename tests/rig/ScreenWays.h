@@ -351,6 +351,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        [] {
          MeetPlayers(20);
          Reports().ArenaReportData = SampleReport().Make();
+         Reports().mArenaBeforeBattle = Reports().ArenaReportData->battleID;
          return Param();
        }},
       {"BattleResultPveMainUILogic",
