@@ -9,6 +9,7 @@
 #include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
+#include <utility>
 
 void ContestRewardUILogic::InitData() {
   mRewardDatas.clear();
@@ -29,12 +30,14 @@ void ActivityRankingUILogic::LoadResource() {
 }
 
 void ActivityRankingUILogic::ShowUI(const Param& param) {
-  Listen(ActivityRankingManager::Ins().changed, &ActivityRankingUILogic::ReloadDatas);
+  Listen(ActivityRankingManager::Ins().changed, &ActivityRankingUILogic::OnContest);
   Listen(RankBoards::Ins().changed, &ActivityRankingUILogic::OnBoard);
   Screen::ShowUI(param);
   mRewards->ShowUI({});
   mRanking->ShowUI({});
-  if (const std::uint32_t board = ActivityRankingManager::Ins().contest.rank_id) mRanking->Choose(board);
+  const auto& contest = ActivityRankingManager::Ins().contest;
+  mBegin = contest.begin_time;
+  if (contest.rank_id) mRanking->Choose(contest.rank_id);
 }
 
 void ActivityRankingUILogic::HideUI() {
@@ -42,6 +45,13 @@ void ActivityRankingUILogic::HideUI() {
   mRanking->HideUI();
   mRewards->HideUI();
   Screen::HideUI();
+}
+
+// An operator can begin another contest while the player reads about this one.
+void ActivityRankingUILogic::OnContest() {
+  ReloadDatas();
+  const auto& contest = ActivityRankingManager::Ins().contest;
+  if (std::exchange(mBegin, contest.begin_time) != contest.begin_time) mRanking->Choose(contest.rank_id);
 }
 
 // Others may have fought since the list arrived. It must end with the places that get the prizes.

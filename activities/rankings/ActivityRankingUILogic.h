@@ -26,9 +26,11 @@ protected:
   void EverySecond() override;
 
 private:
+  void OnContest();
   void OnOver();
   void OnBoard(std::uint32_t board);
   void OpenPopUpBox(const RankRow& row);
+  std::uint32_t mBegin = 0;  // of the contest whose places are shown
   std::shared_ptr<Countdown> mLeft;
   Ref<RankListUILogic> mRanking;
   Ref<ContestRewardUILogic> mRewards;

@@ -3,6 +3,8 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/garage/VehicleItem.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -159,6 +161,22 @@ TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_BUY>()->buy_id, 32u);
   EXPECT_EQ(ActivityLines::Ins().TradesOf(3).at(2).takes[0].count, 799) << "computed in 64 bits, and rounded down";
+}
+
+TEST_F(ActivityCentre, DoesntSellWhatThePlayerOwnsForGood) {
+  constexpr std::uint32_t kVehicle = 110050;
+  ui.Receive(TSM_ACTIVITY_BUY{.buy_list = {{.activity_id = 3,
+                                            .buy_id = 41,
+                                            .price = 50,
+                                            .max_count = 1,
+                                            .currency_type = 1,
+                                            .item_list = {{.item_id = VehicleItem(kVehicle), .count = 1}}}}});
+  Open(3);
+  EXPECT_EQ(ui.Text("Row/Price"), "50");
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = kVehicle, .IsGet = true});
+  ActivityLines::Ins().changed();
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("Row/Caption"), "Owned");
 }
 
 TEST_F(ActivityCentre, AsksHowManyAreExchanged) {

@@ -120,6 +120,21 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
   EXPECT_FALSE(UISubsystem::IsTop<ActivityRankingUILogic>()) << "the server doesn't know its places any more";
 }
 
+TEST_F(Contests, AnotherContestBringsItsPlaces) {
+  OpenContest();
+  ui.Receive(TSM_ACTIVITY_RANK_NEW{.rank_info = {{.rank_id = 203,
+                                                  .activity_id = 2204,
+                                                  .begin_time = kNow,
+                                                  .end_time = kNow + 3 * kDay,
+                                                  .show_start_time = kNow,
+                                                  .show_end_time = kNow + 4 * kDay,
+                                                  .activity_name = "ID_Contest_203",
+                                                  .description = "ID_Contest_203Text"}}});
+  const auto request = ui.Sent<TCM_RANK_ACTIVITY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->rank_id, 203u);
+}
+
 TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   const auto request = OpenMarksmen();
   ASSERT_TRUE(request);
