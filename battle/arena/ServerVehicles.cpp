@@ -67,6 +67,8 @@ void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   const engine::Vec3 place{player.x, player.y, player.z};
   vehicle.SetLogicPosition({place.x, vehicle.GetVehicleTerrainHeight(place), place.z});
   vehicle.SynVheicleStateImmediate(0);
+  constexpr float kLong = 10;  // s; longer than a turret flies, so that it lies on the ground, too
+  if (VehicleVisual* visual = vehicle.GetVehicleVisual()) visual->UpdateVisualFire(kLong, true);
 }
 
 void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {

@@ -150,7 +150,9 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
   };
   for (const auto& node : {mParts.body, mParts.head}) cast(node);
   for (const VehicleModel::Side& side : {mParts.left, mParts.right})
-    for (const auto& wheel : side.wheels) cast(wheel);
+    for (const VehicleModel::Nodes* nodes : {&side.wheels, &side.tracks, &side.torn})
+      for (const auto& node : *nodes) cast(node);
+  for (const auto& rotor : mParts.rotors) cast(engine::FindBelow(*rotor, rotor->name + "_normal"));
   if (shadowBody_) shadowBody_->SetEnabled(shadow == Shadow::Simple);
 }
 

@@ -262,7 +262,8 @@ void TrapRules(Battle& battle) {
     if (battle.Frame() % Battle::kFramesPerSecond) return;
     for (const auto& [id, trap] : battle.Traps()) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
-      if (!row || !row->buff || trap.needTriggle) continue;
+      const bool falls = (battle.Frame() - trap.gameTurn) * Battle::kFrameMs < int(trap.triggerTime);
+      if (!row || !row->buff || trap.needTriggle || falls) continue;
       Seat* owner = battle.Find(trap.RemoteID);
       if (!owner) continue;
       const bool good = IsGood(*row);

@@ -19,4 +19,5 @@ public:
   int OwnerId = 0;                           // its id; 0: nobody's
   int BulletGUID = 0;                        // the server's number for it
   float DamageRadius = 0, ViewDistance = 0;  // metres
+  bool IsNew = true;                         // otherwise the player has joined the battle since
 };

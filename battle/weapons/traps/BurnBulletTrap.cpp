@@ -28,7 +28,7 @@ void BurnBulletTrap::Kindle() {
   if (std::ranges::any_of(places, [&](const auto& fire) { return Distance(fire.second, place) < 2 * DamageRadius; }))
     return;
   places[this] = place;
-  mEffect.Begin(TrapInfo->battleeffect, place);
+  mEffect.Begin(TrapInfo->battleeffect, place, IsNew);
 }
 
 void BurnBulletTrap::OnUpdate(float) {

@@ -20,7 +20,8 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
   Position = mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   TriggerBulletFireCallback();
-  if (!IsNew()) return UpdateBullet(1.01f * Distance(mPos, Values.TargetPos) / mDropSpeed);  // down at once
+  bFalls = IsNew();
+  if (!bFalls) return UpdateBullet(1.01f * Distance(mPos, Values.TargetPos) / mDropSpeed);  // down at once
   PlayFireEffect({}, launch.Start, false);
 }
 
@@ -45,10 +46,10 @@ void GasBombBullet::Land(Vec3 place) {
   Position = place;
   GetGameObject()->SetPose(Position, {});
   AssumeGroundHit(place);
-  PlayExploredEffect();
+  if (bFalls) PlayExploredEffect();
   mThing.Lay(Position, Values.DamageRadius);
   mThing.ShowModel(false);
-  mCloud.Begin(Values.TrapBattleEffect, Position + engine::kUp * 0.5f);
+  mCloud.Begin(Values.TrapBattleEffect, Position + engine::kUp * 0.5f, bFalls);
 }
 
 void GasBombBullet::DestroyBullet() {

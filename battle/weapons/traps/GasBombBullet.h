@@ -16,5 +16,5 @@ private:
   TrapEffect mCloud;
   engine::Vec3 mPos, mDir;  // where it starts, and its way
   float mDropSpeed = 1;
-  bool bIsGround = false;
+  bool bIsGround = false, bFalls = true;  // bFalls: the player sees and hears it come down
 };

@@ -9,9 +9,9 @@ void GroundBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   mThing.Init(model);
 }
 
-bool GroundBullet::IsNew() const {
+bool IsJustLaid(int gameTurn) {
   constexpr float kNew = 2;  // s
-  return std::abs(LockStepManager::Instance().SecondsSince(Values.StartGameTurn)) < kNew;
+  return std::abs(LockStepManager::Instance().SecondsSince(gameTurn)) < kNew;
 }
 
 void GroundBullet::DestroyBullet() {

@@ -3,6 +3,8 @@
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/traps/GroundThing.h"
 
+bool IsJustLaid(int gameTurn);  // otherwise the player has joined the battle since, and finds it on the ground
+
 // Comes down to the ground and stays there, with a ring around it.
 class GroundBullet : public BattleBulletBase {
 public:
@@ -10,7 +12,7 @@ public:
   void DestroyBullet() override;
 
 protected:
-  bool IsNew() const;  // otherwise the player has joined the battle since, and finds it on the ground
+  bool IsNew() const { return IsJustLaid(Values.StartGameTurn); }
   virtual std::string ExplosionParticles() const { return {}; }  // the particles of it, instead of the row's own
   GroundThing mThing;
 };

@@ -25,7 +25,7 @@ SmokeVeil::~SmokeVeil() { Veils::Ins().vehicles.erase(this); }
 void SmokeVeil::CreateTarp(engine::Vec3 FirePos) {
   constexpr int kHides = 3;  // StdTrap.trapType
   mFirePos = FirePos;        // the owner has moved on if the player joins later
-  mEffect.Begin(TrapInfo->battleeffect, mFirePos);
+  mEffect.Begin(TrapInfo->battleeffect, mFirePos, IsNew);
   if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides)
     Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
 }

@@ -11,12 +11,12 @@ void TrapEffect::Preload(std::int64_t stdEffect) {
       ParticleManager::Prespawn(ParticleOf(*row, lod));
 }
 
-void TrapEffect::Begin(std::int64_t stdEffect, engine::Vec3 pos) {
+void TrapEffect::Begin(std::int64_t stdEffect, engine::Vec3 pos, bool heard) {
   const auto* row = GetMetaData<StdBattleEffect>(stdEffect);
   if (!row) return;
   End();
   mParticle = ParticleManager::Spawn(Play_Loop, ParticleOf(*row, GameActor::GetPointViewLOD(pos)), pos);
-  SoundManager::PlayAudioSource(row->begin_sound, pos);
+  if (heard) SoundManager::PlayAudioSource(row->begin_sound, pos);
 }
 
 void TrapEffect::MoveTo(engine::Vec3 pos) const {

@@ -7,7 +7,7 @@
 class TrapEffect {
 public:
   static void Preload(std::int64_t stdEffect);  // otherwise the first one may be over before it appears
-  void Begin(std::int64_t stdEffect, engine::Vec3 pos);
+  void Begin(std::int64_t stdEffect, engine::Vec3 pos, bool heard = true);  // heard: with its sound
   void End() const { ParticleManager::RecycleParticle(mParticle); }
   void Show(bool shown) const { mParticle.EnableParticle(shown); }
   void MoveTo(engine::Vec3 pos) const;

@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/traps/GroundBullet.h"
 #include "battle/weapons/traps/TrapKinds.h"
 #include "core/util/Geometry.h"
 #include "tables/rows_battle.h"
@@ -34,6 +35,7 @@ void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTra
   trap->BulletGUID = int(message.trapID);
   trap->DamageRadius = Metres(message.damageDistance);
   trap->ViewDistance = Metres(message.viewDistance);
+  trap->IsNew = IsJustLaid(message.gameTurn);
   if (owner || !trap->NeedsOwner()) trap->CreateTarp(GameUtil::ToGamePos(*message.pos));
   Laid::Ins().traps.push_back(std::move(trap));
 }

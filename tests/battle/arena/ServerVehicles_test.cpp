@@ -149,6 +149,25 @@ TEST_F(WithServer, AHelicoptersWreckLiesWhereItCrashed) {
   EXPECT_LT(Distance(wreck->GetPosition(), {30, kGround, 40}), 0.1f);
 }
 
+// Also if its driver has left, and the computer takes it over.
+TEST_F(WithServer, TheTurretOfAnOldWreckDoesntFlyOffAgain) {
+  Vehicle(1, {0, kGround, 0});
+  TSM_NEW_REMOTE_PLAYER joins;
+  TVehicleInfo& tank = joins.vehicle.Make();
+  tank = {.RemoteID = 2, .StdVehicleID = 110024, .x = 30, .y = kGround, .z = 40, .isDead = true};
+  tank.status = 1;
+  tank.titles.Make();
+  Receive(std::move(joins));
+  const Ref<VehicleBase> wreck = arena->GetVehicle(2);
+  for (int i = 0; i < 200 && !wreck->IsDie(); ++i) Step(0.02);
+  ASSERT_TRUE(wreck->IsDie());
+  const Ref<engine::Node> turret = wreck->GetVehicleVisual()->Parts().head;
+  const engine::Vec3 lies = turret->Position();
+  EXPECT_GT(Distance(lies, Place(wreck)), 2.5f);
+  Run(1);
+  EXPECT_LT(Distance(turret->Position(), lies), 0.1f);
+}
+
 // The player lost the connection while their helicopter was destroyed.
 TEST_F(WithServer, AHelicopterThatHasRespawnedMeanwhileFlies) {
   constexpr int kMidge = 110037;

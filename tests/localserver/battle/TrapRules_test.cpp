@@ -146,6 +146,17 @@ TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
   EXPECT_EQ(fight.Seat(1).hp, other);
 }
 
+TEST(TrapRules, GasHarmsNobodyBeforeItsBombIsDown) {
+  constexpr std::uint32_t kGas = 10014;  // StdTrap
+  TrapBattle fight;
+  fight.Seat(2).place = fight.Seat(1).place;
+  localserver::LayTrap(fight.Seat(1), kGas, TrapBattle::At(fight.Seat(1).place));
+  fight.Run(1.3);
+  EXPECT_TRUE(fight.Seat(2).buffs.empty());
+  fight.Live(3);
+  EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
+}
+
 TEST(TrapRules, PlayersCantTakeTheirOwnSupply) {
   constexpr std::uint32_t kSupply = 10021;  // StdTrap
   TrapBattle fight;
