@@ -137,13 +137,14 @@ void SpectatorsUI::Return() {
   HideList();  // also if the camera stayed with the wreck
 }
 
-// Leaves a wreck after some time. Spectators stay as long as the watched player may respawn.
+// Leaves a wreck after some time. Spectators stay as long as the watched player may respawn, or while they fly freely:
+// a change of vehicle would stop their flight.
 void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
   constexpr float kWhole = 3;            // s
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
   const bool returns = GlobalDatas::Datas().IsLookBattle && watched && watched->ReliveTime > 0;
-  const bool wreck = watched && watched->IsDie() && ArenaWatch::IsWatching() && !returns;
+  const bool wreck = watched && watched->IsDie() && !watched->IsFreeView && ArenaWatch::IsWatching() && !returns;
   const bool own = watched && watched->IsLocalVehicle();
   if (own && !watched->IsDie()) mDrivenTime += seconds;
   mWreckTime = wreck ? mWreckTime + seconds : 0;

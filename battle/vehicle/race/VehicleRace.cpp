@@ -1,10 +1,12 @@
 #include "battle/vehicle/race/VehicleRace.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "engine/physics/query.h"
 #include "net/session/NetSubsystem.h"
+#include "scene/camera/CameraView.h"
 
 using engine::Vec3;
 using namespace PROTO_ARENA_LOGIC;
@@ -109,6 +111,9 @@ void VehicleRace::Touch(std::string_view name, bool wrongWay) {
 void VehicleRace::AddValidPoint(const RacePoint& point) {
   laps.Pass(Course(), point);
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
+    // From now on the scope's button does nothing, so the player couldn't leave it.
+    VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+    if (player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
     mVehicle.RaceCompleted = true;
     mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
   }

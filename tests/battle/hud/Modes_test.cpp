@@ -238,6 +238,20 @@ TEST(HudModes, SpectatorsWaitForAPlayersRespawn) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3") << "they can't respawn any more";
 }
 
+TEST(HudModes, AFreeFlightGoesOnWhenTheWatchedPlayerIsDestroyed) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Step(3);
+  hud.Click("FreeViewBtn");
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(5);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
+  hud.Click("FallowViewBtn");
+  hud.Step(4);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+}
+
 TEST(HudModes, SpectatorsChooseTheirCamera) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();

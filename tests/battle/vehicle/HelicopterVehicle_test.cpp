@@ -91,6 +91,15 @@ TEST_F(Flight, SkillsLiftItGradually) {
   EXPECT_NEAR(midge->GetVehicleTerrainHeight(Place(midge)), kHigh, 0.01f);
 }
 
+TEST_F(Flight, TurnsToWhereThePlayerLooksAfterTheCountdown) {
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  Begin();
+  midge->SetCameraFollowAngle(90);
+  EXPECT_EQ(midge->GetVehicleMoveAxis({}).x, 1);
+  arena->OnArenaGameStart(10, 1000, -1);
+  EXPECT_EQ(midge->GetVehicleMoveAxis({}).x, 0);
+}
+
 TEST_F(Flight, ItsWreckFallsBesideObstacles) {
   Block({12, 12, 0}, {16, 8, 60});
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);

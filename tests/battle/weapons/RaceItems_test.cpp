@@ -1,6 +1,9 @@
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/props/RaceBoxes.h"
 #include "engine/physics/query.h"
+#include "scene/camera/CameraView.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -122,4 +125,26 @@ TEST_F(RaceItemsTest, ABoxInTheAirHasItsIdOnItsCollider) {
   EXPECT_EQ(shot, std::vector<std::uint32_t>{9});
   Receive(TSM_DEL_TRAP{.trapID = {9}});
   EXPECT_FALSE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
+}
+
+// Afterwards its button does nothing.
+TEST_F(RaceItemsTest, TheFinishEndsTheViewThroughTheScope) {
+  constexpr std::uint32_t kRingmere = 3;  // StdLogicMapMatchRace
+  ArenaMatch::Ins().ClientMapId = kRingmere;
+  const auto gate = Block({0, kGround + 1, 2}, {10, 4, 1}, GameActor::LAYER_XUNZHANG);
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  RaceCourse& course = RaceRoadCheckPointManage::Ins().course;
+  course = RaceCourse({RacePointInfo("checkpoint_1", {0, -40}), RacePointInfo("checkpoint_2", {0, 2})});
+  RaceLaps& laps = own->Race()->laps;
+  laps.RaceCircle = RaceRoadCheckPointManage::RaceTotalCircle() - 1;
+  laps.last = course.GetRacePointInfo("checkpoint_1");
+  laps.AddPassedPointInfo(laps.RaceCircle, laps.last);
+  VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  Run(0.1);
+  EXPECT_TRUE(CameraView::Ins().CameraKickoff());
+  gate->name = "checkpoint_2";
+  Run(0.1);
+  EXPECT_TRUE(own->RaceCompleted);
+  EXPECT_FALSE(CameraView::Ins().CameraKickoff());
 }
