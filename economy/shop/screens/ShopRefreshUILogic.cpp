@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
 void ShopRefreshUILogic::LoadResource() {
@@ -82,8 +83,10 @@ void ShopRefreshUILogic::OnClickRefreshButton() {
   const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
   if (!shop) return;
   if (shop->free_count == 0 && shop->refresh_count == 0) return UIHelper::ShowToast({L("ID_Shop_RefreshNumRunOutOf")});
-  if (shop->free_count == 0)
-    Unseen::Pays(Find<engine::Node>("RefreshButton"), {{MoneyItem(shop->currency_type), shop->currency_count}},
-                 Unseen::Done(L("ID_BtnReflash")));
+  if (shop->free_count == 0) {
+    const Items price{{MoneyItem(shop->currency_type), shop->currency_count}};
+    if (!CanPayOrShowSources(price)) return;
+    Unseen::Pays(Find<engine::Node>("RefreshButton"), price, Unseen::Done(L("ID_BtnReflash")));
+  }
   mRefreshing.Send<PROTO_SHOP::TSM_SHOP_REFRESH1>(PROTO_SHOP::TCM_REFRESH_SHOP{.shop_id = Shop()});
 }

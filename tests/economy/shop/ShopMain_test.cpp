@@ -103,6 +103,7 @@ TEST_F(ShopMain, SoldOutGoodsCountDownInEachShop) {
 
 // The price and number of refreshes, and the new goods from the server.
 TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 10);
   ui.Receive(Surplus(0, 3, {300101, 300105}));
   Open(std::string("1|3001"));
   EXPECT_EQ(ui.Text("RefreshPrice"), "10");
@@ -123,6 +124,16 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   ui.Click("CommonItem");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("FunctionButton"));
+}
+
+TEST_F(ShopMain, ARefreshWithoutEnoughGoldLeadsToItsSale) {
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 9);
+  ui.Receive(Surplus(0, 3, {300101}));
+  Open(std::string("1|3001"));
+  ui.Click("RefreshButton");
+  ui.Step(1);
+  EXPECT_FALSE(ui.Sent<TCM_REFRESH_SHOP>());
+  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
 }
 
 // Until rank 9, new surplus only marks its own tab.
