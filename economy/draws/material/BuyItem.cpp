@@ -28,7 +28,7 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
   UpdateActive(RootObj, offer != nullptr);
   if (!offer) return;
   mBuyButton->ShowOffer(offer->shop_id, offer->id);
-  Text("SupplyLabel", L(Format("ID_Shop_Materiel_{0}", row->Subtypes)));
+  Text("SupplyLabel", ShopMaterialNewLotteryManager::NameOf(*row));
   const auto best = ShopMaterialNewLotteryManager::GetStdPreviewDataList(ShopMaterialNewLotteryManager::KeyOf(*row));
   if (const auto* item = best.empty() ? nullptr : GetMetaData<StdItem>(best.front().ID))
     Picture("Picture", GamePathHelper::GetIconPath(item->item_icon));

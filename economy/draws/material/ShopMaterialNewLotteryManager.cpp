@@ -46,6 +46,9 @@ namespace ShopMaterialNewLotteryManager {
 
 int KeyOf(int vehicleType, int subtype) { return vehicleType * 100 + 100 + subtype; }
 int KeyOf(const StdShopLotteryDrop& row) { return KeyOf(row.VehicleType, row.Subtypes); }
+std::string NameOf(const StdShopLotteryDrop& row) {
+  return L(row.des.empty() ? Format("ID_Shop_Materiel_{0}", row.Subtypes) : row.des);
+}
 
 template <class F> static void Each(F&& call) {
   for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())

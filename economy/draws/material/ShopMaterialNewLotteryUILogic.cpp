@@ -1,6 +1,5 @@
 #include "economy/draws/material/ShopMaterialNewLotteryUILogic.h"
 
-#include "base/Format.h"
 #include "economy/draws/material/ShopWishListUI.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "resources/GamePathHelper.h"
@@ -71,7 +70,7 @@ void ShopMaterialNewLotteryUILogic::ReloadDatas() {
   UpdateActive("MaterialShowGrid2", vehicles);
   UpdateActive("ItemView", !vehicles);
   (vehicles ? mPreviewVehicleItemList : mPreviewItemList).Show(std::move(prizes), &LotteryPreviewItem::Show);
-  UpdateLabel("Heading", L(IsLotteryAll() ? "ID_ShopMaterial_Des" : Format("ID_Shop_Materiel_{0}", mRow->Subtypes)));
+  UpdateLabel("Heading", IsLotteryAll() ? L("ID_ShopMaterial_Des") : Manager::NameOf(*mRow));
   UpdateActive("BackButton", !IsLotteryAll());
   UpdateActive("TicketLotteryObj", IsLotteryAll());
   mOdds->Show(std::to_string(mRow->id),

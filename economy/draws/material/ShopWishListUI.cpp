@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "rules/economy/Wishes.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "ui/LooseCell.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
@@ -21,7 +22,8 @@ public:
     const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, entry);
     UpdateActive(RootObj, wish && offer);
     if (!wish || !offer) return;
-    Text("WishListEquipTitle", L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
+    Text("WishListEquipTitle",
+         !row->des.empty() ? L(row->des) : L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
     const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : offer->luck;
     Text("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
