@@ -132,6 +132,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
 void ShopMainUILogic::HideUI() {
   if (!IsCovered() || !mPreview || GetSubTopUI() != mPreview) mPreviewed = 0;
   PopAllUI();
+  UpdateActive("BoughtGlow", false);  // the player doesn't see it arrive
   Screen::HideUI();
 }
 

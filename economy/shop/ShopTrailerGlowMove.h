@@ -16,6 +16,10 @@ public:
   static engine::Vec3 BezierCurve(engine::Vec3 p0, engine::Vec3 p1, engine::Vec3 p2, float t);
 
   void OnUpdate() override;
+  void OnDisable() override {  // the next flight begins at its start
+    timer = 0;
+    isStart = false;
+  }
 
   float endTime = 0.4f;  // s
 

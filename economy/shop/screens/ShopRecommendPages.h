@@ -52,6 +52,7 @@ public:
   using GroupPage::GroupPage;
   void LoadUI() override { need("ItemFrameGrid", mItems); }
   void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) override;
+  void StartOver() override { mGroup = 0; }  // at the first offer
 
 private:
   std::uint32_t mGroup = 0;
