@@ -56,7 +56,12 @@ std::shared_ptr<ObtainItemData> ShopLotteryResultUI::PrizesOf(const Result& resu
 
 void ShopLotteryResultUI::LoadResource() {
   ClosesWith("CloseButton", &ShopLotteryResultUI::OnClickCloseButton);
-  need("MaskSprite").click(this, &ShopLotteryResultUI::OnClickCloseButton);
+  need("MaskSprite").click({*this, [this](const Ref<engine::Node>&) {
+                              if (mMayClose) OnClickCloseButton();
+                            }});
+  AddWidgetPressCallback(Find<engine::Node>("MaskSprite"), {*this, [this](const Ref<engine::Node>&, bool down) {
+                                                              if (down) mMayClose = mIsCanClose;
+                                                            }});
   need("Cards", mItems);
   need("BigImgPanel", mBigImgPanel);
   need("BuyButton", mBuyButton);

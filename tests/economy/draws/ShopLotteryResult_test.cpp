@@ -103,6 +103,20 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   EXPECT_TRUE(ui.Shown("BuyButton"));
 }
 
+TEST_F(ShopLotteryResult, TheTapThatSkipsAVehicleDoesntCloseTheScreen) {
+  OpenShop();
+  ui.Receive(TSM_LOTTERY_RESULT{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
+  ui.Step(2.4);
+  ASSERT_TRUE(ui.Shown("GetVehicle/TitleLabel"));
+  ui.Tap({30, 600});
+  ui.Step(0.5);
+  EXPECT_TRUE(IsOpen());
+  EXPECT_TRUE(ui.Shown("BuyButton"));
+  ui.Tap({30, 600});
+  ui.Step(0.5);
+  EXPECT_FALSE(IsOpen());
+}
+
 // The search for a battle covers the screen when the captain of the player's team begins it.
 TEST_F(ShopLotteryResult, TheNameOfAWonVehicleLeavesWithIt) {
   OpenShop();
