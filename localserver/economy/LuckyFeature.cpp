@@ -46,8 +46,9 @@ Counter Luck(const Player& player, const Pack& pack, std::int64_t run) {
 Counter Drawn(const Player& player, const Pack& pack, std::int64_t run) {
   return player.Tally(Format("lucky.drawn.{0}", pack.row->id), run);
 }
+std::int64_t FullBar(const Pack& pack) { return std::max(1, int(pack.row->maxLuckyValue)); }
 bool MayDraw(const Player& player, const Pack& pack, std::int64_t run) {
-  return Luck(player, pack, run) >= std::max(1, int(pack.row->maxLuckyValue));
+  return Luck(player, pack, run) >= FullBar(pack);
 }
 
 TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run) {
@@ -124,7 +125,7 @@ Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   Counter drawn = Drawn(player, pack, run);
   const std::string draw = Format("{0}{1}{2}", kPack, pack.row->id, drawn ? "" : ".first");
   const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, draw, 1, run));
-  Luck(player, pack, run) -= pack.row->maxLuckyValue;
+  Luck(player, pack, run) -= FullBar(pack);
   ++drawn;
   return prize;
 }

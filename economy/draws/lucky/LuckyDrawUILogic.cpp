@@ -41,12 +41,13 @@ void LuckyDrawUILogic::ShowUI(const Param& param) {
   Listen(ActivityDatas::Ins().changed, &LuckyDrawUILogic::ReloadDatas);  // for the end time
 }
 
-// Stays on the page of the same pack when the list changes.
+// Stays on the page of the same pack when the list changes, unless the player is turning to another one.
 void LuckyDrawUILogic::ReloadDatas() {
   const auto& all = Store::Ins().LuckyDrawList;
   if (all.empty()) return CloseEnded(this);
   const auto shown = std::ranges::find(all, mBuyID, &Store::Info::buy_id);
-  mPages->Show(int(all.size()), shown == all.end() ? 0 : int(shown - all.begin()));
+  const bool turns = mBuyID && mPages->Page() != mPage;
+  mPages->Show(int(all.size()), turns ? -1 : shown == all.end() ? 0 : int(shown - all.begin()));
 }
 
 void LuckyDrawUILogic::SwitchJackpotView(int page) {
@@ -54,6 +55,7 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
   if (std::size_t(page) >= all.size()) return;
   const Store::Info& info = all[std::size_t(page)];
   mBuyID = info.buy_id;
+  mPage = page;
   const auto show = [](PublicItemUI& cell, const PublicItemData& one) {
     cell.Init(ItemData::CreatItemData(one.ID, one.Count));
   };

@@ -30,6 +30,7 @@ private:
   const Store::Info* CurrentLuckyInfo() const { return Store::Ins().GetLuckyBuyInfoByID(mBuyID); }
 
   std::uint32_t mBuyID = 0;  // ID of the visible pack: its index may change with a new list
+  int mPage = 0;             // where it was then
   std::shared_ptr<PageTurner> mPages;
   std::shared_ptr<PriceButton> mBuy;
   std::shared_ptr<ClaimButton> mLottery;
