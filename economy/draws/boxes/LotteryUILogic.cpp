@@ -185,7 +185,10 @@ void LotteryUILogic::HideUI() {
 const StdGlobalShop* LotteryUILogic::Row() const { return GetMetaData<StdGlobalShop>(mSelected); }
 
 void LotteryUILogic::OnList() {
-  if (Current()) return ReloadDatas();
+  if (Current()) {  // the player has selected it in the list of their last visit
+    ReloadDatas();
+    return ShowLogs();
+  }
   mSelected = 0;
   const auto pools = Pools();
   if (pools.empty()) return CloseEnded(this);
