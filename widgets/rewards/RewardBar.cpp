@@ -48,7 +48,8 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress, bool alone) {
   UpdateColor(Part<engine::Sprite>("BoxIcon"), claimed ? engine::Color{0, 0, 0, 1} : engine::Color());
 }
 
-// In a screen that isn't visible yet, the effect starts when the screen opens.
+// In a screen that isn't visible yet, the effect starts when the screen opens. A running one continues: screens show
+// their boxes again with each change.
 void BoxItemBase::ShowGlow(bool on) {
   constexpr int kShake = 1;  // tween group
   if (!RootObj) return;
@@ -58,8 +59,13 @@ void BoxItemBase::ShowGlow(bool on) {
     UICommonUtil::ResetTweenByTarget(RootObj, kShake, true);
   std::vector<Ref<engine::ParticleSystem>> effects;
   RootObj->Collect(effects, engine::Include::All);
-  for (const Ref<engine::ParticleSystem>& effect : effects) effect->playOnAwake = on;
-  engine::PlayParticles(*RootObj, on);
+  for (const Ref<engine::ParticleSystem>& effect : effects) {
+    effect->playOnAwake = on;
+    if (!on)
+      effect->Stop();
+    else if (effect->Node().Active())
+      effect->Play();
+  }
 }
 
 // ---- RewardBar: the line with its boxes
