@@ -56,7 +56,7 @@ private:
   std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // results that get a card; the others are guaranteed items
   std::size_t mOpenIndex = 0;
   bool mIsCanClose = false, mReseting = false;  // all cards are open; the luck meter is being emptied
-  bool mMayClose = false;                       // the tap began after that: one that skips the last vehicle doesn't close
+  bool mMayClose = false;                       // the tap began after that; one that skips the last vehicle didn't
   float mLuck = 0, mLuckFrom = 0;               // the meter's value now, and before the draw
   LifeSpan mRun;                                // lifetime of delayed steps
 
