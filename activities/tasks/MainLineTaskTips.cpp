@@ -23,7 +23,10 @@ constexpr std::uint32_t kSwitch = 12;  // a switch of the server, which hides th
 constexpr double kAppears = 0.3;       // s until the main screen has opened
 }  // namespace
 
-void MainLineTaskTips::LoadResource() { need("BG").click(this, &MainLineTaskTips::OnClickMainLineTask); }
+void MainLineTaskTips::LoadResource() {
+  need("BG").click(this, &MainLineTaskTips::OnClickMainLineTask);
+  mClaiming.Holds(Find<engine::Node>("BG"));
+}
 
 void MainLineTaskTips::ShowUI(const Param& param) {
   Listen(MainLineTasks::Ins().tasks.changed, &MainLineTaskTips::ReloadDatas);
@@ -67,7 +70,7 @@ void MainLineTaskTips::OnClickMainLineTask() {
     PlayerReports::TaskClaimed(PlayerReports::MainLineTask, state->id);
     Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", state->id));
     SoundReplace::PlayUISound("点击领取");
-    MainLineTasks::OnMainLineTaskGetAward(state->id, true);
+    MainLineTasks::OnMainLineTaskGetAward(mClaiming, state->id, true);
   } else if (task->guideButton) {
     SoundReplace::PlayUISound("点击前往");
     UICommon::ShowQuickUI({task->guideButton});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 
 // On the main screen: the player's next task, its progress, and its reward.
@@ -14,4 +15,5 @@ private:
   void OnClickMainLineTask();
 
   std::uint32_t mFinished = 0;  // the task whose end has been celebrated since the screen was opened
+  AnswerWait mClaiming;
 };

@@ -1,21 +1,25 @@
 #include "activities/tasks/TaskFollowUpUILogic.h"
 
 #include "platform/journal/PlayerReports.h"
+#include "protocol/PROTO_TASKACH.h"
 #include "state/activities/tasks/Achievements.h"
-#include "state/activities/tasks/TaskRequests.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <utility>
 
+using namespace PROTO_TASKACH;
+
 void TaskFollowUpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("SelectedTaskItem", mSelectedTaskItem);
   need("Following", mTasks);
-  mSelectedTaskItem->OnClaim = mTasks.OnClaim = [](std::uint32_t achievement) {
-    PlayerReports::TaskClaimed(PlayerReports::Achievement, achievement);
-    DepotStageEvent::SendToServerTaskAchGetReward(achievement);
-  };
+  mTasks.OnClaim = {*this, [this](std::uint32_t achievement) {
+                      PlayerReports::TaskClaimed(PlayerReports::Achievement, achievement);
+                      mTasks.wait.Send<TSM_TASKACH_REWARD_LIST>(TCM_TASKACH_GETREWARD{.ach_id = achievement});
+                    }};
+  mSelectedTaskItem->OnClaim = mTasks.OnClaim;
+  mTasks.wait.Holds(mSelectedTaskItem->ClaimButton());
   mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
                      Choose(achievement);
                      ReloadDatas();

@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/ServerCalendar.h"
 #include "platform/journal/PlayerReports.h"
+#include "protocol/PROTO_TASKACH.h"
 #include "rules/activities/TaskRewards.h"
 #include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/DailyTasks.h"
@@ -19,6 +20,9 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+
+using namespace PROTO_TASKACH;
+using namespace PROTO_TASKDAILY;
 
 namespace {
 
@@ -57,9 +61,9 @@ void TaskMainUILogic::LoadResource() {
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       PlayerReports::TaskClaimed(int(mCurTab), task);
                       if (mCurTab == ETaskType::Daily)
-                        DepotStageEvent::SendToServerTaskDailyGetReward(task);
+                        mTasks.wait.Send<TSM_TASKDAILY_UPDATE>(TCM_TASKDAILY_GETREWARD{.taskstdid = task});
                       else
-                        DepotStageEvent::SendToServerTaskAchGetReward(task);
+                        mTasks.wait.Send<TSM_TASKACH_REWARD_LIST>(TCM_TASKACH_GETREWARD{.ach_id = task});
                     }};
   mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
                      mFollowUp->Choose(achievement);
@@ -67,10 +71,11 @@ void TaskMainUILogic::LoadResource() {
                    }};
   mFollowUp = AddSubUI<TaskFollowUpUILogic>("FollowUpTaskSub");
   need("LineTaskObj", mLineTask);
-  mLineTask->OnClaim = [](std::uint32_t task) {
-    PlayerReports::TaskClaimed(PlayerReports::MainLineTask, task);
-    MainLineTasks::OnMainLineTaskGetAward(task, false);
-  };
+  mLineTask->OnClaim = {*this, [this](std::uint32_t task) {
+                          PlayerReports::TaskClaimed(PlayerReports::MainLineTask, task);
+                          MainLineTasks::OnMainLineTaskGetAward(mTasks.wait, task, false);
+                        }};
+  mTasks.wait.Holds(mLineTask->ClaimButton());
   mProgress = AddSubUI<TaskProgressUILogic>("TaskProgressParent");
 }
 

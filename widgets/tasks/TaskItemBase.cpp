@@ -71,6 +71,7 @@ void TaskItemBase::Go() {
 }
 
 void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
+  if (!RootObj->Active()) return;  // the player has gone to another screen before the answer
   SoundReplace::PlayUISound("任务完成领取");
   constexpr int kTrails = 4;  // of each reward
   mRewards.Each([&](PublicRewardItem& cell, int place) {

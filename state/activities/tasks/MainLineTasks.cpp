@@ -1,8 +1,10 @@
 #include "state/activities/tasks/MainLineTasks.h"
 
-#include "net/wait/SendOnce.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 
-void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow) {
-  SendOnce(PROTO_TASKMAINLINE::TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
+using namespace PROTO_TASKMAINLINE;
+
+void MainLineTasks::OnMainLineTaskGetAward(AnswerWait& wait, std::uint32_t taskID, bool isShow) {
+  wait.Send<TSM_TASKMAINLINE_UPDATE>(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
 }

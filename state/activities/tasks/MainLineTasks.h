@@ -3,6 +3,8 @@
 #include "core/state/LoginDatas.h"
 #include "state/activities/tasks/TaskLog.h"
 
+class AnswerWait;
+
 // The tasks that lead a player through the game, one after the other: rows of StdTaskMain. Every record of the server
 // holds the player's own one; after the last one that stays, claimed.
 struct MainLineTasks : LoginDatas<MainLineTasks> {
@@ -11,5 +13,6 @@ struct MainLineTasks : LoginDatas<MainLineTasks> {
   const TaskLog::Entry* Now() const {  // null when all have been claimed
     return tasks.All().empty() || tasks.All().front().status == kTaskClaimed ? nullptr : &tasks.All().front();
   }
-  static void OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow);  // isShow: show the reward in a window
+  // isShow: show the reward in a window
+  static void OnMainLineTaskGetAward(AnswerWait& wait, std::uint32_t taskID, bool isShow);
 };

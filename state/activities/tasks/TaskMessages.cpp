@@ -17,17 +17,11 @@ using namespace PROTO_TASKACH;
 
 // ---- requests
 
-void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
-  SendOnce(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
-}
 void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
   SendOnce(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
 }
 void DepotStageEvent::SendToServerTaskDailyGetProgressReward(std::uint32_t box) {
   NetSubsystem::Send(TCM_GET_PROGRESS_REWARD{.reward_id = box});
-}
-void DepotStageEvent::SendToServerTaskAchGetReward(std::uint32_t taskStdID) {
-  SendOnce(TCM_TASKACH_GETREWARD{.ach_id = taskStdID});
 }
 void DepotStageEvent::SendToServerTaskAchGetData() {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA);

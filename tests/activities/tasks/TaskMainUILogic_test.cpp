@@ -1,6 +1,7 @@
 #include "activities/tasks/TaskMainUILogic.h"
 
 #include "activities/challenge/TaskChallengeUILogic.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
@@ -43,6 +44,10 @@ TEST_F(TaskMain, ClaimsTasksBoxesAndAchievements) {
   Open();
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_TASKDAILY_GETREWARD>()->taskstdid, 1u);
+  ui.Step(1.5);
+  EXPECT_TRUE(HeldButton::Is(*ui.Find("GetButton"))) << "a second claim before a late answer would be refused";
+  ui.Receive(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 1, .status = kTaskWaits}});
+  EXPECT_FALSE(HeldButton::Is(*ui.Find("GetButton")));
   ui.Click("TaskTab1");
   ui.Step(0.5);
   ui.Click("GetButton");

@@ -3,7 +3,6 @@
 #include "protocol/PROTO_TASKDAILY.h"
 #include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/DailyTasks.h"
-#include "state/activities/tasks/TaskRequests.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -42,18 +41,6 @@ TEST_F(Tasks, DailyTasksComeFromTheLastListAndFitTheRank) {
   EXPECT_TRUE(tasks.IsHaveTaskDailyReward());
   GuideDatas::Ins().ServerSyncGuideStep = 0;
   EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "no red dots during the guide";
-}
-
-TEST_F(Tasks, OnlyOneClaimPerSecondIsSent) {
-  const auto claims = [&] {
-    DepotStageEvent::SendToServerTaskDailyGetReward(2);
-    return ui.Sent<TCM_TASKDAILY_GETREWARD>() != nullptr;
-  };
-  EXPECT_TRUE(claims());
-  ui.Step(0.9);
-  EXPECT_FALSE(claims());
-  ui.Step(0.2);
-  EXPECT_TRUE(claims()) << "dropped claims don't delay the next one";
 }
 
 TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
