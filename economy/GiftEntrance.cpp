@@ -6,6 +6,7 @@
 #include "resources/looks/Ink.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/giftbags/GiftPackManager.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
 #include "state/economy/giftbags/WelfarePops.h"
@@ -66,6 +67,14 @@ template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
     label->color = UICommonUtil::Ink(left <= bag->row->redtime ? "bad" : "text");
 }
 
+// Once the player has bought all gifts of choice, another offer takes their page in the carousel.
+bool SellsChoices() {
+  const GiftOfChoiceDatas& gifts = GiftOfChoiceDatas::Ins();
+  return ActivityDatas::Runs<EventId::GiftOfChoice>() &&
+         std::ranges::any_of(gifts.GiftOfChoiceInfo(),
+                             [&](const StdSelectGift* gift) { return gifts.IsCanBuy(*gift); });
+}
+
 }  // namespace
 
 void GiftEntrance(MainEntrances& main) {
@@ -116,7 +125,7 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_GiftOfChoiceTitle",
             .function = FunctionType::GiftOfChoice,
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kGiftOfChoice),
-            .shown = ActivityDatas::Runs<EventId::GiftOfChoice>,
+            .shown = SellsChoices,
             .page = 18,
             .ends = ActivityDatas::Ends<EventId::GiftOfChoice>});
   OfferCard<WelfareMonthCard>(main, 61, Cards::kMonth);

@@ -49,7 +49,7 @@ void RechargeEntrance(MainEntrances& main) {
             .text = "ID_ActivityRecharge",
             .function = FunctionType::ActivityRecharge,
             .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}),
-            .shown = [] { return FirstRechargeDataManager::Ins().IsOpen(E_Activity); },
+            .shown = [] { return FirstRechargeDataManager::Ins().IsOpen(E_Activity) && Waits<E_Activity>(); },
             .red = Claims<E_Activity>,
             .page = 19,
             .ends = ActivityDatas::Ends<EventId::RechargeEvent>});

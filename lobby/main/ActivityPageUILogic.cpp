@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <tuple>
 
 using engine::Node;
 
@@ -97,8 +98,11 @@ std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
     if (const StdActivityPage* row = PageOf(*entrance);
         row && MainEntrances::IsShown(*entrance) && !MainEntrances::IsLocked(*entrance))
       pages.push_back({entrance.get(), row});
-  const auto first = std::ranges::min_element(
-      pages, {}, [](const Page& one) { return std::pair(!IsOffer(one), IsOffer(one) ? EndOf(one) : 0); });
+  // An offer where a reward waits mustn't be hidden by another one.
+  const auto first = std::ranges::min_element(pages, {}, [](const Page& one) {
+    return IsOffer(one) ? std::tuple(false, !MainEntrances::IsRed(*one.entrance), EndOf(one))
+                        : std::tuple(true, true, std::int64_t(0));
+  });
   if (first != pages.end()) {
     const Page kept = *first;
     std::erase_if(pages, [&](const Page& one) { return IsOffer(one) && !(one == kept); });

@@ -3,6 +3,7 @@
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -94,6 +95,10 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   EXPECT_EQ(next->awardstdid, 201u);
   GlobalDatas::Datas().SetCurServerTime(std::int64_t(now) + 8 * 86400);
   EXPECT_TRUE(FirstRechargeDataManager::Ins().IsOpen(E_Activity)) << "there are rewards left";
+  const auto hasPage = [] { return MainEntrances::IsShown(*MainEntrances::Ins().Find("ActivityRechargeButton")); };
+  EXPECT_TRUE(hasPage());
+  ui.Receive(TSM_FIRST_RECHARGE_LIST{.recharge_list = {Event(7, {201, 202, 203, 204, 205, 206, 207})}});
+  EXPECT_FALSE(hasPage()) << "all rewards are claimed";
   Receive(0, {});
   EXPECT_FALSE(FirstRechargeDataManager::Ins().IsOpen(E_Activity)) << "others have nothing to do there";
   Receive(3, {});

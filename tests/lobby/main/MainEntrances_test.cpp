@@ -261,6 +261,7 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   constexpr std::int64_t kNow = 1700000000;
   GlobalDatas::Datas().SetCurServerTime(kNow);
   std::set<int> held{101, 102, 103, 18, 19};
+  bool rewardWaits = false;
   constexpr std::pair<int, const char*> kPages[] = {
       {101, "OneButton"}, {102, "TwoButton"}, {103, "ThreeButton"}, {18, "LateOffer"}, {19, "EarlyOffer"}};
   MainEntrances::Ins().Clear();
@@ -271,7 +272,7 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
                               .function = page == 102 ? FunctionType::Friend : FunctionType::None,
                               .open = {.run = [this, page = page] { opened = page; }},
                               .shown = [&held, page = page] { return held.contains(page); },
-                              .red = [this, page = page] { return red && page == 101; },
+                              .red = [&, page = page] { return page == 18 ? rewardWaits : red && page == 101; },
                               .tick =
                                   [page = page](const auto& cell) {
                                     if (page == 103)
@@ -287,6 +288,9 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
     return names;
   };
   EXPECT_EQ(order(), "ThreeButton OneButton TwoButton EarlyOffer ") << "of the offers, only the one that ends first";
+  rewardWaits = true;
+  EXPECT_EQ(order(), "ThreeButton OneButton TwoButton LateOffer ") << "unless a reward waits at another one";
+  rewardWaits = false;
   const auto inFront = [&] {
     const auto carousel = ui.Find("ActivityPage");
     const engine::Rect area = carousel->Get<engine::Widget>()->Area();
