@@ -97,11 +97,21 @@ bool Prepare(const Entry& entry, bool watches) {
   return true;
 }
 
+void UseRaceGravity() {
+  if (const auto* gravity = GetMetaData<StdOther>(OtherRow::RaceGravity))
+    MoveSettings::Ins().GRAVITY = gravity->type_int;
+}
+
 void Begin(const Entry& entry, bool watches) {
   ComingBack::Ins().Enters(SocketType::Socket_Arena);
   if (Prepare(entry, watches) || entry.scene.empty()) return;
   SceneSubsystem::SetTargetLoadingScene(entry.scene);
+  // Who was watching friends leaves their battle here, and that resets what is already known about the new one.
+  const EBattleMode mode = ArenaMatch::Ins().BattleMode;
   StageSubsystem::EnterArenaStage();
+  ArenaMatch::Ins().BattleMode = mode;
+  GlobalDatas::Datas().IsLookBattle = watches;
+  if (mode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();
 }
 
 void StorePlayers(const std::vector<TArenaPlayer>& players, std::uint32_t selfIndex) {
@@ -119,11 +129,6 @@ std::vector<engine::Vec3> Places(const std::vector<TPosition>& points) {
   return places;
 }
 
-void UseRaceGravity() {
-  if (const auto* gravity = GetMetaData<StdOther>(OtherRow::RaceGravity))
-    MoveSettings::Ins().GRAVITY = gravity->type_int;
-}
-
 void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   ArenaMatch& match = ArenaMatch::Ins();
   match.ArenaBGM = scene.music;
@@ -137,7 +142,6 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   const bool bases = match.BattleMode == EBattleMode::EBattleModePVPDefendAthena;  // the map shows them instead
   match.BirthMapPosA = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosA);
   match.BirthMapPosB = bases ? std::vector<engine::Vec3>() : Places(scene.smallMapPosB);
-  if (match.BattleMode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();  // for spectators
   StorePlayers(scene.players, scene.selfIndex);
   // Spectators see the first player's side as their own, as in the list of players; in a melee, whom they watch.
   const bool takesSide = scene.watchWar && !scene.players.empty() && !GameArenaManager::IsMeleeBattleMode();
@@ -166,7 +170,6 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
 }
 
 void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
-  UseRaceGravity();
   ArenaMatch& match = ArenaMatch::Ins();
   match.Running = race.running;
   const auto* map = GetMetaData<StdLogicMapMatchRace>(race.mapId);

@@ -80,6 +80,10 @@ TEST_F(GuestOfFriends, LeavesForTheirOwnBattleAndStaysThere) {
                 {.camp = 1, .vehicle = localserver::VehicleOf(110024)}};
   server.world.lobby.Part<Fights>().Start(std::move(plan), false);
   EXPECT_TRUE(server.world.lobby.Part<localserver::Matchmaker>().Recall(player));
+  ASSERT_TRUE(Until(
+      [this] { return games[2].In([] { return UIHelper::IsLoading() && !GlobalDatas::Datas().IsLookBattle; }); }));
+  EXPECT_TRUE(games[2].In([] { return ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeNormal; }))
+      << "the loading screen doesn't know the rules of their battle";
   const auto fights = [this] {
     return Fighting(games[2]) && !games[2].In([] { return GlobalDatas::Datas().IsLookBattle; }) &&
            SeatOf(games[2]).Present();
