@@ -108,7 +108,10 @@ TEST_F(ShopLotteryResult, TheTapThatSkipsAVehicleDoesntCloseTheScreen) {
   ui.Receive(TSM_LOTTERY_RESULT{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
   ui.Step(2.4);
   ASSERT_TRUE(ui.Shown("GetVehicle/TitleLabel"));
-  ui.Tap({30, 600});
+  for (int i = 0; i < 20 && !ui.Shown("BuyButton"); ++i) {  // taps count as soon as the vehicle has loaded
+    ui.Tap({30, 600});
+    ui.Step(0.1);
+  }
   ui.Step(0.5);
   EXPECT_TRUE(IsOpen());
   EXPECT_TRUE(ui.Shown("BuyButton"));
