@@ -11,7 +11,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 struct RaceItemsTest : WithServer {
-  static constexpr int kMissile = 1, kMine = 2, kTurbo = 3;  // StdScienceRace
+  static constexpr int kMissile = 1, kMine = 2;  // StdScienceRace
   RaceItemsTest() { ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeRacingRazi; }
   static void Pack(std::initializer_list<int> items) {
     TSM_ITEMPACK_UPDATE pack;
