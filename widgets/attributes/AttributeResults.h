@@ -11,7 +11,9 @@
 //   class AdPartRefineSelectUILogic : public AttributeResults {
 //     std::vector<AttributeData> Current() const override { … }
 //     void Roll() override { mRolling.Send<TSM_ADVENCEPART_REFINE_LIST>(TCM_ADVENCEPART_REFINE_LIST{…}); }
-//     void Keep(std::uint32_t index) override { NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{…}); }
+//     void Keep(std::uint32_t index) override {
+//       mKeeping.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REFINE_CHOOSE{…});
+//     }
 //     …
 //   };
 class AttributeResults : public Screen {
@@ -24,6 +26,13 @@ public:
   void LoadResource() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
+
+  // For the button that rolls once, on the item's own screen. Before the answers it would void the ten results that are
+  // on their way, or roll away the one that the player has just kept.
+  void Holds(const Ref<engine::Node>& button) {
+    mRolling.Holds(button);
+    mKeeping.Holds(button);
+  }
 
 protected:
   virtual std::string Owner() const = 0;  // ID of the item with the attributes. Results of other items are dropped
@@ -39,6 +48,7 @@ protected:
   void ShowResults(std::vector<Result> results, std::vector<AttributeData> from);
   void Forget();
   AnswerWait mRolling;  // for Roll: a second tap before a slow answer would pay for ten others
+  AnswerWait mKeeping;  // for Keep
 
 private:
   class ResultItem;

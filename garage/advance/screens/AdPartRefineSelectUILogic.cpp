@@ -41,7 +41,7 @@ void AdPartRefineSelectUILogic::Roll() {
       TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
 }
 void AdPartRefineSelectUILogic::Keep(std::uint32_t index) {
-  NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
+  mKeeping.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
 }
 
 void AdPartRefineSelectUILogic::SwitchLock(const AdvanceParts::Part& part, Work work, int place) {

@@ -202,7 +202,10 @@ void VehicleAdvencePartUILogic::OnReplace() {
     GetOwner()->PushUIBase(list, mShown);
 }
 void VehicleAdvencePartUILogic::OnRefineTen() {
-  GetOwner()->PushUIBase(GetOwner()->GetSubUI<AdPartRefineSelectUILogic>(), mShown);
+  const Ref<AdPartRefineSelectUILogic> ten = GetOwner()->GetSubUI<AdPartRefineSelectUILogic>();
+  if (!ten) return;
+  ten->Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
+  GetOwner()->PushUIBase(ten, mShown);
 }
 void VehicleAdvencePartUILogic::OnViewAttribute() {
   UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mCurAdPartData);

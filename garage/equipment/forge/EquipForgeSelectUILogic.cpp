@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "garage/equipment/forge/ForgeAttributeItem.h"
-#include "net/session/NetSubsystem.h"
 
 using namespace PROTO_EQUIP_FORGE;
 
@@ -38,7 +37,8 @@ void EquipForgeSelectUILogic::Roll() {
       TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
 }
 void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
-  NetSubsystem::Send(TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
+  mKeeping.Send<TSM_UPDATE_EQUIP_FORGE>(
+      TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
 }
 
 void EquipForgeSelectUILogic::ShowForged() {

@@ -44,7 +44,9 @@ void EquipForgeUILogic::LoadResource() {
   mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
   mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
   mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
-  mWorking.Holds(GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton"));
+  const Ref<engine::Node> pays = GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton");
+  mWorking.Holds(pays);
+  mTen->Holds(pays);
   need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
   need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
   need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);

@@ -4,7 +4,6 @@
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
-#include "net/session/NetSubsystem.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
@@ -16,6 +15,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 class EquipSkillViewUILogic;
 
@@ -39,6 +39,7 @@ void EquipSkillHandleUILogic::LoadResource() {
   need("Skill", mSkill);
   need("SkillCost", mCost);
   mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};
+  mWorking.Holds(GetUIGameObject(Find<engine::Node>("SkillCost"), "UpgradeButton"));
   for (const auto& tab : kTabs)
     need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
   need("AddEquip").click(this, &EquipSkillHandleUILogic::OnClickAddEquip);
@@ -154,17 +155,19 @@ void EquipSkillHandleUILogic::Send() {
   if (!equip) return;
   const std::string& id = mStEss.equip;
   const std::uint32_t place = mStEss.place;
+  const auto send = [this](auto request) { mWorking.Send<TSM_EQUIP_UPDATE>(std::move(request)); };
   if (!EquipSkills::SkillIn(*equip, place))
-    return NetSubsystem::Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
-  if (mCurEstate == Work::Raise) NetSubsystem::Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});
+    return send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
+  if (mCurEstate == Work::Raise) send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Change)
-    NetSubsystem::Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = place, .IsReservedValue = mKeepsLevel});
+    send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = place, .IsReservedValue = mKeepsLevel});
   if (mCurEstate == Work::TakeOver)
-    NetSubsystem::Send(TCM_EQUIP_SKILL_INHERIT{
+    send(TCM_EQUIP_SKILL_INHERIT{
         .SourceID = mSource, .SourcekillSlot = mSourceSkill.EquipSkillSlot, .DestID = id, .DestSkillSlot = place});
 }
 
-// Offers all skills of suitable weapons, except those that this weapon already has in another slot.
+// Offers all skills of suitable weapons, except those that this weapon already has: in another slot, or in this one at
+// the same level or a higher one.
 void EquipSkillHandleUILogic::OnClickAddEquip() {
   const auto* equip = mStEss.Equip();
   if (!equip) return;
@@ -173,7 +176,8 @@ void EquipSkillHandleUILogic::OnClickAddEquip() {
   EquipChoices choices{.OnChoose = {this, &EquipSkillHandleUILogic::SelectEquip}};
   for (const stEquip& source : EquipManager::Ins().SourcesFor(*equip))
     for (const stEquipSkill& skill : source.Equipskill)
-      if (!EquipSkills::Has(others, skill.EquipSkillStdID))
+      if (!EquipSkills::Has(others, skill.EquipSkillStdID) &&
+          (skill.EquipSkillStdID != mSkillNow.EquipSkillStdID || skill.EquipSkillLevel > mSkillNow.EquipSkillLevel))
         choices.all.push_back({source, skill.EquipSkillSlot, EquipSkillText::Name(skill)});
   UISubsystem::PushUIPlugin<EquipSelectListUILogic>(nullptr, choices);
 }

@@ -155,6 +155,10 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   EXPECT_EQ(kept->Index, 4u);
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ResultGrid"));
+  ui.Step(2);
+  ui.Click("AdvancePart/UpgradeButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame")) << "one more roll would lose the kept result, which is still on its way";
   Update(Made("7", 30015, 5, kFirstPlace, {4, 5, 1, 0}));
   ui.Click("ChangeCountButton");
   ui.Step(0.5);

@@ -197,8 +197,8 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   ui.Click("InheritBtn");
   ui.Click("AddEquip");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "machine guns aren't offered";
-  ui.Click("WeaponItem#2/ChangeButton");
+  EXPECT_FALSE(ui.Shown("WeaponItem#2")) << "neither machine guns are offered, nor the skill that the gun has already";
+  ui.Click("WeaponItem#1/ChangeButton");
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("SourceEquip")) << "the weapon that loses its skill";
   ui.Click("SkillCost/UpgradeButton");
@@ -216,6 +216,22 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   Update(Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67003, 67002}));
   EXPECT_FALSE(ui.Shown("EquipSkillUnlock/AddEquip")) << "the new skill can be raised";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, ASecondTapDoesNotDrawAwayANewSkill) {
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001}, 1)}});
+  OpenSkill(1);
+  ui.Click("RefreshBtn");
+  ui.Step(1);
+  ui.Click("SkillCost/UpgradeButton");
+  ASSERT_TRUE(ui.Sent<TCM_EQUIP_SKILL_CHANGE>());
+  ui.Step(3);
+  ui.Click("SkillCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_EQUIP_SKILL_CHANGE>()) << "the first request isn't answered yet";
+  Update(Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67003}, 1));
+  ui.Step(1);
+  ui.Click("SkillCost/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_EQUIP_SKILL_CHANGE>());
 }
 
 TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
