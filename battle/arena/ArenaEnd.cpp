@@ -76,7 +76,7 @@ bool CircleLostBase(const GameArenaManager& arena) {
   camera->SetCameraAutoRotate(360, kCircle, {}, false);
   TimerSubsystem::After(kBlurs, CameraEffectManager::EnableCameraBlur);
   // Not from the turn's own callback: entering the lobby destroys the camera that calls it.
-  TimerSubsystem::After(kCircle, [] { StageSubsystem::EnterDepotStage(); });
+  TimerSubsystem::After(kCircle, {arena, [] { StageSubsystem::EnterDepotStage(); }});
   return true;
 }
 
@@ -138,13 +138,15 @@ void GameArenaManager::OnArenaGameEnd() {
                                         if (ending.blur) CameraEffectManager::EnableCameraBlur();
                                         if (auto* net = GameManager::GetSubsystem<NetSubsystem>())
                                           net->Disconnect(SocketType::Socket_Arena);
-                                        TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending, end] {
-                                          const bool shows = ending.show && !GlobalDatas::Datas().IsLookBattle;
-                                          if (shows && ending.show()) return;
-                                          if (shows) LogMissingReport(end);
-                                          if (!GuideDatas::IsFinished())
-                                            Services::Ins().PointEvent("第一场战斗返回大厅加载", "");
-                                          StageSubsystem::EnterDepotStage();
-                                        });
+                                        TimerSubsystem::After(
+                                            std::exchange(mEndDelay, 0),
+                                            {*this, [&ending, end] {
+                                               const bool shows = ending.show && !GlobalDatas::Datas().IsLookBattle;
+                                               if (shows && ending.show()) return;
+                                               if (shows) LogMissingReport(end);
+                                               if (!GuideDatas::IsFinished())
+                                                 Services::Ins().PointEvent("第一场战斗返回大厅加载", "");
+                                               StageSubsystem::EnterDepotStage();
+                                             }});
                                       }});
 }

@@ -106,9 +106,10 @@ void Begin(const Entry& entry, bool watches) {
   ComingBack::Ins().Enters(SocketType::Socket_Arena);
   if (Prepare(entry, watches) || entry.scene.empty()) return;
   SceneSubsystem::SetTargetLoadingScene(entry.scene);
-  // Who was watching friends leaves their battle here, and that resets what is already known about the new one.
+  // Players who still watch another battle leave it here, which resets what is already known about the new one.
   const EBattleMode mode = ArenaMatch::Ins().BattleMode;
   StageSubsystem::EnterArenaStage();
+  LockStepManager::SetMaxPlayerCount(entry.players);
   ArenaMatch::Ins().BattleMode = mode;
   GlobalDatas::Datas().IsLookBattle = watches;
   if (mode == EBattleMode::EBattleModeRacingRazi) UseRaceGravity();
