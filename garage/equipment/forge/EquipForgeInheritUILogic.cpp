@@ -3,13 +3,13 @@
 #include "base/Format.h"
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
-#include "net/session/NetSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
 
+using namespace PROTO_EQUIP_FORGE;
 using PROTO_VEHICLE::stEquip;
 
 void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip) {
@@ -26,6 +26,7 @@ void EquipForgeInheritUILogic::LoadResource() {
   need("RSlotGrid", mRight.slots);
   need("InheritCost", mCost);
   mCost->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
+  mWorking.Holds(GetUIGameObject(Find<engine::Node>("InheritCost"), "UpgradeButton"));
   need("AddEquip").click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
 }
 
@@ -84,7 +85,7 @@ void EquipForgeInheritUILogic::OnclickInheritBtn() {
                           .OKStr = L("ID_OK"),
                           .OKCallback = {*this,
                                          [this] {
-                                           NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{
+                                           mWorking.Send<TSM_FORGE_INHERIT_SUCCESS>(TCM_FORGE_INHERIT{
                                                .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
                                          }},
                           .CancelStr = L("ID_Cancel")});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "garage/equipment/forge/ForgeAttributeItem.h"
+#include "net/wait/AnswerWait.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 
@@ -30,4 +31,5 @@ private:
   EquipPlaceParam mED, SelectEquipData;
   Side mLeft, mRight;
   std::shared_ptr<CostView> mCost;
+  AnswerWait mWorking;  // afterwards the source has nothing left: a second request would be refused
 };

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
@@ -36,6 +35,7 @@ using namespace PROTO_VEHICLE;
 void EquipPanel::LoadResource() {
   GrowthPanel::LoadResource();
   need("OneKeyUpgradeButton").click(this, &EquipPanel::OnOneKeyUpgrade);
+  mOneKey.Holds(Find<engine::Node>("OneKeyUpgradeButton"));
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnChangeEquip(); }});
   need("Forgeprofile").click(this, &EquipPanel::OnForge);
   need("ViewChangedButton").click(this, &EquipPanel::OnViewNextVersion);
@@ -119,13 +119,12 @@ void EquipPanel::ShowExtras(const stEquip& equip) {
 }
 
 void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
-  if (!mShown.IsOwn()) {  // only explains the skill
+  if (!mShown.IsOwn()) {  // only explains the skill, or lists those that the weapon may get
     const EquipSkills::Skill* skill = EquipSkills::SkillIn(mCurEquipData, place.number);
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
-    if (row)
-      UIHelper::ShowRuleDes({.Title = EquipSkillText::Name(*skill),
-                             .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
-    return;
+    if (!row) return UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);
+    return UIHelper::ShowRuleDes(
+        {.Title = EquipSkillText::Name(*skill), .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
   }
   if (!place.IsOpen(mCurEquipData)) {
     UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);  // which skills it may get
@@ -172,7 +171,7 @@ void EquipPanel::OnBag() {
 void EquipPanel::OnOneKeyUpgrade() {
   SoundReplace::PlayUISound("点击装备的升级");
   Unseen::Pays(mRoot, mOneKeyPrice, Unseen::Done(mOneKeyAim));
-  SendOnce(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
+  mOneKey.Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
 }
 
 void EquipPanel::OnPaid() {

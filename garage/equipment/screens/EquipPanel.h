@@ -2,6 +2,7 @@
 
 #include "garage/equipment/screens/EquipStages.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
+#include "net/wait/AnswerWait.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
 #include "widgets/attributes/EquipEffects.h"
 
@@ -37,6 +38,7 @@ private:
 
   Items mOneKeyPrice;  // of several steps at once
   std::string mOneKeyAim;
+  AnswerWait mOneKey;  // afterwards there is nothing left to buy, and a second request would be refused
   CellList<EquipSkillItem> mSkills;
   std::shared_ptr<EquipEffects> mEffects;
 };

@@ -1,7 +1,6 @@
 #include "garage/equipment/screens/EquipRemouldUILogic.h"
 
 #include "garage/equipment/skills/EquipSkillItem.h"
-#include "net/session/NetSubsystem.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
@@ -13,6 +12,7 @@ void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
   need("Effects", mEffects);
+  mWorking.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) { EquipSkillText::ShowHelp(); }});
 }
 
@@ -57,7 +57,7 @@ void EquipRemouldUILogic::ReloadDatas() {
 void EquipRemouldUILogic::OnPaid() {
   const auto equip = mShown.Mounted();
   if (!equip) return;
-  NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
+  mWorking.Send<PROTO_VEHICLE::TSM_EQUIP_UPDATE>(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
       .VehicleStdID = equip->EquipSlotStdID / 100, .EquipSlotStdID = equip->EquipSlotStdID, .EquipID = equip->EquipID});
 }
 

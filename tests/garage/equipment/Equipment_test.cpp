@@ -407,6 +407,9 @@ TEST_F(Equipment, WeaponsOfOtherVehiclesHaveNoPrice) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipUpgrade/PropertyList"));
   EXPECT_FALSE(ui.Shown("EquipUpgrade/UpgradeButton"));
+  ui.Click("EquipUpgrade/skillprofile#1");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipSkillViewFrame")) << "the skills that it could get";
   EXPECT_EQ(ui.Problems(), "");
 }
 
