@@ -27,6 +27,7 @@ namespace {
 
 constexpr double kSettle = 2;              // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
+constexpr double kENDED_TIME_OUT_TIME = 5;
 
 VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
 
@@ -79,14 +80,14 @@ void ArenaStageEvent::OnSceneReady() {
 // Returns to the lobby if the battle doesn't begin.
 void ArenaStageEvent::WatchForStart() {
   if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
-  TimerSubsystem::After(kMAX_TIME_OUT_TIME,
-                        {*this, [world = Ref<GameArenaManager>(mVehicleManager.get())] {
-                           if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena)
-                             return;
-                           engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME,
-                                            LoadingUILogic::LogStr());
-                           StageSubsystem::EnterDepotStage();
-                         }});
+  // If the battle has ended meanwhile, the change of the scene may have cleared the timer that leads back.
+  const double wait = mVehicleManager->IsGameEnd() ? kENDED_TIME_OUT_TIME : kMAX_TIME_OUT_TIME;
+  TimerSubsystem::After(
+      wait, {*this, [wait, world = Ref<GameArenaManager>(mVehicleManager.get())] {
+               if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
+               engine::LogError("The battle didn't begin within {0} s: {1}", wait, LoadingUILogic::LogStr());
+               StageSubsystem::EnterDepotStage();
+             }});
 }
 
 void ArenaStageEvent::OnSceneFailed() {
