@@ -129,11 +129,13 @@ void SpectatorsUI::Place() {
   if (std::exchange(anchor->offset, place) != place) anchor->ResetTrans();
 }
 
-// The player's vehicle is back.
+// The player's vehicle is back. Those who have none only reconnect, and go on watching whom they have chosen.
 void SpectatorsUI::Return() {
-  SetCameraWatchView(EWatchViewMode::FallowView);
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena) ArenaWatch::Watch(arena->GetLocalVehicle());
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (own && !own->IsLocalVehicle()) return;
+  SetCameraWatchView(EWatchViewMode::FallowView);
+  ArenaWatch::Watch(own);
   HideList();  // also if the camera stayed with the wreck
 }
 

@@ -205,6 +205,20 @@ TEST(HudModes, DestroyedPlayersWhoComeBackWatchATeammateAtOnce) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
 }
 
+TEST(HudModes, SpectatorsWhoReconnectGoOnWatchingWhomTheyHaveChosen) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Step(4);
+  hud.Play("key right tap");
+  const std::string chosen = hud.Text("SpectatorsPlayer");
+  EXPECT_NE(chosen, "Player 1");
+  GlobalDatas::Datas().IsLookBattle = false;  // until the battle server says it again
+  hud.Step(1);
+  GlobalDatas::Datas().IsLookBattle = true;
+  hud.Step(4);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), chosen);
+}
+
 TEST(HudModes, TheCameraLeavesWrecks) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
