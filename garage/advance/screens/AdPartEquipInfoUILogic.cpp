@@ -30,6 +30,13 @@ void AdPartEquipInfoUILogic::LoadResource() {
 void AdPartEquipInfoUILogic::ShowUI(const Param& param) {
   if (const auto part = param.As<AdvanceParts::Part>()) mEquipData = *part;
   Screen::ShowUI(param);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &AdPartEquipInfoUILogic::OnChange);
+}
+
+// The player may open a part that they have just broken down, before the answer has come.
+void AdPartEquipInfoUILogic::OnChange() {
+  const std::string& id = mEquipData.AdvencePartID;
+  if (!id.empty() && !AdvencePartManager::Ins().GetAdPart(id)) UISubsystem::CloseUI(this);
 }
 
 void AdPartEquipInfoUILogic::HideUI() {

@@ -15,6 +15,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void OnChange();
   void OnViewAttribute();
 
   AdvanceParts::Part mEquipData;

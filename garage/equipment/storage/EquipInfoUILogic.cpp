@@ -1,6 +1,7 @@
 #include "garage/equipment/storage/EquipInfoUILogic.h"
 
 #include "net/session/NetSubsystem.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -18,6 +19,16 @@ void EquipInfoUILogic::LoadResource() {
         NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
         UISubsystem::CloseUI(this);
       }};
+}
+
+void EquipInfoUILogic::ShowUI(const Param& param) {
+  EquipPanel::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveDelEquip, &EquipInfoUILogic::OnGone);
+}
+
+// The player may open a weapon that they have just broken down, before the answer has come.
+void EquipInfoUILogic::OnGone() {
+  if (!mShown.Mounted()) UISubsystem::CloseUI(this);
 }
 
 void EquipInfoUILogic::HideUI() {

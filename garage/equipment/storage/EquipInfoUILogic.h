@@ -7,10 +7,13 @@
 class EquipInfoUILogic : public EquipPanel {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void OnGone();
+
   std::shared_ptr<BreakChoice> mBreak;
 };

@@ -305,6 +305,13 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   ASSERT_TRUE(broken);
   EXPECT_EQ(broken->EquipID.size(), 199u + 1 + 1)
       << "all with three stars, including the advance part, and one that was tapped";
+  ui.Step(0.5);
+  ui.Click("ItemItem#1");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipInfoFrame")) << "a weapon whose end the server hasn't confirmed yet";
+  for (const std::string& id : broken->EquipID) ui.Receive(TSM_EQUIP_DEL{.EquipID = id});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("EquipInfoFrame"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
