@@ -1,6 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
+#include "ui/WidgetHelper.h"
 #include "widgets/count/CountControler.h"
 
 #include <array>
@@ -9,8 +10,15 @@
 class LegionFilterFindCountControler : public CountPicker {
 public:
   LegionFilterFindCountControler() : CountPicker(1) {}
-  void RefrshMinCount(std::int64_t count) { mMinCount = count; }
-  void RefrshMaxCount(std::int64_t count) { mMaxCount = count; }
+  // The text stays, since the player may be typing it.
+  void RefrshMinCount(std::int64_t count) {
+    mMinCount = count;
+    UIHelper::SetButtonEnabled(mDisButton, mItemCount > mMinCount);
+  }
+  void RefrshMaxCount(std::int64_t count) {
+    mMaxCount = count;
+    UIHelper::SetButtonEnabled(mAddButton, mItemCount < mMaxCount);
+  }
   void Set(std::int64_t count) { Pick(count); }
 };
 

@@ -316,6 +316,11 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   Press("FilterButton");
   EXPECT_TRUE(ui.Shown("LimitMin"));
   Press("LevelMin/AddButton");
+  const auto canRaise = [this] { return ui.Find("SortMin/AddButton")->Get<engine::Button>()->IsEnabled(); };
+  ui.Type("SortMax/Input", "1");
+  EXPECT_FALSE(canRaise()) << "it has reached the other end";
+  ui.Type("SortMax/Input", "9");
+  EXPECT_TRUE(canRaise());
   Press("FullToggle");
   ui.Type("NumMin/Input", "20");
   ui.Type("NumMax/Input", "4");
