@@ -43,8 +43,10 @@ RaceStanding VehicleRace::Standing() const {
 
 // ---- progress of the racers
 
+// Who passes a gate drives the right way again. The server forgets the mark then, too, and sends nothing about it.
 void VehicleRace::SetRaceCheckPointId(std::string_view CheckPointId) {
   laps.last = Course().GetRacePointInfo(CheckPointId);
+  LastRetrogradeRacePointInfo = nullptr;
 }
 
 void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool bSendToServer) {
@@ -110,6 +112,7 @@ void VehicleRace::Touch(std::string_view name, bool wrongWay) {
 
 void VehicleRace::AddValidPoint(const RacePoint& point) {
   laps.Pass(Course(), point);
+  LastRetrogradeRacePointInfo = nullptr;
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     // From now on the scope's button does nothing, so the player couldn't leave it.
     VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();

@@ -148,3 +148,18 @@ TEST_F(RaceItemsTest, TheFinishEndsTheViewThroughTheScope) {
   EXPECT_TRUE(own->RaceCompleted);
   EXPECT_FALSE(CameraView::Ins().CameraKickoff());
 }
+
+// Otherwise all players would see them on a wrong place until the end.
+TEST_F(RaceItemsTest, WhoReachesTheNextGateNoLongerCountsAsDrivingBack) {
+  const auto gate = Block({0, kGround + 1, 2}, {10, 4, 1}, GameActor::LAYER_XUNZHANG);
+  const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {40, kGround, 0});
+  Begin();
+  RaceCourse& course = RaceRoadCheckPointManage::Ins().course;
+  course = RaceCourse({RacePointInfo("checkpoint_1", {0, -40}), RacePointInfo("checkpoint_2", {0, 2})});
+  own->Race()->laps.Pass(course, course.GetRacePointInfo("checkpoint_1"));
+  for (const auto& racer : {own, rival}) racer->Race()->SetRetrogradeRacePointInfo("checkpoint_1", false);
+  gate->name = "checkpoint_2";
+  Run(0.1);
+  Receive(TSM_RACE_PROGRESS{.guid = 2, .pointId = "checkpoint_2", .circle = 1});
+  for (const auto& racer : {own, rival}) EXPECT_FALSE(racer->Race()->LastRetrogradeRacePointInfo);
+}
