@@ -4,7 +4,6 @@
 #include "core/Services.h"
 #include "core/util/Text.h"
 #include "garage/factory/FactoryPartsItem.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
@@ -53,6 +52,7 @@ void VehicleFactoryUILogic::LoadResource() {
   mFind->SetDraw();
   need("StartButton").click(this, &VehicleFactoryUILogic::OnStartBtnClick);
   mAnswer.Holds(Find<engine::Node>("StartButton"));
+  mAnswer.Holds(GetUIGameObject(Find<engine::Node>("FindButton"), "UpgradeButton"));
   need("LookButton").click(this, &VehicleFactoryUILogic::OnFinalAwardClick);
 }
 
@@ -171,7 +171,7 @@ void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
 }
 
 void VehicleFactoryUILogic::OnSeekClick() {
-  NetSubsystem::Send(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId});
+  mAnswer.Send<TSM_FACTORY_UPDATE>(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId});
 }
 
 void VehicleFactoryUILogic::OnStartBtnClick() {

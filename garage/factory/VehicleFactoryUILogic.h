@@ -48,6 +48,6 @@ private:
   std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // the objects on the conveyor belt
   std::shared_ptr<CostView> mFind;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  AnswerWait mAnswer;                       // an order begins and ends once, and pieces are exchanged once
+  AnswerWait mAnswer;                       // orders, searches and exchanges are requested once
   std::optional<engine::Routine> mSalvage;  // runs while the claw moves something
 };

@@ -59,6 +59,9 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   ui.Step(0.2);
   ui.Click("FindButton/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_SALVAGE_REQUEST>());
+  ui.Step(2.5);
+  ui.Click("FindButton/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_SALVAGE_REQUEST>()) << "a second tap before a slow answer";
   Find({1, 3, 4, 6, 5});
   EXPECT_TRUE(ui.Shown("Mask"));
   EXPECT_FALSE(ui.Shown("module5"));
