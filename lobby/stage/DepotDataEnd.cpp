@@ -6,11 +6,14 @@
 #include "core/state/GlobalDatas.h"
 #include "lobby/notice/RollingNotice.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "platform/SDKChannelManager.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogUILogic.h"
 #include "widgets/loading/LoadingUILogic.h"
 
 class DepotMainUILogic;
@@ -56,6 +59,9 @@ void OnCreateUI() {
 }  // namespace
 
 void OnReceiveDepotServerDataEnd() {
+  // The server has logged the player out in a battle, whose end has closed the dialog that said so.
+  if (State::Ins().Refused && DialogUILogic::IsDialogVisible() == DialogUILogic::kHidden)
+    return UIHelper::ShowDialog({.Desc = L("ID_Kick_0"), .OKStr = L("ID_OK"), .OKCallback = SDKChannelManager::Logout});
   if (!CheckDepotSessionState()) return;  // the data comes again after the reconnect
   if (std::exchange(State::Ins().m_IsExiteRole, true)) return OnCreateUI();
   TimerSubsystem::After(kAfterCreation, OnCreateUI);
