@@ -9,12 +9,16 @@
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
 
+#include <algorithm>
+
 using namespace PROTO_EQUIP_FORGE;
 using PROTO_VEHICLE::stEquip;
 
-void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip) {
+void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip, int places) {
   card->ShowEquip(equip);
-  slots.Show(ForgePlaces(equip),
+  std::vector<std::uint32_t> numbers = ForgePlaces(equip);
+  numbers.resize(std::min(numbers.size(), std::size_t(places)));
+  slots.Show(std::move(numbers),
              [equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, false); });
 }
 
@@ -42,10 +46,11 @@ void EquipForgeInheritUILogic::ShowUI(const Param& param) {
 void EquipForgeInheritUILogic::ReloadDatas() {
   const stEquip *target = mED.Equip(), *source = SelectEquipData.Equip();
   if (!target) return;
-  mRight.Show(*target);
+  const int places = EquipForging::Places(*target);  // the source keeps what it has in further ones
+  mRight.Show(*target, places);
   UpdateActive("LEquipBaseItem", source != nullptr);
   UpdateActive("LSlotGrid", source != nullptr);
-  if (source) mLeft.Show(*source);
+  if (source) mLeft.Show(*source, places);
   mCost->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"),
               source ? "" : L("ID_InheritInfoTips"));
 }
@@ -61,7 +66,7 @@ void EquipForgeInheritUILogic::OnClickAddEquip() {
     if (std::ranges::none_of(source.EquipForge, fits)) continue;
     std::string what;
     for (const EquipForging::Place& place : source.EquipForge)
-      if (const auto kind = EquipForging::KindOf(*place.Prop)) {
+      if (const auto kind = EquipForging::KindOf(*place.Prop); kind && fits(place)) {
         const Attribute attribute = kind->Of(place.Prop->Value);
         AppendAnd(what, AttributeText::Name(attribute) + " " + AttributeText::Value(attribute));
       }

@@ -20,7 +20,7 @@ private:
   struct Side {
     std::shared_ptr<EquipCard> card;
     CellList<ForgeAttributeItem> slots;
-    void Show(const EquipForging::Equip& equip);
+    void Show(const EquipForging::Equip& equip, int places);  // only the first places
   };
   void OnClickAddEquip();
   void SelectEquip(const EquipChoice& choice);
