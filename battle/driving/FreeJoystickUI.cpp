@@ -67,15 +67,12 @@ void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   if (IsRaceCompleted()) OnApplicationFocus(false);
   Way wanted = mWay;
   LeadBall(DeltaTime, vehicle->VehicleLostControl ? mLostControlRealWay : wanted);
-  if (MustStop(*vehicle)) {
-    OnJoystickStop();
-    wanted = mWay;
-  }
   // When the direction changes, for example from forward to reverse, one frame without input lies between.
   const Way before = std::exchange(mWay, wanted);
-  Steer(*vehicle,
-        {float(before.turn == wanted.turn ? wanted.turn : 0), float(before.drive == wanted.drive ? wanted.drive : 0)},
-        mCachedDistance / MAX_RADIUS);
+  const Vec2 way{float(before.turn == wanted.turn ? wanted.turn : 0),
+                 float(before.drive == wanted.drive ? wanted.drive : 0)};
+  // A finger that stays on the joystick takes effect again as soon as the vehicle can drive, such as after its respawn.
+  Steer(*vehicle, MustStop(*vehicle) ? Vec2() : way, mCachedDistance / MAX_RADIUS);
   Light(*vehicle);
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
 }

@@ -70,6 +70,18 @@ TEST_F(Stick, HeldDuringTheCountdownDrivesFromItsEndOn) {
   EXPECT_EQ(Joystick::GetPosition(), Vec2(0, 1));
 }
 
+TEST_F(Stick, DrivesARespawnedVehicleWhileItIsStillHeld) {
+  Touch("down", "PadUp");
+  EXPECT_EQ(Lead({0, 90}), Vec2(0, 1));
+  vehicle().SetCanMove(false);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+  vehicle().SetCanMove(true);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2(0, 1));
+  EXPECT_EQ(Touch("up", "JoystickPad", {0, 90}), Vec2());
+}
+
 TEST_F(Stick, KeepsItsTouchWhenASidewaysKeyIsPressed) {
   Touch("down", "PadUp");
   After("key q down");
