@@ -1,5 +1,6 @@
 #include "state/crew/science/SkillPageManager.h"
 
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
@@ -26,13 +27,12 @@ bool SkillPageManager::IsUnlockSciencePage(std::uint32_t page) const {
   return own && (own->expire == 0 || GlobalDatas::Datas().CurServerTime() < std::int64_t(own->expire));
 }
 
-// The default name is the id of a text, and gets a number. Names by players are shown unchanged, also "300", which is
-// the id of another text.
+// The default name is the id of a text. Names by players are shown unchanged, also "300", which is the id of another.
 std::string SkillPageManager::PageName(std::uint32_t page) const {
   const auto* row = GetMetaData<StdSciencePage>(page);
   const TPAGE* own = GetTpageInfoByPageIndex(page);
   if (own && !(row && own->name == row->Name)) return own->name;
-  return row ? L(row->Name) + std::to_string(page % 100) : "";
+  return row ? Format(L(row->Name), page % 100) : "";
 }
 
 void SkillPageManager::AddScienecePage(std::span<const TPAGE> pages) {
