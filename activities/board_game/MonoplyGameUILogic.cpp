@@ -292,7 +292,7 @@ void MonoplyGameUILogic::Settle() {
   if (!cell) return;
   const bool reward = cell->EventTypeShow == emEventType_Reward && game.IsGoOn();
   if (game.IsAtGoal() || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
-  if (game.IsGoOn()) GoToCellTask();
+  if (game.IsGoOn() && !mThrow.Waits()) GoToCellTask();
   UpdateThrowButtonState();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "economy/shop/screens/ShopCommonUILogic.h"
-#include "state/social/guild/LegionDataMod.h"
 
 // The guild's shop, where its money buys.
 class LegionShopSubUI final : public ShopCommonUILogic {
@@ -9,6 +8,5 @@ public:
   void ShowUI(const Param&) override {
     constexpr std::uint32_t kGuildShop = 1004;
     ShopCommonUILogic::ShowUI(kGuildShop);
-    Listen(LegionDataMod::Ins().changed, &LegionShopSubUI::ReloadDatas);  // its level unlocks goods
   }
 };
