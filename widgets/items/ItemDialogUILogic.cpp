@@ -45,13 +45,15 @@ void ItemDialogUILogic::OnBag() {
   ReloadDatas();
 }
 
-void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(Most()); }
+void ItemDialogUILogic::OnNewData() {
+  mCountControler.ReloadDatas(Most());
+  UpdateScrollViewReposition("TextView");
+}
 
 void ItemDialogUILogic::ReloadDatas() {
   if (!mData) return;
   mItem->Init(mData);
   UpdateLabel("ItemDesc", Description());
-  UpdateScrollViewReposition("TextView");
   const StdItem* key = GetMetaData<StdItem>(Row().keyopen);
   UpdateActive("Keys", key != nullptr);
   if (key) {
