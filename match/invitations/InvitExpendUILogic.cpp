@@ -15,7 +15,7 @@ std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_nam
 
 bool AcceptInvitation(const std::string& from) {
   const TeamRoomKind* own = OwnTeamRoom();
-  const bool free = !own || own->team()->Members.size() <= 1;
+  const bool free = !own || !own->team().IsTeam();
   if (free)
     InvitManager::Ins().Accept(from);
   else

@@ -69,7 +69,7 @@ std::span<const StageMessage> QueueMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, HandledBy<ReceiveMatchTeamMatchEnter>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
        [](const TSM_TEAM_MATCH_CANCEL& answer) {
-         MatchDatas::Ins().Waits = false;
+         if (answer.Error == 0) MatchDatas::Ins().Waits = false;
          QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer);
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,

@@ -208,6 +208,7 @@ void InputField::OnSelect(bool selected) {
   keepsAll_ = selected && SelectsAll();
   anchor_ = keepsAll_ ? 0 : caret_;
   typedAt_ = Time().now;
+  heldKey_ = 0;  // the Tab that leads back here later mustn't count as held since it led away
   if (!selected) Module<Input>().typing.reset();
 }
 

@@ -73,6 +73,7 @@ TEST_F(InputFieldTest, TabLeadsThroughAForm) {
   name->SetSelected(true);
   Type("tab x");
   EXPECT_EQ(password->Value(), "x");
+  rig.Step(1);  // longer than a held key takes to repeat
   Type("tab y");
   EXPECT_EQ(name->Value(), "y");
 }
