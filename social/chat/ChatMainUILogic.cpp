@@ -188,7 +188,8 @@ void ChatMainUILogic::OnClickTopChannelItem(ChatChannel channel) {
 void ChatMainUILogic::ReloadChatData() {
   const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
   UpdateActive("EmptyLabel", lines.empty());
-  if (!lines.empty() && Refreshing::Ins().Stays() && !mView->ShowsEnd()) return ShowInPlace();
+  const bool readsOn = !lines.empty() && std::ranges::count(mRead, lines.front()) > 0;  // not if their guild is gone
+  if (readsOn && Refreshing::Ins().Stays() && !mView->ShowsEnd()) return ShowInPlace();
   mRead = lines;
   mLines.Show(lines, &ChatItem::ReloadDatas, {.startIndex = std::max(0, int(lines.size()) - 1)});
 }
