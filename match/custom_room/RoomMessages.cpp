@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/match/custom_room/CustomRoomRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
@@ -36,6 +37,7 @@ void ReceiveFoundRoom(const TSM_TEAM_FIND_ROOM& found) {
 void ReceiveRoomInfo(const TSM_TEAM_CUSTOM_INFO& info) {
   CloseDialogs();
   FreedomModeDataManager::Ins().Apply(info);
+  TriedDoor::Ins().door.reset();
   EnterTeam(TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)));
 }
 void ReceiveRoomChange(const TSM_TEAM_CHANGE_CUSTOM& change) {

@@ -106,9 +106,8 @@ std::string About(const std::string& role, const std::string& text) {
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoRoom = 313, kPassword = 314;
-  if (error.Error == kPassword)
-    if (const auto door = std::exchange(TriedDoor::Ins().door, std::nullopt))
-      return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
+  const auto door = std::exchange(TriedDoor::Ins().door, std::nullopt);
+  if (door && error.Error == kPassword) return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
   // Nobody can enter the room whose password they type. First, since closing hides toasts.
   if (error.Error == kNoRoom || error.Error == eTeam_Gone || error.Error == eTeam_Late)
     if (const auto asks = UISubsystem::GetUI(kScreenType<FreedomRoomPaswordUILogic>); asks && asks->IsVisible())
