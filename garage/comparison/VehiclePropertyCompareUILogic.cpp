@@ -49,8 +49,7 @@ public:
       using enum CompareAVehicleProperty::Verdict;
       const auto verdict = one.Against(i);
       const PropShowProperty value(*one.row, one.values[i]);
-      const std::string shells = one.shells[i] > 1 ? Format("{0} × ", one.shells[i]) : "";
-      UpdateLabel(label, shells + value.AttrValueUI() + " " + value.ShowUnit(),
+      UpdateLabel(label, ShellsInList(one.shells[i]) + value.AttrValueUI() + " " + value.ShowUnit(),
                   UICommonUtil::Ink(verdict == Better  ? "good"
                                     : verdict == Worse ? "bad"
                                                        : "text"));

@@ -105,12 +105,13 @@ void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {
   if (OnCloseUI) OnCloseUI({});
 }
 
+bool VehicleDestoryUILogic::IsOutdated() const {
+  return mData && (!mData->IsOwn() || (mcurType == DestoryType::Recycle && mData->CurRank < 2));
+}
+
 // The answer may have been lost with the connection.
 void VehicleDestoryUILogic::OnReconnected() {
-  if (!mData) return;
+  if (!IsOutdated()) return ReloadDatas();
   const auto id = std::uint32_t(mData->Id());
-  if (!mData->IsOwn()) return OnReceiveDeleteVe(id);
-  if (mcurType == DestoryType::Recycle && mData->CurRank < 2)
-    return OnReceiveUpdate({.id = id, .reason = UPDATE_RESET});
-  ReloadDatas();
+  mData->IsOwn() ? OnReceiveUpdate({.id = id, .reason = UPDATE_RESET}) : OnReceiveDeleteVe(id);
 }

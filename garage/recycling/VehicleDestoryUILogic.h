@@ -14,6 +14,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AVehicle
   void ReloadDatas() override;
+  bool IsOutdated() const override;  // the server has done it
   bool IsHidePreUI() const override { return false; }
 
 private:

@@ -1,6 +1,5 @@
 #include "widgets/growth/ValueRow.h"
 
-#include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/properties/PropertyChanges.h"
@@ -12,7 +11,7 @@ void ValueRow::Show(const PropertyChange& change) {
   const PropShowProperty now = change.Now(), gain = change.Gain();
   const std::string value = adds ? gain.ValueUI() : now.AttrValueUI();
   const std::string unit = (now.ShowUnit() == "%" ? "" : " ") + now.ShowUnit();  // "2.8%", "45 m"
-  Write(NameInList(change), (change.shells > 1 ? Format("{0} × ", change.shells) : "") + value + unit,
+  Write(NameInList(change), ShellsInList(change.shells) + value + unit,
         !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
   ShowIcon(*change.row);
 }

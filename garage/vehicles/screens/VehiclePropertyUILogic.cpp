@@ -20,8 +20,8 @@ void VehiclePropertyUILogic::PropertyItemButton::Init(const PropertyChange& valu
   const PropShowProperty property = value.Now();
   UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(property.Row().AttrIcon));
   UpdateLabel("PropertyLabel", property.PropName());
-  const std::string shells = value.shells > 1 ? Format("{0} × ", value.shells) : "";  // as the garage lists it
-  UpdateLabel("PropertyValue", shells + Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
+  UpdateLabel("PropertyValue",
+              ShellsInList(value.shells) + Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
 }
 
 void VehiclePropertyUILogic::LoadResource() {

@@ -149,6 +149,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   else if (!IsCovered())
     m_CurAvehicle = nullptr;  // a task may have led here anew from another vehicle's page
   if (!m_CurAvehicle) m_CurAvehicle = SelectedVehicle::Ins().Get();
+  if (!IsCovered()) mUpgradeProperty->BeginAnew();
   if (m_CurAvehicle) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
@@ -176,7 +177,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
       mReopen = reopen;  // the player may leave once more
       panels.erase(panels.begin());
     }
-    for (const Ref<UIBase>& panel : panels) PushUIBase(panel);
+    for (const Ref<UIBase>& panel : panels)
+      if (!panel->IsOutdated()) PushUIBase(panel);
   }
   if (wanted) AskToBuy();
 }
@@ -198,7 +200,6 @@ void VehicleUpgradeUILogic::HideUI() {
     if (IsViewing()) OnViewVehicle();
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
-    mUpgradeProperty->BeginAnew();
     DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();

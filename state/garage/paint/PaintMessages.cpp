@@ -30,7 +30,7 @@ void ReceivePaintList(const TSM_SEND_PAINTINGS& list) {
   PaintDataManager& paints = PaintDataManager::Ins();
   for (const TPaintingInfo& paint : list.paint_list) {
     const TPaintingInfo* known = paints.GetPaint(paint.painting_id);
-    const bool over = known && known->status == EPS_AlreadyHave && paint.status != EPS_AlreadyHave;
+    const bool over = known && known->status == EPS_AlreadyHave && known->exp_time && paint.status != EPS_AlreadyHave;
     if (const auto* row = over ? GetMetaData<StdPaint>(paint.painting_id) : nullptr)
       LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(row->paint_name)));
     paints.AddPaint(paint);

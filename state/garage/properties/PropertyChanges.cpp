@@ -162,3 +162,5 @@ std::string NameInList(const PropertyChange& entry) {
   const std::string kind = UICommonUtil::GetEquipTypeDesc(entry.weapon.kind);
   return entry.alike > 1 ? Format("{0} × {1}", entry.alike, kind) : kind;
 }
+
+std::string ShellsInList(int shells) { return shells > 1 ? Format("{0} × ", shells) : ""; }

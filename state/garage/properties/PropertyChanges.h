@@ -44,3 +44,4 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup);
 // are their headings. A ValueList calls this itself.
 std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values);
 std::string NameInList(const PropertyChange& entry);
+std::string ShellsInList(int shells);  // "3 × ", before the damage of each; empty for one
