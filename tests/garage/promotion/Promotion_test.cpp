@@ -160,4 +160,16 @@ TEST_F(PromotionPage, AScrappedVehicleIsGoneAfterAReconnectToo) {
   EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame"));
 }
 
+TEST_F(PromotionPage, NobodyIsAskedAboutAVehicleThatHasGone) {
+  Show();
+  ui.Click("RecycleButton");
+  ui.Step(0.5);
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kWarden});  // a late answer
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("BreakButton"));
+}
+
 }  // namespace promotion_test
