@@ -2,7 +2,7 @@
 
 #include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
-#include "core/state/RunDatas.h"
+#include "core/state/LoginDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/guild/war/LegionWarManger.h"
@@ -31,7 +31,7 @@ const ScreenType& ModePageOf(std::uint32_t mode) {
 void OpenModePage(std::uint32_t mode) { UISubsystem::PushUIPlugin(ModePageOf(mode), {}, mode); }
 
 namespace {
-struct ClosedInBattle : RunDatas<ClosedInBattle> {
+struct ClosedInBattle : LoginDatas<ClosedInBattle> {
   bool now = false;
 };
 }  // namespace
