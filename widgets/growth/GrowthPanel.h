@@ -58,7 +58,10 @@ private:
     using Cell<>::Cell;
     void Show(const Stage& stage);
   };
-  void Pay() { OnPaid(); }
+  void Pay() {
+    mPickedFor.clear();  // a refresh before the answer mustn't let a second tap hand in as much again
+    OnPaid();
+  }
 
   std::shared_ptr<StageCell> mCurPart, mNextPart;
   ValueList mPropertyItems;
