@@ -175,6 +175,7 @@ TEST(HudTalk, AClickOnTheKeyOfTheListOfPlayersOpensIt) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);  // spectators always have a cursor
   hud.Begin();
   hud.Click("Op5");
+  hud.Step(0.3);
   EXPECT_FALSE(UISubsystem::IsTop<ArenaBattleUI>());
 }
 
