@@ -7,6 +7,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace localserver {
 
@@ -169,8 +170,8 @@ std::string Battles::Start(BattlePlan plan) {
     if (!seat.role.empty()) NewTicket(id, seat.role);
   battle.quit = [this, id](Seat& seat) {
     if (!seat.Watches()) return Leave(seat.role);
-    if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end())
-      guest->second.used = false;  // they may return
+    const auto guest = guests_.find({id, seat.role});  // not erased, since they may return
+    if (guest != guests_.end() && std::exchange(guest->second.used, false) && unwatched) unwatched(seat.role);
   };
   // Released a little later, so that the players' battle connections get the end first.
   battle.finished = [this, id] {

@@ -81,8 +81,10 @@ std::string Fights::Start(BattlePlan plan, bool call) {
   plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
-      for (const BattleResult::Of& of : result.seats)
-        if (!of.role.empty()) NoteOver(lobby_, of.role);
+      for (const BattleResult::Of& of : result.seats) {
+        const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
+        if (fought && fought->id == result.battle) NoteOver(lobby_, of.role);
+      }
       if (own) own(result);
       if (result.matchMode == EMatchMode::EMatchModeCustom)
         return;  // no rewards there: friends could arrange the result

@@ -375,14 +375,18 @@ TEST_F(Rewards, SpectatorsGetTheResultOfTheirOwnBattleAfterwards) {
   plan.seats.push_back({.role = eves, .vehicle = VehicleOf(110024)});
   const std::string watched = battles.Start(std::move(plan));
   Fight fight = Begin();
-  const auto ticket = battles.WatchTicketOf(anns, eves);
-  ASSERT_TRUE(ticket);
-  const auto line = NetLink::Connect(world.loop, "127.0.0.1", world.BattlePort());
-  wait();
-  line->Send(NetProtocolManager::SerializeMessageObject(NetProtocolManager::MessageOf(PROTO_ARENA_MAIN::TCM_WATCH_WAR{
-      .battleid = watched, .roleid = anns, .friend_roleid = eves, .token = ticket->code})));
-  wait();
-  ASSERT_TRUE(battles.WatchedBy(anns));
+  const auto watch = [&] {
+    const auto ticket = battles.WatchTicketOf(anns, eves);
+    EXPECT_TRUE(ticket);
+    auto line = NetLink::Connect(world.loop, "127.0.0.1", world.BattlePort());
+    wait();
+    line->Send(NetProtocolManager::SerializeMessageObject(NetProtocolManager::MessageOf(PROTO_ARENA_MAIN::TCM_WATCH_WAR{
+        .battleid = watched, .roleid = anns, .friend_roleid = eves, .token = ticket->code})));
+    wait();
+    EXPECT_TRUE(battles.WatchedBy(anns));
+    return line;
+  };
+  const auto line = watch();
 
   fight.battle.relives = false;
   fight.battle.Kill(fight.annsSeat, fight.bobsSeat);
@@ -392,6 +396,13 @@ TEST_F(Rewards, SpectatorsGetTheResultOfTheirOwnBattleAfterwards) {
   fight.battle.End(fight.bobsSeat.camp, EBattleWinReasonDefaultKillCount);
   wait();
   EXPECT_FALSE(ann.Received(CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END)) << "the other battle would end for her";
+  line->Send(NetProtocolManager::SerializeMessageObject(MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_QUIT)));
+  wait();
+  EXPECT_EQ(ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>().battle_id, fight.id);
+
+  const auto again = watch();
+  ann.Settle();
+  ann.Forget();
   battles.Find(watched)->End(0, EBattleWinReasonDefaultKillCount);
   wait();
   EXPECT_EQ(ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>().battle_id, fight.id);
