@@ -63,7 +63,7 @@ public:
     if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveComputerPlayers();
     const bool over = battle_.FramesLeft() <= 0;
     if (over || battle_.Frame() % kFrames == 0) Rank();
-    if (!over && battle_.Frame() % kFrames == 0 && EndsSoon()) battle_.ToAll(Countdown());  // the last ones have left
+    if (!over && battle_.Frame() % kFrames == 0 && EndSoon()) battle_.ToAll(Countdown());  // the last ones have left
     if (!over) return;
     if (battle_.endsAt) BringHome();
     const auto winner = std::ranges::find(battle_.Seats(), 1u, &Seat::raceRank);
@@ -192,11 +192,11 @@ private:
         TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
     const bool first = battle_.endsAt == 0;
     if (first) battle_.endsAt = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
-    if (EndsSoon() || first) battle_.ToAll(Countdown());
+    if (EndSoon() || first) battle_.ToAll(Countdown());
   }
 
   // When all players have finished or left, the race ends after a short delay. True if this shortens it.
-  bool EndsSoon() {
+  bool EndSoon() {
     const int soon = battle_.Frame() + 6 * kFrames;
     const auto drives = [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; };
     if (soon >= battle_.endsAt || std::ranges::any_of(battle_.Seats(), drives)) return false;
