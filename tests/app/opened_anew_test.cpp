@@ -85,6 +85,11 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
     return std::ranges::any_of(
         tweens, [](const auto& tween) { return tween->Enabled() && tween->style == engine::Tween::Style::Once; });
   }
+  bool Rests() {
+    if (Moves()) return false;
+    rig.Step(0.1);  // rolling digits stand still for a frame before each next value
+    return !Moves();
+  }
   Look Open(const ScreenType& type) {
     Leave();
     if (const ScreenWay* way = WayTo(type.name))
@@ -92,7 +97,7 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
     else
       UISubsystem::PushUIPlugin(type, {}, {});
     rig.Step(1);
-    for (int wait = 0; wait < 10 && Moves(); ++wait) rig.Step(0.2);
+    for (int wait = 0; wait < 10 && !Rests(); ++wait) rig.Step(0.2);
     return Now(type);
   }
   Look OpenFirst(const ScreenType& type) {
