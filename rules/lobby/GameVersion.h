@@ -4,7 +4,7 @@
 
 // A server refuses games of a lower version. `tools/version.py raise` increases the last number, for a release whose
 // server older games can't play with: they wouldn't understand its messages, or their battles would differ.
-constexpr std::string_view GameVersion() { return "3.1.3"; }
+constexpr std::string_view GameVersion() { return "3.1.4"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 7fa24a0e54d90cb3
+// content 4678fd1ca56cfc68

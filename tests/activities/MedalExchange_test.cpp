@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-class MonoplyMainUILogic;
+class StorageUILogic;
 
 namespace medal_exchange_test {
 
@@ -121,10 +121,10 @@ TEST_F(MedalExchange, TheChoiceStaysWhileAnotherScreenCoversIt) {
   EXPECT_EQ(ui.Text("Surplus"), "10 more today") << "a new day has begun";
   ui.Have(3001, 7);
   EXPECT_EQ(ui.Text("SelectItem/ItemName"), "Copper medal (7)") << "a late answer to the last gift";
-  UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  UISubsystem::PushUIPlugin<StorageUILogic>();
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ConfirmButton"));
-  UISubsystem::BackUIFrame();
+  UISubsystem::PopUIPlugin();
   ui.Step(0.5);
   ui.Click("ConfirmButton");
   const auto request = ui.Sent<TCM_FRIEND_SEND_HONOR>();

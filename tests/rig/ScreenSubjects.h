@@ -109,7 +109,7 @@ inline Param Offer(std::uint32_t id, std::vector<PROTO_FLASHSALEGIFT::TItem> ite
 // Something to hold: an item of a small window.
 inline Ref<engine::Node> Held(LobbyRig& rig) {
   Push<BoxPreviewUILogic>(rig, BoxPreviewParam{L("ID_DialogTitle"), {{kCrate, 1}}});
-  return rig.Find("PublicItem");
+  return rig.Find("Tile");
 }
 
 // ---- battles

@@ -8,6 +8,7 @@
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "core/state/ArenaMatch.h"
+#include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
@@ -518,6 +519,7 @@ TEST(Results, ThatArriveInTheLobbyLeadToThePresentExperience) {
   ReportRig ui({.experience = 300}, 5, 60);
   using Report = PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT;
   const Report report = *std::exchange(BattleReportDataManager::Ins().ArenaReportData, {});
+  GameNetProtocolDefine::InitializeGameNetProtocolSM();
   GlobalDatas::Datas().Exp = 560;
   const auto package = SerializeUtil::Serialize(Report::kRecord.cmdType, Report::kRecord.cmd, Report::kRecord, &report);
   ui.Receive(PROTO_MATCH::TSM_ROOM_FIGHT_RESULT{.battle_id = report.battleID,
