@@ -46,7 +46,6 @@ void TitleUILogic::OnBackClick(Ref<engine::Node>) {
       UISubsystem::PushUIPlugin<DepotMainUILogic>();
       return quit();
     }
-    if (mOwner->GetSubTopUI()) return mOwner->OnCloseUI(nullptr);  // closes the panel first, like the Back key
   }
   // During the guide the research screen stays open, since a lesson needs it.
   if (!OwnedBy<VehicleRDUILogic>() || GuideDatas::IsFinished())

@@ -151,22 +151,6 @@ TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(GaragePage, TheArrowLeadsFromAPanelToTheVehicle) {
-  UISubsystem::PushUIPlugin<RechargeUILogic>();
-  ui.Step(1);
-  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicles.Of(kTank));
-  ui.Step(1);
-  ui.Click("PartsItem#2");
-  ui.Step(0.5);
-  ui.Click("TweenUp/BackButton");
-  ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("PartRD"));
-  EXPECT_TRUE(UISubsystem::IsTop<VehicleUpgradeUILogic>());
-  ui.Click("TweenUp/BackButton");
-  ui.Step(0.5);
-  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
-}
-
 // The vehicle stays the same object when the player gets it.
 TEST_F(GaragePage, ResearchesANewVehicle) {
   Rich();
