@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/MoveSettings.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
+#include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -13,7 +14,6 @@
 #include "engine/log.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/camera/CameraFallow.h"
-#include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/ScreenTable.h"
@@ -97,8 +97,7 @@ void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
     effect = EndEffect::Over;
   }
   // Through the scope, players don't see their vehicle, and the effect would cover the picture.
-  VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
-  if (player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
+  LeaveScope();
   shown->EffectManager().PlayEffect(int(effect));
 }
 

@@ -6,6 +6,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/HitReaction.h"
+#include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -15,7 +16,6 @@
 #include "net/session/NetSubsystem.h"
 #include "platform/phones/PhoneHints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "tables/rows_social.h"
 #include "ui/UISubsystem.h"
@@ -40,8 +40,7 @@ Ref<VehicleBase> LoadedVehicle(const TVehicleInfo& player) {
 
 // The player's next vehicle doesn't begin in the scope, nor in the grey of the destroyed one.
 void LeaveWreck() {
-  VehicleLocalPlayer* local = VehicleLocalPlayer::LocalPlayer();
-  if (local && CameraView::Ins().CameraKickoff()) local->DoCameraKickoff(true);
+  LeaveScope();
   CameraEffectManager::DisableCameraGray();
 }
 

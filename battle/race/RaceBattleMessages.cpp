@@ -1,8 +1,8 @@
 // Messages about races: the racers' progress, who has finished, and the result.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/race/VehicleRace.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -108,8 +108,7 @@ void ReceiveBattleRaceReport(const MessageObject& Msg) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!report || !arena) return;
   const Ref<VehicleBase> own = arena->GetLocalVehicle();
-  if (CameraView::Ins().CameraKickoff() && VehicleLocalPlayer::LocalPlayer())
-    VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  LeaveScope();
   Joystick::ResetJoystick(true);
   CameraInput::Ins().BlockCameraAxis = true;
   if (own) {

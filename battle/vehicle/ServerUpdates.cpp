@@ -1,9 +1,8 @@
 #include "battle/vehicle/ServerUpdates.h"
 
 #include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
-#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 #include <utility>
@@ -38,8 +37,7 @@ constexpr Flag kFlags[] = {
      [](VehicleBase& v, bool on) {
        if (!v.IsLocalVehicle() || v.IsLookBattleMode) return;
        v.SetDisableKickOff(on);
-       VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
-       if (on && player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
+       if (on) LeaveScope();
      }},
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };

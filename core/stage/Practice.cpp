@@ -9,3 +9,4 @@ bool IsPractising() {
 void LeavePractice() {
   if (IsPractising()) StageSubsystem::EnterDepotStage();
 }
+bool HasLeftLobby() { return StageSubsystem::CurStateType() == StageType_Arena || IsPractising(); }

@@ -6,7 +6,9 @@
 #include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/vehicles/VehicleWaits.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -80,6 +82,11 @@ VehicleDatas::Vehicle ResearchTree::MadeOf(const AVehicle& vehicle) {
   const StdVehicle* row = vehicle.VehicleData();
   if (!row || !row->Vehicletgroup || row->Vehicletgroup == row->id) return nullptr;
   return VehicleDatas::Ins().Of(std::uint32_t(row->Vehicletgroup));
+}
+
+bool ResearchTree::IsSourceOpen(const AVehicle& vehicle) {
+  const StdVehicle& row = *vehicle.VehicleData();
+  return FunctionUnlockManager::QueryFunctionUnlockState(row.function_id) && !VehicleFactoryManager::IsTooEarly(row);
 }
 
 std::vector<VehicleDatas::Vehicle> ResearchTree::FamilyOf(const AVehicle& vehicle) {

@@ -20,6 +20,9 @@ struct Entry {
 // The vehicle from which this one is promoted or converted; null if there is none.
 VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 
+// Whether the feature that sells or brings this vehicle is open to the player, and their rank high enough for it.
+bool IsSourceOpen(const AVehicle& vehicle);
+
 // All vehicles of the chain of promotions and conversions, from the first one on.
 std::vector<VehicleDatas::Vehicle> FamilyOf(const AVehicle& vehicle);
 

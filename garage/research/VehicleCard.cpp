@@ -4,8 +4,6 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
-#include "state/garage/factory/VehicleFactoryManager.h"
-#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -45,9 +43,7 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   UpdateLabel(Find<engine::Label>("SourceLabel"), tooEarly ? Format(L("ID_Lv"), rank) : GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
   const bool leads = entry.way == VehicleRDType::Gold_Vehicle || entry.way == VehicleRDType::Special_Vehicle;
-  const bool locked = leads ? !FunctionUnlockManager::QueryFunctionUnlockState(vehicle.VehicleData()->function_id) ||
-                                  VehicleFactoryManager::IsTooEarly(*vehicle.VehicleData())
-                            : tooEarly;
+  const bool locked = leads ? !ResearchTree::IsSourceOpen(vehicle) : tooEarly;
   UpdateActive("LockSprite", !own && locked);
   UpdateActive("DiscountPanel", vehicle.PercentOff() > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", vehicle.PercentOff()));

@@ -10,7 +10,6 @@
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
-#include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/enums.h"
@@ -21,6 +20,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/offers/Paying.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
@@ -129,6 +129,5 @@ void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
   const ItemCount& money = price->front();
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money.id)));
   UpdateSprite("IconSprite", UICommonUtil::GetCurrencySpriteName(currency, false));
-  UpdateLabel(Find<engine::Label>("NeedcurrentyLabel"), std::to_string(money.count),
-              UICommonUtil::Ink(ItemManager::CanPay(price) ? "text" : "bad"));
+  UpdateLabel(Find<engine::Label>("NeedcurrentyLabel"), std::to_string(money.count), InkOfPrice(*price));
 }

@@ -150,10 +150,7 @@ void VehicleRDUILogic::ReloadDatas() {
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton",
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
-  const bool due = way == VehicleRDType::Rank_Vehicle
-                       ? chosen->IsResearchOpen()
-                       : FunctionUnlockManager::QueryFunctionUnlockState(chosen->VehicleData()->function_id) &&
-                             !VehicleFactoryManager::IsTooEarly(*chosen->VehicleData());
+  const bool due = way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : ResearchTree::IsSourceOpen(*chosen);
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
   const char* caption = way == VehicleRDType::Rank_Vehicle   ? "ID_RD_Now"
                         : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"

@@ -35,8 +35,7 @@ void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
   if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
   ComingBack::Ins().Enters(SocketType::Socket_Depot);
   LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
-  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena || IsPractising())
-    SendToServerDepotReady();
+  if (State::Ins().mIsLoadingSceneLoadFinished || HasLeftLobby()) SendToServerDepotReady();
   Run(ReloginSteps());
   if (StageSubsystem::CurStateType() == StageType_Depot) UISubsystem::PopAllUI();
   Events::Ins().OnReceiveReconnectDepotServerLogin();

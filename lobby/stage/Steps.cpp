@@ -64,8 +64,7 @@ std::span<const AppStep> ReloginSteps() {
       {"InChat", [] { InChat::Ins().now |= UISubsystem::IsTop<ChatMainUILogic>(); }},
       {"TeamRooms.Clear",
        [] {
-         const TeamRoomKind* own = OwnTeamRoom();
-         TeamBefore::Ins().hadOthers |= own && own->team().IsTeam();
+         TeamBefore::Ins().hadOthers |= HasTeammates();
          for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
        }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},

@@ -20,8 +20,8 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;  // tolerance in metres: for the owner's position, and for the victims'
-constexpr std::uint32_t kGoesAlong = 10001, kDecoys = 10007;  // StdTrap; the first is smoke that goes with its vehicle
+constexpr float kReach = 15, kNear = 3;      // tolerance in metres: for the owner's position, and for the victims'
+constexpr std::uint32_t kGoesAlong = 10001;  // StdTrap: smoke that goes with its vehicle
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
 // StdTrap that one in three destroyed vehicles leaves to the other side, or in melees to everybody
@@ -43,14 +43,9 @@ bool IsGood(const StdTrap& trap) {
   return effect && effect->good_buffer;
 }
 
-// Missiles miss a vehicle as long as it throws decoys.
 void EndTrap(Seat& owner, std::uint32_t id, std::uint32_t stdTrap) {
-  Battle& battle = owner.battle;
-  battle.Untrap(id);
-  const bool more = std::ranges::any_of(battle.Traps(), [&owner](const auto& other) {
-    return other.second.trapStdID == kDecoys && other.second.RemoteID == owner.id;
-  });
-  if (stdTrap == kDecoys && !more) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
+  owner.battle.Untrap(id);
+  if (stdTrap == kDecoys && !HasDecoys(owner)) owner.battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
 }
 
 // Helicopters fly over most things on the ground.
@@ -235,6 +230,12 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
   battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&owner, id, stdTrap] { EndTrap(owner, id, stdTrap); });
   return id;
+}
+
+bool localserver::HasDecoys(const Seat& seat) {
+  return std::ranges::any_of(seat.battle.Traps(), [&seat](const auto& entry) {
+    return entry.second.trapStdID == kDecoys && entry.second.RemoteID == seat.id;
+  });
 }
 
 void TrapRules(Battle& battle) {

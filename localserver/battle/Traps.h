@@ -8,4 +8,7 @@ namespace localserver {
 // such row.
 std::uint32_t LayTrap(Seat& owner, std::uint32_t stdTrap, const PROTO_ARENA_LOGIC::TPosition& at);
 
+inline constexpr std::uint32_t kDecoys = 10007;  // StdTrap
+bool HasDecoys(const Seat& seat);                // missiles miss a vehicle as long as it throws them
+
 }  // namespace localserver

@@ -9,9 +9,7 @@ std::span<const ChatLink> RoomChatLinks() {
   static constexpr ChatLink kLinks[] = {{"FRYQ", 3, [](const ChatLink::Click& at) {
                                            const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};
                                            if (!DepotStageEvent::MayJoinTeam(int(EMatchMode::EMatchModeCustom))) return;
-                                           const TeamRoomKind* own = OwnTeamRoom();
-                                           const bool free = !own || !own->team().IsTeam();
-                                           if (at.fields.size() > 3 && free)
+                                           if (at.fields.size() > 3 && !HasTeammates())
                                              UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
                                            else  // the server refuses members of another team, with any password
                                              EnterRoom(door, "");

@@ -14,8 +14,7 @@
 std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
 
 bool AcceptInvitation(const std::string& from) {
-  const TeamRoomKind* own = OwnTeamRoom();
-  const bool free = !own || !own->team().IsTeam();
+  const bool free = !HasTeammates();
   if (free)
     InvitManager::Ins().Accept(from);
   else

@@ -166,8 +166,7 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
 // In ranked battles the next grade and its rewards replace the mode's description.
 void MatchTimeUILogic::ShowNextGrade(bool ladder) {
   const SeasonDataManager& season = SeasonDataManager::Ins();
-  const TeamRoomKind* room = OwnTeamRoom();
-  const bool team = season.IsSingleOrTeam && room && room->team().IsTeam();
+  const bool team = season.IsSingleOrTeam && HasTeammates();
   const auto next = ladder ? season.NextLadderGradeSportData(team ? season.Team : season.Alone) : std::nullopt;
   UpdateActive("NextGrade", next.has_value());
   UpdateActive("CurModeDesLabel", !next);

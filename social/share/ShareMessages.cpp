@@ -1,7 +1,6 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/Practice.h"
-#include "core/stage/StageSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
@@ -40,9 +39,6 @@ void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
 
 namespace {
 
-// The answers open screens of the lobby. A battle may have begun since the request.
-bool HasLeftLobby() { return StageSubsystem::CurStateType() == StageType_Arena || IsPractising(); }
-
 // "Ann’s vehicle · Brigadier · VIP 3 · Vehicles: 12"
 std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
   std::string text =
@@ -54,7 +50,7 @@ std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
 
 // Shows another player's vehicle with its equipment in the garage.
 template <class T> void ShowVehicle(const std::string& owner, const T& message, VehicleSetup setup = {}) {
-  if (HasLeftLobby()) return;
+  if (HasLeftLobby()) return;  // a battle may have begun since the request
   const std::uint32_t id = message.Vehicle->VehicleStdID;
   const auto vehicle =
       std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id,

@@ -2,7 +2,6 @@
 
 #include "core/Services.h"
 #include "core/stage/Practice.h"
-#include "core/stage/StageSubsystem.h"
 
 #include <utility>
 
@@ -12,6 +11,6 @@ void LobbyNews::Tell(std::string text) {
 }
 
 void LobbyNews::ShowWaiting() {
-  if (StageSubsystem::CurStateType() == StageType_Arena || IsPractising()) return;
+  if (HasLeftLobby()) return;
   for (const std::string& text : std::exchange(waiting_, {})) Services::Ins().Toast(text);
 }

@@ -78,7 +78,7 @@ namespace {
 
 struct PlayedEffect : engine::Component {
   static constexpr std::string_view kName = "PlayedEffect";
-  int plays = 0;
+  LifeSpan run;
 };
 
 }  // namespace
@@ -87,10 +87,9 @@ struct PlayedEffect : engine::Component {
 void UIHelper::PlayParticleFor(const Ref<Node>& obj, double seconds) {
   if (!obj) return;
   PlayParitcle(obj, true);
-  const Ref<PlayedEffect> played = obj->GetOrAdd<PlayedEffect>();
-  TimerSubsystem::After(seconds, [played, play = ++played->plays] {
-    if (played && played->plays == play) PlayParitcle(&played->Node(), false);
-  });
+  LifeSpan& run = obj->GetOrAdd<PlayedEffect>()->run;
+  run.Restart();
+  TimerSubsystem::After(seconds, {run, [obj] { PlayParitcle(obj, false); }});
 }
 
 void UIHelper::PlayParticles(const Ref<Node>& obj, bool isPlay) {

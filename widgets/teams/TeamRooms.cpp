@@ -54,6 +54,11 @@ const TeamRoomKind* OwnTeamRoom() {
   return mode ? &TeamRoomOf(mode->battle_mode) : own;
 }
 
+bool HasTeammates() {
+  const TeamRoomKind* own = OwnTeamRoom();
+  return own && own->team().IsTeam();
+}
+
 void ReturnToTeam() {
   if (const TeamRoomKind* room = OwnTeamRoom()) room->open();
 }

@@ -16,6 +16,7 @@ struct TeamRoomKind {
 std::span<const TeamRoomKind> TeamRooms();
 const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
 const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
+bool HasTeammates();                                     // they are in a team with others
 
 void ReturnToTeam();  // opens its room, if there is one
 

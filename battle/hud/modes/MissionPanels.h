@@ -8,6 +8,8 @@
 // The progress of a battle against the computer, and the state of the player's teammates.
 class MissionProgressUI final : public HudPanel {
 public:
+  static constexpr ModeSet kModes{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
+                                  EBattleMode::EBattleModeInfinite};
   void Bind() override;
   void Update(float seconds) override;
 

@@ -19,7 +19,6 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeArmyBattleGame};
 // Modes with flags on the map. The circle of a melee counts as a flag, too.
 constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};
-constexpr ModeSet kMissions{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite};
 constexpr ModeSet kAboutOne{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                             EBattleModeInfinite};  // a single target to protect or destroy
 constexpr ModeSet kMarked{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
@@ -34,7 +33,7 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleBasesUI>("ModeState", "BattleModeBases", {EBattleModePVPDefendAthena}),
     Panel<TargetMarkerUI>("CanvasMissionTarget", kMarked, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<ArenaPvePataMainUI>("TopBar", "BattleModePata", {EBattleModeClimbingTower}),
-    Panel<MissionProgressUI>("CanvasMission", kMissions),
+    Panel<MissionProgressUI>("CanvasMission", MissionProgressUI::kModes),
     PanelIn<MissionWayUI>("Flags", "MapWay", {EBattleModePVEEscort}),
     Panel<ArenaPveNoticeUI>("CanvasBattlePveNotice", {EBattleModePVEEscort, EBattleModePVEDefendAthena}),
     Panel<ArenaBattleBroadcastNoticeUI>("CanvasBattleBroadcastNotice", {EBattleModeArmyBoss, EBattleModeInfinite}),

@@ -1,6 +1,7 @@
 #include "battle/hud/status/SkillCountersUI.h"
 
 #include "battle/hud/HudModes.h"
+#include "battle/hud/modes/MissionPanels.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 
@@ -15,9 +16,7 @@ void SkillCountersUI::Bind() {
     item.most = GetUIComponet<engine::Label>(item.object, "DisplayMaxValue");
   }
   // The driving controls are below. In missions, their progress is above.
-  constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
-                              EBattleMode::EBattleModeInfinite};
-  const float top = kMissions.Holds(HudMode::CurrentMode()) ? 342 : 312;
+  const float top = MissionProgressUI::kModes.Holds(HudMode::CurrentMode()) ? 342 : 312;
   PlaceForFingers(GetUIGameObject(mRoot, "SkillCounters"), engine::Side::TopLeft, {22, top});
 }
 

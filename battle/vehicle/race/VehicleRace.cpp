@@ -1,12 +1,11 @@
 #include "battle/vehicle/race/VehicleRace.h"
 
+#include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "engine/physics/query.h"
 #include "net/session/NetSubsystem.h"
-#include "scene/camera/CameraView.h"
 
 using engine::Vec3;
 using namespace PROTO_ARENA_LOGIC;
@@ -115,8 +114,7 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
   LastRetrogradeRacePointInfo = nullptr;
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     // From now on the scope's button does nothing, so the player couldn't leave it.
-    VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
-    if (player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
+    LeaveScope();
     mVehicle.RaceCompleted = true;
     mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
   }

@@ -1,10 +1,10 @@
 #include "crew/commanders/screens/CommanderStrategyUILogic.h"
 
 #include "base/Format.h"
+#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "crew/science/screens/SkillPanels.h"
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/looks/Currency.h"
 #include "rules/crew/StrategyTree.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -58,14 +58,8 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
   const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
   if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
-  const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
-  const auto price = StrategyTree::PageTerms().page;
-  const Ref<engine::Node> everywhere;  // only the closed list shows the new page, so a toast tells it here, too
-  AskToPay(everywhere, {.question = Format(L("ID_ScienceUnlockTps"), price, gold),
-                        .ok = L("ID_SciencePageBuy"),
-                        .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
-                        .done = L("ID_PurchaseSucceeds"),
-                        .send = [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }});
+  AskToBuyPage(PROTO_ITEMPACK::CurrencyType_Gold, StrategyTree::PageTerms().page,
+               [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
 }
 
 // ---- CommanderStrategyUILogic: the skill tree

@@ -17,6 +17,7 @@
 #include "widgets/offers/Paying.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_SCIENCE;
 
@@ -85,14 +86,18 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
     return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
+  AskToBuyPage(std::uint32_t(row->currencyType), row->price,
+               [id, type] { NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); });
+}
+
+void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallback send) {
   const Ref<engine::Node> everywhere;  // only the closed list shows the new page, so a toast tells it here, too
-  AskToPay(
-      everywhere,
-      {.question = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
-       .ok = L("ID_SciencePageBuy"),
-       .price = {{MoneyItem(std::uint32_t(row->currencyType)), row->price}},
-       .done = L("ID_PurchaseSucceeds"),
-       .send = [id, type] { NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); }});
+  AskToPay(everywhere,
+           {.question = Format(L("ID_ScienceUnlockTps"), price, UICommonUtil::GetCurrencyName(int(currency))),
+            .ok = L("ID_SciencePageBuy"),
+            .price = {{MoneyItem(currency), price}},
+            .done = L("ID_PurchaseSucceeds"),
+            .send = std::move(send)});
 }
 
 // The question names the page: a name that was refused can be corrected, and for another page the input is empty.

@@ -31,3 +31,6 @@ private:
   int mCurEvehicleType = 0;
   Ref<WidgetDropDown> UIDropDown;
 };
+
+// Asks whether to buy another page, of skills or of a commander's strategy. `send` requests it.
+void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallback send);

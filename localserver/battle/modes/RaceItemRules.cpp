@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t kBox = 10052, kTarget = 10053;                // StdTrap
 constexpr std::uint32_t kThrown = 1011, kTurbo = 1012, kDust = 1013;  // StdScienceBuff
-constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
+constexpr std::uint32_t kMine = 10051;
 constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // frames until a box is back
 constexpr float kReach = 15;                           // metres by which a position may be off
 
@@ -152,13 +152,6 @@ private:
     const float seconds = far / std::max(1.f, float(row->bullet_speed) / 10);
     battle_.After(int(seconds * Battle::kFramesPerSecond), [this, target, &racer, buff = item.hits] {
       if (!target->dead && !target->raceTime && !HasDecoys(*target)) Strike(*target, racer, buff);
-    });
-  }
-
-  // They fly from the racer, wherever the first ones were thrown.
-  bool HasDecoys(const Seat& racer) const {
-    return std::ranges::any_of(battle_.Traps(), [&](const auto& entry) {
-      return entry.second.trapStdID == kDecoys && entry.second.RemoteID == racer.id;
     });
   }
 
