@@ -184,7 +184,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        [](Rig& rig) {
          Push<ShopMainUILogic>(rig, std::string("1|2005"));
          PROTO_SHOP::TSM_LOTTERY_RESULT result{.shop_id = DrawShopId::CommandRoom, .lottery_id = 42};
-         for (std::uint32_t i = 0; i < 5; ++i) result.item_list.push_back({.std_id = 40101 + i, .count = 1});
+         result.item_list.assign(5, {.std_id = 40101, .count = 1});  // they are shuffled, so they are the same
          Receive(result);
          rig.Step(2);
        }},
