@@ -25,8 +25,10 @@ std::vector<Notice> OfNow(const std::vector<Notice>& all) {
 
 std::string SeenKey() { return GlobalDatas::Datas().Uid + "PrefsType_NoticeSeen"; }
 
+// Notices with a picture may have no text. The host in its address depends on the player's network.
 std::string HashOf(const Notice& notice) {
-  return GameUtil::GetStringMd5Hash(std::string(notice.title) + '\n' + std::string(notice.content));
+  const std::string picture = notice.background.substr(notice.background.rfind('/') + 1);
+  return GameUtil::GetStringMd5Hash(std::string(notice.title) + '\n' + std::string(notice.content) + picture);
 }
 
 }  // namespace

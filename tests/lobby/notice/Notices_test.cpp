@@ -125,6 +125,21 @@ TEST(Notices, OpenWithWhatIsNew) {
   EXPECT_FALSE(all.News());
 }
 
+TEST(Notices, AreNewWithAnotherPicture) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  auto& all = NoticeModuleManager::Ins();
+  const auto show = [&all](const char* picture) {
+    all.AddNoticeList({NoticeModuleManager::Notice{.record_id = 1, .end_time = 2000, .background = picture}});
+  };
+  show("http://127.0.0.1:80/first.jpg");
+  all.Seen();
+  show("http://example.org:80/first.jpg");
+  EXPECT_FALSE(all.News()) << "the same one, from another network";
+  show("http://example.org:80/second.jpg");
+  EXPECT_TRUE(all.News());
+}
+
 TEST(Notices, AnAdvertIsStillThereAfterThePageThatItLedTo) {
   UiRig ui;
   GlobalDatas::Datas().SetCurServerTime(1000);
