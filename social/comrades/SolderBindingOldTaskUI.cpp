@@ -19,8 +19,8 @@ void SolderBindingOldTaskUI::LoadResource() {
 
 void SolderBindingOldTaskUI::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
-  // The server has accepted the code. Other updates keep what the player is typing.
-  Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::ForgetCode);
+  // Other updates, such as those after a lost connection, keep what the player is typing.
+  Listen(SolderFriendDataManager::Ins().OnAsked, &SolderBindingOldTaskUI::ForgetCode);
   Screen::ShowUI(param);
   UpdateScrollViewReposition("TaskView");
 }

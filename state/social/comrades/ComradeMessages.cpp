@@ -13,10 +13,9 @@ template <class T> void KeepComrades(const T& message) { SolderFriendDataManager
 
 // Error 0 means that the player's request has been sent.
 void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
-  if (answer.error == 0)
-    Services::Ins().Toast(L("ID_SolderSent"));
-  else
-    Services::Ins().ShowRefusal(answer.error);
+  if (answer.error != 0) return Services::Ins().ShowRefusal(answer.error);
+  Services::Ins().Toast(L("ID_SolderSent"));
+  SolderFriendDataManager::Ins().OnAsked();
 }
 
 }  // namespace

@@ -100,7 +100,6 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
   const bool led = !message.SolderRoleID_LOG.empty();
   if (base && base->SolderRoleID_LOG.empty() == led) LobbyNews::Ins().Tell(L(led ? "ID_SolderBound" : "ID_SolderGone"));
   base = message;
-  OnBase();
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {

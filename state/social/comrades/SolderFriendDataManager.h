@@ -23,9 +23,7 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   // Without it the server doesn't have this feature, and there is no button.
   std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;
   VoidFunctionCallback changed;
-  // Called before `changed` when the server sends `base`: a veteran has accepted the player's request, or the player
-  // has left their veteran.
-  VoidFunctionCallback OnBase;
+  VoidFunctionCallback OnAsked;  // the server has accepted a veteran's code, and sent the player's request
 
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter

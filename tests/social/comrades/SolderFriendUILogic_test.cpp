@@ -78,7 +78,7 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndClaimsRewards) {
   Open();
   EXPECT_FALSE(ui.Shown("Tabs"));
   ui.Type("CodeInput", "K7M");
-  ui.Receive(TSM_SOLDER_PROGRESS{});
+  Be(1);  // after a lost connection
   ui.Type("CodeInput", "2QA");
   ui.Click("InviteCodeConfirmBtn");
   const auto asked = ui.Sent<TCM_SOLDER_ADD>();
