@@ -67,6 +67,7 @@ void VehicleRemouldUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(mReadingTime.changed, &VehicleRemouldUILogic::ShowPrice);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehicleRemouldUILogic::OnReconnected);
   ShowTools(true);
 }
 void VehicleRemouldUILogic::HideUI() {
@@ -115,4 +116,9 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
     garage->CelebrateNew(made, returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),
                          mCurAv->GetRemouldSucessParticleName());
+}
+
+// The answer may have been lost with the connection.
+void VehicleRemouldUILogic::OnReconnected() {
+  if (mCurAv && !mCurAv->IsOwn() && TargetAv && TargetAv->IsOwn()) OnReceiveAddVe(std::uint32_t(TargetAv->Id()));
 }

@@ -26,6 +26,7 @@ private:
   void ShowTools(bool shown);
   void OnRemouldVehicle();
   void OnReceiveAddVe(std::uint32_t id);
+  void OnReconnected();
 
   VehicleDatas::Vehicle mCurAv, TargetAv;
   ReadingTime mReadingTime;

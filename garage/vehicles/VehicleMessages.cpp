@@ -160,7 +160,10 @@ std::span<const StageMessage> VehicleMessages() {
          VehicleEvents::Ins().OnReceiveVehicleDiscount();
        }},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_LIST,
-       [](const TSM_VEHICLE_REMOULD_LIST& list) { VehicleRemouldData::Ins().AddVSRemouldskillData(list); }},
+       [](const TSM_VEHICLE_REMOULD_LIST& list) {
+         VehicleRemouldData::Ins().AddVSRemouldskillData(list);
+         VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate();  // a level may have risen while the connection was lost
+       }},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_UPDATE,
        [](const TSM_VEHICLE_REMOULD_UPDATE& update) {
          VehicleRemouldData::Ins().UpdateVSRemouldSkill(update);

@@ -21,6 +21,8 @@ void VehicleSubPartUpgradeUILogic::ShowUI(const Param& param) {
   GrowthPanel::ShowUI(param);
   OnPart(mShown.part);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
+  // The answer may have been lost with the connection.
+  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehicleSubPartUpgradeUILogic::ReloadDatas);
 }
 
 void VehicleSubPartUpgradeUILogic::HideUI() {

@@ -155,10 +155,12 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
   }
   Screen::ShowUI(param);
+  if (!IsCovered() && IsViewing()) OnViewVehicle();  // another screen covered it while its panels were hidden
   SoundReplace::PlayUISound("打开载具升级");
   mTitleUIL->ShowUI("ID_Garage");
   VehicleEvents& events = VehicleEvents::Ins();
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
+  Listen(events.OnReceiveDelVhicle, &VehicleUpgradeUILogic::OnVehicleGone);
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleRemouldUpdate})
@@ -532,6 +534,7 @@ std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
 void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides,
                                          const std::string& effect) {
   EndCelebration();
+  if (IsViewing()) OnViewVehicle();  // the answer has come late
   m_CurAvehicle = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
   BeginPreview(Preview::None);

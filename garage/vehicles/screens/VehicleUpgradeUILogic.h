@@ -94,6 +94,8 @@ private:
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t id);  // the player has received this vehicle
+  // The panel that scrapped or rebuilt the shown one may have been closed before the answer.
+  void OnVehicleGone(std::uint32_t) { ReloadDatas(); }
 
   VehicleDatas::Vehicle m_CurAvehicle;
   VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle

@@ -111,6 +111,29 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Pictures("finished", [&] { Show(); });
 }
 
+// The answer was lost with the connection.
+TEST_F(RemouldPage, ARebuiltVehicleIsCelebratedAfterAReconnectToo) {
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  Show();
+  ui.Click("BecomesButton");
+  ui.Step(0.5);
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kPeregrine, 5)}});
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("VehicleRemouldFrame"));
+  EXPECT_EQ(ui.Text("RankSucess"), "Peregrine is yours");
+}
+
+TEST_F(RemouldPage, ShowsALevelThatHasRisenWhileTheConnectionWasLost) {
+  Show();
+  ui.Click("VskillGrid/VskillItem#2");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("VsGrid/VskillItem#2/SkillLevLabel"), "Lv.3/5");
+  ui.Receive(
+      TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 4}}});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("VsGrid/VskillItem#2/SkillLevLabel"), "Lv.4/5") << "the next level has another price";
+}
+
 TEST_F(RemouldPage, ShowsTheAbilitiesThatTheNewVehicleWillHave) {
   GlobalDatas::Datas().SetMilitaryrank(9);
   Show();

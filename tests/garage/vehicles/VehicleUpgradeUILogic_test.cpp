@@ -125,6 +125,32 @@ TEST_F(GaragePage, OpensAnewWithTheSelectedVehicle) {
   EXPECT_NE(ui.Text("TweenLeft/VehicleName"), looked);
 }
 
+// Who looks at a vehicle without the panels, and follows an invitation, may come back to another one.
+TEST_F(GaragePage, OpensAnewWithItsPanels) {
+  Show(kTank);
+  ui.Click("ViewButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("TweenLeft/VehicleName"));
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  ui.Step(1);
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicles.Of(kCar));
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("TweenLeft/VehicleName"));
+  EXPECT_FALSE(ui.Shown("CanleViewButton"));
+}
+
+TEST_F(GaragePage, ShowsAPartThatHasRisenWhileTheConnectionWasLost) {
+  Parts(kTank, 1);
+  Show(kTank);
+  ui.Click("PartsItem#1");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("PartRD/WhyLabel"));
+  ui.Receive(TSM_BASEPART_LIST{.Part = {{.PartStdID = kTank * 10 + 1, .Rank = 2}}});
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kTank, 1)}});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("PartRD/WhyLabel")) << "the vehicle itself is next";
+}
+
 TEST_F(GaragePage, ComesBackToThePartThatThePlayerLeftToShopFor) {
   const auto shops = [&] {
     UISubsystem::PushUIPlugin<RechargeUILogic>();
