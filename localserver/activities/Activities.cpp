@@ -218,7 +218,7 @@ namespace {
 // Names without a dot are pictures that clients have.
 std::string PictureFor(const Player& player, const std::string& picture) {
   const bool isFile = picture.find('.') != std::string::npos && picture.find("://") == std::string::npos;
-  return isFile ? player.lobby.WebAddress(player.role) + "/" + picture : picture;
+  return isFile ? PictureAddress(player, picture) : picture;
 }
 }  // namespace
 

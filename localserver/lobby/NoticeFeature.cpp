@@ -1,4 +1,3 @@
-#include "base/Format.h"
 #include "localserver/World.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_ACTIVITY.h"
@@ -18,10 +17,8 @@ void Send(const Player& player) {
                    .end_time = std::uint64_t(row.Day("until", "23:59:59").value_or(kForGood))};
     if (!Guard(row.place, [&] { Fill(notice, row); })) continue;
     if (!notice.notice_type) notice.notice_type = 1;  // on neither page nobody would find it
-    // Clients cache pictures by address: a changed picture needs a new one.
     if (!notice.background.empty() && notice.background.find("://") == std::string::npos)
-      notice.background = Format("{0}/{1}?{2}", player.lobby.WebAddress(player.role), notice.background,
-                                 ChangeOfPage(player.lobby, notice.background));
+      notice.background = PictureAddress(player, notice.background);
     all.notice_list.push_back(std::move(notice));
   }
   player.Send(std::move(all));

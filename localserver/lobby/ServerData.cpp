@@ -65,6 +65,9 @@ std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page) {
   return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::file_clock::to_sys(change).time_since_epoch())
       .count();
 }
+std::string PictureAddress(const Player& player, std::string_view picture) {
+  return Format("{0}/{1}?{2}", player.lobby.WebAddress(player.role), picture, ChangeOfPage(player.lobby, picture));
+}
 
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
   std::vector<std::string> lines;

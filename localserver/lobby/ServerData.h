@@ -17,6 +17,7 @@
 namespace localserver {
 
 class Lobby;
+class Player;
 
 // Files below data/server, which operators can edit while the server runs: they are read each time.
 //
@@ -50,6 +51,9 @@ std::filesystem::file_time_type LastChange(const Lobby& lobby, std::string_view 
 void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work);
 // Unix time of the last change to a file in data/server/web; 0: there is no such file.
 std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);
+// Where the player's client finds a picture of that folder. Clients cache pictures by address, so that of a changed one
+// is new.
+std::string PictureAddress(const Player& player, std::string_view picture);
 
 // Columns are members of the record, by name; others are ignored. Throws for an invalid cell.
 void Fill(proto::AnyRecord record, const DataRow& row);

@@ -1,4 +1,3 @@
-#include "base/Format.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CUSTOM_PARAM.h"
@@ -31,11 +30,8 @@ void SettingsFeature(Lobby& lobby) {
                        {.param_id = kPushService, .param_list = {"1"}},
                        {.param_id = kVehicleEvents, .param_list = {"1"}},
                        {.param_id = kLocalPrices, .param_list = {HasLocalPrices(player.lobby) ? "1" : "0"}}}};
-    // Clients cache pictures by address: a changed picture needs a new one.
-    if (const std::int64_t change = ChangeOfPage(player.lobby, "poster.jpg"))
-      params.param_list.push_back(
-          {.param_id = kPoster,
-           .param_list = {Format("{0}/poster.jpg?{1}", player.lobby.WebAddress(player.role), change), "1"}});
+    if (ChangeOfPage(player.lobby, "poster.jpg"))
+      params.param_list.push_back({.param_id = kPoster, .param_list = {PictureAddress(player, "poster.jpg"), "1"}});
     if (ChangeOfPage(player.lobby, "service.html"))
       params.param_list.push_back(
           {.param_id = kService, .param_list = {"1", player.lobby.WebAddress(player.role) + "/service.html"}});
