@@ -47,6 +47,7 @@ void Arrival::ShowResult() {
 }
 
 void Arrival::Step(bool greets) {
+  constexpr double kNextRank = 1.5;  // s; longer than the pause between the celebrations of several ranks
   const double now = Clock::Now();
   if (UISubsystem::IsTop<DepotMainUILogic>()) ShowResult();
   if (!UISubsystem::IsTop<DepotMainUILogic>() || IsBusy()) {
@@ -54,6 +55,7 @@ void Arrival::Step(bool greets) {
     return;
   }
   if (HasRisen()) return CelebrateRank(true);
+  if (GlobalDatas::Datas().MilitaryUpStart != 0 && now < mOpen + kNextRank) return;
   if (ObtainedEarlier::Ins().ShowNext()) return;
   if (!Lead() && greets) Greet();
 }
@@ -65,15 +67,12 @@ void Arrival::CelebrateOver(const Ref<UIBase>& room) {
 }
 
 bool Arrival::Lead() {
-  constexpr double kPause = 1;  // s; longer than the pause between the celebrations of several ranks
+  constexpr double kPause = 1;  // s
   if (GuideDatas::IsFinished()) return false;
   mNext = MainEntrances::Ins().Greetings().size();
   const double now = Clock::Now();
   if (FunctionGuideSubsystem::IsLeading() || !UIEventListener::CanTriggerEvent()) mLed = now;
-  const bool celebrates = GlobalDatas::Datas().MilitaryUpStart != 0;
-  if (now < mLed + kPause || (celebrates && now < mOpen + kPause) ||
-      !GameManager::GetSubsystem<FunctionGuideSubsystem>())
-    return true;
+  if (now < mLed + kPause || !GameManager::GetSubsystem<FunctionGuideSubsystem>()) return true;
   mLed = now;
   const int step = FunctionGuideSubsystem::StepToResume();
   if (!FunctionGuideSubsystem::TriggerAutoGoToGuideUI(step))

@@ -6,6 +6,7 @@
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 #include "lobby/unlock/FunctionUnlockUILogic.h"
 #include "lobby/unlock/NewFunctions.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
@@ -90,6 +91,15 @@ TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   FunctionUnlockManager::Init(3);
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(27));
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
+}
+
+TEST_F(UnlockTest, RewardsThatWaitComeAfterTheLastRank) {
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<MilitaryUpUILogic>());
+  ObtainedEarlier::Ins().Add(std::make_shared<ObtainItemData>());
+  ASSERT_TRUE(Until([&] { return ui.Shown("MilitaryName") && ui.Text("MilitaryName") == "Private First Class"; }));
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext()) << "they came between two ranks";
 }
 
 TEST_F(UnlockTest, OnlyAHigherRankIsAPromotion) {
