@@ -28,8 +28,12 @@ const MainReturn* DirectAction() {
 // The setting that holds which modes had a dot when the player last pressed the button.
 std::string SeenKey() { return GlobalDatas::Datas().Uid + "_SeenModes"; }
 
-// No battle starts any more then.
-bool NewVersionComes() { return Constant(OtherRow::VersionLock) != 0; }
+// No battle starts any more then, which the player is told.
+bool NewVersionComes() {
+  if (Constant(OtherRow::VersionLock) == 0) return false;
+  UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
+  return true;
+}
 
 }  // namespace
 
@@ -37,7 +41,9 @@ void PlayButton::LoadUI() {
   need("PlayButton", mPlayButton).click({this, &PlayButton::OnClickPlayGame});
   mCaption = GetUIComponet<engine::Label>(mPlayButton, "Label");
   mRed = GetUIGameObject(mPlayButton, "FunctionState");
-  need("MoreModes", mMoreModes).click({*this, [this](const Ref<Node>&) { SetOpen(!mOpen); }});
+  need("MoreModes", mMoreModes).click({*this, [this](const Ref<Node>&) {
+                                         if (!NewVersionComes()) SetOpen(!mOpen);
+                                       }});
   need("MatchType", mMatchType);
   for (const auto& entrance : MainEntrances::Ins().All())
     if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(entrance->open)) {
@@ -99,7 +105,7 @@ std::vector<const MainEntrance*> PlayButton::Choice() const {
 void PlayButton::OnClickPlayGame(Ref<Node>) {
   const MainReturn* way = DirectAction();
   if (!way || way->modes) GamePrefs::SetIntValue(SeenKey(), RedModes());
-  if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
+  if (NewVersionComes()) return;
   if (way) {
     CloseModes();
     return way->open();
