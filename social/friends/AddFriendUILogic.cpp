@@ -42,7 +42,6 @@ void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &A
 void AddFriendUILogic::Add(const std::string& role) {
   const std::string chosen = role;  // a copy, since the row's own id changes
   DepotStageEvent::SendToServerAddFriend(chosen);
-  FriendDataManager::Ins().RemoveProposed(chosen);
   FriendDataManager::Ins().CheckRecommendData();
 }
 

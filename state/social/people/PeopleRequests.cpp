@@ -31,6 +31,7 @@ void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
   if (friends.IsFriend(role)) return Services::Ins().Toast(L("ID_PlayerIsFriend"));
   friends.isSendAdd = true;
   SendOnce(TCM_FRIEND_ADD{.FriendID = role});
+  friends.RemoveProposed(role);
 }
 void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) { SendOnce(TCM_FRIEND_DEL{.FriendID = role}); }
 void DepotStageEvent::SendToServerAgreeAddFriend(const std::string& role) {

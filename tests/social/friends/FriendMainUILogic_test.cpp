@@ -126,6 +126,18 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
 }
 
+TEST_F(FriendScreen, WhoIsAddedFromTheMenuLeavesTheSuggestions) {
+  Meet(20, 21);
+  Open();  // without friends, at the tab that finds some
+  ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21"}});
+  ui.Step(0.3);
+  ui.Click("AddFriendItem#1/Name");
+  ui.Click("AddFriendButton");
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_ADD>()->FriendID, "20");
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("AddFriendItem#2"));
+}
+
 TEST_F(FriendScreen, EachSearchBeginsAnew) {
   TSM_ROLEABSTRACT_NAME found{.src = 0};
   for (int i = 30; i < 50; ++i) found.list.push_back({.RoleName = "Marta", .RoleID = std::to_string(i)});
