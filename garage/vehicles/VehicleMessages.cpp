@@ -96,6 +96,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
 void OnDelete(const TSM_VEHICLE_DEL& gone) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
   const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
+  if (vehicle) vehicle->PaintIds.clear();  // the server has removed them, too
   vehicles.DelVehicle(gone.VehicleID);
   CountOnWall();
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);

@@ -1,6 +1,7 @@
 #include "localserver/garage/Garage.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/AdvancePartStore.h"
@@ -160,7 +161,8 @@ void Garage::Remove(const Player& player, std::uint32_t vehicle) {
   player.db.Run("DELETE FROM vehicle WHERE role = ? AND vehicle = ?", player.role, vehicle);
   for (const stBasePart& part : PartsOf(player, vehicle)) player.Send(TSM_BASEPART_DEL{.PartID = part.PartStdID});
   player.db.Run("DELETE FROM part WHERE role = ? AND part / 10 = ?", player.role, vehicle);
-  player.db.Run("DELETE FROM vehicle_skill WHERE role = ? AND vehicle = ?", player.role, vehicle);
+  for (const char* table : {"vehicle_skill", "paint_worn"})
+    player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND vehicle = ?", table), player.role, vehicle);
   player.Send(TSM_VEHICLE_DEL{.VehicleID = vehicle});
   player.lobby.Part<Teams>().LoseVehicle(player, vehicle);
 }

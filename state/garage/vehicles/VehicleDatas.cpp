@@ -36,7 +36,7 @@ bool VehicleDatas::IsOwnVehicleById(int id) const {
 bool VehicleDatas::CheckAllBattleVehicleIsneedItem(std::uint32_t item) const {
   return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified &&
          std::ranges::any_of(CurVehiclesHaveList, [item](const Vehicle& one) {
-           return one->IsBattleList() && one->VehicleIsNeedItem(item);
+           return one->IsBattleList() && MayBeChanged(*one) && one->VehicleIsNeedItem(item);
          });
 }
 

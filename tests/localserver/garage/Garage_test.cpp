@@ -1,6 +1,7 @@
 #include "localserver/garage/Garage.h"
 
 #include "localserver/battle/Fights.h"
+#include "localserver/garage/Paints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
@@ -181,8 +182,10 @@ TEST_F(Killed, TheLastVehicleStaysInTheBattleList) {
     Garage::SetRank(Her(), kBulwark, 3);
     Garage::SetPart(Her(), kBulwark, 2, 4);
     Garage::Reset(Her(), kBulwark);
+    Her().db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501)", Her().role, kKestrel);
     Garage::Remove(Her(), kKestrel);
   }));
+  EXPECT_TRUE(WornBy(Her(), kKestrel).empty());
   Restart();
   EXPECT_EQ(ann->Await<TSM_VEHICLE_LIST>().Vehicle.size(), 1u);
   EXPECT_EQ(Garage::Chosen(Her(), 0).rank, 1u);

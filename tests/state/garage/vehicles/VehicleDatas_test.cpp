@@ -103,8 +103,10 @@ TEST_F(Garage, FollowsTheServer) {
   ui.Receive(resting);
   ui.Receive(TSM_VEHICLE_USEING{});
   EXPECT_FALSE(vehicles.GetVehicleById(kMidge)->VehicleUseing) << "outside of the battle list, too";
+  kestrel->PaintIds = {1501};
   ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   EXPECT_FALSE(kestrel->IsOwn());
+  EXPECT_TRUE(kestrel->PaintIds.empty()) << "its page shows it as from the factory";
   EXPECT_EQ(kestrel->Id(), int(kKestrel));
   EXPECT_FALSE(vehicles.IsOwnVehicleById(kKestrel));
 }
@@ -120,6 +122,17 @@ TEST_F(Garage, PartsCountInTheScore) {
   EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
   EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "the part is already above the vehicle's rank";
   EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "the player can't pay";
+}
+
+// The Chinese edition marks the materials that the player's vehicles need.
+TEST_F(Garage, LentVehiclesNeedNoMaterials) {
+  constexpr std::uint32_t kLent = 110069;
+  ui.Speak(SystemLanguage::ChineseSimplified);
+  for (const std::uint32_t id : {kKestrel, kLent}) {
+    ui.Receive(TSM_BASEPART_LIST{.Part = {{.PartStdID = id * 10 + 1, .Rank = 1}}});
+    List({Record(id)});
+    EXPECT_EQ(vehicles.CheckAllBattleVehicleIsneedItem(kVehicleParts), id == kKestrel);
+  }
 }
 
 TEST_F(Garage, ListsTheValuesOfAVehicle) {
