@@ -6,6 +6,7 @@
 #include "resources/looks/Quality.h"
 #include "rules/economy/GoodsPrice.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -29,6 +30,12 @@ void CompoundToCompSubLogic::ShowUI(const Param& param) {
   UIHelper::PlayParitcle(mParticle, false);
   if (auto item = param.As<ItemData>()) Take(std::move(item));
   Screen::ShowUI(param);
+  Listen(ItemPackEvents::Ins().changed, &CompoundToCompSubLogic::OnBag);
+}
+
+// With a recipe, the price follows the bag by itself.
+void CompoundToCompSubLogic::OnBag() {
+  if (mItemData && mChosen < 0) ReloadDatas();
 }
 
 void CompoundToCompSubLogic::Take(std::shared_ptr<ItemData> material) {

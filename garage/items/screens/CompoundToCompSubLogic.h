@@ -20,6 +20,7 @@ public:
 
 private:
   void Take(std::shared_ptr<ItemData> material);
+  void OnBag();
   std::uint32_t Most() const;  // how often the chosen recipe can be used at once
   void OnChoiceRecipe(int index);
   void OnUpdateBuyCountCallback(std::uint32_t) { ReloadDatas(); }
