@@ -100,10 +100,13 @@ void VehicleParts::LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunc
   const auto left = std::make_shared<std::size_t>(parts.size());
   for (const VehicleEquipInfo& part : parts) {
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
-    const auto loaded = [this, weapon, left, finished](bool mounted) {
+    const std::weak_ptr<VehicleWeaponGroup> itsGroup = GetWeaponGroupBySlot(*part.EquipSlot).weak_from_this();
+    const auto loaded = [this, weapon, itsGroup, left, finished](bool mounted) {
+      const auto group = itsGroup.lock();
+      if (!group) return;  // meanwhile other weapons were chosen, in the garage
       if (mounted) {
         Mount(weapon);
-        GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
+        group->AddWeapon(weapon);
       }
       if (--*left > 0) return;
       CreateWeaponsFinished();

@@ -111,7 +111,7 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
   WearPaints();
   model->Add<DepotVehileMidify>()->Vehicle = this;
   Update(0);
-  MountWeapons(plan.EquipInfos);
+  MountWeapons(chosen_ ? chosen_ : plan.EquipInfos);
 }
 
 void DepotVehicle::WearPaints() {
@@ -133,8 +133,10 @@ void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
 }
 
 void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed) {
-  ClearEquipments();
   new_ = std::move(changed);
+  chosen_ = EquipInfos;
+  if (!VehicleResLoadFinished) return;  // they are mounted when the model has loaded
+  ClearEquipments();
   MountWeapons(EquipInfos);
 }
 

@@ -72,6 +72,7 @@ private:
   Loaded loaded_;
   bool finished_ = false, ammunition_ = false, hidesAmmunition_ = false;
   std::vector<std::int64_t> new_;  // slots
+  VehicleParts::Weapons chosen_;   // instead of the plan's, since it was made
   int rank_ = 0;                   // whose parts are shown; 0: none yet
   std::vector<std::uint32_t> paints_;
   std::string model_;

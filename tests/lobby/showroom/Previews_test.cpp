@@ -122,6 +122,31 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   EXPECT_EQ(outlined(), 0);
 }
 
+// Players swap weapons faster than the models load.
+TEST_F(Previews, OnlyTheWeaponsThatWereChosenLastAreMounted) {
+  const auto guns = [this] {
+    std::size_t count = 0;
+    for (const auto& group : hall.GetCurDepotVehicle()->GetVehicleWeapons()) count += group->GetWeapons().size();
+    return count;
+  };
+  const auto own = hall.GetCurDepotVehicle()->Vehicle;
+  ASSERT_TRUE(Until([&] { return guns() > 1; }));
+  ui.Step(1);
+  const std::size_t all = guns();
+  for (int swaps = 0; swaps < 2; ++swaps) hall.GetCurDepotVehicle()->ChangeVehicleEquippents(own->MountedWeapons(), {});
+  EXPECT_TRUE(Until([&] { return guns() >= all; }));
+  ui.Step(1);
+  EXPECT_EQ(guns(), all);
+
+  hall.CreateDepotVehicle(own, {}, false, true);
+  auto first = own->MountedWeapons();
+  std::erase_if(first, [](const auto& weapon) { return weapon.slot % 100 != 1; });
+  hall.GetCurDepotVehicle()->ChangeVehicleEquippents(first, {});  // before its model has loaded
+  EXPECT_TRUE(Until([&] { return guns() > 0; }));
+  ui.Step(1);
+  EXPECT_EQ(guns(), 1u);
+}
+
 TEST_F(Previews, TheGunsShadowFollowsTheQuality) {
   const auto gun = hall.GetCurDepotVehicle()->GetVehicleWeapons().front()->GetWeapons().front();
   const auto renderer = gun->EquipmentVisual()->GetGameObjects().front()->GetBelow<engine::Renderer>();
