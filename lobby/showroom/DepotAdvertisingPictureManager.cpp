@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "lobby/notice/NoticePicture.h"
 #include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
@@ -64,10 +65,11 @@ void DepotAdvertisingPictureManager::ReloadChargeData() {
   if (name == mAdvertisingName && address == mAddress) return;
   mAdvertisingName = name;
   mAddress = address;
-  if (address.empty())
-    UIHelper::UpdateTexture(mPicture, GamePathHelper::GetIconPath(name));
-  else
-    ShowNoticePicture(mPicture, address, true);
+  const std::string icon = GamePathHelper::GetIconPath(name);
+  if (address.empty()) return UIHelper::UpdateTexture(mPicture, icon);
+  // The game's own picture stays if the server's can't be downloaded.
+  if (mPicture) mPicture->SetTexture(ResourceSubsystem::LoadResourceSync<engine::Texture>(icon));
+  ShowNoticePicture(mPicture, address, true);
 }
 
 void DepotAdvertisingPictureManager::OnUpdate() {
