@@ -40,6 +40,11 @@ bool HasRisen() {
   return std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0;
 }
 
+// Until all new ranks have been shown, and what they unlock.
+bool CelebratesRanks() {
+  return GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
+}
+
 }  // namespace
 
 void Arrival::ShowResult() {
@@ -55,7 +60,8 @@ void Arrival::Step(bool greets) {
     return;
   }
   if (HasRisen()) return CelebrateRank(true);
-  if (GlobalDatas::Datas().MilitaryUpStart != 0 && now < mOpen + kNextRank) return;
+  // Nothing else opens before the next rank, or over the new buttons that fly to their places.
+  if (CelebratesRanks() && now < mOpen + kNextRank) return;
   if (ObtainedEarlier::Ins().ShowNext()) return;
   if (!Lead() && greets) Greet();
 }
@@ -93,9 +99,7 @@ void Arrival::Greet() {
   }
   constexpr double kApart = 20;  // s between screens that open by themselves
   constexpr double kCalm = 2;    // s after a promotion or anything else that covered the main screen
-  const bool celebrates =
-      GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
-  if (celebrates || Clock::Now() < mOpen + kCalm || (mGreeted >= 0 && Clock::Now() < mGreeted + kApart)) return;
+  if (CelebratesRanks() || Clock::Now() < mOpen + kCalm || (mGreeted >= 0 && Clock::Now() < mGreeted + kApart)) return;
   for (const MainGreeting& greeting : MainEntrances::Ins().Greetings())
     if (greeting.later && MainEntrances::IsWritten(greeting.open) && greeting.due()) {
       mGreeted = Clock::Now();

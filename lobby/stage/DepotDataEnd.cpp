@@ -6,8 +6,10 @@
 #include "core/state/GlobalDatas.h"
 #include "lobby/notice/RollingNotice.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "platform/SDKChannelManager.h"
 #include "scene/SceneSubsystem.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -42,7 +44,10 @@ void OnCreateUI() {
   State::Ins().BackDepotFromArenaFlag = false;
   LoadingUILogic::LogStr() += "_OnCreateUI";
   GlobalDatas& player = GlobalDatas::Datas();
-  if (player.MilitaryUpStart != 0) player.IsMilitaryUp = true;  // a battle began between two of the new ranks
+  if (player.MilitaryUpStart != 0)
+    player.IsMilitaryUp = true;  // a battle began between two of the new ranks
+  else if (!FunctionUnlocks::Ins().PreUnlockFunctionList.empty())
+    FunctionUnlockManager::CheckUnlockComplete(true);  // or before the screen with their new functions had opened
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>,
                             [](const Ref<UIBase>& ui) {
                               if (!ui) return;

@@ -133,6 +133,19 @@ TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
   for (const char* button : {"FriendButton", "ShopButton", "SkillButton"}) EXPECT_TRUE(ui.Shown(button)) << button;
 }
 
+// Rewards that came during the battle would cover the button that flies to its place.
+TEST_F(UnlockTest, RewardsWaitForTheEndOfAPromotion) {
+  bool shown = false, unlocked = false;
+  ObtainEvents::Ins().show = [&](std::shared_ptr<ObtainItemData>) {
+    shown = true;
+    unlocked = FunctionUnlockManager::QueryFunctionUnlockState(17);
+  };
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
+  ObtainedEarlier::Ins().Add(ObtainItemData::CreatObtainItemData());
+  ASSERT_TRUE(Until([&] { return shown; }));
+  EXPECT_TRUE(unlocked);
+}
+
 // The server doesn't repeat the promotion itself.
 TEST_F(UnlockTest, APromotionWhileTheConnectionWasLostIsShownAfterwards) {
   PROTO_ROLE::TSM_ROLE_INFO again;
