@@ -49,11 +49,12 @@ void ReceiveBlackDel(const TSM_FRIEND_BLACK_DEL& gone) {
   Toast("ID_DeleteBlackList");
 }
 
-// Error 0 means that the player's request has been sent.
+// Error 0 means that the player's request has been sent. They can also send one from the result of a race, which is
+// shown before they return to the lobby.
 void ReceiveFriendError(const TSM_FRIEND_ERROR& answer) {
   const bool asked = std::exchange(FriendDataManager::Ins().isSendAdd, false);
   if (answer.Error == 0 && asked) Toast("ID_HadSendAddFriend");
-  if (answer.Error != 0 && InLobbyNow()) Services::Ins().ShowRefusal(answer.Error);
+  if (answer.Error != 0 && (asked || InLobbyNow())) Services::Ins().ShowRefusal(answer.Error);
 }
 
 void ReceiveFindPlayerDataList(const TSM_ROLEABSTRACT_NAME& found) {

@@ -11,6 +11,8 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/tables.h"
@@ -404,7 +406,11 @@ TEST(Results, OfARaceReturnToTheLobbyByThemselves) {
   }
   EXPECT_TRUE(places.starts_with("12345")) << places;
   EXPECT_TRUE(news.starts_with("++---")) << news;
-  ui.Step(8);
+  ui.Click("AddButton");
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_ERROR{.Error = PROTO_ERROR::eRoom_Friend_NumMax});
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("Toast1/Description"), "Your list is full");
+  ui.Step(7.8);
   EXPECT_TRUE(BattleReportDataManager::Ins().PVERaceReportData);
   ui.Step(2);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVERaceReportData);
