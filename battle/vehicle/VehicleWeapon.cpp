@@ -17,8 +17,9 @@ VehicleWeapon::VehicleWeapon(VehicleBase& vehicle, const VehicleEquipInfo& info)
       BulletTargetLayer(DefaultBulletTargetLayer()),
       mServerValues(info.EquipInfo.has_value()) {
   if (!mServerValues) return;
-  WeaponValues::UpdateServerProps(EquipmentType(), info.VehicleProps);
   WeaponValues::UpdateServerProps(EquipmentType(), info.EquipInfo->props);
+  // Those of the vehicle include what buffs have changed since the battle began.
+  WeaponValues::UpdateServerProps(EquipmentType(), info.VehicleProps);
 }
 
 void VehicleWeapon::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {

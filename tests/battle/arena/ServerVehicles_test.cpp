@@ -70,6 +70,29 @@ TEST_F(WithServer, WeaponsThatLoadLateTurnAsFastAsABuffLetsThem) {
   EXPECT_EQ(vehicle->Data()[ActPropDef::FireRotSpeed], 45);
 }
 
+TEST_F(WithServer, WhoeverJoinsGetsTurretsAsFastAsARunningBuffLetsThem) {
+  constexpr std::uint32_t kDamsel = 110038;  // a helicopter
+  Vehicle(1, {0, kGround, 0});
+  TVehicleInfo damsel{.RemoteID = 2, .StdVehicleID = kDamsel, .HP = 5000};
+  damsel.props = {{.prop_id = VehicleProp::HitPoints, .prop_value = 9000},
+                  {.prop_id = WeaponProp::GunTurretSpeed, .prop_value = 90'000}};
+  for (const StdEquipSlot* slot : SlotsOf(kDamsel)) {
+    auto& weapon = damsel.weapons.emplace_back();
+    weapon.index = std::uint32_t(slot->id % 100);
+    weapon.slot = std::uint32_t(slot->id);
+    weapon.stdid = std::uint32_t(slot->init_weapon_id);
+    weapon.HP = 1;
+    weapon.props = {{.prop_id = WeaponProp::GunTurretSpeed, .prop_value = 60'000}};
+  }
+  damsel.titles.Make();
+  TSM_NEW_REMOTE_PLAYER joins;
+  joins.vehicle = damsel;
+  Receive(std::move(joins));
+  Run(2);
+  ASSERT_TRUE(arena->GetVehicle(2)->ActivedWeapon);
+  EXPECT_EQ(arena->GetVehicle(2)->ActivedWeapon->GunWeaponFireRotateSpeed, 90);
+}
+
 TEST_F(WithServer, WhoReturnsSeesTheVehiclesThatWereReplacedMeanwhile) {
   Vehicle(1, {0, kGround, 0});
   const auto join = [this](std::uint32_t row, const char* player) {
