@@ -70,10 +70,15 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   LoadWeapons(parts, std::move(finished));
 }
 
+// Ammunition is listed at once, so that it goes with the other parts if they are swapped before it is loaded.
 void VehicleParts::LoadAmmo(const VehicleEquipInfo& part) {
   const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
+  mVehicleEquipments.push_back(ammo);
   const auto loaded = [this, ammo](bool mounted) {
-    if (mounted) Mount(ammo);
+    if (mounted)
+      OnMounted(*ammo);
+    else
+      std::erase(mVehicleEquipments, ammo);
   };
   ammo->LoadModel(ammo->ModelResource(), {Self(), loaded});
 }

@@ -137,6 +137,7 @@ TEST_F(Previews, OnlyTheWeaponsThatWereChosenLastAreMounted) {
   EXPECT_TRUE(Until([&] { return guns() >= all; }));
   ui.Step(1);
   EXPECT_EQ(guns(), all);
+  EXPECT_EQ(engine::Find("CamTarget/BulletPos")->Children().size(), 1u) << "their ammunition";
 
   hall.CreateDepotVehicle(own, {}, false, true);
   auto first = own->MountedWeapons();
