@@ -146,6 +146,8 @@ void DepotVehicle::OnMounted(VehicleEquipment& part) {
     for (const Ref<Node>& plate : part.EquipmentVisual()->GetGameObjects())
       GameUtil::SetLayer(plate, mVehicleVisual->GetGameObject()->Layer());
   if (std::ranges::count(new_, part.EquipSlotData().id) > 0) part.EquipmentVisual()->Materials().KeepOutline(true);
+  // The camera stays at a weapon that the player improves or swaps.
+  if (part.EquipSlotData().id == aimed_) CameraAimEquipment(GetVehicleEquipmentBySlotID(int(aimed_)));
 }
 
 void DepotVehicle::KeepOutlines(bool on) {
@@ -260,6 +262,7 @@ void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {
 
 void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip) {
   using enum EVehicleEquipmentType;
+  aimed_ = Equip ? Equip->EquipSlotData().id : 0;
   if (!camera_) return;
   if (!Equip || !Equip->EquipmentVisual() || Equip->EquipmentVisual()->GetGameObjects().empty())
     return camera_->CancelAimTarget();

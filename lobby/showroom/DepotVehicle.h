@@ -73,6 +73,7 @@ private:
   bool finished_ = false, ammunition_ = false, hidesAmmunition_ = false;
   std::vector<std::int64_t> new_;  // slots
   VehicleParts::Weapons chosen_;   // instead of the plan's, since it was made
+  std::int64_t aimed_ = 0;         // the slot that the camera looks at; 0: none
   int rank_ = 0;                   // whose parts are shown; 0: none yet
   std::vector<std::uint32_t> paints_;
   std::string model_;
