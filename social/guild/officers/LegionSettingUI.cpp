@@ -45,14 +45,13 @@ void LegionSettingUI::ReloadDatas() {
   UpdateActive("ChangeNameButton", GlobalConfig::Ins().EnableChangeName && guild.May(&StdLegionMemLimit::Change_Name));
   UpdateActive("Condition", guild.May(&StdLegionMemLimit::Change_Setting));
   UpdateActive("Approval", guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle));
-  if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton"))
-    toggle->SetValue(guild.Info->JoinSet == eJoinSet_Immediate);
+  mApproves = guild.Info->JoinSet == eJoinSet_Immediate;
+  if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton")) toggle->SetValue(mApproves);
 }
 
 void LegionSettingUI::OnClickAutoCheck(const Ref<engine::UIToggle>& toggle) {
-  const LegionDataMod& guild = LegionDataMod::Ins();
-  if (!guild.Info || toggle->Value() == (guild.Info->JoinSet == eJoinSet_Immediate))
-    return;  // the toggle already shows the current setting
+  // Not if it only shows the server's setting. That can still be the old one when the player taps again.
+  if (std::exchange(mApproves, toggle->Value()) == toggle->Value()) return;
   DepotStageEvent::SendLegionSetApproveToServer(toggle->Value() ? eJoinSet_Immediate : eJoinSet_Ask);
 }
 

@@ -28,6 +28,7 @@ private:
 
   std::shared_ptr<JoinConditions> mConditions;
   std::pair<std::uint32_t, std::uint32_t> mStored;  // the guild's conditions that were shown last: rank and VIP level
+  bool mApproves = false;  // applications are accepted automatically, as the server or the player has set it last
 };
 
 // Another name, for money.

@@ -247,6 +247,10 @@ TEST_F(GuildOfficers, OnlyValidTextsAndSettingsAreSent) {
   ui.sent.clear();
   Press("AutoCheckButton");
   EXPECT_EQ(ui.Sent<TCM_SET_APPROVESET>()->JoinSet, eJoinSet_Immediate);
+  Press("AutoCheckButton");
+  const auto back = ui.Sent<TCM_SET_APPROVESET>();
+  ASSERT_TRUE(back) << "the player changes their mind before the answer";
+  EXPECT_EQ(back->JoinSet, eJoinSet_Ask);
   Press("Condition/AddButton");
   Press("OkButton");
   EXPECT_EQ(ui.Sent<TCM_SET_JOINSET>()->JoinLevel, 3u);
