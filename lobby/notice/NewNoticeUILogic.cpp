@@ -82,7 +82,13 @@ void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   UpdateEnabled(Find<engine::Button>("DailyActivity"), page != NT_Daily);
   UpdateActive("NullDes", mNotices.empty());
   UpdateActive("Right", !mNotices.empty());
-  mNoticeList.Show(mNotices, &NoticeItem::ReloadDatas, samePage ? kKeepPlace : WrapReload());
+  mNoticeList.Show(
+      mNotices,
+      [this](NoticeItem& item, const Notice& notice) {
+        item.ReloadDatas(notice);
+        item.Choose(notice.record_id == mLastChoicedNotice.record_id);
+      },
+      samePage ? kKeepPlace : WrapReload());
   const auto chosen = std::ranges::find(mNotices, mLastChoicedNotice.record_id, &Notice::record_id);
   if (!mNotices.empty()) OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : *chosen);
 }

@@ -1,3 +1,5 @@
+#include "engine/ui/controls/button.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/widget.h"
 #include "lobby/notice/LoginAdUILogic.h"
 #include "lobby/notice/NewNoticeUILogic.h"
@@ -123,6 +125,28 @@ TEST(Notices, OpenWithWhatIsNew) {
   ui.Step(1);
   EXPECT_EQ(ui.Text("RightTitle"), "Begins") << "on the other page";
   EXPECT_FALSE(all.News());
+}
+
+TEST(Notices, OnlyTheChosenOneIsMarkedInALongList) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  std::vector<NoticeModuleManager::Notice> notices;
+  for (std::uint32_t id = 1; id <= 30; ++id) notices.push_back({.record_id = id, .end_time = 2000, .notice_type = 1});
+  NoticeModuleManager::Ins().AddNoticeList(notices);
+  UISubsystem::PushUIPlugin<NewNoticeUILogic>();
+  ui.Step(1);
+  const auto marked = [&ui] {
+    return std::ranges::count_if(ui.Find("ActivityWrap")->Children(), [](const engine::Node* cell) {
+      return cell->Active() && !cell->Get<engine::Button>()->IsEnabled();
+    });
+  };
+  EXPECT_EQ(marked(), 1);
+  const auto view = ui.Find("ActivityView")->Get<engine::ScrollView>();
+  for (const auto& [offset, count] : {std::pair(1e6f, 0), {0.f, 1}}) {
+    view->SetOffset({0, offset});
+    ui.Step(0.2);
+    EXPECT_EQ(marked(), count) << offset;
+  }
 }
 
 TEST(Notices, AreNewWithAnotherPicture) {
