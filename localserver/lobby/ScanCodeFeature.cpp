@@ -18,6 +18,7 @@ struct Code {
   std::string device;   // that shows the code
   RoleId account = 0;   // of the player who has scanned the code; 0: not scanned yet
   std::string package, channel;
+  Json answer;  // that has let the device in
 };
 
 // Only in memory: codes needn't survive a restart.
@@ -72,9 +73,11 @@ void ScanCodeFeature(Lobby& lobby) {
     if (code && code->device.empty()) code->device = device;
     if (!code || code->device != device) return JsonAnswer({{"RefreshCode", "1"}});
     if (!code->account) return JsonAnswer({{"RefreshCode", "0"}});
-    Json answer = LoginAnswer(lobby, code->account, request);
-    answer["login_data"].update({{"ScanCodeLogin", "1"}, {"packagename", code->package}, {"_CHANNEL_", code->channel}});
-    codes.erase(name);
-    return JsonAnswer(answer);
+    if (code->answer.empty()) {  // otherwise the first one may have been lost
+      code->answer = LoginAnswer(lobby, code->account, request);
+      code->answer["login_data"].update(
+          {{"ScanCodeLogin", "1"}, {"packagename", code->package}, {"_CHANNEL_", code->channel}});
+    }
+    return JsonAnswer(code->answer);
   });
 }
