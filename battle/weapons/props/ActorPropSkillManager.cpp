@@ -16,11 +16,9 @@ std::shared_ptr<BattlePropSkillBase> ActorPropSkillManager::Create(int itemId, i
   return skill;
 }
 
-// Used items continue until they end. The selected item stays selected: if the first of two was used, the second takes
-// its slot.
+// Used items continue until they end. The selected item stays selected, even if it moves to another slot.
 Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items) {
   const int chosen = mActived ? mActived->SkillID() : -1;
-  const int slot = mActived ? mActived->SlotId() - (GetSkillCount() == MAX_SKILL_COUNT ? 1 : 0) : -1;
   ActivePropSkill(nullptr);
   std::vector<int> before;  // with used ones, since the server may not know about the last use yet
   for (auto& skill : std::exchange(mPropSkills, {})) {
@@ -37,7 +35,8 @@ Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_AR
       fresh = skill.get();
     mPropSkills.push_back(std::move(skill));
   }
-  if (const auto same = GetSkillBySlotId(slot); same && same->SkillID() == chosen) ActivePropSkill(same);
+  const auto same = std::ranges::find(mPropSkills, chosen, &BattlePropSkillBase::SkillID);
+  if (same != mPropSkills.end()) ActivePropSkill(same->get());
   return fresh;
 }
 

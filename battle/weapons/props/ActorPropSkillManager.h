@@ -13,7 +13,6 @@ struct TPackItem;
 // The items of one racer, and what is still under way of those that they have used.
 class ActorPropSkillManager : public Tracked {
 public:
-  static constexpr int MAX_SKILL_COUNT = 2;  // that they can carry
   explicit ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
 
   // Applies the server's list of items. Returns the new one, or null.
@@ -23,7 +22,6 @@ public:
   void ActivePropSkill(const Ref<BattlePropSkillBase>& skill);  // chosen from now on; null: none
   const Ref<BattlePropSkillBase>& ActivedPropSkill() const { return mActived; }
 
-  int GetSkillCount() const { return int(mPropSkills.size()); }
   Ref<BattlePropSkillBase> GetSkillBySlotId(int slotId) const;  // null: the slot is empty
   void Update(float DeltaTime);                                 // each frame
 

@@ -57,6 +57,18 @@ TEST_F(RaceItemsTest, AMissileFollowsARacerAndReportsItsHit) {
   EXPECT_EQ(hits[0]->bulletId, uses[0]->bulletId);
 }
 
+TEST_F(RaceItemsTest, AnItemStaysSelectedWhenTheServerRemovesAUsedOne) {
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  ActorPropSkillManager& items = own->Race()->Items;
+  Pack({kMissile, kMine});
+  Press(*items.GetSkillBySlotId(1));
+  items.ActivePropSkill(items.GetSkillBySlotId(0));
+  Pack({kMissile});
+  ASSERT_TRUE(items.ActivedPropSkill());
+  EXPECT_EQ(items.ActivedPropSkill(), items.GetSkillBySlotId(0));
+}
+
 TEST_F(RaceItemsTest, AMissileLocksOnlyOnRacersWithinItsReach) {
   constexpr int kDunlin = 110031;  // sees and fires further than the missile flies
   const auto own = Vehicle(1, {0, kGround, -117}, 0, kDunlin), rival = Vehicle(2, {0, kGround, 115});
