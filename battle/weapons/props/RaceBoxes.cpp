@@ -32,7 +32,6 @@ bool RaceMineBullet::Hurts(const VehicleBase& vehicle) const {
 
 void RaceHitBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
-  bBoom = false;
   mMineUpdateTime = 0;
   mThing.Lay(launch.Start, 0);
   Position = mThing.Place();
@@ -68,14 +67,13 @@ bool RaceHitBoxBullet::Touches(const VehicleBase& vehicle) const {
 void RaceHitBoxBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.03f;  // s: racers are fast
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  if (!Values.IsNeedTrigger || bBoom || !player || !player->IsLocalVehicle() || (mMineUpdateTime -= DeltaTime) >= 0)
-    return;
+  if (!Values.IsNeedTrigger || !player || !player->IsLocalVehicle() || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  bBoom = Touches(*player);
+  if (!Touches(*player)) return;
+  mMineUpdateTime = kReportAgain;
   const VehicleRace* race = player->Race();
-  if (bBoom)
-    NetSubsystem::Send(
-        PROTO_ARENA_LOGIC::TCM_VEHICLE_HIT_TRAP{.trapId = GetBulletGUID(), .ranking = race ? race->RaceRealRank() : 0});
+  NetSubsystem::Send(
+      PROTO_ARENA_LOGIC::TCM_VEHICLE_HIT_TRAP{.trapId = GetBulletGUID(), .ranking = race ? race->RaceRealRank() : 0});
 }
 
 void RaceHitBoxBullet::DestroyBullet() {
@@ -121,4 +119,10 @@ void RaceAtkBoxTrap::DestroyBullet() {
   if (!mBullet) return;
   Mark(*mBullet->GetGameObject(), -1);
   mBullet->DestroyBullet();
+}
+
+void RaceAtkBoxTrap::Vanish() {
+  if (!mBullet) return;
+  Mark(*mBullet->GetGameObject(), -1);
+  mBullet->Vanish();
 }

@@ -30,7 +30,6 @@ protected:
 private:
   bool Touches(const VehicleBase& vehicle) const;
   void UpdateCheckBoom(float DeltaTime);
-  bool bBoom = false;
   float mMineUpdateTime = 0;  // s until the next look
 };
 
@@ -55,6 +54,7 @@ public:
   void CreateTarp(engine::Vec3 FirePos) override;
   void OnUpdate(float DeltaTime) override;
   void DestroyBullet() override;
+  void Vanish() override;
 
 private:
   BulletRef mBullet;

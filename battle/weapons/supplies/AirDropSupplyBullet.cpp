@@ -35,7 +35,7 @@ Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
   Launched(launch);
-  bLanded = bBoom = false;
+  bLanded = false;
   const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
@@ -87,15 +87,13 @@ bool DropCapturedSupplyBullet::CanTriggerBoom(const VehicleBase& vehicle) const 
 
 void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
-  if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
+  if (!Values.IsNeedTrigger || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
+  const auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
     return CanTriggerBoom(one) && (!one.IsHelicopter() || Values.IsIncludeHelicopter) &&
            Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from a bridge above it
   });
   if (near.empty()) return;
-  bBoom = true;
-  std::ranges::swap(near.front(),
-                    *std::ranges::min_element(near, {}, [this](const auto& one) { return mThing.DistanceTo(*one); }));
+  mMineUpdateTime = kReportAgain;
   ReportTriggered(*this, Position, std::span(near).first(1));
 }

@@ -15,7 +15,7 @@ private:
   void Land();
   void UpdateCheckBoom(float DeltaTime);
 
-  bool bLanded = false, bBoom = false;
+  bool bLanded = false;
   float mMineUpdateTime = 0;  // s until the next look for a vehicle
   engine::Quat mLies;         // on the slope where it has landed
 };

@@ -24,7 +24,7 @@ constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind
 
 void DropBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
-  bIsGround = bBoom = false;
+  bIsGround = false;
   mThing.Lay(launch.Start, Values.TriggerRadius);
   mThing.ShowModel(false);
   ShowParachute(true);
@@ -97,11 +97,11 @@ bool DropBoxBullet::Touches(const VehicleBase& vehicle) const {
 
 void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.03f, kFar = 20;  // s; metres
-  if (!Values.IsNeedTrigger || bBoom || (mUpdateTime -= DeltaTime) >= 0) return;
+  if (!Values.IsNeedTrigger || (mUpdateTime -= DeltaTime) >= 0) return;
   mUpdateTime = kInterval;
   const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
   if (near.empty()) return;
-  bBoom = true;
+  mUpdateTime = kReportAgain;
   ReportTriggered(*this, Position, std::span(near).first(1));
 }
 

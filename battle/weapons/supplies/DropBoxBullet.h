@@ -27,6 +27,6 @@ private:
   Rotors mRotors;
   engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
   int StartGameTurn = 0;
-  bool bIsGround = false, bBoom = false;
+  bool bIsGround = false;
   float mUpdateTime = 0;  // s until the next look for a vehicle
 };

@@ -12,6 +12,7 @@ public:
   virtual bool NeedsOwner() const { return true; }
   virtual void OnUpdate(float /*DeltaTime*/) {}  // each frame
   virtual void DestroyBullet() {}                // the server has removed it
+  virtual void Vanish() { DestroyBullet(); }     // after a reconnection: without a sound
 
   const StdTrap* TrapInfo = nullptr;
   const StdBullet* BulletInfo = nullptr;  // of what it throws; null: nothing

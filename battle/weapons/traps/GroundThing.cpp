@@ -9,6 +9,8 @@
 #include "core/util/Ground.h"
 #include "net/session/NetSubsystem.h"
 
+#include <algorithm>
+
 using engine::Vec3;
 
 void GroundThing::Init(const Ref<engine::Node>& model) {
@@ -69,6 +71,8 @@ std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
     if (!vehicle->IsDie() && !vehicle->IsLookBattleMode &&
         GameUtil::DistanceWithoutY(place, vehicle->GetPosition()) < radius && counts(*vehicle))
       near.emplace_back(vehicle.get());
+  std::ranges::stable_sort(near, {},
+                           [place](const auto& one) { return GameUtil::DistanceWithoutY(place, one->GetPosition()); });
   return near;
 }
 

@@ -40,9 +40,13 @@ private:
   bool bVisible = true, bModel = true;
 };
 
-// Living vehicles less than `radius` metres from there along the ground, by their ids.
+// Living vehicles less than `radius` metres from there along the ground, the nearest first.
 std::vector<Ref<VehicleBase>> VehiclesNear(engine::Vec3 place, float radius,
                                            const std::function<bool(const VehicleBase&)>& counts);
+
+// Seconds until a trap that was reported looks for vehicles again. If the server still has it then, it has refused the
+// report, for example because the vehicle was destroyed at that moment. The trap is there for the next one.
+inline constexpr float kReportAgain = 5;
 
 // Reports to the server who touched a trap, or was near when it exploded; they show that they were hit.
 void ReportTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);

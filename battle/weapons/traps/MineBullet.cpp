@@ -7,7 +7,6 @@
 
 void MineBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
-  bBoom = false;
   mMineUpdateTime = ArmedAfter();
   mThing.Lay(launch.Start, Values.TriggerRadius);
   Position = mThing.Place();
@@ -44,15 +43,15 @@ bool MineBullet::Hurts(const VehicleBase& vehicle) const {
 
 void MineBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
-  if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
+  if (!Values.IsNeedTrigger || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  bBoom = !VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
-             return Triggers(one) && IsOnHeight(one);
-           }).empty();
-  if (bBoom)
-    ReportTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
-      return Hurts(one) && IsOnHeight(one);
-    }));
+  const auto on = VehiclesNear(Position, Values.TriggerRadius,
+                               [this](const VehicleBase& one) { return Triggers(one) && IsOnHeight(one); });
+  if (on.empty()) return;
+  mMineUpdateTime = kReportAgain;
+  ReportTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
+    return Hurts(one) && IsOnHeight(one);
+  }));
 }
 
 std::string MineBullet::ExplosionParticles() const {

@@ -20,6 +20,5 @@ private:
   bool IsOnHeight(const VehicleBase& vehicle) const;
   void UpdateCheckBoom(float DeltaTime);
 
-  bool bBoom = false;
   float mMineUpdateTime = 0;  // s until vehicles can trigger it
 };

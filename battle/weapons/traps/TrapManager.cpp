@@ -111,7 +111,7 @@ void TrapManager::DestoryRemoteMines() {
   auto& traps = Laid::Ins().traps;
   for (const BulletRef& mine : std::exchange(mines, {}))
     if (mine) mine->Vanish();
-  for (const auto& trap : std::exchange(traps, {})) trap->DestroyBullet();
+  for (const auto& trap : std::exchange(traps, {})) trap->Vanish();
 }
 
 void TrapManager::ClearRemoteMines() {

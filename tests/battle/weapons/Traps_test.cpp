@@ -1,5 +1,6 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
+#include "core/util/Geometry.h"
 #include "engine/engine.h"
 #include "engine/render/renderer.h"
 #include "engine/scene.h"
@@ -236,13 +237,17 @@ TEST_F(Traps, AHelicoptersCrateComesFromTheHelicopter) {
   EXPECT_NEAR(crate->Position.y, kGround, 0.2);
 }
 
-TEST_F(Traps, ADroneDropsABox) {
+TEST_F(Traps, ADroneDropsABoxForTheNearest) {
   constexpr std::uint32_t kBox = 10031;
-  const auto own = Vehicle(1, {0, kGround, 0});
+  const auto own = Vehicle(1, {-3.5f, kGround, 3}), nearest = Vehicle(2, {2.5f, kGround, 3});
   Begin();
   Lay(6, kBox, 99, {0, kGround, 3});  // without an owner
   Run(5);
   EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
   Run(9);
-  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+  const auto reports = Sent<TCM_TRIGGLE_TRAP>();
+  ASSERT_EQ(reports.size(), 1u);
+  EXPECT_EQ(reports[0]->HitInfo.at(0).HitRemoteID, 2u);
+  Run(5);
+  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 2u) << "the server has refused the first report";
 }
