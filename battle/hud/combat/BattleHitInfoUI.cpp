@@ -1,5 +1,6 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
@@ -59,18 +60,18 @@ void BattleHitInfoUI::Update(float seconds) {
 
 // What happened to the vehicle before doesn't concern this one.
 void BattleHitInfoUI::Follow(const Ref<VehicleBase>&) {
-  mAttackerTime = mSearchTime = 0;
+  mAttackerEnds = mSearchTime = 0;
   HideBadge();
 }
 
 // ---- events
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
-  constexpr float kShown = 3;  // s
+  constexpr double kShown = 3;  // s
   if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || hit.change > 0)
     return;
   mAttacker = hit.hitter;
-  mAttackerTime = kShown;
+  mAttackerEnds = Clock::Now() + kShown;
 }
 
 void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
@@ -135,10 +136,9 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
 }
 
 void BattleHitInfoUI::UpdateArrows(float seconds) {
-  mAttackerTime -= seconds;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool flies = own && own->IsFreeView;  // a spectator's free camera
-  if (mAttacker && mAttackerTime > 0 && !flies)
+  if (mAttacker && Clock::Now() < mAttackerEnds && !flies)
     mAttackerArrow.PointTo(mAttacker->GetPosition(), seconds);
   else
     mAttackerArrow.Hide();

@@ -36,6 +36,7 @@ private:
   float mSearchTime = 0;
   DirectionArrow mAttackerArrow;
   Ref<VehicleBase> mAttacker;
-  float mAttackerTime = 0, mBadgeTime = 0;
+  double mAttackerEnds = 0;  // Clock::Now(): the time also passes behind a screen that covers the battle
+  float mBadgeTime = 0;
   Ref<engine::Label> mBadge;
 };

@@ -1,5 +1,6 @@
 #include "battle/hud/combat/FireLightsUI.h"
 
+#include "base/Clock.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 
@@ -19,17 +20,18 @@ void FireLightsUI::Bind() {
   BattleEvents::Ins().fired += {this, &FireLightsUI::OnFired};
 }
 
-void FireLightsUI::Update(float seconds) {
+// Their time also passes behind a screen that covers the battle, or they would show where the enemy has gone since.
+void FireLightsUI::Update(float) {
+  const double now = Clock::Now();
   for (Light& light : mLights) {
-    if (light.time <= 0) continue;
-    light.time -= seconds;
+    if (light.ends <= 0) continue;
     if (light.vehicle && light.vehicle->Data().IsNeedSyncFireLightTime) {  // a skill changed the duration
       light.vehicle->Data().IsNeedSyncFireLightTime = false;
-      light.time = std::min(light.time, LifeTime(*light.vehicle));
+      light.ends = std::min(light.ends, now + LifeTime(*light.vehicle));
     }
     if (light.vehicle) light.follower->point = light.vehicle->GetPosition();
-    if (light.vehicle && !light.vehicle->IsDie() && light.time > 0) continue;
-    light.time = 0;
+    if (light.vehicle && !light.vehicle->IsDie() && now < light.ends) continue;
+    light.ends = 0;
     light.vehicle = {};
     UpdateActive(light.object, false);
   }
@@ -43,10 +45,10 @@ void FireLightsUI::OnFired(Ref<VehicleBase> vehicle) {
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool seen = vehicle->GetVehicleView() != View_OutView && !vehicle->VehicleScenery::HideInGrassViewFlag;
   if (!own || own->IsTeam(*vehicle) || seen || std::ranges::count(mLights, vehicle, &Light::vehicle)) return;
-  const auto free = std::ranges::find_if(mLights, [](const Light& light) { return light.time <= 0; });
+  const auto free = std::ranges::find_if(mLights, [](const Light& light) { return light.ends <= 0; });
   if (free == mLights.end()) return;
   free->vehicle = vehicle;
-  free->time = LifeTime(*vehicle);
+  free->ends = Clock::Now() + LifeTime(*vehicle);
   vehicle->Data().IsNeedSyncFireLightTime = false;
   free->follower->point = vehicle->GetPosition();
   free->follower->above = vehicle->GetBodySize().y + kAbove;

@@ -16,7 +16,7 @@ private:
     Ref<engine::Node> object;
     Ref<ScreenFollower> follower;
     Ref<VehicleBase> vehicle;
-    float time = 0;  // s left
+    double ends = 0;  // Clock::Now(); 0: it isn't shown
   };
   void OnFired(Ref<VehicleBase> vehicle);
   std::vector<Light> mLights;

@@ -65,6 +65,16 @@ TEST(HudOverVehicles, UnseenEnemiesWhoFireAreMarked) {
   EXPECT_FALSE(hud.Shown("Light2"));
   hud.Step(1);
   EXPECT_FALSE(hud.Shown("Light1")) << "a second shot doesn't prolong it";
+
+  fires(2, true);
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("Light1"));
+  {
+    const BattleCover options(BattleCover::kStopsAndHides);
+    hud.Step(3);
+  }
+  hud.Step(0.1);
+  EXPECT_FALSE(hud.Shown("Light1")) << "it would show where the enemy is now";
 }
 
 }  // namespace
