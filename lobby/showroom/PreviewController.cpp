@@ -3,6 +3,9 @@
 #include "core/util/SceneUtil.h"
 #include "engine/render/renderer.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "scene/camera/DepotCameraFollow.h"
+
+#include <utility>
 
 using engine::Node;
 
@@ -16,6 +19,7 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
     mRoot = Node::New("_PreviewVehicle_");
     if (const Ref<Node> stand = engine::Find("CamTarget")) mRoot->SetPosition(stand->Position());
     ShowShadow(true);
+    mBegins = true;
   }
   mVehicle.reset();
   mPaints = std::move(paints);
@@ -26,6 +30,9 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
     plan.EquipInfos = vehicle->MountedWeapons();
   plan.OnVehicleLoadedCallback = {*this, [this, loaded](Ref<DepotVehicle> shown) {
                                     GameUtil::SetLayer(mRoot, GameActor::LAYER_PREVIEW);
+                                    // The player may have turned the hall's vehicle to its back.
+                                    const auto camera = DepotCameraFollow::Of(shown.get());
+                                    if (camera && std::exchange(mBegins, false)) camera->ResetCamaraParam();
                                     loaded(shown);
                                   }};
   mVehicle = std::make_unique<DepotVehicle>(plan);

@@ -5,7 +5,7 @@
 #include "scene/preview/RTVehicleController.h"
 
 // A vehicle in a picture of a screen, which has the controller as a member. The player can turn the vehicle as in the
-// hall, whose own vehicle is hidden in the meantime.
+// hall, whose own vehicle is hidden in the meantime. At first it is seen as on entering the hall.
 //
 //   PreviewController mPreview;
 //   mPreview.CreateVehiclePreview(vehicle, {700, 700});  // its GetTexture() shows the vehicle once that has loaded
@@ -37,5 +37,6 @@ private:
   Ref<engine::Node> mRoot;  // the place of the vehicle
   std::unique_ptr<DepotVehicle> mVehicle;
   Paints mPaints;
+  bool mBegins = false;                      // no vehicle has been shown yet
   std::shared_ptr<engine::Material> mStand;  // while only the shadow of the hall's stand is visible
 };

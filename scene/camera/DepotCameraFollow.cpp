@@ -80,7 +80,9 @@ Vec3 DepotCameraFollow::Orbit::Place(Vec3 around) const {
 void DepotCameraFollow::ResetCamaraParam() {
   const auto& first = AllCameras::Ins().mCacheCameraOriginal;
   if (!first || !mCamera || !mVehicle || !mTargetPos) return;
-  mCamera->Node().SetPosition(first->position);
+  Orbit orbit = Orbit::Of(first->position, Pivot());
+  orbit.distance = GetCameraDistanceFactor() * NarrowScreenFactor();  // else it would glide there
+  mCamera->Node().SetPosition(orbit.Place(Pivot()));
   mCamera->Node().LookAt(Pivot());
 }
 void DepotCameraFollow::EndFlights() {

@@ -2,6 +2,7 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/visual/VehicleBattleCurve.h"
 #include "core/setting/GameSetting.h"
+#include "core/util/Geometry.h"
 #include "engine/workers.h"
 #include "lobby/showroom/ChestStage.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -78,6 +79,21 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
     EXPECT_FALSE(GameActor::GetCachedCamera()->target);
     EXPECT_EQ(Nodes(), before);
   }
+}
+
+TEST_F(Previews, APictureShowsTheFrontEvenIfTheHallShowsTheBack) {
+  const engine::Vec3 front = GameUtil::Flat(eye->Position() - stand->Position());
+  const auto seesFront = [&] { return Dot(GameUtil::Flat(eye->Position() - stand->Position()), front) > 0; };
+  eye->SetPosition(eye->Position() - 2 * front);
+  ui.Step(0.2);
+  ASSERT_FALSE(seesFront());
+  PreviewController preview;
+  bool loaded = false;
+  preview.CreateVehiclePreview(Other(), {300, 200}, [&](const Ref<DepotVehicle>&) { loaded = true; });
+  EXPECT_TRUE(Until([&] { return loaded; }));
+  EXPECT_TRUE(seesFront());
+  preview.ClearPreview();
+  EXPECT_FALSE(seesFront());
 }
 
 // The peak event's screen shows one vehicle, and lends another one that players may select at once.
