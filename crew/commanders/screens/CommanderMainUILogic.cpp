@@ -46,6 +46,8 @@ void CommanderMainUILogic::LoadResource() {
   need("Promoted", mRisen, false);
   need("RecruitCost", mRecruit);
   mRecruit->OnPay = {this, &CommanderMainUILogic::OnClickRecruitButton};
+  mRecruiting.Holds(GetUIGameObject(Find<engine::Node>("RecruitCost"), "UpgradeButton"));
+  mRecruiting.Holds(Find<engine::Node>("AgainButton"));
   need("UpLevelButton").click(this, &CommanderMainUILogic::OnLevelUp);
   need("UpRankButton").click(this, &CommanderMainUILogic::OnRankUp);
   need("ChiefButton").click(this, &CommanderMainUILogic::OnChief);
@@ -224,8 +226,9 @@ void CommanderMainUILogic::SendSynthesisMsg() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
   if (!recipe) return;
-  UIHelper::PlayParitcle(Find<engine::Node>("RecruitEffect"), true);
-  NetSubsystem::Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1});
+  if (mRecruiting.Send<PROTO_EXCHANGE::TSM_SYNTHESIS>(
+          PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1}))
+    UIHelper::PlayParitcle(Find<engine::Node>("RecruitEffect"), true);
 }
 
 // ---- messages of the server

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "widgets/crew/CommanderCells.h"
 #include "widgets/growth/CostView.h"
 
@@ -59,6 +60,7 @@ private:
   bool mShowsStrategy = false;
   std::shared_ptr<CommanderCard> mPortrait, mRisen;
   std::shared_ptr<CostView> mRecruit;
+  AnswerWait mRecruiting;  // a second request before a slow answer would turn more letters into medals
   Ref<CommanderLevelHandle> mLevelHandle;
   Ref<CommanderRankHandle> mRankHandle;
 };

@@ -22,7 +22,10 @@ using namespace PROTO_SCIENCE;
 
 // ---- SkillResearchItem: one attribute
 
-void SkillResearchItem::LoadUI() { need("UnlockButton").click(this, &SkillResearchItem::OnClickUnlockButton); }
+void SkillResearchItem::LoadUI() {
+  need("UnlockButton").click(this, &SkillResearchItem::OnClickUnlockButton);
+  mRising.Holds(Part<engine::Node>("UnlockButton"));
+}
 
 void SkillResearchItem::Show(const StdScience* row) {
   const StdScience* before = std::exchange(mData, row);
@@ -55,7 +58,7 @@ void SkillResearchItem::Update(float seconds) {
 void SkillResearchItem::OnClickUnlockButton() {
   if (SkillDatas::Ins().GetSkillExpstore() == 0) return UIHelper::ShowToast({L("ID_Skill_ResearchError")});
   const auto type = std::uint32_t(mData->apply_warshiptype), id = std::uint32_t(mData->id);
-  NetSubsystem::Send(TCM_RESEARCH_LEVELUP{.vehicle_type = type, .science_id = id});
+  mRising.Send<TSM_SCIENCE>(TCM_RESEARCH_LEVELUP{.vehicle_type = type, .science_id = id});
 }
 
 // ---- SKillResearchUILogic: all attributes of a class of vehicles

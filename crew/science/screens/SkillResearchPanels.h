@@ -26,6 +26,7 @@ private:
   const StdScience* mData = nullptr;
   int mCacheLevel = -1;
   LevelBar mBar;
+  AnswerWait mRising;  // afterwards the store may be empty: a second request would be refused
 };
 
 // One kind of notes, and how many of them are handed in.

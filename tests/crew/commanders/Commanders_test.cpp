@@ -133,6 +133,9 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   const auto recruit = ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>();
   ASSERT_TRUE(recruit);
   EXPECT_EQ(recruit->synthesis_id, 4002u);
+  ui.Step(3);
+  ui.Click("Recruiting/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>()) << "more letters would become medals";
   EXPECT_FALSE(ui.Shown("UpLevelButton"));
 }
 

@@ -161,6 +161,8 @@ TEST(SkillScreen, ResearchTakesNotes) {
   ui.Step(0.6);
   ui.Click("Research10001/UnlockButton");
   EXPECT_TRUE(ui.Sent<TCM_RESEARCH_LEVELUP>());
+  ui.Click("Research10001/UnlockButton");
+  EXPECT_FALSE(ui.Sent<TCM_RESEARCH_LEVELUP>()) << "the first tap hasn't been answered yet";
   ui.Click("ExpstoreButton");
   ui.Step(0.3);
   ui.Click("ExpItem#1/MaxButton");
