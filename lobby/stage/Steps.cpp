@@ -19,6 +19,8 @@
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/chat/ChatOutbox.h"
+#include "state/social/guild/LegionBasicInfoDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/UISubsystem.h"
 #include "widgets/teams/TeamRooms.h"
 
@@ -68,6 +70,11 @@ std::span<const AppStep> ReloginSteps() {
          for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
        }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
+      {"Summaries.ForgetRequests",
+       [] {
+         OtherRoles::Ins().ForgetRequests();
+         LegionBasicInfoDataManager::Ins().ForgetRequests();
+       }},
   };
   return kSteps;
 }

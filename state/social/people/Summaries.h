@@ -41,6 +41,11 @@ public:
     return info;
   }
   Callback<void(const std::string& id)> changed;  // after each answer
+  // Requests whose answers were lost with the connection no longer delay new ones.
+  void ForgetRequests() {
+    for (const auto& [id, entry] : all_)
+      if (entry.info->sendTime > entry.info->timestamp) entry.info->sendTime = 0;
+  }
 
 protected:
   std::shared_ptr<Info> InfoOf(const std::string& id) { return Of(id).info; }

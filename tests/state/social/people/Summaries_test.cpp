@@ -45,6 +45,16 @@ TEST(Summaries, ShowWhatIsKnownUntilTheAnswer) {
   EXPECT_EQ(sent, 3) << "one of them is answered by the request of another";
   names.Answer("Wolf");
   EXPECT_EQ(seen, (Seen{"Wolf", "Wolf", "Wolf"}));
+
+  clock.Advance(40);
+  sent = 0;
+  ask();
+  clock.Advance(2);
+  ask();
+  EXPECT_EQ(sent, 1);
+  names.ForgetRequests();
+  ask();
+  EXPECT_EQ(sent, 2) << "the first one was lost with the connection";
 }
 
 }  // namespace
