@@ -17,6 +17,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/PageSlide.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -124,9 +125,19 @@ void TaskMainUILogic::ReloadDatas() {
   UpdateActive("TaskTipLabel", daily);
   if (daily) mTip->Until(ServerCalendar::Hour(1, 0), "ID_TaskTip");
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
+  ShowLine();
+  if (daily)
+    ShowDaily();
+  else
+    ShowAchievements(mCurTab == ETaskType::Ach ? Achievements::Ins().Open() : Achievements::Ins().Finished());
+}
+
+void TaskMainUILogic::ShowLine() {
+  const bool daily = mCurTab == ETaskType::Daily;
   const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;
+  if (daily) LeaveLineStep(line ? line->id : 0);
+  if (mLineLeaves) return;
   const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
-  if (daily) ShowLineStep(line);
   UpdateActive("LineTaskObj", row != nullptr);
   if (row)
     mLineTask->ReloadDatas(
@@ -136,19 +147,23 @@ void TaskMainUILogic::ReloadDatas() {
                                          .icon = "task_type_0",
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
                                          .jump = row->guideButton}));
-  if (daily)
-    ShowDaily();
-  else
-    ShowAchievements(mCurTab == ETaskType::Ach ? Achievements::Ins().Open() : Achievements::Ins().Finished());
 }
 
-// When the main line advances, the rewards of the finished step fly to the currencies. After the last step the row
-// disappears.
-void TaskMainUILogic::ShowLineStep(const TaskLog::Entry* line) {
-  const std::uint32_t now = line ? line->id : 0, before = std::exchange(mLineTaskID, now);
-  if (!before || before == now) return;
+// When the main line advances, the rewards of the finished step fly to the currencies. Its row closes, and opens again
+// with the next step, if there is one.
+void TaskMainUILogic::LeaveLineStep(std::uint32_t next) {
+  constexpr int kCloses = 5, kOpens = 6;  // groups of the row's tweens
+  const std::uint32_t before = std::exchange(mLineTaskID, next);
+  if (!before || before == next) return;
   mLineTask->FlyRewards({});
-  if (!now) UIHelper::ShowToast({L("ID_TaskMainOver")});
+  if (!next) UIHelper::ShowToast({L("ID_TaskMainOver")});
+  mLineLeaves = true;
+  const auto open = [this] {
+    mLineLeaves = false;
+    ShowLine();
+    UIHelper::PlayTweenWithGroup(mLineTask->GetItemObj(), kOpens, {}, true, true, true);
+  };
+  UIHelper::PlayTweenWithGroup(mLineTask->GetItemObj(), kCloses, {*this, open});
 }
 
 void TaskMainUILogic::ShowDaily() {

@@ -27,7 +27,8 @@ public:
 private:
   class TaskTabItem;
   void ShowDaily();
-  void ShowLineStep(const TaskLog::Entry* line);
+  void ShowLine();
+  void LeaveLineStep(std::uint32_t next);
   void ShowAchievements(const std::vector<const StdTaskAch*>& rows);
 
   ETaskType mCurTab = ETaskType::Daily;
@@ -36,6 +37,7 @@ private:
   std::shared_ptr<TaskItemBase> mLineTask;
   std::shared_ptr<Countdown> mTip;  // says when new tasks come
   std::uint32_t mLineTaskID = 0;    // the displayed main-line task
+  bool mLineLeaves = false;         // it was claimed, and its row still closes
   Ref<TaskFollowUpUILogic> mFollowUp;
   Ref<TaskProgressUILogic> mProgress;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

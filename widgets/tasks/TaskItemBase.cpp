@@ -73,6 +73,7 @@ void TaskItemBase::Go() {
 void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
   if (!RootObj->Active()) return;  // the player has gone to another screen before the answer
   SoundReplace::PlayUISound("任务完成领取");
+  Shown("GetButton", false);  // the row stays until it has left: a double tap would claim once more
   constexpr int kTrails = 4;  // of each reward
   mRewards.Each([&](PublicRewardItem& cell, int place) {
     const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);

@@ -94,6 +94,22 @@ TEST_F(TaskMain, WhoHasClaimedAllAchievementsIsToldSo) {
   EXPECT_EQ(ui.Text("NoTasks"), L("ID_Task_NoneLeft"));
 }
 
+TEST_F(TaskMain, AMainTaskLeavesOnceClaimedBeforeTheNextOneComes) {
+  using namespace PROTO_TASKMAINLINE;
+  ui.Receive(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .status = kTaskWaits}}});
+  Open();
+  const std::string claimed = ui.Text("LineTaskObj/TaskName");
+  ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 3}}});
+  EXPECT_EQ(ui.Text("LineTaskObj/TaskName"), claimed);
+  EXPECT_FALSE(ui.Shown("LineTaskObj/GetButton")) << "a double tap would claim it once more";
+  ui.Step(0.6);
+  EXPECT_NE(ui.Text("LineTaskObj/TaskName"), claimed);
+  ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 3, .status = kTaskClaimed}}});
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("LineTaskObj")) << "that was the last one";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(TaskMain, LooksGood) {
   ui.Receive(PROTO_TASKMAINLINE::TSM_TASKMAINLINE_LIST{
       .task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
