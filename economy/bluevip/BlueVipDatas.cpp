@@ -7,6 +7,7 @@
 #include "ui/UISubsystem.h"
 
 class BlueDiamondUILogic;
+class DepotMainUILogic;
 
 bool BlueVipDatas::HasEdition() { return Editions::Current().name.starts_with("PC_QQ"); }
 
@@ -31,5 +32,7 @@ void BlueVipDatas::OpenScreen() {
 void BlueVipDatas::Receive(const BlueVip::State& message) {
   state = message;
   changed();
-  if (std::exchange(mIsOpenBlueFrame, false)) UISubsystem::PushUIPlugin<BlueDiamondUILogic>();
+  // On a slow line the player may have opened another screen meanwhile, or a battle may have begun.
+  if (std::exchange(mIsOpenBlueFrame, false) && UISubsystem::IsTop<DepotMainUILogic>())
+    UISubsystem::PushUIPlugin<BlueDiamondUILogic>();
 }
