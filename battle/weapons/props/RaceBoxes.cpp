@@ -112,7 +112,8 @@ void RaceAtkBoxTrap::CreateTarp(Vec3 FirePos) {
 void RaceAtkBoxTrap::OnUpdate(float) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (player && mBullet)
-    mThing.SetVisible(mThing.DistanceTo(*player) <= player->Data()[ActPropDef::ViewDistance] - ViewDistance);
+    mThing.SetVisible(player->IsFreeView ||
+                      mThing.DistanceTo(*player) <= player->Data()[ActPropDef::ViewDistance] - ViewDistance);
 }
 
 void RaceAtkBoxTrap::DestroyBullet() {

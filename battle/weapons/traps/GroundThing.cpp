@@ -45,7 +45,8 @@ bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight, bool fromA
   if (!player) return false;
   const bool team = owner.IsTeam(*player);
   mRing.SetColor(team ? SkillColors::CDGreen : SkillColors::CDOrange);
-  const bool seen = team || ((fromAbove || !player->IsHelicopter()) && DistanceTo(*player) <= sight);
+  const bool seen =
+      team || player->IsFreeView || ((fromAbove || !player->IsHelicopter()) && DistanceTo(*player) <= sight);
   const bool appears = seen && !bVisible && !team;
   SetVisible(seen);
   return appears;
@@ -55,7 +56,7 @@ void GroundThing::ShowFrom(float sight, engine::Color ring) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
   mRing.SetColor(ring);
-  SetVisible(!player->IsHelicopter() && DistanceTo(*player) <= sight);
+  SetVisible(player->IsFreeView || (!player->IsHelicopter() && DistanceTo(*player) <= sight));
 }
 
 float GroundThing::DistanceTo(const VehicleBase& vehicle) const {

@@ -23,7 +23,8 @@ public:
   void ShowModel(bool shown);  // false: only the ring is left, until it is laid again
 
   // Enemies' objects are visible from this many metres, but only some of them from a helicopter; those of the player's
-  // side always. The ring has the side's colour. True: an enemy's has just become visible.
+  // side always; all to a spectator who flies freely. The ring has the side's colour. True: an enemy's has just become
+  // visible.
   bool ShowToPlayer(const VehicleBase& owner, float sight, bool fromAbove = false);
   void ShowFrom(float sight, engine::Color ring);  // the same for all players and owners
 

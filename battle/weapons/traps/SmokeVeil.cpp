@@ -34,8 +34,8 @@ void SmokeVeil::OnUpdate(float) {
   constexpr int kFollows = 10001;  // StdTrap.equip_id
   if (VehicleOwer && TrapInfo->equip_id == kFollows) mEffect.MoveTo(mFirePos = VehicleOwer->GetPosition());
   if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle())
-    mEffect.Show(GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <=
-                 player->Data()[ActPropDef::ViewDistance] - ViewDistance);
+    mEffect.Show(player->IsFreeView || GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <=
+                                           player->Data()[ActPropDef::ViewDistance] - ViewDistance);
 }
 
 void SmokeVeil::DestroyBullet() {

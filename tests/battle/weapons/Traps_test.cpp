@@ -48,6 +48,10 @@ TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
   Lay(7, kMines, 2, {0, kGround, 40});
   Run(0.2);
   EXPECT_FALSE(Seen(7));
+  own->IsFreeView = true;  // a spectator who flies over the battle
+  Run(0.1);
+  EXPECT_TRUE(Seen(7));
+  own->IsFreeView = false;
   own->SetLogicPosition({0, kGround, 30});
   own->SynVheicleStateImmediate(0);
   Run(0.2);
