@@ -219,4 +219,4 @@ void MemberClubLotteryUILogic::ReloadDatas() {
     mCost->Show(Items(), L("ID_MemberClub_FreeGift"));
 }
 
-void MemberClubLotteryUILogic::OnDraw() { NetSubsystem::Send(TCM_LOTTERY_REQUEST()); }
+void MemberClubLotteryUILogic::OnDraw() { mCost->Send<TSM_LOTTERY_INFO>(TCM_LOTTERY_REQUEST()); }

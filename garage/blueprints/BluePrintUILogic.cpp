@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/button.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
 #include "state/economy/CurrencyMessages.h"
@@ -217,8 +216,9 @@ void BluePrintUILogic::ShowPicked() {
 void BluePrintUILogic::OnUpgrade() {
   SoundReplace::PlayUISound("点击升级");
   if (OperableBluePrintID != kSkill)
-    return NetSubsystem::Send(
+    return mCost->Send<PROTO_BLUEPRINT::TSM_BLUEPRINT_UPDATE>(
         PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
   if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))
-    NetSubsystem::Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
+    mCost->Send<PROTO_BLUEPRINT::TSM_BLUEPRINT_SKILL_UPDATE>(
+        PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
 }

@@ -6,7 +6,6 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/Lifts.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "rules/garage/VehicleReturns.h"
 #include "state/garage/properties/PropertyChanges.h"
@@ -99,7 +98,8 @@ void VehicleRemouldUILogic::ShowPrice() {
 }
 
 void VehicleRemouldUILogic::OnRemouldVehicle() {
-  NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
+  mCost->Send<PROTO_VEHICLE::TSM_VEHICLE_ADD>(
+      PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
 }
 
 void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {

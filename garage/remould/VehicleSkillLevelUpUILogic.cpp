@@ -1,7 +1,6 @@
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "state/garage/vehicles/VehicleRights.h"
@@ -94,6 +93,6 @@ void VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem(std::int32_t skill) {
 }
 
 void VehicleSkillLevelUpUILogic::OnClickUnlockButton() {
-  NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = std::uint32_t(mCurAvechile->Id()),
-                                                              .SkillID = std::uint32_t(mPVSData)});
+  mCost->Send<PROTO_VEHICLE::TSM_VEHICLE_REMOULD_UPDATE>(PROTO_VEHICLE::TCM_VEHICLE_REMOULD_SKILL{
+      .VehicleStdID = std::uint32_t(mCurAvechile->Id()), .SkillID = std::uint32_t(mPVSData)});
 }

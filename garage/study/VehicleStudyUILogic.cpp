@@ -308,7 +308,7 @@ void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
 
 void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
-  NetSubsystem::Send(
+  mCost->Send<PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE>(
       PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
 }
 

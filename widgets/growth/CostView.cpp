@@ -36,6 +36,10 @@ void CostView::LoadUI() {
   need("ItemGrid", mItemGrid);
   need("ItemGrid", mItems);
   need("UpgradeButton", mButton).click(this, &CostView::Click);
+  mAnswer.Holds(mButton);
+  mAnswer.changed = {*this, [this] {
+                       if (!mAnswer.Waits()) mAsked = 0;
+                     }};
   need("Caption", mCaption);
   need("GoldSprite", mMoneySign);
   need("NeedGoldLabel", mMoney);
@@ -88,7 +92,7 @@ bool CostView::Pay() const {
 }
 
 void CostView::Click() {
-  constexpr double kAnswerTimeout = 2;  // s until the button works again, since a refusal doesn't call Show
+  constexpr double kAnswerTimeout = 2;  // s until the button works again if OnPay hasn't used Send
   const double now = GameManager::RealtimeSinceStartup();
   if ((mAsked && now - mAsked < kAnswerTimeout) || !Pay()) return;
   mAsked = now;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "rules/economy/Prices.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -7,6 +8,7 @@
 
 #include <optional>
 #include <string>
+#include <utility>
 
 // What something costs, with what the player has of it, and the button that pays: a `Cost` in the layout. It follows
 // their bag and their money by itself.
@@ -14,6 +16,7 @@
 //   need("NeedItemUpgrade", mCost);
 //   mCost->OnPay = {this, &MineUILogic::Raise};  // they have tapped the button, and can pay
 //   mCost->Show(PriceOf(PartRankUpCost(part, rank)), L("ID_RankUp"));
+//   void MineUILogic::Raise() { mCost->Send<TSM_BASEPART_UPDATE>(TCM_BASEPART_RANKUP{…}); }
 class CostView : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -29,6 +32,9 @@ public:
   bool Pay() const;  // whether they can pay; if not, shows what is missing and where to get it
 
   VoidFunctionCallback OnPay;  // at most once for each Show, which the answer must call again
+  // What OnPay asks for. Until its answer or refusal another tap does nothing, however slow the line is: it would pay
+  // for the next step, too.
+  template <class Answer, class Request> void Send(Request request) { mAnswer.Send<Answer>(std::move(request)); }
 
 private:
   void Refresh();
@@ -43,4 +49,5 @@ private:
   Ref<engine::Label> mCaption, mMoney, mWhy;
   Ref<engine::Sprite> mMoneySign;
   Ref<engine::Node> mRed, mItemGrid;
+  AnswerWait mAnswer;
 };

@@ -20,7 +20,7 @@
 //                   .what = gun.id,
 //                   .height = {rank}});
 //     }
-//     void OnPaid() override { NetSubsystem::Send(TCM_EQUIP_RANKUP{…}); }
+//     void OnPaid() override { mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_RANKUP{…}); }
 //   };
 class GrowthPanel : public Screen {
 public:
@@ -52,6 +52,8 @@ protected:
   // while they fetch the rest of what it costs.
   bool StillShows(const std::string& what) { return std::exchange(mPickedFor, what) == what; }
 
+  std::shared_ptr<CostView> mCost;
+
 private:
   class StageCell : public Cell<> {
   public:
@@ -67,5 +69,4 @@ private:
   ValueList mPropertyItems;
   std::string mListed;  // whose values are listed: they stay where the player has scrolled to while it rises
   std::string mPickedFor;
-  std::shared_ptr<CostView> mCost;
 };

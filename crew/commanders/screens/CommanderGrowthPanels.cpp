@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/vehicles/AVehicle.h"
@@ -114,7 +113,7 @@ void CommanderLevelHandle::OnPaid() {
   for (const ItemCount& one : mLessons->Picked())
     request.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_Levelup")));
-  NetSubsystem::Send(std::move(request));
+  mCost->Send<PROTO_COMMANDER::TSM_COMMANDER_UPDATE>(std::move(request));
 }
 
 // ---- CommanderRankHandle: raising the rank
@@ -178,5 +177,5 @@ void CommanderRankHandle::OnPaid() {
   const ItemCount medals = CommanderRules::MedalsFor(*step, int(mBoosts.GetItemCount()));
   PROTO_COMMANDER::TCM_COMMANDER_RANK_UP request{.commanderID = mCommander->CommanderStdID()};
   request.item.Make() = {.ItemID = std::uint32_t(medals.id), .ItemCount = std::uint32_t(medals.count)};
-  NetSubsystem::Send(std::move(request));
+  mCost->Send<PROTO_COMMANDER::TSM_COMMANDER_UPDATE>(std::move(request));
 }

@@ -1,7 +1,6 @@
 #include "crew/members/screens/MemberGrowthPanels.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
@@ -92,7 +91,7 @@ void MemberLevelUpExpend::OnPaid() {
   for (const ItemCount& one : mLessons->Picked())
     request.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_MemberTrain")));
-  NetSubsystem::Send(std::move(request));
+  mCost->Send<TSM_MEMBER_LEVELUP>(std::move(request));
 }
 
 // ---- MemberStageUpExpend: raising the rank

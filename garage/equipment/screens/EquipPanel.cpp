@@ -1,7 +1,6 @@
 #include "garage/equipment/screens/EquipPanel.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/looks/Currency.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
@@ -179,7 +178,7 @@ void EquipPanel::OnPaid() {
   if (!step) return UISubsystem::PushUIPlugin<EquipRemouldUILogic>(nullptr, mShown);
   SoundReplace::PlayUISound("点击装备的升级");
   if (step->rank != mCurEquipData.Rank)
-    NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
+    mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
   else
-    NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
+    mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
 }

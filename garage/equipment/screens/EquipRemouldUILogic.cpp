@@ -12,7 +12,6 @@ void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
   need("Effects", mEffects);
-  mWorking.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) { EquipSkillText::ShowHelp(); }});
 }
 
@@ -57,7 +56,7 @@ void EquipRemouldUILogic::ReloadDatas() {
 void EquipRemouldUILogic::OnPaid() {
   const auto equip = mShown.Mounted();
   if (!equip) return;
-  mWorking.Send<PROTO_VEHICLE::TSM_EQUIP_UPDATE>(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
+  mCost->Send<PROTO_VEHICLE::TSM_EQUIP_UPDATE>(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
       .VehicleStdID = equip->EquipSlotStdID / 100, .EquipSlotStdID = equip->EquipSlotStdID, .EquipID = equip->EquipID});
 }
 

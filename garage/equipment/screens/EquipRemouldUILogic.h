@@ -1,7 +1,6 @@
 #pragma once
 
 #include "garage/equipment/screens/EquipStages.h"
-#include "net/wait/AnswerWait.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
 #include "widgets/attributes/EquipEffects.h"
 #include "widgets/growth/ReadingTime.h"
@@ -22,5 +21,4 @@ private:
   std::uint32_t mKind = 0;  // the weapon's kind when the screen opened
   ReadingTime mReadingTime;
   std::shared_ptr<EquipEffects> mEffects;  // of the next version
-  AnswerWait mWorking;                     // a second request would be refused
 };

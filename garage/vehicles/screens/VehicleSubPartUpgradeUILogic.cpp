@@ -1,7 +1,6 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Quality.h"
@@ -82,7 +81,7 @@ std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
 
 void VehicleSubPartUpgradeUILogic::OnPaid() {
   SoundReplace::PlayUISound("点击配件进阶");
-  NetSubsystem::Send(
+  mCost->Send<TSM_BASEPART_UPDATE>(
       TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
                           .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
 }

@@ -489,8 +489,9 @@ void VehicleUpgradeUILogic::OnStartUpgrage() {
   const auto id = std::uint32_t(vehicle.Id());
   SoundReplace::PlayUISound("点击进阶");
   if (vehicle.IsOwn())
-    return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
-  NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
+    return mStartLevelUpButton->Send<TSM_VEHICLE_UPDATE>(
+        TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
+  mStartLevelUpButton->Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {

@@ -1,5 +1,6 @@
 #include "widgets/growth/CostView.h"
 
+#include "protocol/PROTO_VEHICLE.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/UIHelper.h"
 
@@ -46,6 +47,23 @@ TEST_F(Costs, OneTapPaysOnce) {
   Press();
   EXPECT_EQ(paid, 2) << "a free upgrade";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Costs, OnASlowLineAnotherTapBuysNothing) {
+  using namespace PROTO_VEHICLE;
+  cost->OnPay = {*this, [this] {
+                   cost->Send<TSM_BASEPART_UPDATE>(TCM_BASEPART_RANKUP{.VehicleStdID = 110024, .PartStdID = 1100241});
+                 }};
+  cost->Show(Items{}, "Raise");
+  ui.Click("UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_BASEPART_RANKUP>());
+  ui.Step(5);
+  ui.Click("UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_BASEPART_RANKUP>());
+  ui.Receive(TSM_VEHICLE_ERROR{.error = 1082});
+  ui.Step(1);
+  ui.Click("UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_BASEPART_RANKUP>()) << "after a refusal it works again";
 }
 
 TEST_F(Costs, WorksAgainAfterAQuestionWasCancelled) {
