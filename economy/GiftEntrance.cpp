@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "core/util/TimeText.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/giftbags/Welfare.h"
@@ -62,7 +63,9 @@ template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
   const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
   if (!bag) return;
   const std::int64_t left = bag->until - GlobalDatas::Datas().CurServerTime();
-  UISetters::UpdateLabel(button, "TimeLeft", GameUtil::CountdownText(left, false));
+  UISetters::UpdateLabel(button, "TimeLeft",
+                         left < Clock::kDay ? GameUtil::FormatTimerToStringClockFixed(left)  // "1:02:05"
+                                            : GameUtil::FormatTimerToStringEx1(left, false));
   if (const auto label = UIBinding::GetUIComponet<engine::Label>(button, "TimeLeft"))
     label->color = UICommonUtil::Ink(left <= bag->row->redtime ? "bad" : "text");
 }

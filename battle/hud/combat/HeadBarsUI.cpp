@@ -1,5 +1,6 @@
 #include "battle/hud/combat/HeadBarsUI.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
@@ -79,6 +80,14 @@ void HeadBarsUI::Sort() {
   }
 }
 
+// Once when the crosshair sweeps over several vehicles.
+void HeadBarsUI::PlayLockSound() {
+  constexpr double kApart = 0.25;  // s
+  if (Clock::Now() < mLockSound + kApart) return;
+  mLockSound = Clock::Now();
+  PlayHudSound("targetlock");
+}
+
 HeadBarsUI::Bar HeadBarsUI::Make(VehicleBase& vehicle) {
   Bar bar;
   bar.vehicle = &vehicle;
@@ -109,7 +118,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m above the roof; alpha; s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = mAimed.get() == &vehicle;
-  if (aims && bar.aimed <= 0 && own && own->GetCameraAimedTarget() == mAimed) PlayHudSound("targetlock");
+  if (aims && bar.aimed <= 0 && own && own->GetCameraAimedTarget() == mAimed) PlayLockSound();
   bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
   const bool flies = vehicle.IsFreeView;  // a spectator's free camera, which follows nobody
   const bool shown = own && (flies || (own.get() != &vehicle && !vehicle.IsCameraFocused())) && !vehicle.IsDie() &&

@@ -31,9 +31,11 @@ private:
   Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);
   void Sort();
+  void PlayLockSound();
 
   Ref<engine::Node> mTemplate;
   std::map<int, Bar> mBars;  // by vehicle
   Ref<VehicleBase> mAimed;   // under the crosshair
   float mSortTime = 0;       // s
+  double mLockSound = 0;     // Clock::Now() when it was last played
 };

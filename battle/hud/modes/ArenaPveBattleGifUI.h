@@ -5,7 +5,7 @@
 // The start of a convoy or a defence: the camera circles the vehicle to protect, then the officer speaks.
 class ArenaPveBattleGifUI final : public MissionBriefing {
 public:
-  ArenaPveBattleGifUI() : MissionBriefing(4, 5) {}
+  ArenaPveBattleGifUI() : MissionBriefing(4, 5) {}  // in Chinese, two seconds would end it before it can be read
   // False when this battle has nothing to introduce.
   static bool Introduce();
 
