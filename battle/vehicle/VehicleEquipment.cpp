@@ -33,9 +33,11 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
   const std::vector<Ref<engine::Node>> mounts = Mounts();
   if (mounts.empty() || EquipRes.empty()) return done(false);
   const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size(), std::move(done)});
+  // s; spreads the loading of a battle's models. In the garage the guns appear with their vehicle.
+  const float spread = vehicle_->ArenaVehicle() ? 0.25f : 0.02f;
   for (const Ref<engine::Node>& mount : mounts) {
     const auto loaded = [this, loading, mount](Ref<engine::Node> object) { OnModel(*loading, mount, object); };
-    ResourceSubsystem::LoadResourceInstanceAsyn(0.25f, GamePathHelper::GetWeaponPath(EquipRes), {*this, loaded});
+    ResourceSubsystem::LoadResourceInstanceAsyn(spread, GamePathHelper::GetWeaponPath(EquipRes), {*this, loaded});
   }
 }
 

@@ -138,6 +138,14 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   EXPECT_EQ(outlined(), 0);
 }
 
+TEST_F(Previews, TheGunsAppearWithTheirVehicle) {
+  bool armed = false;
+  hall.CreateDepotVehicle(
+      hall.GetCurDepotVehicle()->Vehicle, [&](const Ref<DepotVehicle>&) { armed = true; }, false, true);
+  ui.Step(0.1);  // its models are known already
+  EXPECT_TRUE(armed);
+}
+
 // Players swap weapons faster than the models load.
 TEST_F(Previews, OnlyTheWeaponsThatWereChosenLastAreMounted) {
   const auto guns = [this] {
