@@ -16,9 +16,9 @@ namespace {
 
 constexpr const char* kDrone = "Vehicles/Bullets/Models/wurenji/wurenji";
 constexpr float kSpeed = 5, kHeight = 15;  // m/s; metres above the ground
-// metres of the flight before and after the place; the box is dropped a little early
+// metres of the flight before and after the place; the box is dropped a little early, and the drone vanishes early
 constexpr float kBefore = 50, kBehind = 30, kNear = 5;
-constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind) / kSpeed;  // s
+constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind - kNear) / kSpeed;  // s
 
 }  // namespace
 
