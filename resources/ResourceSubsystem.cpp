@@ -124,7 +124,9 @@ void ResourceSubsystem::LoadResourceInstanceAsyn(float DelayTime, const std::str
   auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
   if (DelayTime < 0.001f || !all || !timers) return LoadResourceAsyn<engine::NodeTemplate>(ResPath, make);
   const float wait = std::uniform_real_distribution(std::min(0.01f, DelayTime), DelayTime)(all->random_);
-  timers->RegisteTime(wait, [ResPath, make] { LoadResourceAsyn<engine::NodeTemplate>(ResPath, make); });
+  // Shorter timers run at once, but callers rely on a later frame: they may still be under construction.
+  timers->RegisteTime(std::max(double(wait), 0.01),
+                      [ResPath, make] { LoadResourceAsyn<engine::NodeTemplate>(ResPath, make); });
 }
 
 void ResourceSubsystem::LoadSceneAsyn(const std::string& ResPath,

@@ -131,6 +131,17 @@ TEST_F(Resources, CopiesAreOnlyMadeForLivingOwners) {
   EXPECT_EQ(Log(), "late ");
 }
 
+// Even if it is loaded: a vehicle asks for its weapons while it is still being created.
+TEST_F(Resources, ADelayedCopyComesInALaterFrame) {
+  files.Write("Crate.node.json", R"({"name": "Crate"})");
+  files.Open();
+  ASSERT_TRUE(ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("Crate"));
+  ResourceSubsystem::LoadResourceInstanceAsyn(0.01f, "Crate", [&](Ref<engine::Node>) { log += "here "; });
+  EXPECT_EQ(Log(), "");
+  game.Step(0.1);
+  EXPECT_EQ(Log(), "here ");
+}
+
 TEST_F(Resources, InputComesBackByItself) {
   std::string received;
   game.manager.GetSubsystem<ResourceSubsystem>()->OnCanTriggerEvent = [&](bool on) { received += on ? "on " : "off "; };

@@ -14,6 +14,7 @@
 
 namespace {
 
+// With the text and the time to read it, this must be over before the server begins without the player: it waits 25 s.
 constexpr double kCircleBegins = 1.5, kWindowComes = 0.5;  // s
 constexpr float kCircle = 7;                               // s
 constexpr float kNoTrees = 24;                             // metres around the target without trees
