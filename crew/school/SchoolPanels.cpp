@@ -95,8 +95,8 @@ void MemberGetRewarMemberUIlogic::LoadResource() {
 }
 
 void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
-  constexpr int kMoveIn = 8;          // tween group that moves the card in
-  constexpr double kGlowAfter = 0.5;  // s
+  constexpr int kMoveIn = 8;           // tween group that moves the card in, for 0.35 s
+  constexpr double kGlowAfter = 0.65;  // s
   if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
   Screen::ShowUI(member);
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), false);

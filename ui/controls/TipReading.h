@@ -12,11 +12,10 @@ public:
     since_ = Clock::Now();
     begun_ = engine::Time().frame;
   }
-  void End() {
-    constexpr double kReading = 0.6;      // s; whoever is faster has tapped
+  void End(double reading = 0.6) {        // s; whoever is faster has tapped
     constexpr std::uint64_t kFrames = 5;  // taps last one or two, also on a slow device
     const std::uint64_t now = engine::Time().frame;
-    if (Clock::Now() - since_ >= kReading && now - begun_ >= kFrames) ended_ = now;
+    if (Clock::Now() - since_ >= reading && now - begun_ >= kFrames) ended_ = now;
   }
   bool EndsNow() const { return ended_ == engine::Time().frame; }
 

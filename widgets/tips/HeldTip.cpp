@@ -20,11 +20,10 @@ void HeldTip::HideUI() {
   UIBase::HideUI();
 }
 
-void HeldTip::Open(const Ref<Node>& owner, TipsType place) {
-  constexpr double kHold = 0.1;  // seconds of holding until the tip appears
+void HeldTip::Open(const Ref<Node>& owner, TipsType place, double hold) {
   mHeld = owner;
   mPlace = place;
-  mShowTime = Clock::Now() + kHold;
+  mShowTime = Clock::Now() + hold;
   UpdateActive(mTipRoot, false);
   ActiveRoot(true);
 }

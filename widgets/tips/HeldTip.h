@@ -17,7 +17,7 @@ public:
 
 protected:
   void OnUpdate(float DeltaTime) override;
-  void Open(const Ref<engine::Node>& owner, TipsType place);
+  void Open(const Ref<engine::Node>& owner, TipsType place, double hold = 0.1);  // seconds until the tip appears
 
   Ref<engine::Node> mTipRoot;
 

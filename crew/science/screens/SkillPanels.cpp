@@ -9,6 +9,7 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/controls/TipReading.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -91,11 +92,11 @@ void SkillUnlockUpLevelUI::OnPaid() {
 }
 
 void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
-  constexpr float kFirst = 0.7f, kNext = 0.1f;
+  constexpr float kNext = 0.1f;
   if (mHeld < 0 || !IsVisible()) return;
   mHeld += seconds;
-  if (mHeld < kFirst || mAsked == mShownLevel) return;  // until the answer shows another level
-  mHeld = kFirst - kNext;
+  if (mHeld < mRepeatsAfter || mAsked == mShownLevel) return;  // until the answer shows another level
+  mHeld = mRepeatsAfter - kNext;
   const bool learned = mStdScience && SkillDatas::Ins().GetSkillLevel(mStdScience->id, mPage) >= 0;
   if (!learned || mShownLevel >= mStdScience->max_level || !mCost->CanPay())
     mHeld = -1;
@@ -113,5 +114,10 @@ void SkillPopBox::LoadResource() {
 void SkillPopBox::Open(const StdScience& skill, int level, const Ref<engine::Node>& beside) {
   InitUI();
   mText->Show(skill, level);
-  HeldTip::Open(beside, TipsType::Tip_Auto);
+  TipReading::Ins().Begin();
+  HeldTip::Open(beside, TipsType::Tip_Auto, kHold);
+}
+void SkillPopBox::HideUI() {
+  if (IsVisible()) TipReading::Ins().End(kHold);
+  HeldTip::HideUI();
 }

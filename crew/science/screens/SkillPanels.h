@@ -24,7 +24,9 @@ private:
   void OnUpdate(float seconds) override;
   void OnPaid();
   void OnClickPressButton(Ref<engine::Node>, bool press) {
+    constexpr float kLater = 0.5f;
     mHeld = press ? 0 : -1;
+    if (!press) mRepeatsAfter = kLater;
     mAsked.reset();
   }
   void OnReceiveSkillError() { mHeld = -1; }
@@ -33,17 +35,21 @@ private:
   std::uint32_t mPage = 0;
   std::shared_ptr<SkillText> mText;
   std::shared_ptr<CostView> mCost;
-  float mHeld = -1;  // seconds; below 0: not at all
+  float mHeld = -1;            // seconds; below 0: not at all
+  float mRepeatsAfter = 0.7f;  // seconds; the first time, the player may not know that it repeats
   int mShownLevel = -1;
   std::optional<int> mAsked;  // the level when the last request was sent, since the button is held
 };
 
-// Shown beside a skill while it is held. A strategy's level comes from another place: its screen sets it.
+// Shown beside a skill while it is held, which doesn't pick the skill. A strategy's level comes from another place: its
+// screen sets it.
 class SkillPopBox : public HeldTip {
 public:
   void LoadResource() override;
   void Open(const StdScience& skill, int level, const Ref<engine::Node>& beside);
+  void HideUI() override;
 
 private:
+  static constexpr double kHold = 0.3;  // s
   std::shared_ptr<SkillText> mText;
 };

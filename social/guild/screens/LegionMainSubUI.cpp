@@ -10,6 +10,8 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
@@ -51,20 +53,27 @@ void LegionMainSubUI::ReloadDatas() {
                 GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(info.Rank, true)));
   UpdateLabel("NoticeText", guild.Notice());
   UpdateLabel("ManifestoText", guild.Manifesto());
-  ShowLevel();
   CelebrateLevel();
+  ShowLevel();
+  if (mRises) UpdateLabel("LevelLabel", std::to_string(std::max(guild.Level(), 2u) - 1));
   ShowOfficers();
   ShowButtons();
 }
 
-// A new level is celebrated once.
+// A new level is celebrated once. It replaces the old one a moment later.
 void LegionMainSubUI::CelebrateLevel() {
   LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info->ShowSpecially) return;
   guild.Info.Make().ShowSpecially = false;
-  constexpr double kLasts = 2;  // s
+  constexpr double kRises = 0.6, kLasts = 2;  // s
+  mRises = true;
   UpdateActive("LevelEffect", true);
-  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("LevelLabel"), 3);
+  After(kRises, [this] {
+    mRises = false;
+    if (!LegionDataMod::Ins().Info) return;  // the player has left it
+    ShowLevel();
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("LevelLabel"), 3);
+  });
   After(kLasts, [this] { UpdateActive("LevelEffect", false); });
 }
 

@@ -15,4 +15,6 @@ private:
   void ShowOfficers();
   void OnPerson(const std::string&) { ShowOfficers(); }
   void OnClickExit();
+
+  bool mRises = false;  // still shows the level before the new one
 };

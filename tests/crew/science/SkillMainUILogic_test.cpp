@@ -109,6 +109,21 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(SkillScreen, HoldingASkillOnlyDescribesIt) {
+  PlayerRig ui;
+  ui.Receive(SomeScience());
+  OpenSkills(ui);
+  ui.Click("Skill11002");
+  ui.Step(0.3);
+  const std::string picked = ui.Text("UnlockSkill/SkillName");
+  ui.Hold("Skill12001", 0.4);
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("UnlockSkill/SkillName"), picked);
+  ui.Click("Skill12001");
+  ui.Step(0.3);
+  EXPECT_NE(ui.Text("UnlockSkill/SkillName"), picked);
+}
+
 TEST(SkillScreen, OpensWithTanks) {
   PlayerRig ui;
   ui.Receive(SomeScience());

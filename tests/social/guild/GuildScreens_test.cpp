@@ -248,6 +248,10 @@ TEST_F(GuildScreens, ANewLevelIsCelebratedOnceTheFirstPageIsOpen) {
   EXPECT_TRUE(LegionDataMod::Ins().Info->ShowSpecially);
   ui.Click("TabMain");
   EXPECT_FALSE(LegionDataMod::Ins().Info->ShowSpecially);
+  EXPECT_EQ(ui.Text("LevelLabel"), "2");
+  ui.Step(0.7);
+  EXPECT_EQ(ui.Text("LevelLabel"), "3") << "the new one comes with the effect";
+  EXPECT_TRUE(ui.Shown("LevelEffect"));
 }
 
 // Links in the chat lead to guilds also before a player's rank unlocks them.
