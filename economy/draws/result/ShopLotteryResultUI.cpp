@@ -78,6 +78,8 @@ void ShopLotteryResultUI::ShowUI(const Param& result) {
   Screen::ShowUI(result);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopLotteryResultUI::OnReceiveShopLotteryResult);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopLotteryResultUI::UpdateBuyButton);
+  // Another draw was refused: the player is told why, and goes on in the shop.
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &ShopLotteryResultUI::OnClickCloseButton);
   if (returns) return ShowAll();
   if (const auto shown = result.As<Result>()) Start(*shown);
 }

@@ -70,6 +70,21 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ShopLotteryResult, ARefusedDrawLeadsBackToTheShop) {
+  constexpr std::uint32_t kStorageFull = 1098;
+  OpenShop();
+  ui.Receive(Ten(kRoom, 0));
+  ui.Step(1);
+  ui.Receive(TSM_SEND_ERROR{.error = kStorageFull});  // the cards are still opening: the player sees them all
+  ui.Step(4);
+  EXPECT_TRUE(IsOpen());
+  ui.Click("BuyButton/Button");
+  ui.Receive(TSM_SEND_ERROR{.error = kStorageFull});
+  ui.Step(0.5);
+  EXPECT_FALSE(IsOpen());
+  EXPECT_TRUE(UISubsystem::IsVisible<ShopMainUILogic>());
+}
+
 TEST_F(ShopLotteryResult, WhatALostConnectionHidesIsShownLater) {
   OpenShop();
   ui.Receive(Ten(kRoom, kPiece));
