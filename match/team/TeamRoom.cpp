@@ -234,7 +234,7 @@ void TeamRoom::OnStarFight() {
                                   if (Team().OwnerisCaptain())
                                     Fight();
                                   else
-                                    DepotStageEvent::SendToServerTeamReady();
+                                    DepotStageEvent::SendToServerTeamReady(Team().OwnerisReady());
                                 }};
   SeasonDataManager::CheckRankSeasonIsEnd(mode && declares ? mode->battle_mode : 0, go);
 }

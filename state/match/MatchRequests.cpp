@@ -1,5 +1,7 @@
 #include "state/match/MatchRequests.h"
 
+#include "base/Clock.h"
+#include "core/state/RunDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -15,8 +17,13 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-// Once, since a quick second tap would take back that the player is ready, or be refused.
+// Once, since a quick second tap would be refused.
 void Send(CLT_CMD command) { SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
+
+struct ReadyTap : RunDatas<ReadyTap> {
+  double time = -1;    // of Clock::Now
+  bool ready = false;  // what the button said then
+};
 
 }  // namespace
 
@@ -92,5 +99,12 @@ void DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t stdModeid) {
 void DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t vehicleid) {
   NetSubsystem::Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = vehicleid});
 }
-void DepotStageEvent::SendToServerTeamReady() { Send(CM_TEAM_READY); }
+void DepotStageEvent::SendToServerTeamReady(bool ready) {
+  constexpr double kSecondTap = 0.5, kAnswer = 1;  // s; players may change their mind as soon as the answer has come
+  ReadyTap& last = ReadyTap::Ins();
+  if (Clock::Now() < last.time + (last.ready == ready ? kAnswer : kSecondTap)) return;
+  last.time = Clock::Now();
+  last.ready = ready;
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+}
 void DepotStageEvent::SendToServerTeamMatchEnter() { Send(CM_TEAM_MATCH_ENTER); }

@@ -36,7 +36,7 @@ void SendToServerExpelTeam(const std::string& memberid);
 void SendToServerTeamChangeCaptain(const std::string& memerbId);
 void SendToServerTeamChangeMode(std::uint32_t stdModeid);
 void SendToServerTeamChangeVehicle(std::uint32_t vehicleid);  // 0: none
-void SendToServerTeamReady();                                 // or no longer
+void SendToServerTeamReady(bool ready);                       // `ready`: they are already, and take it back
 void SendToServerTeamMatchEnter();
 
 }  // namespace DepotStageEvent

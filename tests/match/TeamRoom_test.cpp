@@ -82,9 +82,15 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
   ui.Receive(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
   for (int tap = 0; tap < 2; ++tap) ui.Click("StarFightButton");
-  const auto ready = std::ranges::count_if(
-      ui.sent, [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); });
-  EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
+  const auto sent = [this] {
+    return std::ranges::count_if(ui.sent,
+                                 [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); });
+  };
+  EXPECT_EQ(sent(), 1) << "the second of two quick taps would take it back";
+  ui.Receive(TSM_TEAM_READY{.MemberID = "1", .MatchMode = 1, .IsReady = 1});
+  ui.Step(0.5);
+  ui.Click("StarFightButton");
+  EXPECT_EQ(sent(), 2) << "they have seen that they are ready, and changed their mind";
 }
 
 TEST_F(Room, ACaptainOnAnotherScreenIsToldThatTheOthersAreReady) {
