@@ -10,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1;
 
@@ -138,7 +139,11 @@ void TyroLevelBagNewUILogic::Choose(std::uint32_t id) {
   ReloadDatas();
 }
 
+// Others may end while the player reads about one.
 void TyroLevelBagNewUILogic::EverySecond() {
-  mTabs.Refresh();
+  if (std::cmp_equal(TimedBagDatas::Ins().Of(mPlace).size(), mTabs.Count()))
+    mTabs.Refresh();
+  else
+    ReloadDatas();
   BagScreen::EverySecond();
 }

@@ -148,6 +148,10 @@ TEST_F(TimedBags, NewcomersChooseFromAList) {
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("Window/Name"), "Machine gun bundle");
   EXPECT_FALSE(ui.Shown("TabItem#2/NewMark"));
+  GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 1000);
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("TabItem#2")) << "the other bag has ended";
+  EXPECT_EQ(ui.Text("Window/Name"), "Machine gun bundle");
   EXPECT_EQ(ui.Problems(), "");
 }
 
