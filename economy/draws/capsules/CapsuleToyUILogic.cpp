@@ -168,7 +168,7 @@ void CapsuleToyUILogic::ReloadDatas() {
 
 // New stars are lit one after the other.
 void CapsuleToyUILogic::ShowMachine() {
-  constexpr double kNextStar = 0.12;  // s
+  constexpr double kNextStar = 0.1;  // s
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   mStarNum = std::min(mStarNum + 1, datas.StarNum);
   if (mStarNum < datas.StarNum) After(kNextStar, [this] { ReloadDatas(); });

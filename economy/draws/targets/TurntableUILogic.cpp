@@ -238,7 +238,7 @@ void TurntableUILogic::TurntableItemOnShoot(int target) {
 }
 
 void TurntableUILogic::TurntableShootOnStop() {
-  constexpr double kRest = 0.7, kShortRest = 0.35;  // s
+  constexpr double kRest = 1, kShortRest = 0.35;  // s: the latter within a series
   mGun.PlayGunAnimation(false);
   UpdateActive(mHole, false);
   After(mShotsLeft ? kShortRest : kRest, [this, shot = mShot->shoot_count] {

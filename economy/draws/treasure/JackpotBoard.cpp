@@ -7,8 +7,8 @@
 #include <numbers>
 
 namespace {
-constexpr float kCell = 106, kGap = 8;                          // units
-constexpr float kStep = 0.07f, kRest = 0.6f, kLastRest = 1.2f;  // s
+constexpr float kCell = 106, kGap = 8;                       // units
+constexpr float kStep = 0.07f, kRest = 0.8f, kLastRest = 2;  // s
 constexpr int kFirstLaps = 3, kLaps = 1;
 }  // namespace
 
