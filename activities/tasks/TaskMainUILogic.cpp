@@ -97,7 +97,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
   Screen::ShowUI(param);
-  SlideIn(Find<engine::Node>("Room"));
+  SlideIn(Find<engine::Node>("List"));
   mPlayerCurrencyUI->ShowUsual();
   DepotStageEvent::SendToServerTaskAchGetData();
 }
@@ -115,7 +115,7 @@ void TaskMainUILogic::OnClickTabButton(std::int32_t tab) {
   PopAllUI();  // an achievement's next steps may lead to the daily tasks
   SoundReplace::PlayUISound("切换页面");
   ReloadDatas();
-  SlideIn(Find<engine::Node>("Room"));
+  SlideIn(Find<engine::Node>("List"));
 }
 
 void TaskMainUILogic::ReloadDatas() {
