@@ -128,6 +128,7 @@ void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
   if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) return ReloadDatas();
+  mCost->WaitFor<PROTO_SHOP::TSM_LOTTERY_RESULT>();
   PlayEffect("BuyEffect");
 }
 

@@ -330,10 +330,7 @@ void VehicleStudyUILogic::OnReset() {
   UIHelper::ShowDialog(
       {.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
        .OKStr = L("ID_OK"),
-       .OKCallback = {*this,
-                      [this] {
-                        NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()});
-                      }},
+       .OKCallback = {*this, [this] { SendOnce(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()}); }},
        .CancelStr = L("ID_Cancel")});
 }
 

@@ -143,7 +143,7 @@ void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (IsClearData) {
     const std::size_t places = 2 * mPlayers.GetItemCount() + (mWatch->Value() ? kRoomGuests : 0);
     if (FreedomModeDataManager::Ins().team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
-    return SendOnce(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+    return SendChoice(Settings<TCM_TEAM_CHANGE_CUSTOM>());
   }
   if (!mPassword->Value().empty()) return CreateRoom();
   UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),

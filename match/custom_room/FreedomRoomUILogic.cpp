@@ -7,6 +7,7 @@
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
 #include "net/wait/SendOnce.h"
 #include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/GamePathHelper.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/rows_match.h"
@@ -81,7 +82,8 @@ std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo-
 
 void FreedomRoomUILogic::Fight() {
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
-  if (!IsFirstTap("the battle of a room")) return;  // it isn't sent again so soon, so nothing would end the wait
+  // Before the answer it isn't sent again, so nothing would end the wait.
+  if (!IsFirstTap("the battle of a room", PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM)) return;
   TeamRoom::Fight();
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::START);
 }
@@ -102,11 +104,11 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
   const stTeamMember* own = Team().Own();
   if (!own) return;
   if (!seat.member)
-    return SendOnce(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
-                                                      .curGroupID = own->unGroup,
-                                                      .curSlot = own->UMemberID,
-                                                      .joinGroupID = seat.group,
-                                                      .joinSlot = seat.index});
+    return SendChoice(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
+                                                        .curGroupID = own->unGroup,
+                                                        .curSlot = own->UMemberID,
+                                                        .joinGroupID = seat.group,
+                                                        .joinSlot = seat.index});
   if (seat.member->MemberID == own->MemberID) return;
   if (seat.group == CAMP_WATCH) PopAllUI();  // the spectators' panel would cover the menu
   OpenMenu(seat.member->MemberID, tapped.GetItemObj(),

@@ -19,6 +19,7 @@ void ChangeNameLogic::LoadResource() {
   if (mInput) mInput->onSubmit += {*this, [this](const std::string&) { OnClickSureBut(); }};
   need("RandomBut").click(this, &ChangeNameLogic::OnClickRandomBut);
   need("SureBut").click(this, &ChangeNameLogic::OnClickSureBut);
+  mChanging.Holds(Find<engine::Node>("SureBut"));
 }
 
 void ChangeNameLogic::ShowUI(const Param& param) {
@@ -50,5 +51,5 @@ void ChangeNameLogic::OnClickSureBut() {
     return UIHelper::ShowToast({L(problem)});
   if (name == GlobalDatas::Datas().Name) return OnCloseUI(nullptr);  // the player keeps it
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
-  NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
+  mChanging.Send<PROTO_ROLE::TSM_CHANGE_ROLENAME>(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
 }

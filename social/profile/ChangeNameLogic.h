@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 
 #include <string>
@@ -19,5 +20,6 @@ private:
   void OnReceiveRoleName(const std::string& name);
 
   Ref<engine::InputField> mInput;
+  AnswerWait mChanging;           // another name before a slow answer would take another card
   std::string mBeforeSuggestion;  // what was typed when the player asked for another name
 };

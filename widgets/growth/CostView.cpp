@@ -37,9 +37,6 @@ void CostView::LoadUI() {
   need("ItemGrid", mItems);
   need("UpgradeButton", mButton).click(this, &CostView::Click);
   mAnswer.Holds(mButton);
-  mAnswer.changed = {*this, [this] {
-                       if (!mAnswer.Waits()) mAsked = 0;
-                     }};
   need("Caption", mCaption);
   need("GoldSprite", mMoneySign);
   need("NeedGoldLabel", mMoney);
@@ -92,12 +89,13 @@ bool CostView::Pay() const {
 }
 
 void CostView::Click() {
-  constexpr double kAnswerTimeout = 2;  // s until the button works again if OnPay hasn't used Send
+  constexpr double kAnswerTimeout = 2;  // s until the button works again if no AnswerWait holds it
   const double now = GameManager::RealtimeSinceStartup();
   if ((mAsked && now - mAsked < kAnswerTimeout) || !Pay()) return;
   mAsked = now;
   Unseen::Pays(RootObj, *mPrice, Unseen::Done(mCaption->Text()));
   OnPay();
-  // A question or another screen opens. The player may come back from it without having paid.
-  if (!UIEventListener::CanTriggerEvent()) mAsked = 0;
+  // A question or another screen opens: the player may come back from it without having paid. Or an AnswerWait holds
+  // the button, until the answer or a refusal.
+  if (!UIEventListener::CanTriggerEvent() || (mButton && HeldButton::Is(mButton->Node()))) mAsked = 0;
 }

@@ -35,6 +35,7 @@ public:
   // What OnPay asks for. Until its answer or refusal another tap does nothing, however slow the line is: it would pay
   // for the next step, too.
   template <class Answer, class Request> void Send(Request request) { mAnswer.Send<Answer>(std::move(request)); }
+  template <class Answer> void WaitFor() { mAnswer.For<Answer>(); }  // where another function has sent it
 
 private:
   void Refresh();

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "rules/lobby/Errors.h"
@@ -75,7 +75,7 @@ void PVEBattleSellItem::OnBuyClick() {
                      .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), mTData->price}},
                      .done = L("ID_PurchaseSucceeds"),
                      .send = [id = std::uint32_t(mTData->ID)] {
-                       NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
+                       SendOnce(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
                      }});
 }
 

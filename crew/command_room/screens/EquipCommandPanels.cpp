@@ -1,7 +1,6 @@
 #include "crew/command_room/screens/EquipCommandPanels.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "tables/rows_commander.h"
 #include "ui/UISoundPlayer.h"
@@ -29,6 +28,8 @@ void EquipCommandUpgradSubUILogic::LoadResource() {
   need("LevelUp1", mLevelUp1Expend);
   need("LevelUp5", mLevelUp5Expend);
   need("QualityUp", mQualityUpExpend);
+  for (const char* cost : {"LevelUp1", "LevelUp5", "QualityUp"})
+    mRising.Holds(GetUIGameObject(Find<engine::Node>(cost), "UpgradeButton"));
   mLevelUp5Expend->SetQuiet();
   mLevelUp1Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelUp};
   mLevelUp5Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelsUp};
@@ -93,19 +94,19 @@ std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
 void EquipCommandUpgradSubUILogic::OnLevelUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mLevelUp1Expend->Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
+    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
         TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
 }
 void EquipCommandUpgradSubUILogic::OnLevelsUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mLevelUp5Expend->Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
+    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
         TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
 }
 void EquipCommandUpgradSubUILogic::OnStepUp() {
   SoundReplace::PlayUISound("点击进阶");
   if (const auto piece = Worn())
-    mQualityUpExpend->Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
+    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnTakeOff() {
   if (const auto piece = Worn()) SendOnce(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
@@ -151,6 +152,6 @@ void EquipCommandReplaceSubUILogic::ReloadDatas() {
 void EquipCommandReplaceSubUILogic::OnClickReplace(std::uint32_t piece) {
   TCM_COMMAND_ROOM_EQUIP request{.inst_id = piece};
   request.slot.Make() = {.vehicle_type = mKind, .slot_index = mPlace};
-  NetSubsystem::Send(std::move(request));
+  SendChoice(std::move(request));
   OnCloseUI({});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crew/command_room/screens/CommandRoomCells.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/growth/CostView.h"
@@ -44,6 +45,7 @@ private:
   std::shared_ptr<CommandRoomPiece> mHead;
   CellList<PieceProperty> mProperties;
   std::shared_ptr<CostView> mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend;
+  AnswerWait mRising;  // holds all three: afterwards the other prices are higher, too
 };
 
 // Pieces that fit into a place, the best first.

@@ -5,6 +5,7 @@
 #include "crew/science/screens/SkillPanels.h"
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "rules/crew/StrategyTree.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -59,7 +60,7 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
   if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   AskToBuyPage(PROTO_ITEMPACK::CurrencyType_Gold, StrategyTree::PageTerms().page,
-               [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
+               [next] { SendOnce(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
 }
 
 // ---- CommanderStrategyUILogic: the skill tree
@@ -164,10 +165,9 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
 void CommanderStrategyUILogic::OnResetPage() {
   if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
   const auto price = StrategyTree::PageTerms().reset;
-  AskToPay(mRoot,
-           {.question = Format(L("ID_CommanderStrategydialog"), price),
-            .ok = L("ID_OK"),
-            .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
-            .done = Unseen::Done(L("ID_Skill_Reset")),
-            .send = [page = std::uint32_t(mPage)] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = page}); }});
+  AskToPay(mRoot, {.question = Format(L("ID_CommanderStrategydialog"), price),
+                   .ok = L("ID_OK"),
+                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
+                   .done = Unseen::Done(L("ID_Skill_Reset")),
+                   .send = [page = std::uint32_t(mPage)] { SendOnce(TCM_COMMANDER_RESET_PAGE{.page_idx = page}); }});
 }

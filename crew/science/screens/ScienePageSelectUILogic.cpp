@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
@@ -87,7 +88,7 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
   AskToBuyPage(std::uint32_t(row->currencyType), row->price,
-               [id, type] { NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); });
+               [id, type] { SendOnce(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); });
 }
 
 void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallback send) {

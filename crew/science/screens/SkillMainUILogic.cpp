@@ -7,7 +7,7 @@
 #include "crew/science/screens/SkillPanels.h"
 #include "crew/science/screens/SkillResearchPanels.h"
 #include "engine/ui/controls/button.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
@@ -173,6 +173,5 @@ void SkillMainUILogic::SendReset() {
   if (datas.GetSkillResetTime() > GlobalDatas::Datas().CurServerTime())  // otherwise it is free
     Unseen::Pays(mRoot, {{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}},
                  Unseen::Done(L("ID_Skill_Reset")));
-  NetSubsystem::Send(
-      PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
+  SendOnce(PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
 }

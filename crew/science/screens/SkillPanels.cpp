@@ -1,7 +1,6 @@
 #include "crew/science/screens/SkillPanels.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
 #include "rules/crew/SkillTree.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
@@ -86,9 +85,9 @@ void SkillUnlockUpLevelUI::OnPaid() {
   mAsked = mShownLevel;
   SoundReplace::PlayUISound("点击升级");
   if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0)
-    NetSubsystem::Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
+    mCost->Send<TSM_SCIENCE>(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
   else
-    NetSubsystem::Send(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
+    mCost->Send<TSM_SCIENCE>(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
 }
 
 void SkillUnlockUpLevelUI::OnUpdate(float seconds) {

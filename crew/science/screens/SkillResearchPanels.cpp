@@ -23,8 +23,7 @@ using namespace PROTO_SCIENCE;
 // ---- SkillResearchItem: one attribute
 
 void SkillResearchItem::LoadUI() {
-  need("UnlockButton").click(this, &SkillResearchItem::OnClickUnlockButton);
-  mRising.Holds(Part<engine::Node>("UnlockButton"));
+  need("UnlockButton").click({*this, [this](const Ref<engine::Node>&) { OnRaise(*mData); }});
 }
 
 void SkillResearchItem::Show(const StdScience* row) {
@@ -55,15 +54,13 @@ void SkillResearchItem::Update(float seconds) {
   if (mBar.Step(seconds)) UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), mBar.Share());
 }
 
-void SkillResearchItem::OnClickUnlockButton() {
-  if (SkillDatas::Ins().GetSkillExpstore() == 0) return UIHelper::ShowToast({L("ID_Skill_ResearchError")});
-  const auto type = std::uint32_t(mData->apply_warshiptype), id = std::uint32_t(mData->id);
-  mRising.Send<TSM_SCIENCE>(TCM_RESEARCH_LEVELUP{.vehicle_type = type, .science_id = id});
-}
-
 // ---- SKillResearchUILogic: all attributes of a class of vehicles
 
 void SKillResearchUILogic::LoadResource() {
+  mSkillResearchUI.OnNew([this](SkillResearchItem& item) {
+    item.OnRaise = {this, &SKillResearchUILogic::OnRaise};
+    mRising.Holds(GetUIGameObject(item.GetItemObj(), "UnlockButton"));
+  });
   need("RightSkillGrid", mSkillResearchUI);
   need("ExpstoreButton").click(this, &SKillResearchUILogic::OnClickExpstoreButton);
   ClosesWith("CloseButton", &SKillResearchUILogic::Back);
@@ -89,6 +86,12 @@ void SKillResearchUILogic::ReloadDatas() {
 
 void SKillResearchUILogic::OnUpdate(float seconds) {
   mSkillResearchUI.Each([seconds](SkillResearchItem& item, int) { item.Update(seconds); });
+}
+
+void SKillResearchUILogic::OnRaise(const StdScience& row) {
+  if (SkillDatas::Ins().GetSkillExpstore() == 0) return UIHelper::ShowToast({L("ID_Skill_ResearchError")});
+  mRising.Send<TSM_SCIENCE>(
+      TCM_RESEARCH_LEVELUP{.vehicle_type = std::uint32_t(row.apply_warshiptype), .science_id = std::uint32_t(row.id)});
 }
 
 void SKillResearchUILogic::OnClickExpstoreButton() { PushUIBase(mExp, mVehicleType); }

@@ -21,12 +21,12 @@ public:
   void Show(const StdScience* row);
   void Update(float seconds);  // the bar follows the experience
 
+  Callback<void(const StdScience& row)> OnRaise;
+
 private:
-  void OnClickUnlockButton();
   const StdScience* mData = nullptr;
   int mCacheLevel = -1;
   LevelBar mBar;
-  AnswerWait mRising;  // afterwards the store may be empty: a second request would be refused
 };
 
 // One kind of notes, and how many of them are handed in.
@@ -74,10 +74,12 @@ public:
 
 private:
   void OnUpdate(float seconds) override;
+  void OnRaise(const StdScience& row);
   void OnClickExpstoreButton();
   void Back() { OnClose(); }
 
   int mVehicleType = 0;
   CellList<SkillResearchItem> mSkillResearchUI;
+  AnswerWait mRising;  // afterwards the store may be empty: a second request, also for another one, would be refused
   Ref<SkillResearchExpUILogic> mExp;
 };

@@ -68,7 +68,7 @@ void VehicleAdPartReplaceUILogic::OnUpdated() {
 }
 
 void VehicleAdPartReplaceUILogic::OnReplace(const AdvanceParts::Part& part) {
-  SendOnce(PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                                  .PartSlotStdID = std::uint32_t(mShown.slot->id),
-                                                  .PartID = part.AdvencePartID});
+  SendChoice(PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                                    .PartSlotStdID = std::uint32_t(mShown.slot->id),
+                                                    .PartID = part.AdvencePartID});
 }

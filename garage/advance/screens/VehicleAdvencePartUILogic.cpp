@@ -43,7 +43,6 @@ void VehicleAdvencePartUILogic::LoadResource() {
   need("NeedItemUpgrade", mCost);
   mAttrList.OnLock([this](int place) { OnLockHandle(place); });
   mCost->OnPay = {this, &VehicleAdvencePartUILogic::OnPaid};
-  mWorking.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
   for (const auto& handle : kHandles)
     need(handle.button).click({*this, [this, work = handle.work](const Ref<engine::Node>&) { Select(work); }});
   need("ADPartChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
@@ -164,11 +163,11 @@ void VehicleAdvencePartUILogic::OnPaid() {
 
 void VehicleAdvencePartUILogic::SendToHandle() {
   const std::string& id = mCurAdPartData.AdvencePartID;
-  if (HandleType == Work::RankUp) mWorking.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_RANKUP{.PartID = id});
+  if (HandleType == Work::RankUp) mCost->Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_RANKUP{.PartID = id});
   if (HandleType == Work::Remould)
-    mWorking.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
+    mCost->Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
   if (HandleType == Work::Refine)
-    mWorking.Send<TSM_ADVENCEPART_UPDATE>(
+    mCost->Send<TSM_ADVENCEPART_UPDATE>(
         TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
 }
 

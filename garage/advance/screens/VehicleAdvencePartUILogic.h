@@ -1,6 +1,5 @@
 #pragma once
 
-#include "net/wait/AnswerWait.h"
 #include "state/garage/advance/AdvancePartParam.h"
 #include "widgets/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
@@ -40,5 +39,4 @@ private:
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<CostView> mCost;
-  AnswerWait mWorking;  // a second tap before a slow answer would roll away what the first one brings
 };

@@ -30,7 +30,6 @@ void EquipForgeInheritUILogic::LoadResource() {
   need("RSlotGrid", mRight.slots);
   need("InheritCost", mCost);
   mCost->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
-  mWorking.Holds(GetUIGameObject(Find<engine::Node>("InheritCost"), "UpgradeButton"));
   need("AddEquip").click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
 }
 
@@ -90,7 +89,7 @@ void EquipForgeInheritUILogic::OnclickInheritBtn() {
                           .OKStr = L("ID_OK"),
                           .OKCallback = {*this,
                                          [this] {
-                                           mWorking.Send<TSM_FORGE_INHERIT_SUCCESS>(TCM_FORGE_INHERIT{
+                                           mCost->Send<TSM_FORGE_INHERIT_SUCCESS>(TCM_FORGE_INHERIT{
                                                .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
                                          }},
                           .CancelStr = L("ID_Cancel")});

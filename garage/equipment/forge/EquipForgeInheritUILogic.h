@@ -1,7 +1,6 @@
 #pragma once
 
 #include "garage/equipment/forge/ForgeAttributeItem.h"
-#include "net/wait/AnswerWait.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 
@@ -31,5 +30,4 @@ private:
   EquipPlaceParam mED, SelectEquipData;
   Side mLeft, mRight;
   std::shared_ptr<CostView> mCost;
-  AnswerWait mWorking;  // afterwards the source has nothing left: a second request would be refused
 };

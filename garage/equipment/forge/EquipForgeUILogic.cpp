@@ -44,9 +44,7 @@ void EquipForgeUILogic::LoadResource() {
   mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
   mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
   mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
-  const Ref<engine::Node> pays = GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton");
-  mWorking.Holds(pays);
-  mTen->Holds(pays);
+  mTen->Holds(GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton"));
   need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
   need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
   need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);
@@ -152,7 +150,7 @@ void EquipForgeUILogic::OnPaid() {
 
 void EquipForgeUILogic::Send() {
   const Work work = WorkNow();
-  const auto send = [this](auto request) { mWorking.Send<TSM_UPDATE_EQUIP_FORGE>(std::move(request)); };
+  const auto send = [this](auto request) { mCost->Send<TSM_UPDATE_EQUIP_FORGE>(std::move(request)); };
   if (work == Work::Open) return send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
   if (work == Work::Forge) return send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
   send(TCM_CHANGE_PROP{

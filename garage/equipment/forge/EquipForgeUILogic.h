@@ -1,7 +1,6 @@
 #pragma once
 
 #include "garage/equipment/forge/ForgeAttributeItem.h"
-#include "net/wait/AnswerWait.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 
@@ -46,5 +45,4 @@ private:
   CellList<ActivationAttributeItem> mActivations;
   CellList<ForgeOddsLine> mOdds;
   std::shared_ptr<CostView> mCost;
-  AnswerWait mWorking;  // a second tap before a slow answer would roll away what the first one brings
 };

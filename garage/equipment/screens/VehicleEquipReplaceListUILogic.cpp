@@ -89,7 +89,7 @@ void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& options) {
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {
-  SendOnce(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                            .EquipSlotStdID = std::uint32_t(mShown.slot->id),
-                                            .EquipID = equip.EquipID});
+  SendChoice(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                              .EquipSlotStdID = std::uint32_t(mShown.slot->id),
+                                              .EquipID = equip.EquipID});
 }

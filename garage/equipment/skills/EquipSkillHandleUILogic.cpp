@@ -39,7 +39,6 @@ void EquipSkillHandleUILogic::LoadResource() {
   need("Skill", mSkill);
   need("SkillCost", mCost);
   mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};
-  mWorking.Holds(GetUIGameObject(Find<engine::Node>("SkillCost"), "UpgradeButton"));
   for (const auto& tab : kTabs)
     need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
   need("AddEquip").click(this, &EquipSkillHandleUILogic::OnClickAddEquip);
@@ -155,7 +154,7 @@ void EquipSkillHandleUILogic::Send() {
   if (!equip) return;
   const std::string& id = mStEss.equip;
   const std::uint32_t place = mStEss.place;
-  const auto send = [this](auto request) { mWorking.Send<TSM_EQUIP_UPDATE>(std::move(request)); };
+  const auto send = [this](auto request) { mCost->Send<TSM_EQUIP_UPDATE>(std::move(request)); };
   if (!EquipSkills::SkillIn(*equip, place))
     return send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Raise) send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "net/wait/AnswerWait.h"
 #include "rules/garage/EquipSkills.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
@@ -39,5 +38,4 @@ private:
   std::shared_ptr<EquipCard> mSourceCard;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;
-  AnswerWait mWorking;  // a second tap before a slow answer would draw away the skill that the first one brings
 };

@@ -1,7 +1,7 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "rules/economy/ItemSums.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/rows_equip.h"
@@ -79,7 +79,7 @@ void EquipBatchDecomposeUILogic::Send() {
   for (const StoredEquip& equip : mEquipDataList.picked) {
     request.EquipID.push_back(equip.Id());
     if (request.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
-    NetSubsystem::Send(request);
+    SendOnce(request);
     request.EquipID.clear();
   }
   UISubsystem::CloseUI(this);

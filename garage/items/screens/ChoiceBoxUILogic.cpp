@@ -2,12 +2,12 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
-#include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/ItemDialogUILogic.h"
 
 #include <algorithm>
 
@@ -110,9 +110,10 @@ void ChoiceBoxUILogic::OnClickConfirm() {
   if (!mData || !MayChoose()) return;
   if (mChoicedList.size() < mChooseCount) return UIHelper::ShowToast({L("ID_ChoiceMore")});
   if (const auto box = Close(); box && box->mItemInfo)
-    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = box->mItemInfo->ItemID(),
-                                                    .Num = box->UseCount,
-                                                    .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
+    SendToTake(*box->mItemInfo, box->UseCount,
+               PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = box->mItemInfo->ItemID(),
+                                            .Num = box->UseCount,
+                                            .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
 }
 
 void ChoiceBoxUILogic::OnClickPreviewButton() {

@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "rules/garage/PaintRules.h"
@@ -132,5 +132,5 @@ void PaintRemouldUILogic::OnClickInstallButton() {
                    .ok = L("ID_OK"),
                    .price = own ? Items() : Items{PaintLookPrice()},
                    .done = Unseen::Done(L("ID_PaintSure")),
-                   .send = [request] { NetSubsystem::Send(request); }});
+                   .send = [request] { SendOnce(request); }});
 }

@@ -10,6 +10,7 @@
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "resources/GamePathHelper.h"
@@ -445,17 +446,17 @@ void VehicleUpgradeUILogic::AskToBuy() {
   if (price.empty()) return;
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!CanPayOrShowSources(price)) return;
-  UIHelper::PushDialog(
-      {.Desc = UICommonUtil::BuyQuestion(price.front()),
-       .OKStr = L("ID_BuyVehicle"),
-       .OKCallback = {*this,
-                      [this, asked = m_CurAvehicle, price] {
-                        // The week's discount may have ended while the question was open.
-                        if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
-                        Unseen::Pays(mRoot, price, Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
-                        NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
-                      }},
-       .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog({.Desc = UICommonUtil::BuyQuestion(price.front()),
+                        .OKStr = L("ID_BuyVehicle"),
+                        .OKCallback = {*this,
+                                       [this, asked = m_CurAvehicle, price] {
+                                         // The week's discount may have ended while the question was open.
+                                         if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
+                                         Unseen::Pays(mRoot, price,
+                                                      Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
+                                         SendOnce(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
@@ -598,9 +599,12 @@ void VehicleUpgradeUILogic::EndCelebration() {
 
 void VehicleUpgradeUILogic::OnAddFightList() {
   const auto id = std::uint32_t(m_CurAvehicle->Id());
-  if (!m_CurAvehicle->IsBattleList()) return NetSubsystem::Send(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
-  if (VehicleDatas::Ins().GetLastingVehicleBattleNum() == 1) return UIHelper::ShowToast({.mDesc = L("ID_LastVehicle")});
-  NetSubsystem::Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
+  if (!m_CurAvehicle->IsBattleList())
+    mListing.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
+  else if (VehicleDatas::Ins().GetLastingVehicleBattleNum() == 1)
+    UIHelper::ShowToast({.mDesc = L("ID_LastVehicle")});
+  else
+    mListing.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnViewVehicle() {

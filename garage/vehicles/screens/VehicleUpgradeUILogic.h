@@ -102,6 +102,7 @@ private:
   Preview mPreview = Preview::None;
   std::unique_ptr<UIParticleAnimator> mSuccess;
   AnswerWait mSwapping;
+  AnswerWait mListing;                           // the battle list is about to change
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
   int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows

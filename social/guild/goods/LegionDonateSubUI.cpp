@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/slider.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
@@ -34,6 +35,7 @@ public:
   void LoadUI() override {
     need("ConsumeItem", mConsumeItem, ItemInput{.click = false});
     need("DonateButton").click(this, &LegionDonateItem::OnClickDonate);
+    mGiving.Holds(Find<engine::Node>("DonateButton"));
     if (const auto slider = Find<engine::Slider>("ConsumeItemNumPB"))
       slider->onChange += {*this, [this](float) { OnCounsumeItemNumChanged(); }};
   }
@@ -91,11 +93,13 @@ private:
     if (mMaxMulitple == 0) return UIHelper::ShowToast({L("ID_Legion_Toast_Donate_Failed_Des")});
     Unseen::Pays(RootObj, {{mTData.ItemID, std::int64_t(mTData.Count) * mDonateTotalNum}},
                  Gains(mTData, mDonateTotalNum));
+    mGiving.For<TSM_DONATE_COUNT>();
     DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum);
   }
 
   std::shared_ptr<PublicItemUI> mConsumeItem;
   std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0;  // in multiples of the offer's Count
+  AnswerWait mGiving;                                   // a second tap before a slow answer would give as much again
 };
 
 void LegionDonateSubUI::LoadResource() {

@@ -19,10 +19,11 @@ protected:
   virtual void Pay(const std::string& name) = 0;               // the name is allowed, and the player can pay
   void ShowPrice(std::int64_t row, std::string_view caption);  // a row of StdOther, and a text id
 
+  std::shared_ptr<CostView> mCost;
+
 private:
   void OnPay();
   void OnError(std::uint32_t) { ReloadDatas(); }
 
   const std::string_view mInput;  // name of the field for it
-  std::shared_ptr<CostView> mCost;
 };

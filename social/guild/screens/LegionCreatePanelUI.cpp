@@ -1,6 +1,6 @@
 #include "social/guild/screens/LegionCreatePanelUI.h"
 
-#include "state/social/guild/GuildRequests.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "tables/row_names.h"
 
 void LegionCreatePanelUI::LoadResource() {
@@ -16,6 +16,7 @@ void LegionCreatePanelUI::ShowUI(const Param& param) {
 void LegionCreatePanelUI::ReloadDatas() { ShowPrice(OtherRow::GuildFoundingPrice, "ID_Legion_Create"); }
 
 void LegionCreatePanelUI::Pay(const std::string& name) {
-  DepotStageEvent::SendLegionCreateToServer(name, mConditions->Rank(), mConditions->Vip(),
-                                            PROTO_ARMY_FRAME::eJoinSet_Immediate);
+  using namespace PROTO_ARMY_FRAME;
+  mCost->Send<TSM_ARMY_ID>(TCM_ARMY_CREATE{
+      .Name = name, .JoinLevel = mConditions->Rank(), .JoinVip = mConditions->Vip(), .JoinSet = eJoinSet_Immediate});
 }

@@ -5,6 +5,8 @@
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_ROLE.h"
 #include "resources/looks/Vehicles.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_science.h"
@@ -150,6 +152,7 @@ void LegionSkillSubUI::LoadResource() {
   for (std::size_t i = 0; i < kPlaces.size(); ++i) {
     need(kPlaces[i], mOperations[i]);
     mOperations[i]->OnDonate = {*this, [this, i] { OnClickDonate(i); }};
+    mGiving.Holds(GetUIGameObject(Find<engine::Node>(kPlaces[i]), "UpgradeButton"));
   }
 }
 
@@ -227,16 +230,19 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
                                        : "");
 }
 
+// All members get the skills with each gift. The answer is what only the giver gets: their contribution or balance.
 void LegionSkillSubUI::OnClickDonate(std::size_t place) {
   const LegionDonateOperation& operation = *mOperations[place];
   SoundReplace::PlayUISound("点击升级");
   if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete) {
-    NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{
+    using namespace PROTO_ITEMPACK;
+    mGiving.Send<PROTO_ROLE::TSM_CURRENCY_UPDATE, TSM_ITEMPACK_UPDATE, TSM_ITEMPACK_DEL>(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   } else {
     mDonations[place] = {mCheckSkill, operation.Points(),
                          LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1))};
-    NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
+    mGiving.Send<TSM_CONTRIBUTION_CHG>(
+        TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/social/guild/LegionSkillDatas.h"
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
@@ -78,4 +79,5 @@ private:
   CellList<LegionSkillItem> LegionSkillItemList;
   std::shared_ptr<SkillText> CheckSkillItemInfo;
   std::shared_ptr<LegionDonateOperation> mOperations[2];
+  AnswerWait mGiving;  // holds both: the first gift may complete the level, and the second would be refused
 };

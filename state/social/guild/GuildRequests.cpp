@@ -14,10 +14,6 @@ constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
 
 namespace DepotStageEvent {
 
-void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
-                              EJoinSet JoinSet) {
-  SendOnce(TCM_ARMY_CREATE{.Name = Name, .JoinLevel = JoinLevel, .JoinVip = JoinVip, .JoinSet = JoinSet});
-}
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
   NetSubsystem::Send(TCM_ARMY_LIST_ASK{.BeginID = BeginId, .Count = Count});
 }
@@ -29,7 +25,7 @@ bool SendApplyforLegionToServer(const std::string& LegionId) {
   NetSubsystem::Send(std::move(request));
   return true;
 }
-void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
+void SendOneKeyApplyforLegionToServer() { SendOnce(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
 void SendLegionExitToServer() { SendOnce(kGuildArea, CM_ARMY_EXIT); }
 void SendLegionDestroyToServer() { SendOnce(kGuildArea, CM_ARMY_DESTROY); }
 
@@ -41,7 +37,6 @@ void SendLegionLogs(bool listens) {
   NetSubsystem::Send(kGuildArea, listens ? CM_LOG_ARMY_BEGIN : CM_LOG_ARMY_END);
 }
 
-void SendLegionSetNameToServer(const std::string& NewName) { NetSubsystem::Send(TCM_SET_NAME{.Name = NewName}); }
 void SendLegionSetNoticeToServer(const std::string& NewNotice) {
   NetSubsystem::Send(TCM_SET_NOTICE{.Notice = NewNotice});
 }
@@ -54,7 +49,7 @@ void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip
 void SendLegionSetApproveToServer(EJoinSet JoinSet) { NetSubsystem::Send(TCM_SET_APPROVESET{.JoinSet = JoinSet}); }
 void SendLegionKickToServer(const std::string& MemberId) { SendOnce(TCM_MEMBER_KICK{.MemberID = MemberId}); }
 void SendLegionChangeJobToServer(const std::string& MemberId, EArmyJob Job) {
-  NetSubsystem::Send(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
+  SendChoice(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
 }
 void SendLegionApproveListToServer() { NetSubsystem::Send(kGuildArea, CM_APPROVE_LIST_ASK); }
 void SendLegionApproveToServer(std::vector<std::uint32_t> listId, bool Pass) {

@@ -14,13 +14,11 @@ namespace DepotStageEvent {
 using PROTO_ARMY_FRAME::EArmyJob;
 using PROTO_ARMY_FRAME::EJoinSet;
 
-// ---- finding, founding and leaving
-void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
-                              EJoinSet JoinSet);
+// ---- finding and leaving
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count);
 void SendLegionSearchCondition(PROTO_ARMY_FRAME::TCM_ARMY_SEARCH data);
 void SendLegionSearchNameId(std::uint32_t nameId);
-// With the number that links name. False: the same was sent within the last second.
+// With the number that links name. False: the last one isn't answered yet.
 bool SendApplyforLegionToServer(const std::string& LegionId);
 void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
@@ -32,7 +30,6 @@ void SendLegionMemberListToServer();
 void SendLegionLogs(bool listens);  // requests all three, and whether to receive new entries
 
 // ---- for officers
-void SendLegionSetNameToServer(const std::string& NewName);
 void SendLegionSetNoticeToServer(const std::string& NewNotice);
 void SendLegionSetManifestoToServer(const std::string& NewManifesto);
 void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip);

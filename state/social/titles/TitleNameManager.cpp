@@ -5,6 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -33,7 +34,7 @@ void TitleNameManager::SendToServerUseTitle(std::vector<std::uint32_t> worn) {
   NetSubsystem::Send(TCM_TITLE_EQUIP{.equip_list = std::move(worn)});
 }
 void TitleNameManager::SendToServerCloneTitle(std::uint32_t title, std::uint32_t look) {
-  NetSubsystem::Send(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = look}}});
+  SendOnce(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = look}}});
 }
 
 void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {

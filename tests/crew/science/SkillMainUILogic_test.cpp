@@ -72,6 +72,9 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   ASSERT_TRUE(raised);
   EXPECT_EQ(raised->science_id, kTurning);
   EXPECT_EQ(raised->page_idx, kPage);
+  ui.Step(3);
+  ui.Click("UnlockSkill/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_SCIENCE_LEVELUP>()) << "before a slow answer it would pay for the next level, too";
   TSM_SCIENCE answer = Answer();
   answer.science.push_back({.vehicle_type = kTank, .science_id = kTurning, .science_level = 4, .page_idx = kPage});
   ui.Receive(answer);
@@ -176,7 +179,7 @@ TEST(SkillScreen, ResearchTakesNotes) {
   ui.Step(0.6);
   ui.Click("Research10001/UnlockButton");
   EXPECT_TRUE(ui.Sent<TCM_RESEARCH_LEVELUP>());
-  ui.Click("Research10001/UnlockButton");
+  for (const char* attribute : {"Research10001/UnlockButton", "Research10003/UnlockButton"}) ui.Click(attribute);
   EXPECT_FALSE(ui.Sent<TCM_RESEARCH_LEVELUP>()) << "the first tap hasn't been answered yet";
   ui.Click("ExpstoreButton");
   ui.Step(0.3);

@@ -97,6 +97,9 @@ TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "whatever else happens in the guild";
   ui.Click("DonateItem0/DonateButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
+  ui.Step(3);
+  ui.Click("DonateItem0/DonateButton");
+  EXPECT_FALSE(ui.Sent<TCM_ARMY_DONATE>()) << "before a slow answer it would give as much again";
   ui.Receive(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Done for today");
