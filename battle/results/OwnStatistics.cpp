@@ -4,6 +4,7 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 #include <iterator>
@@ -111,6 +112,9 @@ void MySelfIconItem::ReloadDatas(TStat stat) {
   UpdateLabel("NameLabel", NameOf(stat.statID));
   UpdateLabel("ValueLabel", std::to_string(stat.value));
   UpdateAlpha(Find<engine::Widget>("offset"), stat.value ? kShown.a : kNothing.a);
+  // Only at the first showing, when they haven't played yet.
+  constexpr int kAppears = 10;
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("offset"), kAppears, {.isReset = false, .includeInactive = true});
 }
 
 void OneofLabelItem::ReloadDatas(StatLine line) {

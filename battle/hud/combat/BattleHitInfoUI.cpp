@@ -122,11 +122,11 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
   // If there are too many, show the latest ones.
   const std::size_t first = mKills.size() > mRows.size() ? mKills.size() - mRows.size() : 0;
   for (std::size_t i = 0; i < mRows.size(); ++i) {
-    const bool shown = first + i < mKills.size(), before = mRows[i] && mRows[i]->ActiveSelf();
+    const bool shown = first + i < mKills.size();
     UpdateActive(mRows[i], shown);
     if (!shown) continue;
-    if (!before) UICommonUtil::PlayAnimation(mRows[i]);
-    const Kill& kill = mKills[first + i];
+    Kill& kill = mKills[first + i];
+    if (std::exchange(kill.isNew, false)) UICommonUtil::PlayAnimation(mRows[i]);
     const auto killer = GetUIComponet<engine::Label>(mRows[i], "Killer"),
                victim = GetUIComponet<engine::Label>(mRows[i], "Victim");
     UpdateLabel(killer, kill.killer, kill.killerColor);

@@ -18,7 +18,8 @@ private:
   struct Kill {
     std::string killer, victim, icon;
     engine::Color killerColor, victimColor;
-    float time = 0;  // s left
+    float time = 0;     // s left
+    bool isNew = true;  // not shown yet
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnDeath(const BattleEvents::Death& death);

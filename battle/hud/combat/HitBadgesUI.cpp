@@ -81,6 +81,7 @@ void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) 
   auto slot = std::ranges::find(mSlots, stat, &Slot::stat);
   if (slot == mSlots.end()) slot = std::ranges::min_element(mSlots, {}, &Slot::time);  // a free one, or the oldest
   if (slot->stat != stat) slot->count = 0;
+  const bool isNew = slot->count == 0;
   slot->stat = stat;
   slot->count += more;
   slot->time = kShown;
@@ -92,5 +93,6 @@ void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) 
   if (slot->object) UpdateSprite(slot->object->Get<engine::Sprite>(), look.ground);
   UpdateLabel(slot->object, "Desc", L(look.text));
   UpdateLabel(slot->object, "HitDesc", slot->count > 1 ? "×" + std::to_string(slot->count) : "");
-  UICommonUtil::PlayAnimation(slot->object);
+  // A machine gun counts on several times a second: then only the count moves, not the whole badge.
+  UICommonUtil::PlayAnimation(isNew ? slot->object : GetUIGameObject(slot->object, "HitDesc"));
 }

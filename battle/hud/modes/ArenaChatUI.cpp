@@ -18,6 +18,7 @@
 #include "net/session/NetSubsystem.h"
 #include "state/social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 #include <utility>
@@ -102,6 +103,7 @@ void ArenaChatUI::ActivateInput() {
   UpdateActive(GetUIGameObject(mRoot, "SendButton"), PlayedByFingers::Now());  // others have Enter
   UpdateLabel(mChannel, L(mIsTeam ? "ID_Arena_Chat_Team" : "ID_Arena_Chat_All"));
   ShowLines();
+  UICommonUtil::PlayAnimation(mTyping);
   mInput->SetSelected(true);
   for (const int key : {engine::key::Return, engine::key::KeypadEnter, engine::key::Tab})
     InputSubsystem::RegisteDisableAllKeycodeFunc(key);

@@ -9,6 +9,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
@@ -49,6 +50,7 @@ void BattlePlayerStateInfoUI::ShowSilhouette(const std::string& vehicle) {
   for (const auto& [name, ending] : kLayers)
     UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(silhouette, name),
                             GamePathHelper::GetBattleIcon(vehicle + ending));
+  UICommonUtil::PlayAnimation(silhouette);
 }
 
 void BattlePlayerStateInfoUI::Update(float seconds) {
