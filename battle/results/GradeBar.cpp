@@ -22,6 +22,7 @@ constexpr float kBefore = 2, kRise = 1.2f;  // s: delay before the bar moves; du
 // share of the remaining distance per second; distance that counts as reached
 constexpr float kSpeed = 5, kClose = 0.002f;
 constexpr std::size_t kMostRuns = 3;
+constexpr int kRiseTween = 1, kFallTween = 2;  // tween groups of the icons
 constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUtil::Rgb(0xFF5A4A);
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
@@ -209,7 +210,7 @@ void GradeBar::Next() {
   if (rises) SoundReplace::PlayUISound("结算中的升级小动画");
   UIHelper::PlayParitcle(rises ? mUpLevelEffect : mLowerLevelEffect, true);
   for (const auto& icon : {mCurRankIcon, mNexRankIcon})
-    if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), 1);
+    if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), rises ? kRiseTween : kFallTween);
 }
 
 void GradeBar::Finish() {
