@@ -17,6 +17,7 @@
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 
 using engine::Node;
 
@@ -81,6 +82,8 @@ void CreatRoleUILogic::ShowCreatPart() {
   UpdateActive(mBeforeCreat, false);
   UpdateActive(mNextBut, false);
   UpdateActive(mCreatNamePart, true);
+  constexpr int kOpens = 1;  // tween group
+  UICommonUtil::PlayTweenByTarget(mCreatNamePart, kOpens);
   OnInputValueChange();
   OnClickRandom(nullptr);
 }

@@ -28,6 +28,7 @@
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
@@ -40,6 +41,7 @@ namespace {
 
 constexpr float kRefreshEvery = 0.25f;  // seconds
 constexpr double kShine = 1;
+constexpr int kSlideTween = 30;  // tween group in which the columns and the lower row come and go
 
 struct Session : LoginDatas<Session> {
   bool seen = false;                               // whether the main screen has been shown
@@ -229,9 +231,14 @@ void DepotMainUILogic::OnClickShowHideVehicle() {
     for (Node* part : mRoot->Children())
       if (part->name != "ShowUserVehicleButton" && part->name != "MatchType" && part->ActiveSelf())
         mAway.emplace_back(part);
-    for (const auto& part : mAway) UpdateActive(part, false);
+    const auto hide = [this] {
+      for (const auto& part : mAway) UpdateActive(part, false);
+    };
+    UICommonUtil::PlayTweenByTarget(mRoot, kSlideTween,
+                                    {.Forward = false, .isReset = false, .OnFinish = {*this, hide}});
   } else {
     for (const auto& part : std::exchange(mAway, {})) UpdateActive(part, true);
+    UICommonUtil::PlayTweenByTarget(mRoot, kSlideTween);
   }
 }
 
