@@ -81,9 +81,21 @@ void InvitUILogic::UpdateUserInfo(const OtherRoleInfo& who) {
 void InvitUILogic::Unfold(bool open) {
   mOpen = open;
   mFoldAt = Clock::Now() + kFoldDelay;
+  UpdateActive("RightInvitItem", false);  // it may be folding up with the last one, whose buttons the player has read
   UpdateActive("RightInvitItem", open);
   UpdateActive("TeamFlag", !open);
   if (open) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kUnfoldTween);
+}
+
+// Its time is over: it slides away, while the flag appears.
+void InvitUILogic::Fold() {
+  mOpen = false;
+  UpdateActive("TeamFlag", true);
+  const auto hide = [this] {
+    if (!mOpen) UpdateActive("RightInvitItem", false);
+  };
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kUnfoldTween,
+                                  {.Forward = false, .isReset = false, .OnFinish = {*this, hide}});
 }
 
 void InvitUILogic::OnUpdate(float) {
@@ -95,7 +107,7 @@ void InvitUILogic::OnUpdate(float) {
   if (!mOpen || mWaits) return;
   UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kFoldDelay));
   if (Clock::Now() < mFoldAt && !leaves) return;
-  Unfold(false);
+  Fold();
   ReloadDatas();
 }
 

@@ -25,6 +25,7 @@ private:
   void OnFlag();
   void ShowList();
   void Unfold(bool open);
+  void Fold();
   void UpdateUserInfo(const OtherRoleInfo& who);
 
   Ref<InvitExpendUILogic> mInvitExpendUI;

@@ -19,6 +19,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
@@ -145,7 +146,10 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   mBattleSellUI->HideUI();
   mPages->HideUI();
   UpdateActive("ModeSelect", false);
-  UpdateActive("MatchTimeMode", true);
+  constexpr int kPanelTween = 5;  // tween group
+  // After the choice of a mode the panels slide in. Otherwise they come with the screen.
+  if (UpdateActive("MatchTimeMode", true))
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("MatchTimeMode"), kPanelTween, {.includeInactive = true});
   BeginWait(canCancel);
   const StdRoomMatchMode* mode = CurrentMode();
   if (!mode) return;
