@@ -57,6 +57,8 @@ TEST_F(ControlsTest, AButtonShowsItsStateOnAllItsTargets) {
 TEST_F(ControlsTest, ADropDownClosesAfterATouchOutside) {
   Make(R"(Test box fill
   Open     button 200x60
+    Arrow  sprite 20x20
+      ~ scale 1..2 0.1 group=55
   Buy      button 200x60 at=0,-200
   List     box 200x100 at=0,200 touch dropdown hidden
     One    button 200x50
@@ -66,10 +68,14 @@ TEST_F(ControlsTest, ADropDownClosesAfterATouchOutside) {
   list->SetActive(true);
   rig.Click("One");
   EXPECT_TRUE(list->Active());
+  rig.Step(0.3);
+  EXPECT_EQ(rig.Find("Arrow")->LocalScale().x, 2);
   rig.Click("Open");
   EXPECT_TRUE(list->Active()) << "the button's handler decides whether it closes";
   rig.Click("Buy");
   EXPECT_FALSE(list->Active());
+  rig.Step(0.3);
+  EXPECT_EQ(rig.Find("Arrow")->LocalScale().x, 1);
 }
 
 TEST_F(ControlsTest, CodeCanChangeAButtonPermanently) {
