@@ -10,6 +10,8 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
+#include <algorithm>
+
 class ShopMainUILogic;
 class SkillMainUILogic;
 
@@ -125,6 +127,21 @@ TEST(SkillScreen, HoldingASkillOnlyDescribesIt) {
   ui.Click("Skill12001");
   ui.Step(0.3);
   EXPECT_NE(ui.Text("UnlockSkill/SkillName"), picked);
+}
+
+TEST(SkillScreen, AHeldButtonPaysOnceBeforeTheAnswer) {
+  PlayerRig ui;
+  ui.Receive(SomeScience());
+  ui.Have(kNotes, 30);
+  OpenSkills(ui);
+  ui.Click("Skill11002");
+  ui.Step(0.3);
+  ui.sent.clear();
+  ui.Hold("UnlockSkill/UpgradeButton", 3);
+  ui.Step(1);
+  EXPECT_EQ(std::ranges::count_if(ui.sent,
+                                  [](const MessageObject& one) { return one.Rec<TCM_SCIENCE_LEVELUP>() != nullptr; }),
+            1);
 }
 
 TEST(SkillScreen, OpensWithTanks) {
