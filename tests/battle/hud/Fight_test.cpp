@@ -41,6 +41,23 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudFight, TheLatestKillIsAnimatedAlsoInAFullList) {
+  HudRig hud;
+  hud.Begin();
+  const auto kill = [&](int victim) {
+    BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(victim), .killer = hud.arena.GetVehicle(1)});
+  };
+  for (const int victim : {2, 3, 4, 5}) kill(victim);
+  hud.Step(1);
+  const auto size = [&](const char* row) { return hud.Find(row)->LocalScale().x; };
+  EXPECT_FLOAT_EQ(size("HitItem4"), 1);
+  kill(6);
+  hud.Step(0.05);
+  EXPECT_EQ(hud.Text("HitItem4/Victim"), "Player 6");
+  EXPECT_GT(size("HitItem4"), 1);
+  EXPECT_FLOAT_EQ(size("HitItem3"), 1);
+}
+
 TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   HudRig hud;
   const auto stats = [](std::vector<PROTO_ARENA_LOGIC::TStat> all) { BattleEvents::Ins().stats(all); };
