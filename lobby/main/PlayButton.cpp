@@ -63,6 +63,8 @@ void PlayButton::Show() {
 }
 
 void PlayButton::PointFinger() {
+  // The glow, too, only draws the player's eye while nothing else asks for their attention.
+  UpdateActive("Glow", GuideDatas::IsFinished() && UISubsystem::IsTop<DepotMainUILogic>());
   const bool beginner = mBattles >= 0 && mBattles <= Constant(OtherRow::FingerBattles, 5);
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
