@@ -27,13 +27,17 @@ public:
     mExchange->SetQuiet();
     mExchange->OnPay = {*this, [this] {
                           mSwapped = mTData.taskstdid;
-                          mExchange->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx});
+                          mAnswer->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx});
                         }};
-    mClaiming.Holds(Find<engine::Node>("OKButton"));
     need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
                               SoundReplace::PlayUISound("点击领取");
-                              mClaiming.Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_GETREWARD{.idx = mTData.idx});
+                              mAnswer->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_GETREWARD{.idx = mTData.idx});
                             }});
+  }
+  void Await(AnswerWait& answer) {
+    mAnswer = &answer;
+    answer.Holds(mExchange->GetItemObj());
+    answer.Holds(Find<engine::Node>("OKButton"));
   }
   void ReloadDatas(stTask task) override {
     const bool exchanged = mSwapped && mTData.taskstdid == mSwapped && mTData.taskstdid != task.taskstdid;
@@ -83,13 +87,14 @@ private:
   CellList<PublicRewardItem> mItems;
   std::shared_ptr<PriceButton> mExchange;
   std::uint32_t mSwapped = 0;  // the last challenge that the player has exchanged: new ones also come at midnight
-  AnswerWait mClaiming;
+  AnswerWait* mAnswer = nullptr;
 };
 
 void TaskChallengeUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("Grid", mTaskItems);
+  mTaskItems.OnNew([this](TaskItem& cell) { cell.Await(mAnswer); });
   need("BattleCloseShow").click({*this, [this](const Ref<engine::Node>&) {
                                    GameSetting::EnableBattleCloseTaskChallenge.Set(
                                        !GameSetting::EnableBattleCloseTaskChallenge());

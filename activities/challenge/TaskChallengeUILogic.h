@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -17,5 +18,6 @@ public:
 private:
   class TaskItem;
   CellList<TaskItem> mTaskItems;
+  AnswerWait mAnswer;  // one for all, since each exchange changes the price of the next
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

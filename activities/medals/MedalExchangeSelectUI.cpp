@@ -42,6 +42,7 @@ void MedalExchangeSelectUI::LoadResource() {
   need("SelectItemTable", mItems);
   mItems.OnNew([this](MedalExchangeSelectItem& cell) { cell.OnCount = {this, &MedalExchangeSelectUI::OnCount}; });
   need("ConfirmButton").click(this, &MedalExchangeSelectUI::OnClickSendButton);
+  mAnswer.Holds(Find<engine::Node>("ConfirmButton"));
 }
 
 // The numbers change at midnight, with new gifts, and with a late answer to the last one.
@@ -97,8 +98,11 @@ void MedalExchangeSelectUI::OnClickSendButton() {
   if (std::accumulate(mChosen.begin(), mChosen.end(), 0u) == 0)
     return UIHelper::ShowToast({.mDesc = L("ID_MedalExchangeUnSelectTips")});
   const auto asked = Close();
-  if (asked->gives)
+  if (asked->gives) {
+    mAnswer.For<PROTO_FRIEND::TSM_FRIEND_SEND_HONOR>();
     MedalExchangeDataManager::GiveMedal(asked->RoleId, mChosen);
-  else
+  } else {
+    mAnswer.For<PROTO_FRIEND::TSM_FRIEND_RECE_HONOR>();
     MedalExchangeDataManager::Ins().ReceiveMedal(asked->RoleId, mChosen);
+  }
 }

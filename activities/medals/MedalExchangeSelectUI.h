@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -31,4 +32,5 @@ private:
 
   CellList<MedalExchangeSelectItem> mItems;
   MedalExchangeDataManager::Medals mChosen{};
+  AnswerWait mAnswer;  // to the last gift, before which its medals still seem to be there
 };

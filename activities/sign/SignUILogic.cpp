@@ -1,7 +1,8 @@
 #include "activities/sign/SignUILogic.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
+#include "core/state/LoginDatas.h"
+#include "net/wait/AnswerWait.h"
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Currency.h"
@@ -21,6 +22,15 @@
 #include <utility>
 
 using namespace PROTO_SIGNIN;
+
+namespace {
+
+// A missed day that the player makes up. Until the answer, the next one still seems to have the same price.
+struct MadeUpDay : LoginDatas<MadeUpDay> {
+  AnswerWait answer;
+};
+
+}  // namespace
 
 // ---- SignItem: one day
 
@@ -46,7 +56,7 @@ void SignItem::ReloadData(int day) {
 
 void SignItem::OnClickItem(Ref<engine::Node>) {
   if (mState == Day::Today) SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
-  if (mState == Day::Missed) OpenSureCheck();
+  if (mState == Day::Missed && !MadeUpDay::Ins().answer.Waits()) OpenSureCheck();
 }
 void SignItem::OnPressCallbackItem(Ref<engine::Node> object, bool pressed) {
   if (!pressed || mState != Day::Today) PublicItemUI::OnPressCallbackItem(object, pressed);
@@ -61,10 +71,10 @@ void SignItem::OpenSureCheck() const {
       (price->money_count == 0
            ? L("ID_FreeCheckSign")
            : Format(L("ID_CaseCheckSign"), UICommonUtil::GetCurrencyName(price->money_type), price->money_count));
-  UIHelper::PushDialog({.Desc = text,
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = [day = mDay] { NetSubsystem::Send(TCM_FILL_CHECK{.day = std::uint32_t(day)}); },
-                        .CancelStr = L("ID_Cancel")});
+  const auto makeUp = [day = mDay] {
+    MadeUpDay::Ins().answer.Send<TSM_SIGNIN>(TCM_FILL_CHECK{.day = std::uint32_t(day)});
+  };
+  UIHelper::PushDialog({.Desc = text, .OKStr = L("ID_OK"), .OKCallback = makeUp, .CancelStr = L("ID_Cancel")});
 }
 
 // ---- SignGrandTotalAward: the reward for a number of days

@@ -65,6 +65,7 @@ void TOCStoryUILogic::ReloadDatas() {
 void TowerOfSweepPromptUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ConfirmBtn").click(this, &TowerOfSweepPromptUILogic::OnClickConfirmButton);
+  mSweeping.Holds(Find<engine::Node>("ConfirmBtn"));
   mRewardUILogic.Init(Find<engine::Node>("RewardObj"));
 }
 
@@ -86,6 +87,7 @@ void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
                         : tower.ClimbTowerUseCount == 0                                  ? "ID_BattleCount_NotEnough"
                                                                                          : nullptr;
   if (refused) return UIHelper::ShowToast({.mDesc = L(refused), .mTime = 0.75f});
+  mSweeping.For<PROTO_TEAM::TSM_TEAM_SWEEP_LEVEL_RESULT>();
   DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID));
   OnCloseUI({});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/tower/TowerCells.h"
+#include "net/wait/AnswerWait.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -47,4 +48,5 @@ private:
   void OnClickConfirmButton();
   std::vector<std::shared_ptr<ItemData>> mRewardItemList;
   CommonRewardUILogic mRewardUILogic;
+  AnswerWait mSweeping;
 };

@@ -46,8 +46,12 @@ public:
   void LoadUI() override {
     need("Awards", mAwards);
     need("GetButton", mGet);
-    mGet->OnClaim = {*this, [this] {
-                       mGet->Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(mTData->indexid)}});
+  }
+  // One for all packages, since the server gives nothing if one of them has been claimed already.
+  void Await(AnswerWait& answer) {
+    answer.Holds(mGet->GetItemObj());
+    mGet->OnClaim = {*this, [this, &answer] {
+                       answer.Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(mTData->indexid)}});
                      }};
   }
   void ReloadDatas(const StdBlueDiamond* row) override {
@@ -78,6 +82,7 @@ void BlueDiamondUILogic::LoadResource() {
   need("BagGrid", mBags);
   need("OneKeyButton", mOneKey);
   mOneKey->OnClaim = {this, &BlueDiamondUILogic::OnClickGet};
+  mBags.OnNew([this](BlueDiamondGiftBagItem& cell) { cell.Await(mOneKey->wait); });
   need("BDButton").click({*this, [](const Ref<engine::Node>&) {
                             if (const auto open = SDKChannelManager::OpenVIP()) open();
                           }});

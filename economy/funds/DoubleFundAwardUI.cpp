@@ -20,9 +20,14 @@ public:
     need("CommonAwardView", mCommon);
     need("ExtraAwardView", mExtra);
     need("CommonGetButton", mCommonGet);
-    mCommonGet->OnClaim = {*this, [this] { Claim(*mCommonGet, {mTData.task}); }};
     need("ExtraGetButton", mExtraGet);
-    mExtraGet->OnClaim = {*this, [this] { Claim(*mExtraGet, mTData.extra); }};
+  }
+  // The same as for the button that claims all.
+  void Await(AnswerWait& answer) {
+    answer.Holds(mCommonGet->GetItemObj());
+    answer.Holds(mExtraGet->GetItemObj());
+    mCommonGet->OnClaim = {*this, [this, &answer] { Claim(answer, {mTData.task}); }};
+    mExtraGet->OnClaim = {*this, [this, &answer] { Claim(answer, mTData.extra); }};
   }
 
   void Show(const GrowFundTaskGroup& group) {
@@ -52,8 +57,8 @@ private:
     return state == kTaskWaits ? ::Claim::Now : state == kTaskClaimed ? ::Claim::Taken : ::Claim::NotYet;
   }
   // Sends one request for each reward that can be claimed.
-  static void Claim(ClaimButton& button, const std::vector<const StdFundtask*>& tasks) {
-    button.wait.For<TSM_TASK_UPDATE>();
+  static void Claim(AnswerWait& answer, const std::vector<const StdFundtask*>& tasks) {
+    answer.For<TSM_TASK_UPDATE>();
     for (const StdFundtask* one : tasks)
       if (GrowFundDataManager::Ins().tasks.StatusOf(std::uint32_t(one->id)) == kTaskWaits)
         NetSubsystem::Send(TCM_TASK_REWARD{.fundID = std::uint32_t(one->fund), .fundTaskID = std::uint32_t(one->id)});
@@ -68,6 +73,7 @@ void DoubleFundAwardUI::LoadResource() {
   need("GetButton", mGetButton);
   mGetButton->first = L("ID_GrowthFund_Desc2");
   mGetButton->OnClaim = {this, &DoubleFundAwardUI::OnClickGetBut};
+  mTaskList.OnNew([this](DoubleGrowFundTaskItem& cell) { cell.Await(mGetButton->wait); });
 }
 
 void DoubleFundAwardUI::ReloadSelfData(std::uint32_t fund, const std::vector<GrowFundTaskGroup>& growFundTaskGroups) {

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
@@ -50,6 +49,7 @@ void BattleSellUILogic::LoadResource() {
   mItems.OnNew([this](BattleSellItem& cell) { cell.OnSelect = {this, &BattleSellUILogic::OnSelect}; });
   need("Items", mItems);
   need("BuyAndUseButton").click(this, &BattleSellUILogic::OnClickBuyBtn);
+  mBuying.Holds(Find<engine::Node>("BuyAndUseButton"));
 }
 
 void BattleSellUILogic::ShowUI(const Param& param) {
@@ -86,9 +86,10 @@ void BattleSellUILogic::OnClickBuyBtn() {
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
-  AskToPay(mRoot, {.question = Format(L("ID_UseGlodTips"), gold),
-                   .ok = L("ID_OK"),
-                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
-                   .done = L("ID_PurchaseSucceeds"),
-                   .send = [request] { NetSubsystem::Send(request); }});
+  AskToPay(mRoot,
+           {.question = Format(L("ID_UseGlodTips"), gold),
+            .ok = L("ID_OK"),
+            .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
+            .done = L("ID_PurchaseSucceeds"),
+            .send = {*this, [this, request] { mBuying.Send<PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD>(request); }}});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -31,4 +32,5 @@ private:
 
   CellList<BattleSellItem> mItems;
   std::set<int> mSelect;
+  AnswerWait mBuying;
 };

@@ -66,7 +66,6 @@ void MatchModeProfile::LoadUI() {
 
 void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   mTData = row;
-  mCanClick = true;
   UpdateTexture("Texture", GamePathHelper::GetVehicleTexturePath(row->team_mode_image));
   if (const auto color = UICommonUtil::ParseColor(row->frame_color))
     UpdateColor(Find<engine::Widget>("CurModeBg"), *color);
@@ -99,8 +98,7 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionOfMode(EMatchMode(mTData->id))))) return;
   if (IsSpentToday(*mTData)) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
-  if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
-  Fight(std::uint32_t(mTData->id), {}, {this, &MatchModeProfile::Free});
+  if (!UICommon::EnterFightAndJudgIsMatchTeam()) Fight(std::uint32_t(mTData->id), OnAsked, {});
 }
 
 void MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& requested,

@@ -12,7 +12,7 @@ public:
   void LoadUI() override;
   void ReloadDatas(const StdRoomMatchMode* row) override;
   void OnSendSelectMatchMode();
-  void Free() { mCanClick = true; }  // their request was refused: they may choose again
+  VoidFunctionCallback OnAsked;  // the request was sent
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
   static bool CanRepeat(EMatchMode mode);  // they chose it last, also in an earlier run, and can fight in it now
@@ -21,6 +21,4 @@ public:
 
 private:
   void ShowEffect(bool shown);
-
-  bool mCanClick = true;
 };

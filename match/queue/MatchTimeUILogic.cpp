@@ -55,6 +55,10 @@ void MatchTimeUILogic::LoadResource() {
                                                       UpdateSprite("LimitSprite", page.icon);
                                                     }};
   need("ModeGrid", mModes);
+  mModes.OnNew([this](MatchModeProfile& card) {
+    mAnswer.Holds(card.GetItemObj());
+    card.OnAsked = {*this, [this] { mAnswer.For<TSM_TEAM_MATCH_ENTER>(); }};
+  });
   need("NextGradeRewards", mNextRewards);
   need("CreditHelpButton").click({*this, [this](const Ref<engine::Node>&) {
                                     constexpr double kTipTime = 3;  // s in which the explanation is visible
@@ -201,8 +205,7 @@ void MatchTimeUILogic::OnQuitMatch() {
 
 void MatchTimeUILogic::OnMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   if (answer.Error == 0) return ShowMatchTime(answer.CanCancel);
-  if (!mChooses) return Close();
-  mModes.Each([](MatchModeProfile& card, int) { card.Free(); });
+  if (!mChooses) Close();
 }
 
 void MatchTimeUILogic::OnMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {

@@ -4,6 +4,7 @@
 #include "match/queue/MatchModeProfile.h"
 #include "match/queue/MatchTimeMapDescribe.h"
 #include "match/queue/MatchWait.h"
+#include "net/wait/AnswerWait.h"
 #include "state/match/GamePlayType.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -41,6 +42,7 @@ private:
   const StdRoomMatchMode* CurrentMode() const;
 
   CellList<MatchModeProfile> mModes;
+  AnswerWait mAnswer;  // the server takes the first mode that the player taps
   CellList<PublicRewardItem> mNextRewards;
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
   Ref<BattleSellUILogic> mBattleSellUI;

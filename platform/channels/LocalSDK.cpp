@@ -245,14 +245,17 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                            {"amount", Format("{0}", order.price)},
                            {"priceType", order.priceType}}));
   };
+  if (paying_.contains(order.itemId)) return report("-1");  // the player taps again because nothing happens
   const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
   const std::string price = GameUtil::Localized(Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price));
   const std::string wallet = ChargeDatas::Ins().WalletText();
   UIHelper::PushDialog({.Desc = Format(L(wallet.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, wallet),
                         .OKStr = L("ID_OK"),
                         .OKCallback =
-                            [=, this, id = order.orderId] {
-                              Ask("/platform/pay", {{"order", id}}, [report](int error, const Json&) {
+                            [=, this, id = order.orderId, item = order.itemId] {
+                              paying_.insert(item);
+                              Ask("/platform/pay", {{"order", id}}, [this, report, item](int error, const Json&) {
+                                paying_.erase(item);
                                 if (error == kNoAnswer)
                                   UIHelper::ShowToast({L("ID_PayNoAnswer")});
                                 else if (error)

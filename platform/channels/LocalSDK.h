@@ -4,6 +4,7 @@
 #include "platform/halls/GameHall.h"
 
 #include <functional>
+#include <set>
 
 // Replaces the platforms of all editions with accounts of our own servers: a name and a secret. A player begins as a
 // guest with a random name and secret; both are stored for each server in a file that only the player can read. If the
@@ -50,8 +51,9 @@ private:
   void Notify(std::string event) const;  // in the next frame, as platforms do
 
   Account account_;
-  bool asks_ = false;  // the player wants another account
-  std::string taken_;  // the name of an account of theirs that they tried to bind: they may switch to it
+  bool asks_ = false;             // the player wants another account
+  std::set<std::string> paying_;  // goods whose payment the server hasn't answered yet
+  std::string taken_;             // the name of an account of theirs that they tried to bind: they may switch to it
   const std::unique_ptr<GameHall> hall_ = GameHall::OfEdition();
   bool fromHall_ = false;  // the game hall has identified the player
   HallValues more_;        // and more about the player

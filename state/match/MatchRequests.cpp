@@ -88,10 +88,10 @@ void DepotStageEvent::SendToServerJoinTeam(const std::string& InvitRoleid, std::
 
 void DepotStageEvent::SendToServerExitTeam() { Send(CM_TEAM_EXIT); }
 void DepotStageEvent::SendToServerExpelTeam(const std::string& memberid) {
-  NetSubsystem::Send(TCM_TEAM_EXPEL{.MemberID = memberid});
+  SendOnce(TCM_TEAM_EXPEL{.MemberID = memberid});
 }
 void DepotStageEvent::SendToServerTeamChangeCaptain(const std::string& memerbId) {
-  NetSubsystem::Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = memerbId});
+  SendOnce(TCM_TEAM_CAPTAIN_CHG{.MemberID = memerbId});
 }
 void DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t stdModeid) {
   NetSubsystem::Send(TCM_TEAM_CHANGE_MODE{.StdModeID = stdModeid});

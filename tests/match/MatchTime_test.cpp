@@ -2,6 +2,7 @@
 #include "match/queue/MatchTimeUILogic.h"
 
 #include "core/event/EventSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -90,6 +91,7 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 201u);
+  EXPECT_TRUE(HeldButton::Is(*ui.Find("ModeItem"))) << "the server takes the first choice";
   ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
   ui.Click("ModeItem");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "the player can choose again after a refusal";

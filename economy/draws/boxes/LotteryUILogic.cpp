@@ -127,9 +127,9 @@ void LotteryUILogic::LoadResource() {
   // Requests wait for TSM_LOTTERY_STATUS, which follows their other answers: pools also change with other players'
   // draws.
   mOffers.OnNew([this](BuyLotteryBoxItem& cell) {
-    mBuying.Holds(cell.ButtonObject());
+    mAnswer.Holds(cell.ButtonObject());
     cell.OnBuy = {*this, [this](const BuyLotteryBoxInfo& info) {
-                    mBuying.Send<TSM_LOTTERY_STATUS>(
+                    mAnswer.Send<TSM_LOTTERY_STATUS>(
                         TCM_BUY_REQUEST{.lottery_id = mSelected, .lottery_mode = std::uint32_t(info.Mode)});
                   }};
   });
@@ -140,15 +140,15 @@ void LotteryUILogic::LoadResource() {
   need("LuckBar", mLuck);
   mLuck.toScale = true;
   mLuck.OnClaim = {*this, [this](std::uint32_t luck) {
-                     mLuck.wait.Send<TSM_LOTTERY_STATUS>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
+                     mAnswer.Send<TSM_LOTTERY_STATUS>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
                    }};
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       if (mOpening.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
+                                       if (mAnswer.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
                                          UIHelper::PlayParitcle(Find<engine::Node>("BoxOpened"), true);
                                      }});
-  mOpening.Holds(open);
+  mAnswer.Holds(open);
 }
 
 void LotteryUILogic::ShowUI(const Param& param) {

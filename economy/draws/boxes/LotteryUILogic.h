@@ -59,7 +59,7 @@ private:
   CellList<BuyLotteryBoxItem> mOffers;
   RewardBar mLuck;
   WinLog mLog;
-  AnswerWait mBuying, mOpening;
+  AnswerWait mAnswer;  // to buying, opening and claiming: all end with the same record
   std::shared_ptr<OddsButton> mOdds;
   std::shared_ptr<PublicBigItemUI> mGoods;
   std::shared_ptr<VehicleIn> mVehicle;  // the main prize, if it is a vehicle

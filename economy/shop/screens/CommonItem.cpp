@@ -24,17 +24,17 @@
 #include "widgets/items/BuyConfirmParam.h"
 
 #include <algorithm>
+#include <map>
 
 namespace ShopUI {
 namespace {
 
 constexpr std::uint32_t kNoLimit = 999;
 
-// The last purchase. Until its answer, stock and bag look as before, and the player might buy the same once more.
+// Purchases. Until the answer, stock and bag look as before, and the player might buy the same once more.
 struct GoodsPurchase : LoginDatas<GoodsPurchase> {
-  std::uint32_t goods = 0;
-  AnswerWait answer;
-  static bool Awaits(std::uint32_t goods) { return Ins().goods == goods && Ins().answer.Waits(); }
+  std::map<std::uint32_t, AnswerWait> answers;  // by goods
+  static bool Awaits(std::uint32_t goods) { return Ins().answers[goods].Waits(); }
 };
 
 bool Meets(ShopCondition condition, std::int32_t parameter) {
@@ -185,8 +185,7 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
               },
           .EnterCallBack =
               [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-                GoodsPurchase::Ins().goods = id;
-                GoodsPurchase::Ins().answer.For<PROTO_SHOP::TSM_BUY_RESULT>();
+                GoodsPurchase::Ins().answers[id].For<PROTO_SHOP::TSM_BUY_RESULT>();
                 if (KindOfShop(shop) == ShopKind::Refresh)
                   NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
                 else

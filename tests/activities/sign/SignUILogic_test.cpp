@@ -40,6 +40,9 @@ TEST(SignIn, ClaimsTodayAndMissedDays) {
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_FILL_CHECK>()->day, 11u);
+  ui.Click("SignItem#10");
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("DialogFrame")) << "its price isn't known before the answer";
   ui.Click("FiveAward#2/GetAwardBut");  // the reward for seven days; the one for three is claimed
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->reward_id, 107u);
 
