@@ -52,7 +52,7 @@ void VehicleFactoryUILogic::LoadResource() {
   mFind->SetDraw();
   need("StartButton").click(this, &VehicleFactoryUILogic::OnStartBtnClick);
   mAnswer.Holds(Find<engine::Node>("StartButton"));
-  mAnswer.Holds(GetUIGameObject(Find<engine::Node>("FindButton"), "UpgradeButton"));
+  mAnswer.Holds(mFind->PayButton());
   need("LookButton").click(this, &VehicleFactoryUILogic::OnFinalAwardClick);
 }
 

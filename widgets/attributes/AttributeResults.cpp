@@ -59,7 +59,7 @@ void AttributeResults::LoadResource() {
   need("NoneButton").click({*this, [this](const Ref<engine::Node>&) { Choose(-1); }});
   need("RefineCost", mCost);
   mCost->OnPay = {this, &AttributeResults::OnRoll};
-  mRolling.Holds(GetUIGameObject(Find<engine::Node>("RefineCost"), "UpgradeButton"));
+  mRolling.Holds(mCost->PayButton());
   mAttributeProfileList.OnNew([this](ResultItem& cell) { cell.OnSelectAttri = {this, &AttributeResults::Choose}; });
 }
 

@@ -28,8 +28,7 @@ void EquipCommandUpgradSubUILogic::LoadResource() {
   need("LevelUp1", mLevelUp1Expend);
   need("LevelUp5", mLevelUp5Expend);
   need("QualityUp", mQualityUpExpend);
-  for (const char* cost : {"LevelUp1", "LevelUp5", "QualityUp"})
-    mRising.Holds(GetUIGameObject(Find<engine::Node>(cost), "UpgradeButton"));
+  for (const auto& cost : {mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend}) mRising.Holds(cost->PayButton());
   mLevelUp5Expend->SetQuiet();
   mLevelUp1Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelUp};
   mLevelUp5Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelsUp};

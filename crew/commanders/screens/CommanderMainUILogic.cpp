@@ -46,7 +46,7 @@ void CommanderMainUILogic::LoadResource() {
   need("Promoted", mRisen, false);
   need("RecruitCost", mRecruit);
   mRecruit->OnPay = {this, &CommanderMainUILogic::OnClickRecruitButton};
-  mRecruiting.Holds(GetUIGameObject(Find<engine::Node>("RecruitCost"), "UpgradeButton"));
+  mRecruiting.Holds(mRecruit->PayButton());
   mRecruiting.Holds(Find<engine::Node>("AgainButton"));
   need("UpLevelButton").click(this, &CommanderMainUILogic::OnLevelUp);
   need("UpRankButton").click(this, &CommanderMainUILogic::OnRankUp);

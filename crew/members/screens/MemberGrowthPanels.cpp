@@ -100,7 +100,7 @@ void MemberStageUpExpend::LoadResource() {
   GrowthPanel::LoadResource();
   need("CardButton").click(this, &MemberStageUpExpend::OnSelectMemberCardItem);
   mRising.Holds(Find<engine::Node>("CardButton"));
-  mRising.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
+  mRising.Holds(mCost->PayButton());
 }
 
 void MemberStageUpExpend::ReloadDatas() {

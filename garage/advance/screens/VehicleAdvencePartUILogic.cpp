@@ -203,7 +203,7 @@ void VehicleAdvencePartUILogic::OnReplace() {
 void VehicleAdvencePartUILogic::OnRefineTen() {
   const Ref<AdPartRefineSelectUILogic> ten = GetOwner()->GetSubUI<AdPartRefineSelectUILogic>();
   if (!ten) return;
-  ten->Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
+  ten->Holds(mCost->PayButton());
   GetOwner()->PushUIBase(ten, mShown);
 }
 void VehicleAdvencePartUILogic::OnViewAttribute() {

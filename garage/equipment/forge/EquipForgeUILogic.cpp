@@ -44,7 +44,7 @@ void EquipForgeUILogic::LoadResource() {
   mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
   mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
   mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
-  mTen->Holds(GetUIGameObject(Find<engine::Node>("ForgeCost"), "UpgradeButton"));
+  mTen->Holds(mCost->PayButton());
   need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
   need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
   need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);

@@ -35,7 +35,7 @@ void EquipPanel::LoadResource() {
   GrowthPanel::LoadResource();
   need("OneKeyUpgradeButton").click(this, &EquipPanel::OnOneKeyUpgrade);
   mOneKey.Holds(Find<engine::Node>("OneKeyUpgradeButton"));
-  mOneKey.Holds(GetUIGameObject(Find<engine::Node>("NeedItemUpgrade"), "UpgradeButton"));
+  mOneKey.Holds(mCost->PayButton());
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnChangeEquip(); }});
   need("Forgeprofile").click(this, &EquipPanel::OnForge);
   need("ViewChangedButton").click(this, &EquipPanel::OnViewNextVersion);
