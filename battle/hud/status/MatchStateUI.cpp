@@ -88,7 +88,8 @@ void MatchStateUI::Update(float) {
   // These begin when all players have seen the briefing, or a race's opening, which hides this panel meanwhile.
   constexpr ModeSet kBriefed{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
                              EBattleMode::EBattleModeInfinite, EBattleMode::EBattleModeRacingRazi};
-  UpdateActive(mWaits, !started && kBriefed.Holds(HudMode::CurrentMode()) && !UIHelper::IsLoading());
+  const bool waits = !started && kBriefed.Holds(HudMode::CurrentMode()) && !UIHelper::IsLoading();
+  if (UpdateActive(mWaits, waits) && waits) UICommonUtil::PlayAnimation(mWaits);
   if (!started) return;
   // Not for players who join a running battle: they have no time to read.
   if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false) && arena->GetTimeToStartGame() > 0)

@@ -60,7 +60,7 @@ public:
     mAll = row ? CapsuleRules::ChoicesOf(*row) : Items();
     const std::size_t choices = mAll.size();
     if (row && !choices) mAll = CapsuleRules::BonusesOf(*row);
-    UpdateActive("Lit", lit);
+    if (UpdateActive("Lit", lit) && lit) UICommonUtil::PlayAnimation(Find<engine::Node>("Lit"));
     UpdateLabel("Number", std::to_string(stars));
     std::string extra;
     if (choices)
