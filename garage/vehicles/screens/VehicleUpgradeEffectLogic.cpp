@@ -2,6 +2,7 @@
 
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_equip.h"
+#include "ui/motion/TweenPlayback.h"
 
 void VehicleUpgradeEffectLogic::ShowUI(const Param& param) {
   std::vector<PROTO_VEHICLE::stEquip> opened;
@@ -15,4 +16,5 @@ void VehicleUpgradeEffectLogic::ShowUI(const Param& param) {
   if (opened.empty()) return HideUI();
   Screen::ShowUI(param);
   mIconGrid.Show(std::move(opened), &EquipCard::ShowEquip);
+  UICommonUtil::PlayTweenByTarget(mRoot, 0);
 }

@@ -41,6 +41,7 @@
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
@@ -156,7 +157,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
   }
   Screen::ShowUI(param);
-  if (!IsCovered() && IsViewing()) OnViewVehicle();  // another screen covered it while its panels were hidden
+  if (IsViewing()) IsCovered() ? ShowSides() : OnViewVehicle();  // another screen came over it
   SoundReplace::PlayUISound("打开载具升级");
   mTitleUIL->ShowUI("ID_Garage");
   VehicleEvents& events = VehicleEvents::Ins();
@@ -480,6 +481,7 @@ void VehicleUpgradeUILogic::OnCancleUpgrade() {
 void VehicleUpgradeUILogic::LeavePreview() {
   mUpgradeEffect->HideUI();
   for (const char* object : kAround) UpdateActive(object, true);
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("TweenRight"), 0);  // it slides in again
   SceneDarker::StartBrighterScene();
   if (const auto camera = HallCamera()) camera->EndFlights();
   ReloadDatas();
@@ -557,6 +559,7 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise, const std::stri
   UpdateActive("Bottom", false);
   UpdateActive("VehicleRankEffect", true);
   UpdateLabel("RankSucess", praise);
+  UICommonUtil::PlayAnimation(Find<engine::Node>("RankSucess"));
   UpdateLabel("RankBesides", "");
   mSuccess = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect),
                                                   Find<engine::Node>("VehicleRankEffect"));
@@ -607,13 +610,21 @@ void VehicleUpgradeUILogic::OnAddFightList() {
     mListing.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
 }
 
+// The panels at the sides slide out first, and in again afterwards.
 void VehicleUpgradeUILogic::OnViewVehicle() {
   const bool view = UpdateActive("CanleViewButton", true);
   if (view) SoundReplace::PlayUISound("点击观看模式");
   if (!view) UpdateActive("CanleViewButton", false);
   PopAllUI();
   AimAt(nullptr);
-  for (const char* object : kAround) UpdateActive(object, !view);
-  for (const char* object : {"TweenLeft", "Bottom"}) UpdateActive(object, !view);
+  for (const char* object : {"TweenUp", "TweenBottom", "Rewards", "Bottom"}) UpdateActive(object, !view);
+  if (view) return BeginHideAnimation({this, &VehicleUpgradeUILogic::ShowSides});
+  ShowSides();
+  BeginShowAnimation();
+}
+
+void VehicleUpgradeUILogic::ShowSides() {
+  const bool view = IsViewing();
+  for (const char* object : {"TweenLeft", "TweenRight"}) UpdateActive(object, !view);
   UpdateActive("Logo", view);  // for screenshots
 }

@@ -62,6 +62,7 @@ private:
   void OpenAlone(std::string_view panel, Param param);
   void Close();  // closes the frontmost part: a panel, the preview, or the screen
   bool IsViewing() { return UIHelper::IsActive(Find<engine::Node>("CanleViewButton")); }
+  void ShowSides();  // unless the player only wants to see the vehicle
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
   void OpenEquip(const StdEquipSlot* slot);

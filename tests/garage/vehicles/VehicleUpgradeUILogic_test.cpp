@@ -80,6 +80,7 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   Update(kCar, 3);
   EXPECT_TRUE(ui.Shown("CancleLevelUpButton")) << "updates of other vehicles are ignored";
   Update(kTank, 2);
+  EXPECT_GT(ui.Find("RankSucess")->LocalScale().x, 1.0f) << "the praise shrinks into its place";
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("LevelUpButton")) << "hidden during the celebration";
   ui.Click("VehicleRankEffect");
