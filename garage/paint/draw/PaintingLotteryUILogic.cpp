@@ -191,7 +191,7 @@ void PaintingLotteryUILogic::ReloadDatas() {
                [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
                  cell.Show(offer, index + 1 == int(offers.size()), waiting);
                });
-  UpdateActive("LotteryAni", mDrawing.Waits());
+  UpdateActive("LotteryAni", mDrawing.Waits() && !PaintingLotteryManager::SkinLotteryAni());
   const auto sure = std::ranges::find_if(offers, [](const auto& offer) { return !offer.must_get_info.empty(); });
   UpdateLabel("SureLabel",
               sure == offers.end() ? "" : Format(L("ID_PaintLottery_Sure"), sure->must_get_info.front().left_count));

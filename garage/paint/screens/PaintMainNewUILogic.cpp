@@ -32,6 +32,7 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/offers/Paying.h"
@@ -180,11 +181,24 @@ void PaintMainNewUILogic::Close() {
   UISubsystem::CloseUI(this);
 }
 
+// The paints slide out first, and in again afterwards.
 void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
-  for (const char* object : {"TweenUp", "VehicleName", "Bottom"}) UpdateActive(object, !view);
-  for (const char* object : {"CancleViewButton", "Logo"}) UpdateActive(object, view);
+  for (const char* object : {"TweenUp", "VehicleName"}) UpdateActive(object, !view);
+  UpdateActive("CancleViewButton", view);
+  if (view) {
+    BeginHideAnimation({this, &PaintMainNewUILogic::ShowBottom});
+  } else {
+    ShowBottom();
+    BeginShowAnimation();
+  }
   if (mVehicle) RefreshPaintUIData();
+}
+
+void PaintMainNewUILogic::ShowBottom() {
+  const bool view = UIHelper::IsActive(Find<engine::Node>("CancleViewButton"));
+  UpdateActive("Bottom", !view);
+  UpdateActive("Logo", view);
 }
 
 // ---- vehicles
@@ -203,7 +217,9 @@ void PaintMainNewUILogic::ShowVehicles(bool shown) {
     mVehicles->ShowUI({});
     mVehicleTypes->ShowUI({});  // makes its place visible, unless there are few vehicles
     UpdateActive("ModeTip", false);
+    SlideIn(Find<engine::Node>("Strip"));
   } else if (mVehicles->IsVisible()) {
+    SlideIn(Find<engine::Node>("Strip"));
     mVehicles->HideUI();
     mVehicleTypes->HideUI();
     UpdateActive("VehicleTypePlace", false);

@@ -28,6 +28,7 @@ private:
   void EverySecond() override;
   void Close();  // closes the frontmost part: the free view, the list of vehicles, or the screen
   void OnView(bool view);
+  void ShowBottom();  // unless the player only wants to see the vehicle
   void AnnounceNewGoods();
   void PutInHall();               // the vehicle
   void ShowVehicles(bool shown);  // shows the list of vehicles instead of the paints
