@@ -209,6 +209,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
     mCurSelectSkill = 0;
     mCurSelectNode = StudyNodeKey(Vehicle(), 1);
   }
+  mPointFlies = false;
   Screen::ShowUI(vehicle);
   constexpr std::int32_t kFieldNotes = 6301;
   mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
@@ -261,7 +262,7 @@ void VehicleStudyUILogic::ReloadDatas() {
   }
   mPoints = VehicleStudy::PointsOfStudy(study);
   UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), mPoints, most));
-  UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(mPoints) / float(most) : 0);
+  if (!mPointFlies) UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(mPoints) / float(most) : 0);
   mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
     item.Show(*skill, mPoints, skill->ID == mCurSelectSkill);
   });
@@ -312,11 +313,17 @@ void VehicleStudyUILogic::OnClickHandleNode() {
       PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
 }
 
-// A point flies from the node to the bar.
+// A point flies from the node to the bar, which grows when it arrives.
 void VehicleStudyUILogic::OnStudied() {
-  const int before = mPoints;
+  constexpr double kFlight = 0.6;  // s, as in TrailingFrame.ui
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
+  mPointFlies = VehicleStudy::PointsOfStudy(study) > mPoints;
   ReloadDatas();
-  if (mPoints <= before) return;
+  if (!mPointFlies) return;
+  After(kFlight, [this] {
+    mPointFlies = false;
+    if (IsVisible()) ReloadDatas();
+  });
   const auto nodes = VehicleStudy::NodesOf(Vehicle());
   for (std::size_t i = 0; i < nodes.size(); ++i)
     if (nodes[i]->ID == mCurSelectNode)

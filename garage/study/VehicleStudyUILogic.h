@@ -95,6 +95,7 @@ private:
   VehicleDatas::Vehicle mCurAvehicle;
   std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0
   int mPoints = 0;                                       // of the study
+  bool mPointFlies = false;                              // to the bar
   bool mOnTasks = false;                                 // the selected tab
   std::vector<std::shared_ptr<StudyNode>> mNodes;
   CellList<StudySkillItem> mSkillItems;
