@@ -9,6 +9,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/Risen.h"
 
 #include <algorithm>
 
@@ -77,7 +78,7 @@ void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
   const int level = LevelOn(vehicle, skill.SkillID);
   const bool grows = level < science->max_level;
   mSkill->Show(*science, level);
-  UpdateActive("PartFullLev", !grows);
+  ShowFinished(Find<engine::Node>("PartFullLev"), !grows);
   UpdateActive("NeedItemUpgrade", grows && !vehicle.SharedSetup);
   if (grows)
     mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)), L("ID_RankUp"),

@@ -47,7 +47,7 @@ void GrowthPanel::ShowGrowth(Growth growth) {
   }
   const bool same = !growth.what.empty() && std::exchange(mListed, growth.what) == growth.what;
   mPropertyItems.Show(std::move(growth.changes), same ? kKeepPlace : WrapReload());
-  UpdateActive("PartFullLev", !grows);
+  ShowFinished(Find<engine::Node>("PartFullLev"), !grows);
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
   UpdateActive("NeedItemUpgrade", grows);
   if (grows) mCost->Show(std::move(growth.price), std::move(growth.button), std::move(growth.blocked));

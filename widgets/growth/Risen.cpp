@@ -1,5 +1,6 @@
 #include "widgets/growth/Risen.h"
 
+#include "engine/ui/tween_kinds.h"
 #include "ui/motion/Effects.h"
 
 namespace {
@@ -22,4 +23,12 @@ void ShowRisen(const Ref<engine::Node>& effect, const std::string& what, std::ve
   if (!same || height > before->height) UIHelper::PlayParitcle(effect, same);
   before->what = what;
   before->height = std::move(height);
+}
+
+void ShowFinished(const Ref<engine::Node>& label, bool finished) {
+  if (!label || label->ActiveSelf() == finished) return;
+  label->SetActive(finished);
+  if (!finished) return;
+  label->SetLocalScale(engine::kOne * 1.3f);
+  engine::BeginTween<engine::TweenScale>(label, 0.2f, engine::kOne);
 }

@@ -14,3 +14,6 @@
 //
 // A `GrowthPanel` does so by itself. A cell of a list needs nothing else, whatever it shows next.
 void ShowRisen(const Ref<engine::Node>& effect, const std::string& what, std::vector<int> height);
+
+// Shows the label that says "highest level", which shrinks into its place, or hides it.
+void ShowFinished(const Ref<engine::Node>& label, bool finished);

@@ -96,7 +96,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateActive("Tabs", own);
   ShowWays();
   const bool finished = rises && int(mCurAdPartData.Rank) >= row->rank_max;
-  UpdateActive("PartFullLev", finished);
+  ShowFinished(Find<engine::Node>("PartFullLev"), finished);
   UpdateActive("NeedItemUpgrade", own && !finished);
   if (own && !finished)
     mCost->Show(WorkPrice(mCurAdPartData, WorkNow()),

@@ -13,6 +13,7 @@
 #include "ui/motion/Effects.h"
 #include "ui/tabs/TabNote.h"
 #include "widgets/UIHelper.h"
+#include "widgets/growth/Risen.h"
 
 #include <algorithm>
 #include <utility>
@@ -92,7 +93,7 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   ShowWays(science != nullptr);
   const bool full =
       science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
-  UpdateActive("FullLevel", full);
+  ShowFinished(Find<engine::Node>("FullLevel"), full);
   UpdateActive("SkillCost", !full);
   if (full) return;
   if (!science) return mCost->Show(EquipSkills::PriceOfWork(*equip, *place, Work::Open), L("ID_EquipSkillDraw"));
