@@ -21,8 +21,7 @@ namespace {
 void Send(CLT_CMD command) { SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
 
 struct ReadyTap : RunDatas<ReadyTap> {
-  double time = -1;    // of Clock::Now
-  bool ready = false;  // what the button said then
+  double time = -1;  // of Clock::Now
 };
 
 }  // namespace
@@ -100,11 +99,11 @@ void DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t vehicleid) {
   NetSubsystem::Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = vehicleid});
 }
 void DepotStageEvent::SendToServerTeamReady(bool ready) {
-  constexpr double kSecondTap = 0.5, kAnswer = 1;  // s; players may change their mind as soon as the answer has come
-  ReadyTap& last = ReadyTap::Ins();
-  if (Clock::Now() < last.time + (last.ready == ready ? kAnswer : kSecondTap)) return;
-  last.time = Clock::Now();
-  last.ready = ready;
+  constexpr double kSecondTap = 0.5;  // s; players may change their mind as soon as the answer has come
+  double& last = ReadyTap::Ins().time;
+  if (Clock::Now() < last + kSecondTap) return;
+  if (!IsFirstTap(ready ? "not ready" : "ready", PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM)) return;
+  last = Clock::Now();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
 }
 void DepotStageEvent::SendToServerTeamMatchEnter() { Send(CM_TEAM_MATCH_ENTER); }

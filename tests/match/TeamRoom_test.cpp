@@ -87,6 +87,9 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
                                  [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); });
   };
   EXPECT_EQ(sent(), 1) << "the second of two quick taps would take it back";
+  ui.Step(3);
+  ui.Click("StarFightButton");
+  EXPECT_EQ(sent(), 1) << "so would any other before a slow answer";
   ui.Receive(TSM_TEAM_READY{.MemberID = "1", .MatchMode = 1, .IsReady = 1});
   ui.Step(0.5);
   ui.Click("StarFightButton");
