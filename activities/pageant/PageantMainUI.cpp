@@ -162,14 +162,13 @@ void PageantMainUI::LoadResource() {
   mRankView->onDragFinished += {this, &PageantMainUI::AskForMore};
   mRankView->onStoppedMoving += {this, &PageantMainUI::AskForMore};  // the mouse wheel, or a fling
   need("ScoreAwards", mScoreItemList);
-  mScoreItemList.OnClaim = {
-      *this, [this](std::uint32_t row) {
-        mScoreItemList.wait.Send<TSM_ACTIVITY_PAGEANT>(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = row});
-      }};
-  mClaiming.Holds(Find<engine::Node>("GetAwardBtn"));
+  mScoreItemList.OnClaim = {*this, [this](std::uint32_t row) {
+                              mAnswer.Send<TSM_ACTIVITY_PAGEANT>(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = row});
+                            }};
+  mAnswer.Holds(Find<engine::Node>("GetAwardBtn"));
   need("GetAwardBtn").click({*this, [this](const Ref<engine::Node>&) {
                                if (const auto* next = PageantManager::Ins().Next())
-                                 mClaiming.Send<TSM_ACTIVITY_PAGEANT>(
+                                 mAnswer.Send<TSM_ACTIVITY_PAGEANT>(
                                      TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = std::uint32_t(next->id)});
                              }});
   need("RankBtn").click({*this, [this](const Ref<engine::Node>&) { ChooseTab(true); }});
@@ -188,7 +187,7 @@ void PageantMainUI::LoadResource() {
   for (std::size_t i = 0; i < kButtons.size(); ++i) {
     need(kButtons[i], mAddScore[i]);
     mAddScore[i]->OnUse = {this, &PageantMainUI::UseItem};
-    mUsing.Holds(Find<engine::Node>(kButtons[i]));  // they would still offer what has just been used
+    mAnswer.Holds(Find<engine::Node>(kButtons[i]));  // they would still offer what has just been used
   }
 }
 
@@ -366,7 +365,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
     return UIHelper::ShowBuyConfirm(
         PurchaseOf(*row, {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
                             if (IsOver()) return;
-                            mUsing.For<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>();
+                            mAnswer.For<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>();
                             NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                             UseWhenSeen(id);
                           }}));
@@ -378,7 +377,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
        .SelectConfirmCallBack = {*this,
                                  [this, item](int chosen, const Param&) {
                                    if (IsOver()) return;
-                                   mUsing.For<TSM_ACTIVITY_PAGEANT>();
+                                   mAnswer.For<TSM_ACTIVITY_PAGEANT>();
                                    NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
                                    for (const auto& button : mAddScore)

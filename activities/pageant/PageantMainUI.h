@@ -56,7 +56,7 @@ private:
   TaskSubUI mScoreItemList;
   CellList<PublicRewardItem> mProAwardItemList, mMyAwardItemList;
   std::array<std::shared_ptr<AddScoreItem>, 3> mAddScore;
-  AnswerWait mClaiming, mUsing;
+  AnswerWait& mAnswer = mScoreItemList.wait;  // one for all requests, since most have the same answer
   Ref<PageantAwardPreUI> mAwards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };
