@@ -3,8 +3,6 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <utility>
-
 namespace {
 
 struct Look {
@@ -70,12 +68,6 @@ void NewDVehicleTypeSelectUILogic::OnStarSelect() {
   const bool opens = !mTSScrollView->ActiveSelf();
   SoundReplace::PlayUISound(opens ? "打开筛选按钮" : "关闭筛选");
   UpdateActive(mTSScrollView, opens);
-}
-
-// The arrow turns with the list, which a touch beside it closes, too.
-void NewDVehicleTypeSelectUILogic::OnUpdate(float) {
-  const bool open = mTSScrollView && mTSScrollView->ActiveSelf();
-  if (std::exchange(mOpen, open) != open) UpdateSprite("SpriteFlag", open ? "tp_shouyi1" : "tp_shouyi2");
 }
 
 void NewDVehicleTypeSelectUILogic::SelectType(DepotVehicleSelectType kind) {

@@ -27,11 +27,9 @@ private:
     using ChoiceCell::ChoiceCell;
     void ReloadDatas(DepotVehicleSelectType kind) override;
   };
-  void OnUpdate(float) override;
   void OnStarSelect();
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
 
   CellList<DVTypeItem> mDownItems;
   Ref<engine::Node> mTSScrollView;
-  bool mOpen = false;  // the list
 };
