@@ -7,7 +7,7 @@
 
 namespace {
 
-using namespace PROTO_FRIEND;
+using PROTO_FRIEND::TCM_FRIEND_DEL, PROTO_FRIEND::TSM_FRIEND_DEL, PROTO_FRIEND::TSM_FRIEND_ERROR;
 
 // Which of these players' requests to end a friendship reach the server.
 struct SendsOnce : testing::Test {
