@@ -4,9 +4,11 @@
 #include "core/event/TimerSubsystem.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/tween_kinds.h"
 #include "ui/WidgetHelper.h"
 #include "ui/motion/TweenPlayback.h"
 
+#include <cmath>
 #include <utility>
 
 using engine::Node;
@@ -44,9 +46,23 @@ void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function
                                   }});
 }
 
-void CellHolder::SlideUp(const std::function<bool(int index)>& moved) {
-  ForEach([&moved](IUIWrapItem& cell, int index) {
-    if (moved(index)) UIHelper::PlayTweenWithGroup(cell.GetItemObj(), ItemTweenBase::kPushToUp);
+float CellHolder::Scrolled() const {
+  const Ref<engine::ScrollView> view = mList ? mList->scroll() : nullptr;
+  return !view ? 0 : mList->sideways ? view->Offset().x : view->Offset().y;
+}
+
+// At its end, a shorter list has moved the view back: then the cells above the gap come down.
+void CellHolder::CloseGap(const std::function<int(int index)>& lines, float scrolled) {
+  if (!mList) return;
+  constexpr float kVisible = 0.5f;  // units
+  const float back = scrolled - Scrolled();
+  ForEach([&](IUIWrapItem& cell, int index) {
+    const float way = float(lines(index)) * mList->itemSize() - back;
+    if (std::abs(way) < kVisible) return;
+    for (const Ref<engine::Tween>& tween : engine::TweensBelow(cell.GetItemObj()))
+      if (const auto slide = RefCast<engine::TweenPosition>(tween); slide && slide->group == ItemTweenBase::kPushToUp)
+        slide->from = mList->sideways ? engine::Vec3{way, 0, 0} : engine::Vec3{0, -way, 0};
+    UIHelper::PlayTweenWithGroup(cell.GetItemObj(), ItemTweenBase::kPushToUp);
   });
 }
 

@@ -30,8 +30,10 @@ protected:
   // Plays those cells out, and then calls with whether there were any; at once when there were none. Of several calls
   // the last one counts.
   void Leave(const std::function<bool(int index)>& gone, std::function<void(bool left)> then);
-  // Those cells slide up to their places.
-  void SlideUp(const std::function<bool(int index)>& moved);
+  // The cells slide to their places from where they were seen, while others have left. `lines`: by how many a cell was
+  // further down the list. `scrolled`: Scrolled() before.
+  void CloseGap(const std::function<int(int index)>& lines, float scrolled);
+  float Scrolled() const;                // units from the start of the list
   std::shared_ptr<const void> mShown;    // the data
   void ForEach(const Fill& call) const;  // cell that shows an entry
   std::function<void(IUIWrapItem& cell)> mOnNew;
@@ -83,7 +85,8 @@ public:
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 
   // Shows the same data after a change, without scrolling. Cells whose entries are gone leave first, by the layout's
-  // tweens of group 11; those of group 12 then let the cells below close the gap. Always the same type of data.
+  // tweens of group 11; in a `list`, those of group 12 then let the others close the gap, from wherever they were.
+  // Always the same type of data.
   template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
     const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
     const auto gone = [&](int index) {
@@ -91,12 +94,14 @@ public:
              std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
     };
     std::function<void(bool)> then = [this, before, all, fill](bool left) {
+      const float scrolled = Scrolled();
       Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true});
       if (!left) return;
-      SlideUp([&](int index) {
+      const auto lines = [&](int index) {
         const auto old = std::ranges::find(*before, all[std::size_t(index)]);
-        return old != before->end() && old - before->begin() > index;
-      });
+        return old == before->end() ? 0 : int(old - before->begin()) - index;
+      };
+      CloseGap(lines, scrolled);
     };
     Leave(gone, std::move(then));
   }

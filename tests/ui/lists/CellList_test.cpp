@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 namespace {
 
 struct Mail {
@@ -96,10 +98,9 @@ Test         box 400x300
 
 INSTANTIATE_TEST_SUITE_P(All, Lists, testing::Values("list", "grid cell=400x60 cols=1", "col"));
 
-// Also if the list is filled again meanwhile.
-TEST(RenewedList, LetsTheCellsBelowCloseTheGap) {
-  UiRig ui;
-  engine::Module<engine::Layouts>().Put("Test", R"(
+struct RenewedList : testing::Test {
+  RenewedList() {
+    engine::Module<engine::Layouts>().Put("Test", R"(
 Test         box 400x300
   View       scroll fill
     Mails    list
@@ -108,27 +109,52 @@ Test         box 400x300
         ~ position 0,-60..0,0 0.2 group=12
         Title label fill
 )");
-  Mailbox screen(ui.Make("Test"));
-  const auto fill = [](MailCell& cell, const std::string& title) { cell.Show({title}); };
-  const auto height = [&screen](std::string_view title) {
+    screen.emplace(ui.Make("Test"));
+  }
+  static void Fill(MailCell& cell, const std::string& title) { cell.Show({title}); }
+  float Height(std::string_view title) const {  // in the view
     float found = 0;
-    screen.mails.Each([&](MailCell& cell, int) {
-      if (cell.mTitle->Text() == title) found = cell.GetItemObj()->LocalPosition().y;
+    screen->mails.Each([&](MailCell& cell, int) {
+      const Ref<engine::Node> object = cell.GetItemObj();
+      if (cell.mTitle->Text() == title) found = object->LocalPosition().y + object->Parent()->LocalPosition().y;
     });
     return found;
-  };
-  screen.mails.Show(std::vector<std::string>{"first", "second", "third"}, fill);
+  }
+  UiRig ui;
+  std::optional<Mailbox> screen;
+};
+
+// Also if the list is filled again meanwhile.
+TEST_F(RenewedList, LetsTheCellsBelowCloseTheGap) {
+  screen->mails.Show(std::vector<std::string>{"first", "second", "third"}, &Fill);
   ui.Step();
-  const float first = height("first"), second = height("second"), third = height("third");
-  screen.mails.Renew(std::vector<std::string>{"first", "third"}, fill);
-  EXPECT_EQ(height("third"), third);
+  const float first = Height("first"), second = Height("second"), third = Height("third");
+  screen->mails.Renew(std::vector<std::string>{"first", "third"}, &Fill);
+  EXPECT_EQ(Height("third"), third);
   ui.Step(0.2);
-  EXPECT_EQ(height("first"), first);
-  EXPECT_GT(height("third"), third);
-  EXPECT_LT(height("third"), second);
-  screen.mails.Refresh();
+  EXPECT_EQ(Height("first"), first);
+  EXPECT_GT(Height("third"), third);
+  EXPECT_LT(Height("third"), second);
+  screen->mails.Refresh();
   ui.Step(0.3);
-  EXPECT_EQ(height("third"), second);
+  EXPECT_EQ(Height("third"), second);
+}
+
+TEST_F(RenewedList, LetsTheCellsAboveComeDownAtItsEnd) {
+  std::vector<std::string> titles{"0", "1", "2", "3", "4", "5", "6", "7"};
+  screen->mails.Show(titles, &Fill);
+  ui.Step();
+  UIBinding::GetUIComponet<engine::ScrollView>(screen->root, "View")->SetOffset({0, 180});
+  ui.Step();
+  const float fifth = Height("5"), sixth = Height("6"), last = Height("7");
+  titles.erase(titles.begin() + 6);
+  screen->mails.Renew(titles, &Fill);
+  ui.Step(0.2);
+  EXPECT_NEAR(Height("7"), last, 0.01) << "it has nowhere to go";
+  EXPECT_LT(Height("5"), fifth);
+  EXPECT_GT(Height("5"), sixth);
+  ui.Step(0.3);
+  EXPECT_NEAR(Height("5"), sixth, 0.01);
 }
 
 }  // namespace
