@@ -10,6 +10,7 @@
 #include "tables/rows_crew.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/toast/Unseen.h"
 
@@ -178,6 +179,7 @@ void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gif
   const auto giver = MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(gifts.memberId);
   mReturned = gifts.giftList;
   UpdateActive("PresentGiftSubPanel", true);
+  UICommonUtil::PlayAnimation(Find<engine::Node>("PresentGiftSubPanel"));
   UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath((giver ? giver : mMember)->mStdMember->member_icon_big));
   UpdateLabel("PgDescLabel", L(Format("ID_MemberClubPresentReturn_{0}", std::random_device()() % kLines + 1)));
 }

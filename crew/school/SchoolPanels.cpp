@@ -31,7 +31,9 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
       cell.Init(item);
       cell.SetActive(false);
     });
+    constexpr float kOpens = 0.2f;  // s until the first one comes
     mNext = 0;
+    mWait = kOpens;
     mCome = std::move(come);
   }
   mTurned = nullptr;
@@ -101,7 +103,9 @@ void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
   Screen::ShowUI(member);
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), false);
   UIHelper::PlayTweenWithGroup(Find<engine::Node>("GotMemberPlace"), kMoveIn);
-  After(kGlowAfter, [this] { PlayGlow(); });
+  After(kGlowAfter, [this, card = ++mCards] {
+    if (card == mCards) PlayGlow();  // otherwise the next member is moving in
+  });
 }
 void MemberGetRewarMemberUIlogic::PlayGlow() {
   if (IsVisible()) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), true);

@@ -50,6 +50,7 @@ private:
 
   MemberDataManager::Member mMD;
   std::shared_ptr<MemberBigCard> mbc;
+  int mCards = 0;  // that were shown
 };
 
 // Members that a draw can give, fully developed.

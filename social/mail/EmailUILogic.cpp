@@ -12,6 +12,10 @@
 
 using namespace PROTO_EMAIL;
 
+namespace {
+constexpr int kMailOpens = 21;  // tween group
+}  // namespace
+
 bool EmailUILogic::IsShowEmailRedpoint() {
   return GuideDatas::IsFinished() && MailDatas::Ins().GetUnreadEmailCount() > 0;
 }
@@ -46,7 +50,7 @@ void EmailUILogic::ReloadDatas() {
   const MailDatas& mails = MailDatas::Ins();
   const bool any = !mails.GetEmailList().empty();
   UpdateActive("Body", any);
-  UpdateActive("NoEmail", !any);
+  if (UpdateActive("NoEmail", !any) && !any) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("NoEmail"), kMailOpens);
   UpdateLabel("UnreadNum", std::to_string(mails.GetUnreadEmailCount()));
   UpdateEnabled(Find<engine::Button>("OneKeyDeleteButton"), mails.GetReadEmainCount() > 0);
   UpdateEnabled(Find<engine::Button>("OneKeyGetButton"), mails.HasAwardEmail());
@@ -79,10 +83,9 @@ void EmailUILogic::OnUpdate(float) {
 
 void EmailUILogic::OnClickOpenEmail(std::uint32_t id) {
   if (id == mCurrentEmailId) return;
-  constexpr int kOpens = 21;  // tween group
   mCurrentEmailId = id;
   ReloadDatas();
-  UICommonUtil::PlayTweenByTarget(mEmailContent->GetItemObj(), kOpens);
+  UICommonUtil::PlayTweenByTarget(mEmailContent->GetItemObj(), kMailOpens);
   const MailDatas::Mail* mail = MailDatas::Ins().GetEmailDataById(id);
   if (mail && MailDatas::IsUnread(*mail)) NetSubsystem::Send(TCM_MARKREAD{.EmailId = id});
 }

@@ -16,6 +16,7 @@
 #include "tables/rows_science.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
@@ -84,6 +85,7 @@ void SkillMainUILogic::OnType(int type) {
   for (const auto& [button, its] : kTreeTabs) UpdateEnabled(Find<engine::Button>(button), its != type);
   ShowTree(true);
   ReloadDatas();
+  SlideIn(Find<engine::Node>("SkillGridLayer"));
 }
 
 void SkillMainUILogic::ReloadDatas() {

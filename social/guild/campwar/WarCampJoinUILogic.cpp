@@ -9,6 +9,7 @@
 #include "state/social/guild/campwar/CampDatas.h"
 #include "ui/WidgetHelper.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/obtain/ObtainQueue.h"
 
 #include <utility>
@@ -75,6 +76,8 @@ void WarCampJoinUILogic::OnReceiveCampIDSelfCallback() {
 void WarCampJoinUILogic::Light(std::uint32_t camp) {
   for (std::uint32_t i = 0; i < mCamps.size(); ++i)
     UpdateActive(GetUIGameObject(mCamps[i], "HighLight"), i + 1 == camp);
+  constexpr int kPulses = 6;  // tween group
+  if (camp) UICommonUtil::PlayTweenByTarget(mCamps[camp - 1], kPulses);
 }
 
 void WarCampJoinUILogic::OnUpdate(float deltaTime) {

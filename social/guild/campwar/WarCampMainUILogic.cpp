@@ -13,6 +13,7 @@
 #include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
@@ -94,7 +95,10 @@ void WarCampMainUILogic::ShowUI(const Param& isPlay) {
   mRefIntegralTime = 0;
   Screen::ShowUI(isPlay);
   mRankCommonUILogic->ShowUI({});
-  UpdateActive("CampIcon", !isPlay.Int().value_or(0));  // hidden while the emblem flies to this place
+  const bool plays = isPlay.Int().value_or(0) != 0;
+  UpdateActive("CampIcon", !plays);  // hidden while the emblem flies to this place
+  constexpr int kAppears = 21;       // tween group
+  if (plays) UICommonUtil::PlayTweenByTarget(mRoot, kAppears);
 }
 void WarCampMainUILogic::HideUI() {
   mRankCommonUILogic->HideUI();
