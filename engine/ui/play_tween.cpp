@@ -4,30 +4,39 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 namespace engine {
 
 // ---- UIPlayTween: the tweens of a screen
 
-std::vector<Ref<Tween>> UIPlayTween::Own() const {
+std::vector<Ref<Tween>> UIPlayTween::Own(Include include) const {
   const auto belongs = [this](const Ref<Tween>& tween) {
     const engine::Node* root = &tween->Node();
     while (root != &Node() && !root->Get<UIPlayTween>()) root = root->Parent().get();
     return tween->withScreen && root == &Node();
   };
-  auto tweens = TweensBelow(&Node());
+  auto tweens = TweensBelow(&Node(), include);
   std::erase_if(tweens, std::not_fn(belongs));
   return tweens;
 }
 
 void UIPlayTween::PlayFromStart() {
-  for (const Ref<Tween>& tween : Own()) tween->ResetToBeginning();
+  appears_ = true;
   Play(true);
 }
 
 void UIPlayTween::Play(bool forward) {
+  // What is hidden now may be shown later. If it left with the screen the last time, this brings it back to its place.
+  if (forward)
+    for (const Ref<Tween>& tween : Own(Include::All))
+      if (!tween->Node().Active() && !tween->Forward()) tween->ResetToBeginning();
   playing_ = Own();
-  for (const Ref<Tween>& tween : playing_) tween->Play(forward);
+  const bool fromStart = forward && std::exchange(appears_, false);
+  for (const Ref<Tween>& tween : playing_) {
+    tween->Play(forward);
+    if (fromStart) tween->ResetToBeginning();
+  }
   plays_ = true;
   forward_ = forward;
 }

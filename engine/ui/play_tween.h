@@ -15,17 +15,19 @@ public:
 
   // One target, called when the last of them has ended. Set by the caller that plays them.
   VoidFunctionCallback onFinished;
-  virtual void Play(bool forward);  // from their current position
+  virtual void Play(bool forward);  // from their current position; forwards from their start if the screen was hidden
   void PlayFromStart();
 
+  void OnEnable() override { appears_ = true; }
   void OnUpdate() override;
   void OnDisable() override;
 
 private:
-  std::vector<Ref<Tween>> Own() const;
+  std::vector<Ref<Tween>> Own(Include include = Include::Active) const;
   void Finish();
   std::vector<Ref<Tween>> playing_;
   bool plays_ = false, forward_ = true;
+  bool appears_ = true;  // the screen hasn't been played since it became visible
 };
 
 // Plays the tweens of one group whenever its node is clicked.

@@ -36,7 +36,9 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
     if (!ui) return;
     const Ref<UIBase> top = UISubsystem::GetTopUI();
     if (top && top != ui) ui->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());  // above the lists of that screen, too
+    const bool comes = !ui->IsVisible();
     ui->ShowUI(data);
+    if (comes) ui->BeginShowAnimation();
   });
 }
 

@@ -101,6 +101,7 @@ void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMod
                                   const Ref<UIBase> players = AddSubUI(create());
                                   players->Init(this, root, {});
                                   players->ShowUI({});
+                                  players->BeginShowAnimation();
                                 }});
 }
 

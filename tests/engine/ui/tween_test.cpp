@@ -168,6 +168,36 @@ TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
   EXPECT_EQ(finished, 4);
 }
 
+TEST_F(TweenTest, AScreenOpensTheSameWayHoweverItWasHidden) {
+  Make(R"(Test box fill
+  Window  box 100x100
+    ~ scale 0.5..1 0.2 show
+  Later   box 100x100
+    ~ scale 0.5..1 0.2 show
+)");
+  const auto size = [this](const char* name) { return At(name)->LocalScale().x; };
+  const Ref<UIPlayTween> play = root->Get<UIPlayTween>();
+  play->Play(true);
+  rig.Step(0.3);
+  root->SetActive(false);  // without its animation
+  root->SetActive(true);
+  play->Play(true);
+  EXPECT_EQ(size("Window"), 0.5f);
+  rig.Step(0.3);
+  EXPECT_EQ(size("Window"), 1);
+
+  play->Play(false);
+  rig.Step(0.3);
+  EXPECT_EQ(size("Later"), 0.5f);
+  root->SetActive(false);
+  At("Later")->SetActive(false);
+  root->SetActive(true);
+  play->Play(true);
+  rig.Step(0.3);
+  At("Later")->SetActive(true);  // while the screen is open
+  EXPECT_EQ(size("Later"), 1);
+}
+
 TEST_F(TweenTest, BadLayoutLinesAreReported) {
   Make(R"(Test box fill
   A        box 10x10

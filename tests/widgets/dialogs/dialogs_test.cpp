@@ -42,6 +42,21 @@ TEST(Dialogs, AClosingDialogDoesntCloseTheNextOne) {
   EXPECT_FALSE(ui.Shown("DialogFrame"));
 }
 
+TEST(Dialogs, QuestionsOutsideTheStackOpenLikeThoseOnIt) {
+  UiRig ui;
+  UIHelper::PushDialog({"On the stack", "OK"});
+  for (int i = 0; i < 2; ++i) {
+    ui.Step(0.5);
+    ui.Click("OKButton");
+    ui.Step(0.5);
+    UIHelper::ShowDialog({"Outside", "OK"});
+    const auto window = ui.Find("DialogFrame/Window");
+    EXPECT_LT(window->LocalScale().x, 1);
+    ui.Step(0.5);
+    EXPECT_FLOAT_EQ(window->LocalScale().x, 1);
+  }
+}
+
 TEST(Dialogs, NothingOfTheScreenBelowCanBeTouched) {
   UiRig ui;
   UIHelper::ShowRuleDes({.Title = "Help", .Rule = "Rules"});
