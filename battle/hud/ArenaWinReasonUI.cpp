@@ -14,6 +14,7 @@
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 void ArenaWinReasonUI::Bind() {
   need("Banner", mBanner);
@@ -43,6 +44,7 @@ void ArenaWinReasonUI::Show(bool won, std::string result, std::string reason) {
   canvas->Add<engine::Canvas>()->band = engine::Band::Hud;
   mRoot->SetParent(canvas, engine::Keep::Local);
   UpdateActive(mBanner, true);
+  UICommonUtil::PlayAnimation(mBanner);
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "BattleResult"), std::move(result), won ? kFriendColor : kEnemyColor);
   UpdateLabel(mRoot, "BattleWinReasonLabel", std::move(reason));
   PlayHudSound(won ? "ui_win" : "ui_lose");

@@ -45,7 +45,9 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress, bool alone) {
   Shown("BoxPicture", picture);
   if (picture) Picture("BoxPicture", GamePathHelper::GetIconPath(mTData.picture));
   Look("BoxIcon", mTData.icon);
-  UpdateColor(Part<engine::Sprite>("BoxIcon"), claimed ? engine::Color{0, 0, 0, 1} : engine::Color());
+  const engine::Color shade = claimed ? engine::Color{0, 0, 0, 1} : engine::Color();
+  UpdateColor(Part<engine::Sprite>("BoxIcon"), shade);
+  UpdateColor(Part<engine::Picture>("BoxPicture"), shade);
 }
 
 // In a screen that isn't visible yet, the effect starts when the screen opens. A running one continues: screens show
