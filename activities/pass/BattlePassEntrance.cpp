@@ -3,8 +3,6 @@
 #include "state/activities/career/CareerManager.h"
 #include "state/activities/pass/BattlePassManager.h"
 
-#include <algorithm>
-
 class BattlePassMainUILogic;
 
 void BattlePassEntrance(MainEntrances& main) {
@@ -19,9 +17,7 @@ void BattlePassEntrance(MainEntrances& main) {
                   const auto waits = [](PassKind kind, FunctionType function) {
                     const BattlePassManager& pass = BattlePassManager::Of(kind);
                     if (!UICommonUtil::GetFuntionOpenData(int(function)) || !pass.CheckRedBattlePass()) return 0;
-                    const auto tasks =
-                        std::ranges::count(pass.Tasks.tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status);
-                    return int(pass.GetCanRewardListID().size()) + int(tasks) + 1;
+                    return int(pass.GetCanRewardListID().size()) + pass.Tasks.tasks.CountWaiting() + 1;
                   };
                   return waits(PassKind::Battle, FunctionType::BattlePass) +
                          waits(PassKind::Career, FunctionType::CareerWarMakes);

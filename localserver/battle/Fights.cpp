@@ -123,6 +123,9 @@ void Fights::Begin(const std::string& role) {
 void Fights::Paid(const std::string& role, std::int64_t fuel) {
   lobby_.db.Run("UPDATE fighting SET fuel = ? WHERE role = ?", fuel, RoleOf(role));
 }
+void Fights::PaidGold(const Player& player, std::int64_t more) {
+  lobby_.db.Run("UPDATE fighting SET gold = gold + ? WHERE role = ?", more, player.role);
+}
 
 Seat* Fights::SeatOf(const Player& player) {
   Battle* battle = battles.Of(player.Uid());

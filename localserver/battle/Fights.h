@@ -24,8 +24,9 @@ public:
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallWith(const Battles::Ticket& ticket) const;
   // Gives the player a computer player's vehicle in a running battle. False if there is none left.
   bool Join(const std::string& battle, const SeatPlan& seat);
-  // The fuel that this player's current battle has cost.
+  // What the player's current battle has cost. They get it back if it never ends.
   void Paid(const std::string& role, std::int64_t fuel);
+  void PaidGold(const Player& player, std::int64_t more);
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
   Seat* SeatOf(const Player& player);  // in the player's current battle; null: none
 

@@ -18,15 +18,6 @@ struct StdCustomMatchConfig;
 
 namespace localserver {
 
-enum RoomError : std::uint32_t {  // continues ServerError
-  eRoom_Unknown = 313,            // there is no room with this number
-  eRoom_Password = 314,
-  eRoom_NoneOpen = 315,      // for searches: all rooms are full, locked or fighting
-  eRoom_NoSeat = 317,        // the seat is taken or closed
-  eRoom_NobodyFights = 318,  // all members are spectators
-  eTeam_NoOwnVehicle = 330,
-};
-
 // Teams of players. A team exists until its last member leaves, also over several battles; it is kept in memory. All
 // members get every change.
 //

@@ -105,11 +105,11 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
-  constexpr std::uint32_t kNoRoom = 313, kPassword = 314;
   const auto door = std::exchange(TriedDoor::Ins().door, std::nullopt);
-  if (door && error.Error == kPassword) return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
+  if (door && error.Error == eRoom_Password)
+    return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
   // Nobody can enter the room whose password they type. First, since closing hides toasts.
-  if (error.Error == kNoRoom || error.Error == eTeam_Gone || error.Error == eTeam_Late)
+  if (error.Error == eRoom_Unknown || error.Error == eTeam_Gone || error.Error == eTeam_Late)
     if (const auto asks = UISubsystem::GetUI(kScreenType<FreedomRoomPaswordUILogic>); asks && asks->IsVisible())
       UISubsystem::CloseUI(asks);
   if (error.Number) ChatOutbox::Ins().Refused(error.Number);
@@ -120,7 +120,7 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   else
     UIHelper::ShowToast({.mDesc = About(error.MemberID, UICommon::TextOfRefusal(error.Error))});
   if (error.Error == eTeam_Gone) DestoryMatchTeam();
-  if (error.Error == kNoRoom || error.Error == eTeam_Full || error.Error == eTeam_Busy)
+  if (error.Error == eRoom_Unknown || error.Error == eTeam_Full || error.Error == eTeam_Busy)
     FreedomModeDataManager::Ins().OnMissed();
   if (error.Error == eTeam_Gone || error.Error == eTeam_Late)
     ChatMsgDataManager::Ins().TeamNotExit();

@@ -150,7 +150,7 @@ private:
     Work(racer, item);
     if (!target) return;
     const float seconds = far / std::max(1.f, float(row->bullet_speed) / 10);
-    battle_.After(int(seconds * Battle::kFramesPerSecond), [this, target, &racer, buff = item.hits] {
+    battle_.After(int(seconds * Battle::kFramesPerSecond), [target, &racer, buff = item.hits] {
       if (!target->dead && !target->raceTime && !HasDecoys(*target)) Strike(*target, racer, buff);
     });
   }

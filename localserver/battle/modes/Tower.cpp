@@ -2,6 +2,7 @@
 
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/Seasons.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
@@ -102,7 +103,7 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
     return lobby.Do("a return in the tower", [&] {
       const Player player = lobby.Of(RoleOf(role));
       player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()});
-      lobby.db.Run("UPDATE fighting SET gold = gold + ? WHERE role = ?", TowerReturnPrice(), player.role);
+      lobby.Part<Fights>().PaidGold(player, TowerReturnPrice());
     });
   };
   plan.ended = [&lobby, &floor](BattleResult& result) {

@@ -16,7 +16,9 @@ std::uint32_t TaskLog::StatusOf(std::uint32_t id) const {
   return entry ? entry->status : kTaskRuns;
 }
 
-bool TaskLog::Waits() const { return std::ranges::count(entries_, std::uint32_t(kTaskWaits), &Entry::status) > 0; }
+int TaskLog::CountWaiting() const {
+  return int(std::ranges::count(entries_, std::uint32_t(kTaskWaits), &Entry::status));
+}
 
 void TaskLog::Put(Entry entry) {
   const auto same = std::ranges::find(entries_, entry.id, &Entry::id);

@@ -44,7 +44,8 @@ public:
   const std::vector<Entry>& All() const { return entries_; }
   const Entry* Find(std::uint32_t id) const;       // null: the server hasn't sent it
   std::uint32_t StatusOf(std::uint32_t id) const;  // kTaskRuns without a record
-  bool Waits() const;                              // whether any reward can be claimed
+  int CountWaiting() const;                        // claimable rewards
+  bool Waits() const { return CountWaiting() > 0; }
 
   // Adds the status and the progress to a row of a task list. If a task has several conditions, the first one that
   // isn't met is shown. `needed` only matters for records that don't name their condition.

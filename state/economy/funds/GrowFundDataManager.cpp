@@ -77,6 +77,4 @@ bool GrowFundDataManager::HasFundTaskAward(std::uint32_t fund) const {
   return std::ranges::any_of(GetGrowFundTaskGroups(fund),
                              [this](const GrowFundTaskGroup& group) { return FundTaskState(group) == kTaskWaits; });
 }
-int GrowFundDataManager::ClaimsCount() const {
-  return int(std::ranges::count(tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status));
-}
+int GrowFundDataManager::ClaimsCount() const { return tasks.CountWaiting(); }
