@@ -23,6 +23,7 @@ void VehicleDestoryUILogic::LoadResource() {
   need("DestoryBtn").text("ID_Disassemble").click(this, &VehicleDestoryUILogic::OnDestoryUI);
   need("BreakButton").click(this, &VehicleDestoryUILogic::OnBreak);
   mAnswer.Holds(Find<engine::Node>("BreakButton"));
+  mReadingTime.Fills(GetUIGameObject(Find<engine::Node>("BreakButton"), "WaitSprite"));
 }
 
 void VehicleDestoryUILogic::ShowUI(const Param& param) {

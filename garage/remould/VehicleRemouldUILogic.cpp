@@ -57,6 +57,7 @@ void VehicleRemouldUILogic::LoadResource() {
   need("PropertyGrid", mPropertyItems);
   need("RemouldButton", mCost);
   mCost->OnPay = {this, &VehicleRemouldUILogic::OnRemouldVehicle};
+  mReadingTime.Fills(GetUIGameObject(mCost->PayButton(), "WaitSprite"));
 }
 
 void VehicleRemouldUILogic::ShowUI(const Param& param) {

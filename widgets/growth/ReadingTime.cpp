@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "engine/ui/tween_kinds.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -10,11 +11,15 @@
 
 void ReadingTime::Begin(int seconds) {
   mEnd = GameManager::RealtimeSinceStartup() + seconds;
+  mSeconds = seconds;
+  engine::BeginTween<engine::TweenFill>(mSprite, 0, 0.0f);
   CountDown();
 }
 
 void ReadingTime::CountDown() {
+  if (mSprite) mSprite->SetActive(!IsOver());
   if (IsOver()) return;
+  engine::BeginTween<engine::TweenFill>(mSprite, 1, 1 - float(Left() - 1) / float(mSeconds));  // during this second
   TimerSubsystem::After(1, {*this, [this, end = mEnd] {
                               if (end != mEnd) return;  // it has begun again
                               CountDown();

@@ -1,18 +1,22 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "engine/node.h"
 
 #include <string>
+#include <utility>
 
 // Blocks a button for some seconds whose effect can't be undone, so that players read what it does.
 //
 //   Listen(mReadingTime.changed, &MineUILogic::ShowPrice);
+//   mReadingTime.Fills(GetUIGameObject(mCost->PayButton(), "WaitSprite"));  // in LoadResource
 //   mReadingTime.Begin(10);
 //
 //   mCost->Show(price, caption, mReadingTime.Text());  // in ShowPrice
 class ReadingTime : public Tracked {
 public:
-  VoidFunctionCallback changed;  // each second until it is over
+  VoidFunctionCallback changed;                                          // each second until it is over
+  void Fills(Ref<engine::Node> sprite) { mSprite = std::move(sprite); }  // of the button, until the time is over
   void Begin(int seconds);
   bool IsOver() const { return Left() == 0; }
   std::string Text() const;  // says how long it takes; empty once it is over
@@ -22,4 +26,6 @@ private:
   void CountDown();
 
   double mEnd = 0;  // on GameManager::RealtimeSinceStartup
+  int mSeconds = 0;
+  Ref<engine::Node> mSprite;
 };

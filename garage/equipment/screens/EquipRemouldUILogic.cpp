@@ -12,6 +12,7 @@ void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
   need("Effects", mEffects);
+  mReadingTime.Fills(GetUIGameObject(mCost->PayButton(), "WaitSprite"));
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) { EquipSkillText::ShowHelp(); }});
 }
 
