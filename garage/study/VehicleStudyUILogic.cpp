@@ -21,6 +21,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TrailingUILogic.h"
 #include "widgets/growth/Risen.h"
@@ -240,6 +241,7 @@ void VehicleStudyUILogic::ShowTasks(bool tasks) {
     mVSTaskUI->ShowUI(int(Vehicle()));
   else if (mVSTaskUI->IsVisible())
     mVSTaskUI->HideUI();
+  SlideIn(Find<engine::Node>("Panels"));
 }
 
 void VehicleStudyUILogic::ReloadDatas() {
