@@ -11,6 +11,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "rules/lobby/NameLength.h"
+#include "scene/camera/DepotCameraFollow.h"
 #include "state/lobby/LobbyState.h"
 #include "tables/constants.h"
 #include "tables/rows_general.h"
@@ -58,13 +59,31 @@ void CreatRoleUILogic::LoadResource() {
 
 void CreatRoleUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(Constant(OtherRow::UsherVehicle, 110024)));
+  const auto circle = [](const Ref<DepotVehicle>& vehicle) {
+    constexpr float kRound = 7;  // s
+    if (const auto camera = DepotCameraFollow::Of(vehicle.get())) camera->SetCameraAutoRotate(360, kRound, {}, false);
+  };
+  DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(Constant(OtherRow::UsherVehicle, 110024)),
+                                              {*this, circle});
   Services::Ins().PointEvent("创角对话", "");
   const StdOther* words = GetMetaData<StdOther>(OtherRow::UsherLines);
   mNpcWordList.clear();
   if (words) ForEachPart(words->type_string, ",", [this](std::string_view id) { mNpcWordList.emplace_back(id); });
   UpdateActive(mCreatNamePart, false);
   ShowNextWords();
+}
+
+void CreatRoleUILogic::HideUI() {
+  EndCircle();
+  UIBase::HideUI();
+}
+
+// Quick players would otherwise see their own vehicle from the side where the camera has got to.
+void CreatRoleUILogic::EndCircle() {
+  const auto camera = DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get());
+  if (!camera || !camera->EnableAutoRotate()) return;
+  camera->ResetAutoRotateState();
+  camera->ResetCamaraParam();
 }
 
 void CreatRoleUILogic::ShowNextWords() {
@@ -129,6 +148,7 @@ void CreatRoleUILogic::OnNameRefused() {
 }
 
 void CreatRoleUILogic::OnCreatSuccess() {
+  EndCircle();
   PlayerReports::Milestone(PlayerReports::RoleNamed);
   UpdateActive(mButton, false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);

@@ -11,6 +11,7 @@ class CreatRoleUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void LoadResource() override;
 
   // The id of the text that explains why a name is refused; empty if it is valid.
@@ -18,6 +19,7 @@ public:
   static std::string LengthLimit();  // "up to 14 letters"
 
 private:
+  void EndCircle();  // of the camera around the vehicle
   void ShowNextWords();
   void ShowCreatPart();
   void OnClickNext(Ref<engine::Node>);
