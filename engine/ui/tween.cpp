@@ -23,6 +23,7 @@ void Tween::Play(bool forward) {
 }
 
 void Tween::ResetToBeginning() {
+  if (style == Style::PingPong) forward_ = true;  // it may be on its way back
   factor_ = forward_ ? 0 : 1;
   waited_ = 0;
   Sample(factor_);

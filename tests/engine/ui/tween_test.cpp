@@ -57,6 +57,11 @@ TEST_F(TweenTest, RunsFromItsStartToItsEndAndBack) {
   tween->Play(false);
   tween->ResetToBeginning();  // to the beginning of the reverse direction
   EXPECT_EQ(X("A"), 100);
+  tween->style = Tween::Style::PingPong;
+  tween->Play(true);
+  rig.Step(0.3);  // on its way back
+  tween->ResetToBeginning();
+  EXPECT_EQ(X("A"), 0);
 }
 
 TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
