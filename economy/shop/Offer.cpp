@@ -8,6 +8,7 @@
 #include "tables/rows_item.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 using namespace PROTO_SHOP;
 
@@ -75,9 +76,20 @@ void OfferView::LoadUI() {
                                      }});
 }
 
+// The button moves as long as there is something to claim.
+void OfferView::CallForRewards(bool on) {
+  constexpr int kCalls = 1;  // tween group
+  const auto button = Part<engine::Node>("RewardButton");
+  if (on)
+    UICommonUtil::PlayTweenByTarget(button, kCalls, {.isReset = false, .includeInactive = true});
+  else
+    UICommonUtil::ResetTweenByTarget(button, kCalls, true);
+}
+
 void OfferView::ShowOffer(const Offer& offer) {
   mOffer = offer;
   Shown("RewardButton", offer.rewards != nullptr);
   Shown("RewardRed", offer.due > 0);
+  CallForRewards(offer.due > 0);
   ShowGoods(offer.goods);
 }

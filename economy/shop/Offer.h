@@ -27,4 +27,7 @@ public:
 
 protected:
   Offer mOffer;
+
+private:
+  void CallForRewards(bool on);
 };

@@ -2,6 +2,7 @@
 #include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "engine/render/camera.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/tween_kinds.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
@@ -114,6 +115,7 @@ TEST_F(OfferScreens, LaddersOpenAtTheStepThatIsDue) {
 TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
   ReceiveWeek(5108, 3);
   OpenShop();
+  EXPECT_TRUE(ui.Find("RewardButton")->Get<engine::TweenPosition>()->Enabled()) << "it draws attention";
   ui.Click("RewardButton");
   ui.Step(0.5);
   ui.Click("GetButton");
