@@ -8,6 +8,7 @@
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 
 #include <algorithm>
 #include <utility>
@@ -33,8 +34,9 @@ void BagScreen::ShowUI(const Param& param) {
 }
 
 void BagScreen::ShowBag(const TimedBag& bag) {
-  mShown = bag.Id();
+  const bool other = std::exchange(mShown, bag.Id()) != bag.Id();
   mBag->ShowBag(bag);
+  if (other) SlideIn(Find<engine::Node>("Face"));
   mVehicle->Show(std::uint32_t(bag.items[0].id));
   UpdateActive("TryOutButton", bag.CanTry());
 }

@@ -5,6 +5,7 @@
 #include "economy/draws/material/ShopMaterialNewLotteryUILogic.h"
 #include "economy/draws/material/ShopWishListUI.h"
 #include "tables/row_names.h"
+#include "ui/motion/PageSlide.h"
 
 namespace Manager = ShopMaterialNewLotteryManager;
 
@@ -42,6 +43,7 @@ void ShopMaterielLotterylUI::HideUI() {
 void ShopMaterielLotterylUI::OnClickType(std::shared_ptr<CommonTabData> tab) {
   mVehicleType = int(tab->CustomID);
   ReloadDatas();
+  SlideIn(Find<engine::Node>("BuyItems"));
 }
 
 void ShopMaterielLotterylUI::ReloadDatas() {

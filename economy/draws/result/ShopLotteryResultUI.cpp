@@ -138,6 +138,7 @@ void ShopLotteryResultUI::ShowHead() {
   ShowCards();
   const bool lucky = mCurInfos->shop_id == DrawShopId::CommandRoom && ShopLotteries::Ins().IsLucky;
   UIHelper::PlayParitcle(Find<engine::Node>("Confetti"), lucky);
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("HeadPanel"), 0);
   Later(UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemBG"), 0) + 0.2, &ShopLotteryResultUI::StartOpenItem);
 }
 
@@ -171,7 +172,11 @@ void ShopLotteryResultUI::ShowCards() {
 
 void ShopLotteryResultUI::StartOpenItem() {
   constexpr double kPause = 0.15;  // s before the second half
-  if (mOpenIndex >= mRandom.size()) return PlayFinished();
+  if (mOpenIndex >= mRandom.size()) {
+    PlayFinished();
+    UIHelper::PlayTweenWithGroup(Find<engine::Node>("BuyBtnGrid"), 0);
+    return;
+  }
   Later(mOpenIndex == mRandom.size() / 2 ? kPause : 0, &ShopLotteryResultUI::PopAnimation);
 }
 
