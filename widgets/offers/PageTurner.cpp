@@ -1,6 +1,7 @@
 #include "widgets/offers/PageTurner.h"
 
 #include "base/Clock.h"
+#include "engine/ui/tween_kinds.h"
 #include "ui/Refreshing.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/motion/TweenPlayback.h"
@@ -8,11 +9,34 @@
 #include <algorithm>
 #include <cmath>
 
+namespace {
+
+// The old page slides away, and the new one follows it from the other side. The layout adds the rest, such as fading.
+void AddSlides(engine::Node& page) {
+  constexpr float kWay = 60, kTime = 0.12f;  // units, s
+  constexpr struct {
+    int group;
+    float from, to;
+  } kSlides[] = {{1, 0, -kWay}, {2, kWay, 0}, {3, -kWay, 0}};
+  for (const auto& slide : kSlides) {
+    const auto tween = page.Add<engine::TweenPosition>();
+    tween->space = engine::TweenPosition::Space::Place;
+    tween->group = slide.group;
+    tween->from.x = slide.from;
+    tween->to.x = slide.to;
+    tween->duration = kTime;
+    tween->SetEnabled(false);
+  }
+}
+
+}  // namespace
+
 void PageTurner::LoadUI() {
   for (const auto& [button, by] : {std::pair("LeftPageButton", -1), {"RightPageButton", 1}})
     AddWidgetClickCallback(Part<engine::Node>(button),
                            {*this, [this, by = by](const Ref<engine::Node>&) { Turn(by); }});
   mMoves = Part<engine::Node>("TweenPage");
+  if (mMoves) AddSlides(*mMoves);
   if (const auto touch = UIEventListener::Get(mMoves)) {
     touch->onDragStart += {*this, [this](const Ref<engine::Node>&) { mDragged = 0; }};
     touch->onDrag += {*this, [this](const Ref<engine::Node>&, engine::Vec2 way) { mDragged += way.x; }};
