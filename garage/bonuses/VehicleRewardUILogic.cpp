@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "tables/enums.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 using namespace PROTO_DOUBLE_REWARD;
 
@@ -69,7 +70,7 @@ void VehicleRewardUILogic::Clear() {
 void VehicleRewardUILogic::OnReward(const TSM_DOUBLE_VEHICLE& message) {
   if (!mVehicle || message.vehicle_id != mVehicle) return;
   mListItem.Show(message.double_list, &RewardItem::Show);
-  UpdateActive(RootObj, !message.double_list.empty());
+  if (UpdateActive(RootObj, !message.double_list.empty())) UICommonUtil::PlayAnimation(RootObj);
 }
 
 void VehicleRewardUILogic::OnCtrl() {
