@@ -13,6 +13,7 @@
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/offers/Paying.h"
 
 #include <algorithm>
@@ -39,9 +40,11 @@ public:
     mTile->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(mTData.ID); }});
   }
   void Show(const TVipItem& item, bool chosen) {
+    const bool gone = item.BuyCount >= item.BuyCountMax, wasGone = mTData.BuyCount >= mTData.BuyCountMax;
     mTData = item;
     mTile->Init(ItemData::CreatItemData(item.ItemID, item.ItemCount));
-    mTile->SetIsGet(item.BuyCount >= item.BuyCountMax);
+    mTile->SetIsGet(gone);
+    if (gone && !wasGone) UIHelper::PlayTweenWithGroup(mTile->GetItemObj(), 1);
     UpdateLabel("BuyCount", Format("{0}/{1}", item.BuyCount, item.BuyCountMax));
     UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(item.CurrencyType), false));
     UpdateLabel("Price", std::to_string(item.CurrencyCount));
