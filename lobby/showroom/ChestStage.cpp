@@ -34,14 +34,15 @@ public:
     SoundReplace::PlayUISound("宝箱落下");
     Play("baoxiang01_a");
     Effect("razi_ui_choujiang_smoke", true);
+    Effect("razi_ui_choujiang_glow", true);
     mStep = Step::Waits;
     mTime = 0;
     mShakes = kShakeEvery;
     mTapped = false;
   }
   void Hide() {
-    for (const std::string_view effect :
-         {"razi_ui_choujiang_smoke", "razi_ui_choujiang_baoxiang_dakai_xian", "razi_ui_choujiang_baoxiang_dan"})
+    for (const std::string_view effect : {"razi_ui_choujiang_smoke", "razi_ui_choujiang_glow",
+                                          "razi_ui_choujiang_baoxiang_dakai_xian", "razi_ui_choujiang_baoxiang_dan"})
       Effect(effect, false);
     Node().SetActive(false);
   }
