@@ -82,7 +82,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   mApplied.clear();  // some may have been declined
   AskForAll();
   Screen::ShowUI(param);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold}, true);
 }
 
 void LegionCreateUILogic::AskForAll() {

@@ -23,7 +23,7 @@ void LegionWarTaskUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &LegionWarTaskUILogic::OnGuild);
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold}, true);
   DepotStageEvent::RequestLegionArmyTasks();
 }
 
