@@ -10,6 +10,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/toast/CloseEnded.h"
 
@@ -142,7 +143,7 @@ void MonoplyMainUILogic::EverySecond() {
 }
 
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
-  mShown = panel;
+  if (std::exchange(mShown, panel) != panel) SlideIn(Find<engine::Node>("Panels"));
   for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {
     one == panel ? one->ShowUI({}) : one->HideUI();
     UpdateEnabled(Find<engine::Button>(button), one != panel);

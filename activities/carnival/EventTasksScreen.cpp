@@ -11,6 +11,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/toast/CloseEnded.h"
 
@@ -81,6 +82,7 @@ void EventTasksScreen::LoadResource() {
                        ReloadDatas();
                        UpdateScrollViewReposition("TabView");
                        UpdateScrollViewReposition("OfferView");
+                       SlideIn(Find<engine::Node>("Lists"));
                      }};
   });
   need("TabGrid", mTabs);
@@ -89,6 +91,7 @@ void EventTasksScreen::LoadResource() {
                        mTab = id;
                        ReloadDatas();
                        UpdateScrollViewReposition("OfferView");
+                       SlideIn(Find<engine::Node>("Lists"));
                      }};
   });
   need("Progress", mBar);

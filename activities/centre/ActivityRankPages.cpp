@@ -12,6 +12,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 
 #include <algorithm>
 #include <utility>
@@ -37,6 +38,7 @@ void ActivityRankAwardLogic::LoadResource() {
   need("CheckButton").click({*this, [this](const Ref<engine::Node>&) {
                                mIsRankPart = !mIsRankPart;
                                SwitchRankAwardUI();
+                               SlideIn(Find<engine::Node>("Body"));
                              }});
 }
 
@@ -96,8 +98,12 @@ void ActivityLegionUILogic::LoadResource() {
   mWait.Holds(Find<engine::Node>("DonateBtn"));
   need("CheckRankBtn").click({*this, [this](const Ref<engine::Node>&) {
                                 SwitchTemplateUI(mPanel == Panel::Info ? Panel::Rank : Panel::Info);
+                                SlideIn(Find<engine::Node>("Body"));
                               }});
-  need("RewardPreviewBtn").click({*this, [this](const Ref<engine::Node>&) { SwitchTemplateUI(Panel::Award); }});
+  need("RewardPreviewBtn").click({*this, [this](const Ref<engine::Node>&) {
+                                    SwitchTemplateUI(Panel::Award);
+                                    SlideIn(Find<engine::Node>("Body"));
+                                  }});
 }
 
 void ActivityLegionUILogic::ShowUI(const Param& activity) {

@@ -15,6 +15,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/people/PlayerOperateBox.h"
@@ -149,12 +150,14 @@ void RankMainUILogic::OnClickTabButton(int tab) {
   mCurTab = tab;
   mCurBoard = 0;
   LoadRankUI(Shown());
+  SlideIn(mRanking->GetGameObject());
 }
 
 void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
   if (filter->TabIndex == mCurBoard) return;
   mCurBoard = filter->TabIndex;
   LoadRankUI(Shown());
+  SlideIn(mRanking->GetGameObject());
 }
 
 void RankMainUILogic::LoadRankUI(const Board& board) {
