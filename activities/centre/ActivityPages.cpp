@@ -181,12 +181,13 @@ void ActivityGetEnergyLogic::ReloadDatas() {
   mNext->Until(waits ? 0 : energy.next_time, "ID_NextGetEnergy");
   if (waits || !std::exchange(mTaken, false)) return;
   constexpr int kTrails = 10;
+  constexpr float kApart = 0.05f;  // s
   constexpr auto kFuel = PROTO_ITEMPACK::CurrencyType_Medals;
   const Ref<engine::Node> to = CurrencyBars::Ins().IconOf(kFuel);
   for (int i = 0; to && i < kTrails; ++i)
-    TrailingUILogic::PlayTrailingAnimation(Find<engine::Node>("Fuel"), to, kFuel, i);
+    TrailingUILogic::PlayTrailingAnimation(Find<engine::Node>("Fuel"), to, kFuel, i, kApart);
   if (to) UISoundPlayer::PlayCurrencyUpSound(int(MoneyItem(kFuel)));
-  constexpr double kFlight = 0.8;  // s
+  constexpr double kFlight = 1.05;  // s until the last one arrives
   mFlies = true;
   After(kFlight, [this] { mFlies = false; });
 }

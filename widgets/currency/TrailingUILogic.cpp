@@ -27,15 +27,16 @@ constexpr struct {
 
 // ---- starting and stopping trails
 
-void TrailingUILogic::PlayTrailingAnimation(const Object& from, const Object& to, std::int32_t currency, int index) {
-  if (from && to) PlayTrailingAnimation(from->Position(), to->Position(), currency, index);
+void TrailingUILogic::PlayTrailingAnimation(const Object& from, const Object& to, std::int32_t currency, int index,
+                                            float apart) {
+  if (from && to) PlayTrailingAnimation(from->Position(), to->Position(), currency, index, apart);
 }
-void TrailingUILogic::PlayTrailingAnimation(Vec3 from, Vec3 to, std::int32_t currency, int index) {
+void TrailingUILogic::PlayTrailingAnimation(Vec3 from, Vec3 to, std::int32_t currency, int index, float apart) {
   IsPlay = true;
   UISubsystem::GetUIPlugin<TrailingUILogic>([=](const Ref<TrailingUILogic>& ui) {
     if (!ui) return;
     ui->ShowUI({});
-    ui->Play(from, to, currency, index);
+    ui->Play(from, to, currency, float(index) * apart);
   });
 }
 void TrailingUILogic::PlayTrailingSpecialAnimation(const Object& from, const Object& to, int index) {
@@ -58,12 +59,12 @@ void TrailingUILogic::LoadResource() {
   need("Tween", mTweenTmp);
   UpdateActive(mTweenTmp, false);
 }
-void TrailingUILogic::Play(Vec3 from, Vec3 to, std::int32_t currency, int index) {
+void TrailingUILogic::Play(Vec3 from, Vec3 to, std::int32_t currency, float delay) {
   if (!mTweenTmp) return;
   auto item = std::ranges::find_if(mTweenItem, [](const TweenItem& one) { return one.left <= 0; });
   if (item == mTweenItem.end()) item = mTweenItem.insert(item, {NewUIObjectInstance(mTweenTmp)});
   UpdateActive(item->object, true);
-  constexpr float kApart = 0.1f, kAfterwards = 0.2f;  // seconds between two trails, and after the last tween
+  constexpr float kAfterwards = 0.2f;  // seconds after the last tween
   item->left = kAfterwards;
   for (const Ref<engine::Tween>& tween : engine::TweensBelow(item->object, engine::Include::All)) {
     if (const auto way = RefCast<engine::TweenPosition>(tween)) {
@@ -71,7 +72,7 @@ void TrailingUILogic::Play(Vec3 from, Vec3 to, std::int32_t currency, int index)
       way->from = from;
       way->to = to;
     }
-    tween->delay = float(index) * kApart;
+    tween->delay = delay;
     tween->Play();
     tween->ResetToBeginning();
     item->left = std::max(item->left, tween->EndTime() + kAfterwards);
