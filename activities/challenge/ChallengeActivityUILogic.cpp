@@ -29,6 +29,7 @@
 #include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_PEAK_CHALLENGE;
 
@@ -168,6 +169,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
     for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
       if (event.IsDayOpen(day)) SelectDayIndex = day;
   }
+  mOrders = event.LeaseOrderCount;
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
@@ -227,6 +229,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), event.BattlesLeft()));
   // After the event the mail returns the gold for those that were left.
   UpdateLabel("RenTimeCountLabel", event.CanPlay() ? Format(L("ID_ChallengeOrders"), orders, MostOrders()) : "");
+  if (std::exchange(mOrders, orders) < orders) UIHelper::PlayParitcle(Find<engine::Node>("NewOrder"), true);
   UpdateActive("RentButton", event.CanPlay() && lease > 0);
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
   UpdateActive("LeasedAll", event.CanPlay() && orders > 0 && lease <= 0);

@@ -39,7 +39,8 @@ private:
   std::string TipOfDay() const;
 
   std::uint32_t SelectDayIndex = 1;
-  Hours mHours;  // as displayed
+  Hours mHours;              // as displayed
+  std::int64_t mOrders = 0;  // as displayed
   CellList<TaskDayCard> mListDaycard;
   CellList<TaskCardItem> mListTaskCard;
   std::shared_ptr<VehicleIn> mVehicle;
