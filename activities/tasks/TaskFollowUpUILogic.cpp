@@ -23,12 +23,14 @@ void TaskFollowUpUILogic::LoadResource() {
   mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
                      Choose(achievement);
                      ReloadDatas();
+                     mTasks.EnterOneByOne();
                    }};
 }
 
 void TaskFollowUpUILogic::ShowUI(const Param& param) {
   Listen(Achievements::Ins().changed, &TaskFollowUpUILogic::ReloadDatas);
   Screen::ShowUI(param);
+  mTasks.EnterOneByOne();
 }
 
 void TaskFollowUpUILogic::ReloadDatas() {

@@ -1,5 +1,7 @@
 #include "widgets/tasks/TaskSubUI.h"
 
+#include "ui/motion/TweenPlayback.h"
+
 #include <algorithm>
 
 namespace {
@@ -41,6 +43,16 @@ void TaskSubUI::Sort(std::vector<TaskData>& tasks) {
 void TaskSubUI::ClaimsAll() {
   for (const TaskData& task : mShown)
     if (task.status == kTaskWaits) mAsked.insert(task.id);
+}
+
+void TaskSubUI::EnterOneByOne() {
+  constexpr int kEnters = 10;     // group of the row's tweens
+  constexpr float kApart = 0.1f;  // s between two rows
+  mList.Each([](TaskItemBase& cell, int index) {
+    for (const Ref<engine::Tween>& tween : engine::TweensBelow(cell.GetItemObj()))
+      if (tween->group == kEnters) tween->delay = kApart * float(index);
+    UIHelper::PlayTweenWithGroup(cell.GetItemObj(), kEnters);
+  });
 }
 
 void TaskSubUI::Show(std::vector<TaskData> tasks, std::int64_t list) {

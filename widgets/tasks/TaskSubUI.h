@@ -35,7 +35,8 @@ public:
   // `list`: which one it is, in screens with several, such as the number of the tab. Another list begins at its top,
   // without an animation.
   void Show(std::vector<TaskData> tasks, std::int64_t list = 0);
-  void ClaimsAll();  // before another button of the screen claims all tasks
+  void ClaimsAll();      // before another button of the screen claims all tasks
+  void EnterOneByOne();  // an animation of the visible rows, after Show
   Callback<void(std::uint32_t task)> OnClaim;
   Callback<void(std::uint32_t task)> OnMore;  // a tap on a row with `more`
   AnswerWait wait;                            // until the answer no other claim is sent
