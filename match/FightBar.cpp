@@ -26,6 +26,11 @@ namespace {
 struct ChosenToFight : LoginDatas<ChosenToFight> {
   std::map<std::string, VehicleDatas::Vehicle> on;
 };
+
+// The player may have lost the vehicle since they chose it, or taken it out of the list for battles.
+bool StillFights(const VehicleDatas::Vehicle& vehicle) {
+  return vehicle && vehicle->IsBattleList() && !vehicle->VehicleTimeOut;
+}
 }  // namespace
 
 void FightBar::LoadResource() {
@@ -88,9 +93,7 @@ bool FightBar::IsSpent() const {
 }
 
 void FightBar::ReloadDatas() {
-  const bool gone = mSelectVehicle && (mSelectVehicle->VehicleTimeOut ||
-                                       !VehicleDatas::Ins().IsOwnVehicleById(int(mSelectVehicle->Id())));
-  if (gone) mSelectVehicle = FirstChoice();  // a loan has ended
+  if (mSelectVehicle && !StillFights(mSelectVehicle)) mSelectVehicle = FirstChoice();  // a loan has ended
   UpdateActive("VehicleIcon", bool(mSelectVehicle));
   UpdateActive("AddIcon", !mSelectVehicle);
   UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));
@@ -148,8 +151,7 @@ VehicleDatas::Vehicle FightBar::FirstChoice() {
     return vehicle && (types.empty() || std::ranges::count(types, std::uint32_t(vehicle->VehicleType())));
   };
   const auto chosen = Chosen(), own = SelectedVehicle::Ins().Get();
-  if (admitted(chosen) && !chosen->VehicleTimeOut && VehicleDatas::Ins().IsOwnVehicleById(int(chosen->Id())))
-    return chosen;
+  if (admitted(chosen) && StillFights(chosen)) return chosen;
   return admitted(own) ? own : nullptr;
 }
 

@@ -116,6 +116,22 @@ TEST_F(MissionScreens, TheVehicleThatThePlayerHasChosenComesAlongIntoTheirTeam) 
   EXPECT_EQ(int(request->VehicleID), other);
 }
 
+TEST_F(MissionScreens, AChosenVehicleThatLeavesTheBattleListIsReplaced) {
+  Enter();
+  const int own = SelectedVehicle::Ins().Get()->Id(), other = own == 110024 ? 110025 : 110024;
+  ui.Click("TimeIcon");
+  ui.Step(0.5);
+  ui.Click(Format("Vehicle{0}", other));
+  PROTO_VEHICLE::TSM_VEHICLE_UPDATE left{.Reason = PROTO_VEHICLE::UPDATE_BATTLELIST};
+  left.Vehicle.Make() = {.VehicleStdID = std::uint32_t(other), .IsGet = true, .IsBattleList = false, .Rank = 1};
+  ui.Receive(std::move(left));
+  Runs(1, {0, 3, 0});  // redraws the page, as a return from the garage does
+  ui.Click("BotLeftbgSprite");
+  const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(int(request->VehicleID), own) << "the server would refuse the other one";
+}
+
 TEST_F(MissionScreens, MidnightClosesAMissionWhoseScreensAreOpen) {
   constexpr const char* kClosed = "This mode is closed now";
   Enter();
