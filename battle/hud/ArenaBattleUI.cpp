@@ -26,6 +26,7 @@
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "ui/controls/CustomPosition.h"
+#include "widgets/UIHelper.h"
 #include "widgets/jumps/ShowOptions.h"
 
 ArenaBattleUI::ArenaBattleUI() = default;
@@ -197,7 +198,7 @@ void ArenaBattleUI::OnScrollCameraKickoff() {
 void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->DeactivateInput();
   if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();
-  if (!StageSubsystem::IsGuideStage()) ShowOptions();
+  if (!StageSubsystem::IsGuideStage() && !UIHelper::IsLoading()) ShowOptions();
 }
 
 void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }

@@ -81,7 +81,10 @@ void GuideStageEvent::OnSceneLoaded() {
   CDNManager::Ins().SceneLoadFinished();
   bSceneFirst = true;
 }
-void GuideStageEvent::OnSceneFailed() { StageSubsystem::EnterLoginStage(false); }
+void GuideStageEvent::OnSceneFailed() {
+  if (IsFromLobby()) return BattleStage::OnSceneFailed();
+  StageSubsystem::EnterLoginStage(false);
+}
 
 // Called when scene, tables and texts are loaded.
 void GuideStageEvent::EnterGuideLogic() {

@@ -1,6 +1,13 @@
 // A player joins a battle that has begun and takes over a vehicle that the game has driven until then.
 #include "battle/arena/ArenaRoster.h"
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "tests/rig/BattleRig.h"
+#include "ui/UISubsystem.h"
+
+class ArenaBattleUI;
 
 TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   BattleRig battle({.players = 1, .targets = 3, .map = "Twinford"});
@@ -31,6 +38,29 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   battle.Run(6);
   for (int id = 1; id <= 4; ++id) EXPECT_EQ(Distance(battle[0].Place(id), game.Place(id)), 0) << "vehicle " << id;
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
+}
+
+// The display exists already while the loading screen covers it.
+TEST(LateComer, KeysOpenNothingBehindTheLoadingScreen) {
+  BattleRig battle({.players = 1, .targets = 1, .map = "Twinford"});
+  localserver::SeatPlan late{.role = "1", .camp = 1, .vehicle = localserver::VehicleOf(110025)};
+  ASSERT_TRUE(battle.battles->Join(battle.battle, late));
+  BattleRig::Game& game = battle.games.emplace_back(battle, "1");
+  game.Start();
+  const auto isCovered = [] { return UIHelper::IsLoading() && Hud<MipmapUI>(); };
+  ASSERT_TRUE(battle.Until([&] { return game.Running() && game.In(isCovered); }));
+  for (const char* key : {"m", "return", "tab", "escape"}) {
+    game.Play("key " + std::string(key) + " tap");
+    battle.Step();
+  }
+  EXPECT_TRUE(game.In(isCovered));
+  ASSERT_TRUE(battle.Until([&] { return game.Ready(); }));
+  game.In([] {
+    EXPECT_TRUE(UISubsystem::IsTop<ArenaBattleUI>());
+    EXPECT_FALSE(MapView::Ins().Enlarged());
+    const auto chat = Hud<ArenaChatUI>();
+    EXPECT_FALSE(chat && chat->IsChatInputing());
+  });
 }
 
 TEST(LateComer, TheBattleGoesOnWhenTheyReplacePlayersWhoHaveLeft) {

@@ -194,7 +194,7 @@ void MipmapUI::OnDownShowBattleInfo() {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
   if (MapView::Ins().Enlarged()) return OnClickScaleOption();
   const ScreenType* info = HudMode::Current().info;
-  if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
+  if (info && !UIHelper::IsLoading() && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
     UISubsystem::PushUIPlugin(*info, {}, {});
 }
 void MipmapUI::OnUpCloseBattleInfo() {
@@ -206,7 +206,7 @@ void MipmapUI::OnUpCloseBattleInfo() {
 void MipmapUI::OnCheckVehiclePosValid() {
   constexpr double kCooldown = 30, kRaceCooldown = 3;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  if (!own || !own->IsLocalVehicle() || !HasServer()) return;
+  if (!own || !own->IsLocalVehicle() || !HasServer() || UIHelper::IsLoading()) return;
   const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
   if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
   if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
@@ -237,7 +237,9 @@ void MipmapUI::OnPositionChecked(int state) {
 
 void MipmapUI::OnClickScaleOption() {
   MapView& view = MapView::Ins();
-  if (!(MayEnlarge() && mRoot->Active()) && !view.Enlarged()) return;
+  // Behind the loading screen nobody sees what a key opens: the battle would begin with it.
+  const bool opens = MayEnlarge() && mRoot->Active() && !UIHelper::IsLoading();
+  if (!opens && !view.Enlarged()) return;
   view.size = view.Enlarged() ? MapView::kSmall : MapView::kLarge;
   if (view.Enlarged())
     mCover.emplace(BattleCover::kStopsCamera);

@@ -36,7 +36,8 @@ void CountersUI::Update(float seconds) {
   if (GameArenaManager::IsRunMapMode()) return;
   const auto* net = GameManager::GetSubsystem<NetSubsystem>();
   const bool connected = net && net->IsSocketConnected(SocketType::Socket_Arena);
-  if (connected && (timer -= seconds) <= 0) {
+  // While the battle loads, long frames would count as latency, and use up the only warning.
+  if (connected && !UIHelper::IsLoading() && (timer -= seconds) <= 0) {
     timer = kInterval;
     PingPong::Ins().SendPingPong();
   }
