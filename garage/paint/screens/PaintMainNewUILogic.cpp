@@ -129,9 +129,11 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Paint);
   if (!SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Seen))
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Seen, .nValue = 1}});
-  if (!mVehicle) mVehicle = SelectedVehicle::Ins().Get();
+  const bool gone = mVehicle && !mVehicle->IsOwn();  // broken up on a screen that covered this one
+  if (!mVehicle || gone) mVehicle = SelectedVehicle::Ins().Get();
   PutInHall();
-  if (!IsCovered()) mCurSelectedPaint.clear();  // otherwise the player may have bought gold for the chosen one
+  // Otherwise the player may have bought gold for the chosen one.
+  if (!IsCovered() || gone) mCurSelectedPaint.clear();
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_Coating");
   OnView(false);
