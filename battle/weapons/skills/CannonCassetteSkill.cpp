@@ -127,7 +127,10 @@ void CannonCassetteSkill::UpdateManualReload(float DeltaTime) {
     ManualReloadSkill();
   if (!bIsManualReloading) return;
   if (IsBroken()) {  // the reload pauses, or begins again if the weapon is broken
-    if (IsWeapionBroken()) BeginManualReload(mManualReloadCD);
+    if (IsWeapionBroken())
+      BeginManualReload(mManualReloadCD);
+    else
+      mManualReloadTriggerTime += DeltaTime;
     return;
   }
   mManualReloadTime = std::max(0.f, mManualReloadTime - DeltaTime);

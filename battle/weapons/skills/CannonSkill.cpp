@@ -134,7 +134,7 @@ bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
 std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& Bullet) const {
   const HitEnity& burst = Bullet.GetHitEnity();
   if (burst.HitType == HitType_None) return {};  // it vanished in flight
-  if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};
+  if (burst.HitVehicle) return {{burst.HitVehicle, HurtFrom(burst.HitVehicle, burst.HitPos).Info()}};
   std::vector<SplashHit> hits;
   for (VehicleBase* vehicle : Battlefield::Now()->GetVehicles()) {
     if (vehicle == mOwner.get() || vehicle->IsTeam(*mOwner) || vehicle->IsDie()) continue;

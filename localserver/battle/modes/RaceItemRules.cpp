@@ -59,7 +59,7 @@ public:
     // Its slot doesn't matter: if both items are used at once, the second one has moved up meanwhile.
     const auto held = std::ranges::find(bag, use.itemId);
     if (!item || held == bag.end()) throw TooLate();
-    if (!battle_.CanAct(from)) return SendState(from);
+    if (!battle_.CanAct(from) || from.raceTime) return SendState(from);
     bag.erase(held);
     TSM_USE_ITEM message{
         .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
@@ -78,7 +78,7 @@ public:
     const auto* row = GetMetaData<StdScienceRace>(missile.mapped().item->id);
     Seat* target = battle_.Find(hit.targetId);
     const float far = row ? float(row->bullet_maxdistance) / 100 + 2 * kReach : 0;
-    if (target && target != &from && !target->dead && Distance(target->place, from.place) <= far)
+    if (target && target != &from && !target->dead && !target->raceTime && Distance(target->place, from.place) <= far)
       Strike(*target, from, missile.mapped().item->hits);
   }
 

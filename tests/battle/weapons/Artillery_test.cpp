@@ -47,6 +47,26 @@ TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
   EXPECT_EQ(hurt, (std::vector{2, 3}));
 }
 
+// Helicopters have plates, too: the one on this side takes the damage.
+TEST_F(Artillery, AShellHurtsAHelicopterOnTheSideWhereTheyMeet) {
+  struct Burst final : BattleBulletBase {
+    Burst(const Ref<VehicleBase>& met, Vec3 at) {
+      mHitEnity.HitType = HitType_Vehicle;
+      mHitEnity.HitVehicle = met;
+      mHitEnity.HitPos = at;
+    }
+    void Fire(const BulletLaunch&) override {}
+  };
+  constexpr int kHelicopter = 110038;
+  const auto gun = Vehicle(1, {0, kGround, -110}, 0, kMallet), met = Vehicle(2, {0, kGround, 100}, 0, kHelicopter);
+  met->ArenaCamp = 1;
+  Begin();
+  const Burst behind(met, met->GetPosition() - engine::kForward * 5);
+  const auto hits = static_cast<CannonSkill&>(Gun(gun)).Splash(behind);
+  ASSERT_EQ(hits.size(), 1u);
+  EXPECT_EQ(hits[0].second.HitParameter, std::uint32_t(Num(EHitSide::HitSide_Back)));
+}
+
 TEST_F(Artillery, AnEnemysShellStopsAtThePlayersTank) {
   const auto own = Vehicle(1, {0, kGround, 60}), gun = Vehicle(2, {0, kGround, -110}, 0, kMallet);
   gun->ArenaCamp = 1;

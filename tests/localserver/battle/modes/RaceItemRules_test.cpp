@@ -55,6 +55,16 @@ TEST_F(RaceItemRulesTest, BothItemsCanBeUsedAtOnce) {
   EXPECT_TRUE(battle[1].Last<TSM_ITEMPACK_UPDATE>().items.empty());
 }
 
+TEST_F(RaceItemRulesTest, WhoHasFinishedUsesNoMore) {
+  const std::vector<int> items = Take(1, Boxes().front());
+  ASSERT_EQ(items.size(), 1u);
+  battle.Seat(1).raceTime = 60000;
+  TCM_USE_ITEM use{.itemId = items[0]};
+  use.pos.Make();
+  battle.Say(1, use);
+  EXPECT_EQ(battle[1].Last<TSM_ITEMPACK_UPDATE>().items.size(), 1u);
+}
+
 // Takes boxes until each kind of item has been used.
 TEST_F(RaceItemRulesTest, AllItemsWork) {
   std::set<int> used;
