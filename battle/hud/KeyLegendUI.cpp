@@ -7,6 +7,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
@@ -34,7 +35,7 @@ bool Applies(BattleAction action, VehicleBase& own) {
     case NightVision: return NightfVisionSetter::IsNightfVisionScene();
     case LargeMap: return HudMode::Current().largeMap;
     case Players: return HudMode::Current().info != nullptr;
-    case Chat: return HudMode::Current().chat == HudMode::kChat;
+    case Chat: return HudMode::Current().chat == HudMode::kChat && GlobalConfig::Ins().EnableChat;
     case FreeVehicle: return !GameArenaManager::IsRunMapMode();
     default: return true;
   }
