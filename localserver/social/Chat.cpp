@@ -35,12 +35,13 @@ struct LinkRule {
   std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
+constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guild's channel
 constexpr std::string_view kVehicle = "ShareVehicle";
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
                                {1, "FRYQ", 2, 3, 4},
                                {2, kVehicle, 1, 3, 3},
                                {kToGuild, "LegionInvite", 1, 2, 2},
-                               {4, "JTYQ", 2, 3, 3}};
+                               {kToGuildTeam, "JTYQ", 2, 3, 3}};
 
 }  // namespace
 
@@ -87,6 +88,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   from.Need(FunctionType::ChatSentMsg);
   lobby_.Part<Activities>().NeedOpen("nochat");
   if (HasSaid(from, number)) return;
+  if (type == kToGuildTeam && to != Legion) throw Refused(eChat_BadLink);
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
   if (type == kToGuild) lobby_.Part<Guilds>().CountInvitation(from);  // undone if the line is refused below

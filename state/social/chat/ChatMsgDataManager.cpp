@@ -82,7 +82,9 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   if (!own && std::ranges::count(kPrompting, message->Channel)) SetChatMsgPrompt(message->Channel, true);
   if (!own && message->Channel == ChatChannel::Private) AddNewPrivateName(message->SendId);
   if (message->Channel != ChatChannel::World || message->MsgType == 0) Insert(message->Channel, message);
-  if (message->Channel != ChatChannel::Local && !message->IsInvitation()) Insert(ChatChannel::Complex, message);
+  // The invitations of all players would push out everything else; those of the guild are few.
+  const bool fromAnybody = message->Channel == ChatChannel::Team && message->IsInvitation();
+  if (message->Channel != ChatChannel::Local && !fromAnybody) Insert(ChatChannel::Complex, message);
   onUpdateItem(*message);
 }
 

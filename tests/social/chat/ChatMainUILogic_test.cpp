@@ -272,6 +272,12 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});
   Open();
   ui.Click("Channel_4");
+  ui.Click("HeadParent");
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("DetailButton"));
+  EXPECT_FALSE(ui.Shown("FurtherButton")) << "nobody can complain about what the game has written";
+  UISubsystem::BackUI();
+  ui.Step(0.2);
   ui.Click("ChatItem");
   const auto join = ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>();
   ASSERT_TRUE(join);

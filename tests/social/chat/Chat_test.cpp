@@ -174,6 +174,7 @@ TEST_F(Talks, InvalidLinesAreRefused) {
                {"[b]no link[/b]", "", 1},
                {invitation(own) + invitation(own), "", 1},
                {invitation(own), "2/5 ID_AddTeam", 0},
+               {"[ffc850][url=JTYQ|812|" + own + "]ID_AddTeam[/url][-]", "", 4},  // not from their guild
                {invitation(own), "", 9}};
   for (const auto& one : cases) {
     clock.Advance(5);
