@@ -59,6 +59,9 @@ bool MayEnlarge() { return HudMode::Current().largeMap && !GlobalDatas::Datas().
 
 // Free drives and the tutorial have none. It frees stuck vehicles, and says where the sides spawn.
 bool HasServer() { return !GameArenaManager::IsRunMapMode() && !StageSubsystem::IsGuideStage(); }
+
+// From above and in free flight, a spectator's camera has its own distance.
+bool HasCameraDistance() { return !CameraView::Ins().bTopViewWatch && !CameraFallow::IsCameraFreeView(); }
 }  // namespace
 
 void MipmapUI::Bind() {
@@ -179,12 +182,14 @@ void MipmapUI::BindActions() {
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
   BattleActions::Bind(*this, NightVision, [] {
-    if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
+    const auto night = NightfVisionSetter::Instance();
+    if (night && !UIHelper::IsLoading()) night->EnableNightfVision = !night->EnableNightfVision;
   });
   UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
                !GlobalDatas::Datas().IsLookBattle && HasServer());
   mCameraButton = BattleActions::Bind(*this, CameraDistance, [] {
-    if (!StageSubsystem::IsGuideStage()) GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
+    if (!StageSubsystem::IsGuideStage() && HasCameraDistance() && !UIHelper::IsLoading())
+      GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
   });
 }
 
@@ -263,8 +268,7 @@ void MipmapUI::Update(float) {
   UpdateFlight();
   UpdateVehicles();
   UpdateOwn();
-  // From above and in free flight, a spectator's camera has its own distance.
-  UpdateActive(mCameraButton, !CameraView::Ins().bTopViewWatch && !CameraFallow::IsCameraFreeView());
+  UpdateActive(mCameraButton, HasCameraDistance());
 }
 
 void MipmapUI::UpdateVehicles() {
