@@ -4,6 +4,7 @@
 #include "economy/giftbags/GiftPackItem.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
@@ -94,7 +95,8 @@ void GiftPackUILogic::ReloadDatas() {
 // An offer to buy all packs of the period at a discount, if there is one.
 void GiftPackUILogic::ShowOneKey(const std::vector<GiftPackData>& packs) {
   const GiftPackManager& manager = GiftPackManager::Ins();
-  const bool sold = !packs.empty() && !packs[0].std->BuyEmAll.empty() && manager.CanOneKeyBuy(mCurTabType);
+  const bool sold = !packs.empty() && ChargeDatas::Ins().GetCardChargeItem(packs[0].std->BuyEmAll) &&
+                    manager.CanOneKeyBuy(mCurTabType);
   UpdateActive("OneKey", sold);
   if (!sold) return;
   UpdateLabel("OneKeyDesc", L(kTabs[int(mCurTabType)].all));
