@@ -44,6 +44,24 @@ const StdPveMode* PageOf(const StdTeamMode& mode) {
   return page && !page->RewardDesc.empty() ? page : nullptr;
 }
 
+// For each of ClassLimits::classes its label and its name.
+constexpr std::array<std::pair<const char*, const char*>, 4> kLimitLabels{{{"LimitItem", "ID_Razi"},
+                                                                           {"LimitItem1", "ID_Vavova"},
+                                                                           {"LimitItem2", "ID_Helicopter"},
+                                                                           {"LimitItem3", "ID_VehicleArtillery"}}};
+
+ClassLimits LimitsOf(const TeamRecord& team) {
+  std::vector<std::uint32_t> vehicles;
+  for (const stTeamMember& member : team->Members) vehicles.push_back(member.VehicleID);
+  return ClassLimitsOf(team->StdModeID, vehicles);
+}
+
+// "Artillery 3 (0 to 2)"
+std::string LimitText(const ClassLimits& limits, std::size_t place, const char* count = "{0}") {
+  const ClassLimits::Of& one = limits.classes[place];
+  return Format(L("ID_TeamVehicleLimit"), one.min, one.max, Format(count, one.count), L(kLimitLabels[place].second));
+}
+
 }  // namespace
 
 void TeamRoom::LoadResource() {
@@ -188,19 +206,11 @@ void TeamRoom::ShowPlaces() {
 }
 
 ClassLimits TeamRoom::ShowLimits() {
-  constexpr std::array<std::pair<const char*, const char*>, 4> kLabels{{{"LimitItem", "ID_Razi"},
-                                                                        {"LimitItem1", "ID_Vavova"},
-                                                                        {"LimitItem2", "ID_Helicopter"},
-                                                                        {"LimitItem3", "ID_VehicleArtillery"}}};
-  std::vector<std::uint32_t> vehicles;
-  for (const stTeamMember& member : Team()->Members) vehicles.push_back(member.VehicleID);
-  const ClassLimits limits = ClassLimitsOf(Team()->StdModeID, vehicles);
+  const ClassLimits limits = LimitsOf(Team());
   UpdateActive("Limits", limits.limited);
-  for (std::size_t i = 0; i < kLabels.size(); ++i) {
-    const ClassLimits::Of& one = limits.classes[i];
-    const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
-    UpdateLabel(kLabels[i].first, Format(L("ID_TeamVehicleLimit"), one.min, one.max, count, L(kLabels[i].second)));
-  }
+  for (std::size_t i = 0; i < kLimitLabels.size(); ++i)
+    UpdateLabel(kLimitLabels[i].first,
+                LimitText(limits, i, limits.classes[i].Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]"));
   return limits;
 }
 
@@ -218,6 +228,9 @@ std::string TeamRoom::WhyNotYet() const {
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(member.MemberID);
     return Format(L("ID_TeamWaitsFor"), who ? std::string(who->about.RoleName) : "");
   }
+  const ClassLimits limits = LimitsOf(Team());
+  for (std::size_t i = 0; limits.limited && i < limits.classes.size(); ++i)
+    if (!limits.classes[i].Met()) return LimitText(limits, i);
   return {};
 }
 

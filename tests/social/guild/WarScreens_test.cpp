@@ -222,6 +222,26 @@ TEST_F(WarScreens, ATeamInvitesMembersWhoHaveBeenInTheGuildForAWhile) {
   EXPECT_NE(std::string(said->TextContent).find("JTYQ"), std::string::npos);
 }
 
+TEST_F(WarScreens, ATeamWithTooMuchArtilleryIsToldSoBeforeItStarts) {
+  Open(-2, 5);
+  constexpr std::uint32_t kTank = 110024, kMortar = 110034, kWar = 11;
+  PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
+  for (std::uint32_t i = 1; i <= 4; ++i)
+    team.Members.push_back({.MemberID = std::to_string(i),
+                            .VehicleID = i < 3 ? kTank : kMortar,
+                            .VehicleRank = 1,
+                            .IsCaptain = i == 1,
+                            .IsReady = 1,
+                            .unNumID = i});
+  ui.Receive(std::move(team));
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("StarFightButton/Glow"));
+  ui.Receive(PROTO_TEAM::TSM_TEAM_CHANGE_VEHICLE{
+      .MemberID = "2", .VehicleID = kMortar, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = kWar});
+  EXPECT_EQ(ui.Text("StartHint"), "Artillery 3 (0 to 2)");
+  EXPECT_FALSE(ui.Shown("StarFightButton/Glow")) << "the server would refuse";
+}
+
 TEST_F(WarScreens, FinishedTasksComeFirst) {
   Push<LegionWarTaskUILogic>();
   Tasks();
