@@ -66,4 +66,6 @@ class VeteransUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
+  // The week can end while the player is in it.
+  bool IsOutdated() const override { return !CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Veteran); }
 };

@@ -102,6 +102,21 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
+TEST_F(EventScreens, NobodyIsWelcomedBackToAWeekThatHasEnded) {
+  ui.Receive(TSM_TASKCARNIVAL_DATA{
+      .cur_day = 1, .begin_time = kNow, .expire_time = kNow + kDay, .group_id = 4, .group_type = 3});
+  UISubsystem::PushUIPlugin<HalfMonthUILogic>();
+  ui.Step(0.8);
+  UISubsystem::PushUIPlugin<VeteransUILogic>();
+  ui.Step(0.8);
+  ui.Click("GoButton");
+  ui.Step(0.8);
+  EXPECT_TRUE(UISubsystem::IsTop<CarnivalUILogic>());
+  ui.Receive(TSM_TASKCARNIVAL_DATA{.group_id = 0, .group_type = 3});
+  ui.Step(0.8);
+  EXPECT_TRUE(UISubsystem::IsTop<HalfMonthUILogic>());
+}
+
 TEST_F(EventScreens, TellWhenALockedWeekOpens) {
   UISubsystem::PushUIPlugin<HalfMonthUILogic>();
   ui.Step(0.8);
