@@ -3,9 +3,11 @@
 #include "base/Format.h"
 #include "resources/looks/Currency.h"
 #include "rules/economy/Prices.h"
+#include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
+#include "widgets/offers/Paying.h"
 
 void QuickBuyCell::LoadUI() {
   need("ItemName", mItemName);
@@ -14,10 +16,16 @@ void QuickBuyCell::LoadUI() {
   SetActive(false);  // until there is something to buy
 }
 
+Items QuickBuyCell::PriceOf(std::uint32_t count) const {
+  const StdItem& row = *mdata->mItemData;
+  return {{MoneyItem(std::uint32_t(row.quick_buy_currency_type)), std::int64_t(count) * row.quick_buy_price}};
+}
+
 void QuickBuyCell::ShowPurchase(std::uint32_t count) {
   const StdItem& row = *mdata->mItemData;
+  const Items price = PriceOf(count);
   UpdateLabel(mItemName, Format("{0} × {1}", LParsed(row.item_name), count));
-  UpdateLabel(mTotal, std::to_string(std::int64_t(count) * row.quick_buy_price));
+  UpdateLabel(mTotal, std::to_string(price[0].count), InkOfPrice(price));
   UpdateSprite(mCurrencyIcon, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
 }
 
@@ -27,6 +35,16 @@ void CashBuyAleart::LoadUI() {
   QuickBuyCell::LoadUI();
   need("BuyButton").click(this, &CashBuyAleart::OnCashbuy);
   mCount.Init(GetUIGameObject(RootObj, "CountControler"), {this, &CashBuyAleart::ShowPurchase});
+  CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &CashBuyAleart::OnMoney};
+}
+
+void CashBuyAleart::OnMoney() {
+  if (IsShown() && mdata) ShowPurchase(mCount.GetItemCount());
+}
+
+void CashBuyAleart::OnCashbuy(Ref<engine::Node>) {
+  const std::uint32_t count = mCount.GetItemCount();
+  if (CanPayOrShowSources(PriceOf(count))) onClickCash(mdata, count);
 }
 
 void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "net/wait/AnswerWait.h"
+#include "rules/economy/Prices.h"
 #include "state/garage/items/ItemData.h"
 #include "ui/cells.h"
 #include "widgets/count/CountControler.h"
@@ -17,6 +18,7 @@ public:
 
 protected:
   void ShowPurchase(std::uint32_t count);
+  Items PriceOf(std::uint32_t count) const;
 
   std::shared_ptr<ItemData> mdata;  // its count is the number that the player needs
 
@@ -25,7 +27,7 @@ private:
   Ref<engine::Sprite> mCurrencyIcon;
 };
 
-// Offers the missing number of an item; the player can choose more.
+// Offers the missing number of an item; the player can choose more. Who can't pay is led to the sale of the money.
 class CashBuyAleart : public QuickBuyCell {
 public:
   using DelegateClickCashbuy = Callback<void(const std::shared_ptr<ItemData>&, std::uint32_t count)>;
@@ -35,7 +37,8 @@ public:
   void Init(std::shared_ptr<ItemData> idata);
 
 private:
-  void OnCashbuy(Ref<engine::Node>) { onClickCash(mdata, mCount.GetItemCount()); }
+  void OnCashbuy(Ref<engine::Node>);
+  void OnMoney();
 
   DelegateClickCashbuy onClickCash;
   CountControler mCount;

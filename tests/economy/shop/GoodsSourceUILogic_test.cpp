@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+class RechargeUILogic;
 class ShopMainUILogic;
 
 namespace {
@@ -21,7 +22,8 @@ struct Home;
 struct GoodsSource : testing::Test {
   GoodsSource() {
     GlobalDatas::Datas().SetMilitaryrank(5);
-    AddEmptyScreens({&kScreenType<Home>, &kScreenType<ShopMainUILogic>});
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<RechargeUILogic>, &kScreenType<ShopMainUILogic>});
+    ui.Pay(CurrencyType_Gold, 1000);
     ui.Have(kSteel, 2);
     UISubsystem::PushUIPlugin<Home>();
     UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(kVehicleParts, 8), Need(kCore, 1)}, [this] { ++closed; }});
@@ -142,6 +144,18 @@ TEST_F(GoodsSource, SellsMissingItems) {
   ui.Step(1);
   ui.Click("BuyButton");
   EXPECT_FALSE(ui.Shown("BuyAlert")) << "they are on their way";
+}
+
+TEST_F(GoodsSource, LeadsPlayersWithoutGoldToItsSale) {
+  ui.Pay(CurrencyType_Gold, 29);
+  ui.Click("BuyButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>()) << "three pieces of steel cost 30";
+  ui.Pay(CurrencyType_Gold, 30);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  ui.Click("BuyButton");
+  EXPECT_TRUE(ui.Shown("BuyAlert"));
 }
 
 TEST_F(GoodsSource, LooksGood) {
