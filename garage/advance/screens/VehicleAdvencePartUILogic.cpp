@@ -87,7 +87,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,
             {int(mCurAdPartData.Rank)});
   mAttrList.Show(mCurAdPartData.AdvencePartID,
-                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
+                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType), own && rises));
   mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
     cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData),
               mCurAdPartData.AdvencePartID);

@@ -80,14 +80,14 @@ void AdvencePartManager::DelEquip(std::string_view id) {
   std::erase_if(mAdPartList, [id](const AdPart& part) { return part.AdvencePartID == id; });
 }
 
-std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<Work> locks) {
+std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<Work> locks, bool rises) {
   std::vector<AttributeData> all;
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
   for (const AdvanceParts::PartAttribute& one : part.BaseAttribute)
     all.push_back({.kind = AdvanceParts::KindAt(part, int(one.AttributeNum)),
                    .value = one.AttributeValue,
                    .colour = int(one.Color),
-                   .next = locks ? 0 : one.AttributeNextValue,  // only of interest before a new rank
+                   .next = rises ? one.AttributeNextValue : 0,
                    .locked = locks ? std::optional(AdvanceParts::IsLocked(one, *locks)) : std::nullopt});
   for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place) {
     const int opensAt = AdvanceParts::OpensAt(*row, place);

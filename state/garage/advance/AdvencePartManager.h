@@ -39,7 +39,9 @@ struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
   VoidFunctionCallback OnReceiveAdvencePartRefineList;
 };
 
-// The part's attributes, including slots that a later rank unlocks, for widgets/attributes/.
-std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {});
+// The part's attributes, including slots that a later rank unlocks, for widgets/attributes/. `rises`: with their values
+// after the next rank, for screens that can upgrade the part.
+std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {},
+                                        bool rises = false);
 // The price; missing materials are replaced with gold.
 std::optional<Items> WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);

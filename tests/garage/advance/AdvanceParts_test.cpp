@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+class AdPartEquipInfoUILogic;
 class RechargeUILogic;
 class VehicleUpgradeUILogic;
 
@@ -115,6 +116,17 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_FALSE(ui.Shown("AttributeItem")) << "no gearbox is mounted yet";
   EXPECT_TRUE(ui.Shown("EmptyChangeButton"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(AdvancePartPage, ShowsNextValuesOnlyWhereThePartCanBeUpgraded) {
+  const stAdvencePart part = Made("7", 30015, 3, kFirstPlace, {0, 3, 1});
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {part}});
+  Open();
+  EXPECT_TRUE(ui.Shown("AdvancePart/NextAttObj"));
+  UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, part);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("AdPartEquipInfoFrame/AttributeItem"));
+  EXPECT_FALSE(ui.Shown("AdPartEquipInfoFrame/NextAttObj"));
 }
 
 TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
