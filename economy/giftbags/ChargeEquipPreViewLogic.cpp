@@ -31,7 +31,7 @@ public:
     const PROTO_VEHICLE::stEquip equip{.EquipStdID = std::uint32_t(item->item_to_param2),
                                        .Rank = std::uint32_t(std::max(item->item_to_param4, 1)),
                                        .Level = std::uint32_t(std::max(item->item_to_param3, 1))};
-    mEffects->Show(equip);
+    mEffects->Show(equip, EquipEffects::Which::OfItsKind);
     mValues.Show(VehicleEquipParam::OfSpare(equip).Changes(equip, equip));
   }
 

@@ -17,7 +17,7 @@
 class EquipEffects::EffectCell : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  // `weapon`: its ID, or empty. `nextRank` is what the player can raise it to now, or 0.
+  // `weapon`: its ID, or empty.
   void Show(const Effect& effect, const std::string& weapon, int nextRank) {
     Picture("Icon", effect.icon);
     Text("Sign", effect.sign, effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
@@ -76,7 +76,7 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
   return effects;
 }
 
-void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
+void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which, int nextRank) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   mTitle = row ? LParsed(row->name) : "";
   mExplained.clear();
@@ -88,8 +88,6 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
   std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });
   SetActive(!effects.empty());
-  const auto step = equip.EquipID.empty() ? std::nullopt : NextStep(equip);
-  const int nextRank = step && step->rank != equip.Rank ? int(step->rank) : 0;
   mEffects.Show(std::move(effects), [weapon = equip.EquipID, nextRank](EffectCell& cell, const Effect& effect) {
     cell.Show(effect, weapon, nextRank);
   });

@@ -15,7 +15,8 @@ public:
 
   // Effects of this single weapon, or effects that all weapons of its kind have.
   enum class Which { OfThisOne, OfItsKind };
-  void Show(const PROTO_VEHICLE::stEquip& equip, Which which = Which::OfThisOne);
+  // `nextRank`: the rank that the player can raise the weapon to here, or 0. What it unlocks is marked.
+  void Show(const PROTO_VEHICLE::stEquip& equip, Which which = Which::OfThisOne, int nextRank = 0);
 
 private:
   enum class From { ItsKind, ItsRanks, ItsOwner };

@@ -95,7 +95,7 @@ void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
               old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   UpdateLabel("FitsLabel", row ? FitsText(*row) : "");
-  mEffects->Show(equip);
+  mEffects->Show(equip, EquipEffects::Which::OfItsKind);
   mEquipPropertyItemUI.Show(place.Changes(old ? *mounted : equip, equip));
 }
 
