@@ -24,6 +24,7 @@ using namespace PROTO_EQUIP_FORGE;
 void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const bool current = line.Holds(times);
   Shown("CurSprite", current);
+  UpdateAlpha(Part<engine::Widget>("Line"), line.to && times > line.to ? 0.45f : 1);  // passed
   Text("RangeLabel", line.to ? Format("{0}–{1}", line.from, line.to) : Format(L("ID_ForgeProbability"), line.from),
        UICommonUtil::Ink(current ? "text" : "dim"));
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
