@@ -86,6 +86,9 @@ public:
     UISetters::UpdateLabel(Find<engine::Label>("DeadlineLabel"), TimeOf(mode),
                            UICommonUtil::Ink(golden ? "onmain" : "text"));
     UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(mode.currency_type), false));
+    UpdateActive("OldPrice", price.count < std::int64_t(mode.price));
+    UISetters::UpdateLabel(Find<engine::Label>("OldPrice"), Format("[s]{0}[/s]", mode.price),
+                           UICommonUtil::Ink(golden ? "onmain" : "dim"));
     UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(price.count),
                            UICommonUtil::Ink(!payable ? "bad"
                                              : golden ? "onmain"
