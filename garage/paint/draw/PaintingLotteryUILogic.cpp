@@ -48,6 +48,20 @@ ItemCount CostOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& ro
 
 // ---- cells
 
+// Explains its item while it is held. Special sectors are selected instead: the list beside the wheel shows all of
+// their paints.
+class PaintingLotteryUILogic::SectorIcon : public PublicItemUI {
+public:
+  using PublicItemUI::PublicItemUI;
+  bool selects = false;
+
+private:
+  void OnPressCallbackItem(Ref<engine::Node> object, bool pressed) override {
+    if (!selects) return PublicItemUI::OnPressCallbackItem(object, pressed);
+    if (pressed) OnClickCallBack(mData);
+  }
+};
+
 class PaintingLotteryUILogic::PaintingJackpotItem : public Cell<PaintingJackpotData> {
 public:
   using Cell<PaintingJackpotData>::Cell;
@@ -55,12 +69,13 @@ public:
   std::size_t index = 0;
 
   void LoadUI() override {
-    need("Icon", mIcon);  // explains the item while it is pressed
+    need("Icon", mIcon);
     mIcon->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnSelect(index); }});
   }
   void ReloadDatas(PaintingJackpotData sector) override {
     mTData = std::move(sector);
     const StdItem* first = mTData.FirstItem();
+    mIcon->selects = mTData.IsSpecialDrop;
     mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
     if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
     UpdateActive("Special", mTData.IsSpecialDrop);
@@ -75,7 +90,7 @@ public:
   void Select(bool selected) { UpdateActive("Selected", selected); }
 
 private:
-  std::shared_ptr<PublicItemUI> mIcon;
+  std::shared_ptr<SectorIcon> mIcon;
 };
 
 class PaintingLotteryUILogic::PaintLotteryBtn : public Cell<ShopLotteries::Offer> {

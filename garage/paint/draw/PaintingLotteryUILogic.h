@@ -24,6 +24,7 @@ public:
   void ReloadDatas() override;  // updates the offers
 
 private:
+  class SectorIcon;
   class PaintingJackpotItem;
   class PaintLotteryBtn;
   struct Prize {
