@@ -214,13 +214,15 @@ ClassLimits TeamRoom::ShowLimits() {
   return limits;
 }
 
+std::string TeamRoom::WhyClosed(const StdTeamMode& mode) const {
+  return PVEDataManager::IsMission(&mode) ? PVEDataManager::Ins().WhyClosed(std::uint32_t(mode.battle_mode)) : "";
+}
+
 std::string TeamRoom::WhyNotYet() const {
   const StdTeamMode* mode = Team().Mode();
   const stTeamMember* own = Team().Own();
   if (!mode) return {};
-  if (PVEDataManager::IsMission(mode))
-    if (std::string closed = PVEDataManager::Ins().WhyClosed(std::uint32_t(mode->battle_mode)); !closed.empty())
-      return closed;
+  if (std::string closed = WhyClosed(*mode); !closed.empty()) return closed;
   if (own && Fights(*own) && !HasVehicleFor(*mode, *own)) return L("ID_PleaseSelectVehicle");
   if (!Team().OwnerisCaptain()) return {};
   for (const stTeamMember& member : Team()->Members) {

@@ -19,6 +19,7 @@ class InvitFriendsUILogic;
 class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 class TeamRecord;
+struct StdTeamMode;
 
 // Base of the rooms in which a team gathers: its members, their vehicles, and who is ready. It draws a TeamRecord,
 // which outlives it: players who go back to the lobby stay in the team. The places of most rooms are "PlayerGrid";
@@ -42,8 +43,9 @@ protected:
   virtual void ShowPlaces();
   virtual std::string Headline() const;  // what the team plays
   virtual ClassLimits ShowLimits();
-  virtual void ShowMore(const ClassLimits&) {}  // what only this room has
-  virtual void Fight();                         // the captain starts the battle
+  virtual void ShowMore(const ClassLimits&) {}                   // what only this room has
+  virtual void Fight();                                          // the captain starts the battle
+  virtual std::string WhyClosed(const StdTeamMode& mode) const;  // the mode's hours are over; empty: it is open
   // false for spectators, who don't have to be ready
   virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }
   virtual ChatLink::Fields InviteLink(std::uint32_t token) const;  // with which readers of the chat can join

@@ -1,11 +1,15 @@
 #include "social/guild/war/LegionWarTeamUILogic.h"
 
+#include "rules/lobby/Errors.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/people/FriendDataManager.h"
 #include "widgets/teams/TeamRooms.h"
+
+#include <utility>
 
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;
@@ -19,6 +23,15 @@ std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
 
 TeamRecord& LegionWarTeamUILogic::Team() const { return MatchDatas::Ins().mTeamInfodata; }
 bool LegionWarTeamUILogic::IsOutdated() const { return OwnTeamRoom() != &TeamRoomOf(LegionWarManger::kMode); }
+
+// The war begins or ends while the team gathers.
+void LegionWarTeamUILogic::EverySecond() {
+  const bool open = LegionWarManger::Ins().IsOpenActivity();
+  if (std::exchange(mOpen, open) != open) ReloadDatas();
+}
+std::string LegionWarTeamUILogic::WhyClosed(const StdTeamMode&) const {
+  return LegionWarManger::Ins().IsOpenActivity() ? "" : UICommon::TextOfRefusal(eTeam_Closed);
+}
 
 Ref<InvitFriendsUILogic> LegionWarTeamUILogic::AddInviter() {
   return AddSubUI<LegionWarInvitFriendsUILogic>("InvitFriend");

@@ -12,10 +12,14 @@ class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
 class LegionWarTeamUILogic final : public TeamRoom {
 public:
   bool IsOutdated() const override;  // also if the team fights for something else
+  void EverySecond() override;
 
 private:
   TeamRecord& Team() const override;
+  std::string WhyClosed(const StdTeamMode&) const override;
   Ref<InvitFriendsUILogic> AddInviter() override;
   ChatLink::Fields InviteLink(std::uint32_t token) const override;
   void Announce(const std::string& line) const override;
+
+  bool mOpen = false;  // whether the war was open a second ago
 };

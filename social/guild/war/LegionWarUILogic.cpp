@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
+#include "rules/lobby/Errors.h"
 #include "social/guild/war/LegionWarRankingListUILogic.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_match.h"
@@ -198,8 +200,9 @@ void LegionWarUILogic::EverySecond() {
   if (std::exchange(mToday, ServerCalendar::Today()) != ServerCalendar::Today()) Request();
   const LegionWarManger& war = LegionWarManger::Ins();
   UIBase::UpdateLabel(mTimeDescLable, war.Countdown());
+  if (!war.IsOpenActivity()) return mFight->Wait(UICommon::TextOfRefusal(eTeam_Closed));
   const auto& own = LegionDataMod::Ins().SelfLegionMember;
-  const bool isNew = war.IsOpenActivity() && own && !war.IsLongEnough(*own);
+  const bool isNew = own && !war.IsLongEnough(*own);
   mFight->Wait(isNew ? Format(L("ID_War_FightIn"), GameUtil::IntervalTimer(war.MayFightFrom(*own))) : "");
 }
 

@@ -124,6 +124,7 @@ TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarFrame"));
   EXPECT_TRUE(ui.Text("TimeDescLable").starts_with("Opens in")) << ui.Text("TimeDescLable");
+  EXPECT_EQ(ui.Text("WaitLabel"), "This mode is closed now");
   ui.sent.clear();
   ui.Click("BotLeftbgSprite");
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>());
@@ -222,7 +223,7 @@ TEST_F(WarScreens, ATeamInvitesMembersWhoHaveBeenInTheGuildForAWhile) {
   EXPECT_NE(std::string(said->TextContent).find("JTYQ"), std::string::npos);
 }
 
-TEST_F(WarScreens, ATeamWithTooMuchArtilleryIsToldSoBeforeItStarts) {
+TEST_F(WarScreens, ATeamIsToldWhyItCantStart) {
   Open(-2, 5);
   constexpr std::uint32_t kTank = 110024, kMortar = 110034, kWar = 11;
   PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
@@ -240,6 +241,9 @@ TEST_F(WarScreens, ATeamWithTooMuchArtilleryIsToldSoBeforeItStarts) {
       .MemberID = "2", .VehicleID = kMortar, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = kWar});
   EXPECT_EQ(ui.Text("StartHint"), "Artillery 3 (0 to 2)");
   EXPECT_FALSE(ui.Shown("StarFightButton/Glow")) << "the server would refuse";
+  Open(-5, -1);
+  ui.Step(1.1);
+  EXPECT_EQ(ui.Text("StartHint"), "This mode is closed now") << "the war has ended meanwhile";
 }
 
 TEST_F(WarScreens, FinishedTasksComeFirst) {
