@@ -83,9 +83,10 @@ void UIHelper::UpdateUIHelper() {
 
 void UIHelper::CloseLoadingUI() {
   auto& all = OnLoadingCanvas::Ins();
-  if (!all.loading) return;
+  // Also without a loading screen: the login waits for a slow server below the update screen.
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
     timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
+  if (!all.loading) return;
   GameSetting::EnableGlobalAudioListener(true);
   if (DialogUILogic::IsDialogVisible() != DialogUILogic::kHidden)
     return DialogUILogic::SetDialogVisible(DialogUILogic::kLoadingWaits);

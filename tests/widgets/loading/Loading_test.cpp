@@ -1,3 +1,5 @@
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "engine/scene.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
@@ -5,6 +7,7 @@
 #include "state/lobby/LobbyNews.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +45,14 @@ TEST_F(Loading, ComesOnlyOnce) {
   EXPECT_FALSE(first);
   EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
   EXPECT_TRUE(engine::Find("LoadingCamera")) << "the scene's own canvas must stay";
+}
+
+// The login waits for a slow server below another screen. The watch would later report that it hangs.
+TEST_F(Loading, EndsItsWatchWithoutAScreen) {
+  auto& timers = *GameManager::GetSubsystem<TimerSubsystem>();
+  timers.RegisteTime(LoadingUILogic::MAX_TIME_OUT_ID, LoadingUILogic::MAX_TIME_OUT_TIME, [] {});
+  UIHelper::CloseLoadingUI();
+  EXPECT_EQ(timers.GetRemainTime(LoadingUILogic::MAX_TIME_OUT_ID), 0);
 }
 
 TEST_F(Loading, GivesATipAndAnotherWhenAsked) {
