@@ -81,6 +81,7 @@ void ReceiveDepotServerLogin(const MessageObject& Msg) {
   ComingBack& lines = ComingBack::Ins();
   if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) {
     if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+    LoginWebRequestFunc::EndEntering();
     return lines.Clear();
   }
   lines.Enters(SocketType::Socket_Depot);
