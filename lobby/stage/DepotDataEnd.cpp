@@ -48,12 +48,13 @@ void OnCreateUI() {
     player.IsMilitaryUp = true;  // a battle began between two of the new ranks
   else if (!FunctionUnlocks::Ins().PreUnlockFunctionList.empty())
     FunctionUnlockManager::CheckUnlockComplete(true);  // or before the screen with their new functions had opened
+  const bool reconnects = bool(UISubsystem::GetUI(kScreenType<DepotMainUILogic>));
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>,
-                            [](const Ref<UIBase>& ui) {
+                            [reconnects](const Ref<UIBase>& ui) {
                               if (!ui) return;
                               Run(ResultSteps());
                               const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
-                              if (stages && stages->GetLastStageType() == StageType_Login)
+                              if (!reconnects && stages && stages->GetLastStageType() == StageType_Login)
                                 Services::Ins().PointEvent("进入大厅场景", "");
                               RollingNotice::ShowAll();
                               TimerSubsystem::After(kSettle, Finish);
