@@ -180,11 +180,12 @@ void MatchTeamUILogic::OnUpdate(float seconds) {
 }
 
 // A ready team doesn't wait long for its captain, who may be on another screen: a mission then starts, for which all
-// see the countdown. In other modes the captain leaves the team.
+// see the countdown; if it may be too hard for a member, the captain is asked first. In other modes the captain leaves
+// the team.
 void MatchTeamUILogic::ActForCaptain() {
   StopCountdown();
   if (!OwnerisCaptain() || !JudgAllPlayerIsReady(ShowLimits())) return;
-  if (PVEDataManager::IsMission(Record().Mode())) return DepotStageEvent::SendToServerTeamMatchEnter();
+  if (PVEDataManager::IsMission(Record().Mode())) return Fight();
   DepotStageEvent::SendToServerExitTeam();
   UIHelper::ShowToast({L("ID_TeamLeaderKicked")});
 }

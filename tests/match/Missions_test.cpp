@@ -168,6 +168,14 @@ TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   EXPECT_EQ(starts(), 2);
 }
 
+TEST_F(MissionScreens, TheCountdownStartsNothingThatMayBeTooHard) {
+  Room(403, 5, {2, 0, 0});
+  ui.Step(21);
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "the captain is asked";
+  const auto isStart = [](const auto& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER); };
+  EXPECT_EQ(std::ranges::count_if(ui.sent, isStart), 0);
+}
+
 TEST_F(MissionScreens, LooksGood) {
   ui.Pictures("missions", [this] {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
