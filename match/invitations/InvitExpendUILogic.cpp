@@ -14,12 +14,9 @@
 std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
 
 bool AcceptInvitation(const std::string& from) {
-  const bool free = !HasTeammates();
-  if (free)
-    InvitManager::Ins().Accept(from);
-  else
-    UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
-  return free;
+  if (!HasTeammates()) return InvitManager::Ins().Accept(from);
+  UIHelper::ShowToast({UICommon::TextOfRefusal(eTeam_InTeam)});
+  return false;
 }
 
 void ExpendInvitItemUI::LoadUI() {

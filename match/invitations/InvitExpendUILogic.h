@@ -9,7 +9,7 @@ struct StdTeamMode;
 
 std::string InvitedTo(const StdTeamMode& mode);  // its name, with the scores of the vehicles that it admits
 
-// For players in a team with others it stays: they must leave that one first. False then.
+// It stays if the player is in a team with others, which they must leave first, or if its mode is locked. False then.
 bool AcceptInvitation(const std::string& from);
 
 // An invitation that came in, with what the player may answer.

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_TEAM.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/people/OtherRoles.h"
@@ -165,6 +166,18 @@ TEST_F(Invitations, StayWhileThePlayerIsInATeamWithOthers) {
   ui.Click("RightInvitItem/SureButton");
   EXPECT_EQ(Joined(), "");
   EXPECT_EQ(ui.Text("RightInvitItem/UserName"), "Bob");
+}
+
+TEST_F(Invitations, StayWhileANewRankHasYetToUnlockTheMode) {
+  bool& unlocked = FunctionUnlocks::Ins().FunctionUnlockStateList[int(FunctionType::Team)];
+  unlocked = false;
+  Ask("2", "Bob");
+  ui.Click("RightInvitItem/SureButton");
+  EXPECT_EQ(Joined(), "");
+  ui.Step(1);
+  unlocked = true;
+  ui.Click("RightInvitItem/SureButton");
+  EXPECT_EQ(Joined(), "2");
 }
 
 TEST_F(Invitations, LookGood) {

@@ -23,12 +23,13 @@ void InvitManager::AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data) 
   OnChange();
 }
 
-void InvitManager::Accept(const std::string& roleId) {
+bool InvitManager::Accept(const std::string& roleId) {
   const auto found = std::ranges::find(mListTeamInvit, roleId, &TsTeamInvitation::InvitationRoleID);
-  if (found == mListTeamInvit.end()) return;
+  if (found == mListTeamInvit.end() || !DepotStageEvent::MayJoinTeam(int(found->MatchMode))) return false;
   DepotStageEvent::SendToServerJoinTeam(roleId, 0, int(found->MatchMode), found->Password);
   DelInvitMessage(roleId);
   LeavePractice();  // for the team's room
+  return true;
 }
 
 void InvitManager::DelInvitMessage(const std::string& roleId) {

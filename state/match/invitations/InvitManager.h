@@ -22,7 +22,8 @@ struct TsTeamInvitation {
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
-  void Accept(const std::string& roleId);  // joins the team, unless the player's rank is too low
+  // Joins the team. False: its mode is locked. The invitation stays, since a new rank may be about to unlock the mode.
+  bool Accept(const std::string& roleId);
   void DelInvitMessage(const std::string& roleId);
   const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended, or of blocked players
 
