@@ -9,6 +9,7 @@ class EntranceButton : public Named<CellBase> {
 public:
   EntranceButton(Ref<engine::Node> object, const MainEntrance& entrance)
       : Named<CellBase>(std::move(object)), mEntrance(entrance) {}
+  ~EntranceButton() override { engine::Destroy(mHint); }  // it isn't a part of the screen
   // A new one in the box of its place.
   static std::shared_ptr<EntranceButton> New(const MainEntrance& entrance, const Ref<engine::Node>& box);
 

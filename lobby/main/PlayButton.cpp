@@ -48,7 +48,10 @@ void PlayButton::LoadUI() {
   for (const auto& entrance : MainEntrances::Ins().All())
     if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(entrance->open)) {
       mModes.push_back(EntranceButton::New(*entrance, mMatchType));
-      AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, [this](const Ref<Node>&) { CloseModes(); }});
+      const auto choose = [this, mode = entrance.get()](const Ref<Node>&) {
+        if (!MainEntrances::IsLocked(*mode)) CloseModes();
+      };
+      AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, choose});
     }
   // A click beside the panel closes it.
   need("MatchTypeMask", mMask).click({*this, [this](const Ref<Node>&) { CloseModes(); }});

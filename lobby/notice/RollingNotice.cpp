@@ -76,15 +76,15 @@ bool MayRun(const Bulletin& bulletin) {
 std::string TextOf(const Bulletin& bulletin) {
   if (bulletin.TemplateID == 0) return bulletin.ParamList.empty() ? "" : bulletin.ParamList.front();
   const StdNotice* row = GetMetaData<StdNotice>(bulletin.TemplateID);
-  std::vector<std::string> gaps(
-      std::max<std::size_t>(row ? std::size_t(row->ConditionCount) : 0, bulletin.ParamList.size()));
-  for (std::size_t i = 0; row && i < bulletin.ParamList.size(); ++i) {
+  if (!row) return {};
+  std::vector<std::string> gaps(std::max(std::size_t(row->ConditionCount), bulletin.ParamList.size()));
+  for (std::size_t i = 0; i < bulletin.ParamList.size(); ++i) {
     auto gap = GetNoticeParam(bulletin.ParamList[i], row->GetIntProperty(Format("Condition{0}", i + 1)));
     if (!gap) return {};
     gaps[i] = std::move(*gap);
   }
   const std::vector<FormatArg> arguments(gaps.begin(), gaps.end());
-  return FormatArgs(row ? L(row->describe) : "{0}", arguments);
+  return FormatArgs(L(row->describe), arguments);
 }
 
 // "The server restarts in 5 minutes" may have to wait for the end of a battle.
@@ -110,7 +110,6 @@ void RollingNotice::LoadResource() {
   UpdateActive(mBackground, false);
   constexpr float kNarrow = 1.5f;  // aspect ratio
   mShares = engine::Module<engine::Screen>().Aspect() <= kNarrow;
-  if (mShares) RollingDataManager::Ins().taken = false;
 }
 
 // On narrow screens the balances take its place. The main screen has room for one bar above the vehicle, and windows
@@ -146,19 +145,20 @@ bool RollingNotice::Begin(const std::string& text) {
 
 void RollingNotice::OnUpdate(float DeltaTime) {
   auto& waiting = Queue().waiting;
-  bool& taken = RollingDataManager::Ins().taken;
+  Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
   if (!mIsShow) {
     const auto next = std::ranges::find_if(waiting, MayRun);
-    if (next == waiting.end() || (mShares && taken)) return;
+    if (next == waiting.end() || (mShares && runs)) return;
     mIsShow = (next->Until == 0 || Clock::Now() < next->Until) && Begin(TextOf(*next));
     waiting.erase(next);
     if (!mIsShow) return;
-    taken = true;
+    runs = mBackground;
   }
   if (mShares && mOver != UISubsystem::GetTopUI()) FindRoom();
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
   if (mPlace > -Way()) return;
-  mIsShow = taken = false;
+  mIsShow = false;
+  runs = nullptr;
   UpdateActive(mBackground, false);
 }

@@ -26,7 +26,7 @@ struct RollingDataManager : LoginDatas<RollingDataManager> {
     void Receive(Bulletin bulletin);  // the player's own come first; ignored until a rank unlocks bulletins
   };
   Queue players, system;
-  bool taken = false;  // a bulletin runs
+  Ref<engine::Node> runs;  // the bar with the bulletin that runs now; none once the scene has destroyed it
 };
 
 // The bar on which they run, above the lobby's screens.

@@ -44,7 +44,7 @@ struct MadeUpPanel : Screen {
 
 struct MainScreenTest : testing::Test {
   PlayerRig ui;
-  TestTables tables{{{&StdFunctionOpen::kClass, "ID level unlock_type\n17 3 2\n21 3 1\n"},
+  TestTables tables{{{&StdFunctionOpen::kClass, "ID level unlock_type\n17 3 2\n21 3 1\n22 5 0\n"},
                      {&StdRoleInfo::kClass,
                       "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n4 100 Four\n5 100 Five\n"
                       "6 100 Captain\n"}}};
@@ -101,6 +101,11 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
                             .order = 2,
                             .function = FunctionType::Friend,
                             .open = {.run = count}});
+  MainEntrances::Ins().Add({.name = "LockedButton",
+                            .place = MainPlace::Modes,
+                            .order = 3,
+                            .function = FunctionType::Team,
+                            .open = {.run = count}});
   bool inTeam = false;
   MainEntrances::Ins().Return({.text = "ID_Friend", .due = [&] { return inTeam; }, .open = [this] { opened += 10; }});
   Show();
@@ -110,8 +115,10 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   ui.Click("PlayButton");
   ui.Step(0.5);
+  ui.Click("LockedButton");
+  ui.Step(0.5);
   EXPECT_EQ(opened, 1);
-  ui.Click("FriendsButton");
+  ui.Click("FriendsButton");  // still there
   ui.Step(0.5);
   EXPECT_EQ(opened, 2);
   EXPECT_FALSE(ui.Shown("FriendsButton"));

@@ -190,6 +190,7 @@ TEST(Bulletins, ContainTheNamesOfItems) {
   EXPECT_EQ(TextOf({.TemplateID = 0, .ParamList = {"Hello"}}), "Hello");
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}}), "Ann has risen to " + L("ID_Rank_3"));
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "NoSuchRank"}}), "");
+  EXPECT_EQ(TextOf({.TemplateID = 999}), "") << "a newer server may know more of them";
   EXPECT_EQ(TextOf({.TemplateID = 2, .ParamList = {"Ann", "2001"}}), "Ann has got Gold");
   EXPECT_EQ(TextOf({.TemplateID = 4, .ParamList = {"Ann", "110029"}}),
             "Ann has got a new vehicle: " + TextOf({.TemplateID = 2, .ParamList = {"Ann", "4029"}}).substr(12))
