@@ -12,6 +12,7 @@
 #include "state/garage/blueprints/BluePrintDataManager.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/vehicles/VehicleWaits.h"
+#include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_vehicle.h"
@@ -159,9 +160,10 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
 }
 
+// During the guide its lessons lead to what can be improved.
 void VehicleRDUILogic::ShowImprovement(const char* button, Improvement improvement) {
   const auto sign = GetUIComponet<engine::Sprite>(Find<engine::Node>(button), "UpgradeIcon");
-  UpdateActive(sign, improvement != Improvement::None);
+  UpdateActive(sign, improvement != Improvement::None && GuideDatas::IsFinished());
   UpdateSprite(sign, SpriteOf(improvement));
 }
 

@@ -1,12 +1,10 @@
 #include "widgets/currency/TitleUILogic.h"
 
-#include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 class DepotMainUILogic;
 class MatchTeamUILogic;
-class VehicleRDUILogic;
 class VehicleUpgradeUILogic;
 
 void TitleUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) {
@@ -47,8 +45,6 @@ void TitleUILogic::OnBackClick(Ref<engine::Node>) {
       return quit();
     }
   }
-  // During the guide the research screen stays open, since a lesson needs it.
-  if (!OwnedBy<VehicleRDUILogic>() || GuideDatas::IsFinished())
-    mOwner ? UISubsystem::CloseUI(GetRootOwner()) : UISubsystem::PopUIPlugin();
+  mOwner ? UISubsystem::CloseUI(GetRootOwner()) : UISubsystem::PopUIPlugin();
   quit();
 }

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
@@ -212,6 +213,14 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "the player's rank is too low";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(ResearchScreen, ArrowsWaitForTheEndOfTheGuide) {
+  Open(1);
+  EXPECT_FALSE(ui.Shown("RaziButton/UpgradeIcon"));
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  ui.Click("RadioButtonHave");
+  EXPECT_TRUE(ui.Shown("RaziButton/UpgradeIcon")) << "the player can pay for a part of the Kestrel";
 }
 
 // The player has left the page of the vehicle before the answers come.
