@@ -74,8 +74,8 @@ void LoginUILogic::ReloadDatas() {
   UpdateLabel(mCurVersionLabel, Format("{0}{1} {2}-{3}", resources.empty() ? "" : "Res v" + resources + "   ",
                                        L("ID_Version"), GameVersion(), GameManager::CODE_VERSION));
   UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
-  UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
   const bool loggedIn = LoginData::Ins().ErrorCode == 0;
+  UpdateActive(mLumoBindBtnObj, loggedIn && SDKChannelManager::CheckIsVisitorLogin());
   const LoginChannelType type = SDKChannelManager::GetLoginChannelType();
   const auto sign = GetUIComponet<engine::Sprite>(mRoot, "LoginTypeTex");
   UpdateActive(sign, loggedIn && type != LoginChannelType::None);
