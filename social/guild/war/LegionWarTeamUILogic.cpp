@@ -9,8 +9,6 @@
 #include "state/social/people/FriendDataManager.h"
 #include "widgets/teams/TeamRooms.h"
 
-#include <utility>
-
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;
   std::vector<std::string> here;
@@ -26,9 +24,9 @@ bool LegionWarTeamUILogic::IsOutdated() const { return OwnTeamRoom() != &TeamRoo
 
 // The war begins or ends while the team gathers.
 void LegionWarTeamUILogic::EverySecond() {
-  const bool open = LegionWarManger::Ins().IsOpenActivity();
-  if (std::exchange(mOpen, open) != open) ReloadDatas();
+  if (LegionWarManger::Ins().IsOpenActivity() != mOpen) ReloadDatas();
 }
+void LegionWarTeamUILogic::ShowMore(const ClassLimits&) { mOpen = LegionWarManger::Ins().IsOpenActivity(); }
 std::string LegionWarTeamUILogic::WhyClosed(const StdTeamMode&) const {
   return LegionWarManger::Ins().IsOpenActivity() ? "" : UICommon::TextOfRefusal(eTeam_Closed);
 }

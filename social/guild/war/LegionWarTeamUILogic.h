@@ -16,10 +16,11 @@ public:
 
 private:
   TeamRecord& Team() const override;
+  void ShowMore(const ClassLimits&) override;
   std::string WhyClosed(const StdTeamMode&) const override;
   Ref<InvitFriendsUILogic> AddInviter() override;
   ChatLink::Fields InviteLink(std::uint32_t token) const override;
   void Announce(const std::string& line) const override;
 
-  bool mOpen = false;  // whether the war was open a second ago
+  bool mOpen = false;  // whether the war was open when the room was drawn
 };
