@@ -77,7 +77,7 @@ void EquipPanel::ReloadDatas() {
                                                    : Format(L("ID_EquipLevelOf"), stars, equip.Rank, row->rank_max,
                                                             equip.Level, TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
-  mEffects->Show(equip, EquipEffects::Which::OfItsKind, raisesRank ? int(step->rank) : 0);
+  mEffects->Show(equip, EquipEffects::Which::OfItsKind, raisesRank ? int(next.Rank) : 0);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());
   UpdateActive("UpgradeIcon", HasBetter());
