@@ -5,12 +5,15 @@
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 #include <array>
 #include <tuple>
+
+class ShopMainUILogic;
 
 // ---- BattleModeRewardSubUILogic: the rewards of a mode
 
@@ -75,6 +78,14 @@ void BattleModeSelectUILogic::ReloadDatas() {
     return std::tuple(!(open && PveModeItem::IsUnlocked(*row)), !open, row->sort, row->id);
   });
   mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas, kKeepPlace);
+}
+
+// The race's shop has no other entrance than its page, and players can buy there on days without races, too.
+void BattleModeSelectUILogic::ShowRewardUI(const StdPveMode* row) {
+  if (EMatchMode(row->id) == EMatchMode::EMatchModeRace)
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::RaceUI);
+  else
+    PushUIBase(RewardSubUI, row);
 }
 
 void BattleModeSelectUILogic::OnUpdate(float) {

@@ -38,7 +38,7 @@ protected:
   void OnUpdate(float) override;
 
 private:
-  void ShowRewardUI(const StdPveMode* row) { PushUIBase(RewardSubUI, row); }
+  void ShowRewardUI(const StdPveMode* row);
 
   CellList<PveModeItem> mListModeItem;
   Ref<BattleModeRewardSubUILogic> RewardSubUI;
