@@ -31,10 +31,14 @@ struct Advert {
 };
 
 template <FunctionType card> bool IsNew() { return ChargeDatas::Ins().IsNewCard(card); }
-bool FirstPresentWaits() { return !FirstRechargeDataManager::Ins().IsReceived(FirstRechargeType::E_FirstRecharge); }
+// Its rewards take several days to claim, in which it isn't for sale any more.
+bool FirstPaymentIsAhead() {
+  const auto offers = FirstRechargeDataManager::Ins().GetFirstRecharges(FirstRechargeType::E_FirstRecharge);
+  return !offers.empty() && std::ranges::none_of(offers, [](const auto* offer) { return offer->cur_day > 0; });
+}
 
 using enum FunctionType;
-constexpr Advert kAdverts[] = {{"graphic1", FirstRecharge, FirstPresentWaits},
+constexpr Advert kAdverts[] = {{"graphic1", FirstRecharge, FirstPaymentIsAhead},
                                {"graphic2", MonthCard, IsNew<MonthCard>},
                                {"graphic3", LifeLongCard68, IsNew<LifeLongCard68>},
                                {"graphic4", LifeLongCard98, IsNew<LifeLongCard98>},

@@ -75,7 +75,12 @@ TEST_F(Hall, ATapOnThePosterOpensTheAdvertisedFeature) {
       << "the player owns everything that is advertised";
 
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::FirstRecharge), true);
-  FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}};
+  auto& payments = FirstRechargeDataManager::Ins().CurrentFirstRechargeList;
+  payments = {{.stdid = 1}};
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
+  payments[0].cur_day = 1;
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; })) << "the player has paid";
+  payments[0].cur_day = 0;
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
   engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, at);
   rig.Step(0.1);
