@@ -36,6 +36,7 @@ std::vector<SkillTier> ScienceTiers(int vehicleType) {
                        .item = std::uint32_t(row.item_id),
                        .opensAt = int(row.unlock_point_count),
                        .cap = int(row.max_point_count),
+                       .cheap = int(row.max_point_count),
                        .most = int(row.limit_skill_count)});
   std::ranges::sort(tiers, {}, &SkillTier::number);
   for (const StdScience& row : GetMetaDataMap<StdScience>()) {

@@ -17,6 +17,7 @@ struct SkillTier {
   std::uint32_t item = 0;  // what a level costs; 0: something else
   int opensAt = 0;         // points that the tier above must have
   int cap = 0;             // points that it takes
+  int cheap = 0;           // so many of them have the usual price, which its locks invite to pay
   int most = 0;            // of its skills may have any; 0: all
 };
 

@@ -11,7 +11,10 @@
 std::vector<SkillTier> StrategyTree::Tiers() {
   std::vector<SkillTier> tiers;
   for (const StdCommanderSkillTree& row : GetMetaDataMap<StdCommanderSkillTree>())
-    tiers.push_back({.number = int(row.ID), .opensAt = int(row.unlock_point_count), .cap = int(row.Max_Skill_count)});
+    tiers.push_back({.number = int(row.ID),
+                     .opensAt = int(row.unlock_point_count),
+                     .cap = int(row.Max_Skill_count),
+                     .cheap = int(row.max_point_count)});
   std::ranges::sort(tiers, {}, &SkillTier::number);
   std::vector<const StdCommanderSkill*> all;
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>()) all.push_back(&row);
@@ -34,8 +37,7 @@ int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, cons
   constexpr int kDearer = 8;  // columns
   const StdCommanderSkill* row = RowOf(skill.id);
   if (!row) return 0;
-  const auto* terms = GetMetaData<StdCommanderSkillTree>(tier.number);
-  const int beyond = terms ? RaisedIn(tier, levels) - int(terms->max_point_count) + 1 : 0;
+  const int beyond = RaisedIn(tier, levels) - tier.cheap + 1;
   const int dearer =
       beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(std::min(beyond, kDearer))) : 0;
   return dearer > 0 ? dearer : int(row->strategy);

@@ -46,11 +46,6 @@ void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, boo
   Shown("BGBorder", may && level < 1 && !full);
   Look("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
   Shown("Lock", level < 0);
-  constexpr int kSways = 1;  // tween group, while the skill can be learned
-  if (may && !full)
-    UICommonUtil::PlayTweenByTarget(Part<engine::Node>("Lock"), kSways, {.isReset = false, .includeInactive = true});
-  else
-    UICommonUtil::ResetTweenByTarget(Part<engine::Node>("Lock"), kSways, true);
   const bool highest = level >= skill.max_level;
   Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
        UICommonUtil::Ink(highest     ? "accent"
@@ -61,6 +56,14 @@ void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, boo
                           level > 0 && (tier == kWorkByThemselves || tier == kAfterHits));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
+}
+
+void SkillItem::Invite(bool invites) {
+  constexpr int kSways = 1;  // tween group
+  if (invites)
+    UICommonUtil::PlayTweenByTarget(Part<engine::Node>("Lock"), kSways, {.isReset = false, .includeInactive = true});
+  else
+    UICommonUtil::ResetTweenByTarget(Part<engine::Node>("Lock"), kSways, true);
 }
 
 // ---- SkillItemLayer: one tier
@@ -95,7 +98,9 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
     const int level = levels(*skill);
     if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
-    cell.Show(*skill, data.tier.number, level, data.state.Allows(data.tier, level), full, data.lively);
+    const bool may = data.state.Allows(data.tier, level);
+    cell.Show(*skill, data.tier.number, level, may, full, data.lively);
+    cell.Invite(may && !full && data.state.points < data.tier.cheap);
   });
 }
 
