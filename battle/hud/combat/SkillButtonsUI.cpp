@@ -12,6 +12,7 @@
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
 #include "io/input/BattleCover.h"
+#include "io/input/InputSubsystem.h"
 #include "tables/rows_science.h"
 #include "ui/controls/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
@@ -36,8 +37,11 @@ void SkillButtonsUI::Bind() {
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
   need("SkillDes", mSkillDes);
+  // Where the player has a cursor, such as over a dialog or the large map, a mouse button only clicks. Space, too, must
+  // not fire there.
   const auto pull = [this](bool down) {
     return [this, down] {
+      if (down && InputSubsystem::IsVisibleCursor()) return;
       for (const auto& button : mSkillButtons) button->PullTrigger(down);
     };
   };

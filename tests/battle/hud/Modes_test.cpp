@@ -591,6 +591,9 @@ TEST(HudModes, RacersAimTheirItems) {
   press("space");
   EXPECT_FALSE(missile->Used());
   EXPECT_TRUE(press("f"));
+  hud.Play("key alt down");
+  EXPECT_TRUE(press("space")) << "the player has the cursor";
+  hud.Play("key alt up");
   EXPECT_FALSE(press("space"));
   EXPECT_TRUE(missile->Used());
 }
