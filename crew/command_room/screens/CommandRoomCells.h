@@ -25,7 +25,7 @@ struct PieceValue {
   Attribute now{};
   int gain = 0;              // with the next level
   int step = 0, colour = 0;  // step: upgrade that unlocks the effect, 0 for basic ones; colour: quality
-  bool locked = false;
+  bool locked = false;       // dim, but with its value: players compare pieces by it
 };
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains = false);
 

@@ -22,7 +22,7 @@ public:
 
 private:
   void EverySecond() override;
-  void OnType(int type);
+  void OnType(int type);  // also leads out of the research
   void OnPickSkill(const StdScience* skill);
   void OnHoldSkill(const StdScience* skill, Ref<engine::Node> object);
   void ShowReset();  // what it costs now, and when it is free again
