@@ -57,6 +57,9 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 0");
   EXPECT_EQ(ui.Text("Tier3/MaxPointCount"), "2/3");
+  const auto lock = ui.Find("Skill4059/Lock");
+  ASSERT_TRUE(lock);
+  EXPECT_NEAR(lock->LocalEuler().z, 0, 0.01) << "locks only sway while the next skill has the usual price";
   EXPECT_FALSE(ui.Shown("UnlockButton"));
   ui.Click("Skill4059");  // skills beyond the second one cost more
   EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 8 points");
