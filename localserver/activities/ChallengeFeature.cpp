@@ -43,10 +43,18 @@ std::vector<TaskBook::Task> ChallengesOfToday(const Player& player) {
   }
   return today;
 }
-constexpr TaskBook kChallenges{"challenge", ChallengesOfToday, [](const Player&, std::uint32_t id) {
+Items UnclaimedChallenges(const Player& player);
+constexpr TaskBook kChallenges{"challenge", ChallengesOfToday,
+                               [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdTaskChallenge>(id), "unLvReward{}", "unLvRewardNum{}",
                                                   PairRule::StopAtEmptyId);
-                               }};
+                               },
+                               UnclaimedChallenges};
+
+// Battles also count for players whose rank hasn't opened the challenges yet. They have never seen them.
+Items UnclaimedChallenges(const Player& player) {
+  return player.MayUse(FunctionType::TaskChallenge) ? kChallenges.Settle(player, ChallengesOfToday(player)) : Items();
+}
 
 struct Counts {
   std::uint32_t paid = 0, free = 0, left = 0;  // exchanges

@@ -1,4 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "tests/rig/KeptWorld.h"
@@ -77,6 +78,23 @@ TEST_F(ChallengesOfDays, NeverAskForMissionsThatThePlayersRankKeepsClosed) {
       for (const auto& task : List().task) seen.insert(task.taskstdid);
     }
     EXPECT_EQ(seen.contains(kWinMissions), rank >= 7) << rank;
+  }
+}
+
+TEST_F(ChallengesOfDays, AreOnlyMailedToPlayersWhoCouldClaimThem) {
+  constexpr std::uint32_t kCoin = 2026;  // each challenge gives some
+  for (const std::uint32_t rank : {5u, 6u}) {
+    world->lobby.Do("done", [&] {
+      Player her = Her();
+      her.SetLevel(rank);
+      world->lobby.Part<TaskCounts>().Finish(her, "challenge");
+    });
+    clock.Advance(86400);
+    Restart();
+    bool mailed = false;
+    for (const Mails::Record& mail : world->lobby.Part<Mails>().Of(Her().role))
+      for (const auto& one : mail.items) mailed |= mail.template_ == kUnclaimedMail && one.id == kCoin;
+    EXPECT_EQ(mailed, rank >= 6) << rank;
   }
 }
 
