@@ -129,11 +129,16 @@ void MedalLotteryUILogic::SetShowLotteryFinished() {
 void MedalLotteryUILogic::OnClickBgCallBack() {
   if (!std::exchange(isPlanMove, false)) return;
   UpdateActive("MaskTipsLab", false);
+  const bool mixes = std::ranges::count(mBoxList, false, &MedalLotteryBoxInfo::mIsOpen) > 1;
   bool hasCallback = false;
   mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
-    if (mBoxList[std::size_t(index)].mIsOpen) return;
-    cell.MedalPosAni({}, std::exchange(hasCallback, true) ? VoidFunctionCallback()
-                                                          : VoidFunctionCallback{mRun, [this] { StartBallAni(); }});
+    const MedalLotteryBoxInfo& box = mBoxList[std::size_t(index)];
+    if (box.mIsOpen) return;
+    // The last prize stays at its place.
+    cell.MedalPosAni(mixes ? engine::Vec3() : PlaceOf(box),
+                     std::exchange(hasCallback, true)
+                         ? VoidFunctionCallback()
+                         : VoidFunctionCallback{mRun, [this, mixes] { mixes ? StartBallAni() : CloseBox(); }});
   });
 }
 
