@@ -10,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <limits>
 
 class ActivityMainUILogic;
 class MedalExchangeUILogic;
@@ -26,10 +27,12 @@ const ActivityDatas::Activity* EventOfTheWeek() {
     return std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0 &&
            vehicles.IsOpenActivity();
   };
+  constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();  // some events have no end
   // The latest start wins: an exchange that remains from last week doesn't hide the new event.
   const ActivityDatas::Activity* latest = nullptr;
   for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
-    if (ActivityDatas::ActivityIsOpen(*one) && !hasPage(*one) && (!latest || one->start_time > latest->start_time))
+    if (ActivityDatas::ActivityIsOpen(*one) && one->end_time != kNever && !hasPage(*one) &&
+        (!latest || one->start_time > latest->start_time))
       latest = one;
   return latest;
 }

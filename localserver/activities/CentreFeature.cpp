@@ -143,8 +143,7 @@ void ClaimCentreTask(Player& player, std::uint32_t id) {
   const auto open = Lines(player).Find(player, id);
   if (!open) throw Refused(eSign_NotNow);
   const auto before = Lines(player).Find(player, open->line->after);
-  if (before && kCentreTasks.StatusOf(player, TasksIn({before->line}, before->run).at(0)) == kTaskRuns)
-    throw Refused(eSign_NotNow);
+  if (before && CentreTaskRecord(player, *before->line, before->run).status == kTaskRuns) throw Refused(eSign_NotNow);
   open->line->IsTaskBox() ? kCentreBoxes.Take(player, id) : kCentreTasks.TakeFromList(player, id);
   player.Send(TSM_ACTIVITY_TASK_UPDATE{.task = CentreTaskRecord(player, *open->line, open->run)});
 }

@@ -78,10 +78,11 @@ struct TaskRun {
   }
 };
 
-std::vector<TaskRun> RunsOf(const Player& player) {
+std::vector<TaskRun> RunsOf(const Player& player) {  // without those that are only announced
   std::vector<TaskRun> runs;
   for (const TaskEvent& event : kTaskEvents)
-    if (const auto run = player.lobby.Part<Activities>().Now(player, event.name))
+    if (const auto run = player.lobby.Part<Activities>().Now(player, event.name);
+        run && run->begin <= Clock::UnixTime())
       runs.push_back({event, *run, player.lobby.Part<EventPlans>().Of(event, run->param)});
   return runs;
 }

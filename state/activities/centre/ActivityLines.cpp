@@ -78,11 +78,16 @@ void ActivityLines::Remove(const std::vector<std::uint32_t>& activities) {
   changed();
 }
 
-// Boxes are shown elsewhere, and a task only after the one that it requires.
+// Boxes are shown elsewhere, and a task only after those that lead to it: a hidden one may be done already.
 bool ActivityLines::IsListed(const TACTIVITY_TASK& task) const {
   if (task.show_box == 1) return false;
-  const auto before = std::ranges::find(tasks, task.need_id, &TACTIVITY_TASK::task_id);
-  return !task.need_id || (before != tasks.end() && before->status != kTaskRuns);
+  std::uint32_t needs = task.need_id;
+  for (std::size_t i = 0; needs && i < tasks.size(); ++i) {  // ends even if an operator's tasks require each other
+    const auto before = std::ranges::find(tasks, needs, &TACTIVITY_TASK::task_id);
+    if (before == tasks.end() || before->status == kTaskRuns) return false;
+    needs = before->need_id;
+  }
+  return !needs;
 }
 bool ActivityLines::TaskWaits(std::uint32_t activity) const {
   return std::ranges::any_of(tasks, [&](const TACTIVITY_TASK& task) {

@@ -14,7 +14,8 @@ struct DoubleRewards : LoginDatas<DoubleRewards> {
 
   // Returns the cards in turn, and begins again after the last; null if there is none.
   const PROTO_DOUBLE_REWARD::stDouble* GetNextDoubleReward() {
-    return all.empty() ? nullptr : &all[next_++ % all.size()];
+    if (next_ >= all.size()) next_ = 0;  // also after a shorter list has arrived
+    return all.empty() ? nullptr : &all[next_++];
   }
 
 private:

@@ -108,6 +108,19 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ActivityCentre, HidesWhatAHiddenTaskLeadsTo) {
+  const auto task = [](std::uint32_t id, std::uint32_t status, std::uint32_t after) {
+    return TACTIVITY_TASK{.activity_id = 1, .task_id = id, .status = status, .need_id = after};
+  };
+  const auto listed = [&](const std::vector<TACTIVITY_TASK>& tasks) {
+    ui.Receive(TSM_ACTIVITY_TASK{.task_list = tasks});
+    return ActivityLines::Ins().TasksOf(1).size();
+  };
+  EXPECT_EQ(listed({task(3, 1, 2), task(2, 1, 1), task(1, 0, 0)}), 1u);
+  EXPECT_EQ(listed({task(3, 1, 2), task(2, 1, 1), task(1, 1, 0)}), 3u);
+  EXPECT_EQ(listed({task(1, 1, 2), task(2, 1, 1)}), 0u) << "they require each other";
+}
+
 TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
   TACTIVITY event{.activity_id = 7, .start_time = kNow + 3600, .end_time = kNow + 3 * kDay, .page_type = 1};
   event.show_start_time = kNow - 10;

@@ -1,6 +1,7 @@
 // The activity centre: tasks and their box, coupons, a sale, fuel and gift codes.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/CentreLines.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -161,6 +162,30 @@ TEST(CentreLines, AnEventMayGetItsFirstOnesWhileTheServerRuns) {
     ann.Turn();
   }
   EXPECT_TRUE(runs());
+}
+
+TEST(CentreLines, ATaskCanRequireABox) {
+  UseTables();
+  Clock::Stepped clock{LocalHour(0, 10, 1767571200 + 12 * 3600)};
+  const TempFolder data{"centre-box"};
+  std::ofstream(data / "activities.tsv") << "name\tid\ttype\twhen\tdays\tpage\n"
+                                            "parade\t2999\t2\talways\t\tdaily\n";
+  std::ofstream(data / "activity_lines.tsv") << "activity\tid\ttask\tgives\tafter\tbox\n"
+                                                "parade\t1\t5201\t2002|10\t\t\n"
+                                                "parade\t2\t\t2002|10\t\t1\n"
+                                                "parade\t3\t5202\t2002|10\t2\t\n";
+  World world{std::make_shared<IoLoop>(), World::Options{.data = data}};
+  LobbyClient ann{world, "Ann"};
+  Player player = ann.OnServer();
+  const std::int64_t silver = player.Count(kSilver);
+  const auto claimed = [&] {
+    ann.Send(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 3});
+    ann.Settle();
+    return player.Count(kSilver) - silver;
+  };
+  EXPECT_EQ(claimed(), 0) << "the box is closed";
+  world.lobby.Do("all tasks", [&] { world.lobby.Part<TaskCounts>().Finish(player, "centre"); });
+  EXPECT_EQ(claimed(), 10);
 }
 
 // Checks the lines of activity_lines.tsv: their items exist, and all tasks have a text.

@@ -112,6 +112,20 @@ TEST_F(TaskEvents, AnOfferIsBoughtOnce) {
   EXPECT_EQ(player.Count(1001), steel + 15);
 }
 
+TEST_F(TaskEvents, AnAnnouncedEventIsClosed) {
+  Rank(8);
+  const std::int64_t begin = Clock::UnixTime() + kDay, end = begin + 7 * kDay;
+  world.lobby.Do("an announcement", [&] {
+    world.lobby.Part<Activities>().Put(
+        "carnival", {.shown = Clock::UnixTime(), .begin = begin, .end = end, .showEnd = end, .param = 2});
+  });
+  ann.Settle();
+  EXPECT_EQ(Carnival(2).group_id, 0u);
+  Pass(kDay + 10);
+  EXPECT_EQ(Carnival(2).group_id, 2u);
+  EXPECT_EQ(Carnival(2).cur_day, 1u);
+}
+
 TEST_F(TaskEvents, TheFortnightsPrizeComesOnTheEleventhEvening) {
   Rank(8);
   Say("@run halfmonth 1209600");
