@@ -77,7 +77,7 @@ void CardPanel::ShowCard(std::string_view name) {
   mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
   // In its last days a card can be renewed, once the day's reward is claimed.
-  const bool sells = cards.CanBuy(*card) && (!card->isbuy || card->isAwardToday);
+  const bool claims = cards.CanClaim(*card), sells = cards.CanBuy(*card) && !claims;
   Shown("BuyButton", sells);
   Shown("GetButton", !sells);
   Shown("Immediate", sells);
@@ -85,7 +85,7 @@ void CardPanel::ShowCard(std::string_view name) {
     mBuy->Show({.tag = mName, .caption = card->isbuy ? L("ID_CardRenew") : ""});
     ShowAtOnce(*card);
   } else {
-    mGet->Show(card->isAwardToday ? Claim::Taken : Claim::Now);
+    mGet->Show(claims ? Claim::Now : Claim::Taken);
   }
   ShowEnd(*card);
 }

@@ -117,9 +117,9 @@ void VipUILogic::ShowLevel(int page) {
 void VipUILogic::ShowFree(std::uint32_t level) {
   const VipDatas& vip = VipDatas::Ins();
   const StdVip& row = *VipRewards::RowOf(level);
-  const Items once = VipRewards::Free(row);
-  const bool taken = once.empty() || !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken;
-  mLvAwardList.Show(daily || once.empty() ? VipRewards::EachDay(row) : once, &PublicItemUI::ShowReward);
+  const Items once = VipRewards::Free(row), each = VipRewards::EachDay(row);
+  const bool taken = !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken && !each.empty();
+  mLvAwardList.Show(daily || once.empty() ? each : once, &PublicItemUI::ShowReward);
   UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
   mGet->first = Format(L("ID_VipNeeds"), level);
   if (level > vip.GetVipLv())

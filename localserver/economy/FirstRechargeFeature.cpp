@@ -5,6 +5,7 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
+#include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CARD.h"
 #include "rules/economy/FirstPayments.h"
 #include "rules/lobby/Errors.h"
@@ -52,10 +53,16 @@ TFirstRecharge RecordOf(const Player& player, const StdFirstrecharge& offer, con
   return record;
 }
 
+// Payments without a price in charge.tsv are only for players who have made them already.
 void SendPayments(const Player& player) {
+  const std::vector<DataRow> sold = ServerRows(player.lobby, "charge.tsv");
   TSM_FIRST_RECHARGE_LIST message;
-  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
-    if (const auto run = RunOf(player, offer)) message.recharge_list.push_back(RecordOf(player, offer, *run));
+  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>()) {
+    const bool isSold =
+        std::ranges::any_of(sold, [&](const DataRow& row) { return row.Text("activity_tag") == offer.CommodityId; });
+    if (const auto run = RunOf(player, offer); run && (isSold || BoughtOn(player, offer, *run) > 0))
+      message.recharge_list.push_back(RecordOf(player, offer, *run));
+  }
   player.Send(std::move(message));
 }
 void SendPayment(const Player& player, const StdFirstrecharge& offer, const Run& run) {

@@ -59,12 +59,12 @@ FirstRechargeDataManager::Award FirstRechargeDataManager::FirstRechargeAwardStat
 }
 
 bool FirstRechargeDataManager::IsReceived(FirstRechargeType type) const {
-  const auto offers = GetFirstRecharges(type);
-  return offers.empty() || std::ranges::any_of(offers, [](const Offer* offer) {
-           return std::ranges::all_of(GetFirstRechargeAwards(*offer), [offer](const auto& day) {
+  return std::ranges::all_of(GetFirstRecharges(type), [](const Offer* offer) {
+    const bool missed = !offer->cur_day && !IsBuyOpen(*offer);
+    return missed || std::ranges::all_of(GetFirstRechargeAwards(*offer), [offer](const auto& day) {
              return FirstRechargeAwardState(*offer, *day.second) == Award::Taken;
            });
-         });
+  });
 }
 
 int FirstRechargeDataManager::ClaimsCount(FirstRechargeType type) const {

@@ -33,7 +33,7 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
   // Whether any offer of this type is visible now. After its sale, when rewards can only be claimed, it is for buyers.
   bool IsOpen(FirstRechargeType type) const;
   static bool IsBuyOpen(const Offer& offer);      // whether the offer can still be bought
-  bool IsReceived(FirstRechargeType type) const;  // all rewards of an offer are claimed, or no offer is visible
+  bool IsReceived(FirstRechargeType type) const;  // the player has claimed all that they can still get
   int ClaimsCount(FirstRechargeType type) const;  // number of claimable days
 
   // The offer's rewards by day, from 1.

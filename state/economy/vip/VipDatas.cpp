@@ -1,5 +1,6 @@
 #include "state/economy/vip/VipDatas.h"
 
+#include "rules/economy/VipRewards.h"
 #include "state/lobby/GuideDatas.h"
 
 #include <algorithm>
@@ -14,11 +15,15 @@ const TVipInfo* VipDatas::GetTVipInfo(std::uint32_t level) const {
 
 bool VipDatas::DidVipAwardNotGet(std::uint32_t level) const {
   const TVipInfo* info = GetTVipInfo(level);
-  return info && !(info->status & ePackage_Free);
+  const StdVip* row = VipRewards::RowOf(level);
+  return info && row && !(info->status & ePackage_Free) && !VipRewards::Free(*row).empty();
 }
 
 bool VipDatas::Waits(std::uint32_t level) const {
-  return level <= GetVipLv() && (DidVipAwardNotGet(level) || (level == GetVipLv() && !mDayAwardTaken));
+  if (level > GetVipLv()) return false;
+  if (DidVipAwardNotGet(level)) return true;
+  const StdVip* row = VipRewards::RowOf(level);
+  return level == GetVipLv() && !mDayAwardTaken && row && !VipRewards::EachDay(*row).empty();
 }
 
 bool VipDatas::HaveVipAwardCanGet() const {

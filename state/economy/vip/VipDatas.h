@@ -20,7 +20,7 @@ struct VipDatas : LoginDatas<VipDatas> {
 
   // the packages of the level; null until the server has sent them
   const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;
-  bool DidVipAwardNotGet(std::uint32_t level) const;  // the level's free package isn't claimed yet
+  bool DidVipAwardNotGet(std::uint32_t level) const;  // the level has a free package that isn't claimed yet
   // Whether the level has something to claim: its free package or, if it is the player's own level, today's gift.
   bool Waits(std::uint32_t level) const;
   bool HaveVipAwardCanGet() const;  // any level has
