@@ -38,10 +38,11 @@ bool IsOffered(const char* card) {
   return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().MayOffer(function) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
-// Whoever doesn't want such offers today gets this one another day.
+// Whoever doesn't want such offers today, or has just seen this one after the login, gets it another day.
 bool OpensByItself(std::string_view card) {
-  return ChargeDatas::OffersWelcome() && WelfarePops::TakeTurn(card) &&
-         FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
+  const FunctionType function = CardRow::Of(card).function;
+  return ChargeDatas::OffersWelcome() && !ChargeDatas::Ins().IsLoginOffer(function) && WelfarePops::TakeTurn(card) &&
+         FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
 
 // A card is offered after the login, and once more when the player returns from a screen where it would have helped.

@@ -41,6 +41,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   static bool OffersWelcome();  // false if the player has hidden such offers for today
   // Whether the screen of this function may open by itself after a login. The server allows only one.
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
+  bool IsLoginOffer(FunctionType function) const { return mOffer == function; }  // that one
 
   // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
   bool ReceivePayment(const std::string& order);

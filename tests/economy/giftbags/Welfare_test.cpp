@@ -6,6 +6,7 @@
 #include "economy/giftbags/SubscriptionUILogic.h"
 #include "economy/giftbags/WelfareUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
@@ -14,6 +15,8 @@
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace {
 
@@ -204,6 +207,20 @@ TEST_F(WelfareScreens, ACardIsOfferedOnceToPlayersWhoNeedIt) {
   EXPECT_FALSE(TakeTurn(Cards::kWeapons)) << "flags are stored per player";
   GlobalDatas::Datas().RoleNumID = 7;
   EXPECT_TRUE(TakeTurn(Cards::kWeapons));
+}
+
+TEST_F(WelfareScreens, ACardThatOpenedAfterTheLoginDoesNotOpenAgain) {
+  using PROTO_CHARGE::TSM_CHARGE_ITEM, PROTO_CHARGE::TOffer;
+  GlobalDatas::Datas().RoleNumID = 9;
+  WelfarePops::SaveState(WelfarePops::kOpenedFuel);
+  const auto opens = [] {
+    return std::ranges::any_of(MainEntrances::Ins().Greetings(),
+                               [](const MainGreeting& one) { return one.offer && one.later && one.due(); });
+  };
+  ui.Receive(TSM_CHARGE_ITEM{.Offer = TOffer{std::uint32_t(FunctionType::MonthCard)}});
+  EXPECT_FALSE(opens());
+  ui.Receive(TSM_CHARGE_ITEM{.Offer = TOffer{}});
+  EXPECT_TRUE(opens()) << "after a later login";
 }
 
 }  // namespace
