@@ -49,7 +49,7 @@ void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
   const std::string code = Normalized(typed);
   const std::int64_t now = Clock::UnixTime();
   for (const DataRow& row : ServerRows(player.lobby, "codes.tsv")) {
-    if (Normalized(row.Text("code")) != code) continue;
+    if (code.empty() || Normalized(row.Text("code")) != code) continue;  // a line may have no code yet
     const auto from = row.Day("from"), until = row.Day("until", "23:59:59");
     if ((from && now < *from) || (until && *until < now)) continue;
     const Items gives = row.ItemList("gives");
