@@ -61,7 +61,7 @@ void UAVSkillBullet::UpdateBullet(float DeltaTime) {
 void UAVSkillBullet::UpdateVisible() {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
-  const bool seen = BulletOwer()->IsTeam(*player) ||
+  const bool seen = BulletOwer()->IsTeam(*player) || player->IsFreeView ||
                     GameUtil::DistanceWithoutY(Position, player->GetPosition()) <= Values.ViewDistance;
   if (std::exchange(bVisible, seen) == seen) return;
   for (const auto& renderer : mRenders) renderer->SetEnabled(seen);

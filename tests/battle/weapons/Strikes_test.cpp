@@ -201,6 +201,35 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
   }
 }
 
+TEST_F(Strikes, AnEnemysDroneIsSeenFromNearAndBySpectatorsWhoFly) {
+  constexpr std::uint32_t kDrone = 10041;  // StdTrap
+  const auto own = Vehicle(1, {0, kGround, -100}), enemy = Vehicle(2, {0, kGround, 60});
+  enemy->ArenaCamp = 1;
+  Begin();
+  LayTrap({.RemoteID = 2,
+           .trapID = 7,
+           .trapStdID = kDrone,
+           .triggleDistance = 20000,
+           .damageDistance = 22000,
+           .viewDistance = 90000,
+           .gameTurn = LockStepManager::Instance().GameTurn()},
+          enemy->GetPosition());
+  const auto seen = [] {
+    const auto part = BulletManager::Find(7)->GetGameObject()->GetBelow<engine::Renderer>(engine::Include::All);
+    return part && part->Enabled();
+  };
+  Run(0.2);
+  EXPECT_FALSE(seen());
+  own->IsFreeView = true;
+  Run(0.1);
+  EXPECT_TRUE(seen());
+  own->IsFreeView = false;
+  own->SetLogicPosition({0, kGround, 0});
+  own->SynVheicleStateImmediate(0);
+  Run(0.2);
+  EXPECT_TRUE(seen());
+}
+
 TEST_F(Strikes, ASalvoShowsThatItIsLockedOn) {
   constexpr std::uint32_t kSalvo = 7012;
   constexpr int kLocked = 40019;  // StdBattleEffect
