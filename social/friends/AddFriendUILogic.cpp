@@ -40,9 +40,7 @@ void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &A
 
 // Sends the request before the row slides out, since the player may close the screen in the meantime.
 void AddFriendUILogic::Add(const std::string& role) {
-  const std::string chosen = role;  // a copy, since the row's own id changes
-  DepotStageEvent::SendToServerAddFriend(chosen);
-  FriendDataManager::Ins().CheckRecommendData();
+  DepotStageEvent::SendToServerAddFriend(std::string(role));  // a copy, since the row's own id changes
 }
 
 void AddFriendUILogic::FillRow(PersonCell& row, const std::string& role) {

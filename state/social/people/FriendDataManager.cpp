@@ -63,8 +63,8 @@ void FriendDataManager::CheckRecommendData() const {
   if (held < RecommendFriendNum) DepotStageEvent::SendToServerGetRecommendFriend(int(RecommendFriendNum - held));
 }
 void FriendDataManager::RemoveProposed(std::string_view role) {
-  std::erase(mProposed, role);
   std::erase(mFound, role);
+  if (std::erase(mProposed, role)) CheckRecommendData();
   changed();
 }
 void FriendDataManager::ClearProposed() {

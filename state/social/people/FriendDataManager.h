@@ -48,7 +48,7 @@ public:
   // ---- the list of players who can be added
   bool isSendAdd = false;                      // a friend request hasn't been answered yet
   void CheckRecommendData() const;             // asks for more, until there are five
-  void RemoveProposed(std::string_view role);  // the player has added them
+  void RemoveProposed(std::string_view role);  // the player has added or blocked them: asks for another one
   void ClearProposed();                        // when the screen is closed
 
   // ---- messages of the server

@@ -133,7 +133,10 @@ TEST_F(FriendScreen, WhoIsAddedFromTheMenuLeavesTheSuggestions) {
   ui.Step(0.3);
   ui.Click("AddFriendItem#1/Name");
   ui.Click("AddFriendButton");
+  const auto sent = ui.sent;
   EXPECT_EQ(ui.Sent<TCM_FRIEND_ADD>()->FriendID, "20");
+  ui.sent = sent;
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_RECOMMEND>()->RecommendNum, 4u) << "another one takes their place";
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("AddFriendItem#2"));
 }
