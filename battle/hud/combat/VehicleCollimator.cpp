@@ -185,11 +185,11 @@ void VehicleCollimator::ShowLoading(std::size_t which, const BattleSkillBase* sk
   const SkillProgress progress = skill ? Progress(*skill) : SkillProgress{};
   const bool ready = !progress.waits && (!skill || skill->MaxCount() <= 1);
   UpdateLabel(time, progress.waits ? Format(L("ID_UI_Second"), progress.text) : ready ? "" : progress.text);
-  if (time) time->color = progress.color;
+  if (time) time->color = progress.waits ? SkillColors::CDOrange : progress.color;
   if (!ring) return;
   const float pause = skill ? ShotPause(*skill) : 0;
   ring->fillAmount = progress.waits ? progress.share : pause > 0 ? 1 - pause : 0;
-  ring->color = pause > 0 ? SkillColors::CDOrange : progress.color;
+  ring->color = progress.waits || pause > 0 ? SkillColors::CDOrange : progress.color;
 }
 
 void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {

@@ -23,7 +23,9 @@ SkillProgress Progress(const BattleSkillBase& skill) {
     const int count = std::max(skill.Count(), 0), most = skill.MaxCount();
     progress = {std::to_string(count), most > 0 ? float(count) / float(most) : 0, CDGreen};
   }
-  if (!skill.IsValid() && !progress.waits) progress.color = CDRed;
+  // Red also while it is loaded, if the gun doesn't point where the player looks. A missile without lock only waits.
+  const bool aside = progress.waits ? skill.SkillColor() == CDRed && !skill.IsLockingTarget() : !skill.IsValid();
+  if (aside) progress.color = CDRed;
   return progress;
 }
 

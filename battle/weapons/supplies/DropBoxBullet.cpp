@@ -79,7 +79,7 @@ void DropBoxBullet::UpdateBoxMove(float time) {
   if (Distance(place, Position) < kDown) Land();
 }
 
-// From now on its ring and its beacon are seen.
+// From now on only its ring and its beacon are seen.
 void DropBoxBullet::Land() {
   bIsGround = true;
   mThing.ShowModel(false);
