@@ -36,6 +36,7 @@ constexpr int kForcedGrace = 20;                 // the same after the server ha
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // tolerance: factor of the top speed, and metres
 constexpr float kQuiet = 3;                      // s without reports for which a vehicle may have driven on
 constexpr float kSlip = 0.5f;                    // s by which the timestamps of reports of different kinds may differ
+constexpr float kCrash = 15;                     // metres from where a helicopter is destroyed to where its wreck falls
 
 constexpr int kFocusLost = 999;
 
@@ -114,7 +115,7 @@ struct Battle::Relay {
     const float before = late ? 0 : actor.ahead;
     const float ahead =
         std::max(0.f, before + Distance(place, actor.place) - kSpeedSlack * TopSpeedOf(actor) * seconds);
-    if (ahead > kSlack + kSlip * TopSpeedOf(actor)) {
+    if (ahead > kSlack + kSlip * TopSpeedOf(actor) + (actor.dead ? kCrash : 0)) {
       if (motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(actor, kForcedStop);
       if (since > kQuiet) throw TooLate();  // the connection was interrupted

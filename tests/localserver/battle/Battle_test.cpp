@@ -191,6 +191,23 @@ TEST(Battle, MovesBackVehiclesThatAreTooFast) {
   }
 }
 
+// Its player's game decides where it falls. If the server moved it back, it would hang in the air.
+TEST(Battle, AHelicoptersWreckMayFallFarAway) {
+  TestBattle test;
+  test.Begin();
+  test.Say(1, Report(test, 1, 2));
+  test.battle->Hurt(test.Seat(1), test.Seat(2), 100000, eDamage_Normal);
+  test.Forget();
+  CSSyncLocationAction fallen;
+  fallen.baseinfo.Make() = {.player_guid = 1, .lock_step_turnID = 1};
+  auto& data = fallen.particulData.Make();
+  data.predictGameTurn = test.battle->Frame();
+  data.pos.Make() = {.x = 17};
+  test.Say(1, fallen);
+  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 17);
+  EXPECT_EQ(test.Seat(1).place.x, 17);
+}
+
 TEST(Battle, ClosesConnectionsWithManyInvalidMessages) {
   TestBattle test;
   test.Begin();
