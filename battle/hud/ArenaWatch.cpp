@@ -11,7 +11,9 @@ namespace {
 
 // Excludes buildings and the convoy's truck, which only drives.
 bool Fights(const VehicleBase& vehicle) {
-  return !vehicle.IsStaticVehicle() && vehicle.GetVehicleType() != EVehicleType::Vehicle_EscortCar;
+  const EVehicleType type = vehicle.GetVehicleType();
+  return !vehicle.IsStaticVehicle() && type != EVehicleType::Vehicle_Blockhouse &&
+         type != EVehicleType::Vehicle_EscortCar;
 }
 
 }  // namespace
