@@ -43,6 +43,12 @@ DeviceGPUAsset DeviceGPUDownloader::Read(std::string_view list) {
 }
 
 void DeviceGPUDownloader::StartDownload(const std::string& server, TFunctionCallback<const DeviceGPUAsset&> done) {
-  EngineWebRequestUtil{}.GetHttpContent(server + "MobileDeviceInfo/GPU.txt", Format("t={0}", Clock::UnixTime()),
-                                        [done](const auto& answer) { done(Read(answer.Value)); }, {});
+  const auto read = [done](const auto& answer) {
+    const DeviceGPUAsset list = Read(answer.Value);
+    // Networks that want a login answer everything with their own page.
+    if (std::ranges::any_of(kFamilies, [&list](const Family& family) { return !(list.*family.list).empty(); }))
+      done(list);
+  };
+  EngineWebRequestUtil{}.GetHttpContent(server + "MobileDeviceInfo/GPU.txt", Format("t={0}", Clock::UnixTime()), read,
+                                        {});
 }

@@ -25,7 +25,7 @@ namespace DeviceGPUDownloader {
 // "Adreno|640|3|3" in each line: family, name, quality and resolution from 1 (low) to 3. Invalid lines are ignored.
 DeviceGPUAsset Read(std::string_view list);
 
-// Without an answer nothing is called.
+// Without a valid list nothing is called.
 void StartDownload(const std::string& server, TFunctionCallback<const DeviceGPUAsset&> done);
 
 }  // namespace DeviceGPUDownloader
