@@ -189,7 +189,7 @@ void OptionUILogic::ShowForStage() {
   const bool battle = stage == StageType_Arena, lobby = !battle && stage != StageType_RunMap;
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
   UpdateActive(mHideArmor, lobby);
-  UpdateActive(mLanguageSetting, !battle);
+  UpdateActive(mLanguageSetting, lobby);
   UpdateActive(CustomKeyButton,
                battle && PlayedByFingers::Now() && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(GetUIGameObject(mRoot, "Account"), lobby);
