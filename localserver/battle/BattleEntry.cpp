@@ -357,7 +357,7 @@ void Battle::Gone(Seat& seat) {
   seat.unseen.clear();
   if (over_ || start_ < 0 || !played || seat.Watches()) return;
   ToAll(TSM_PLAYER_OFFLINE{.playerGuid = seat.id});
-  StopAt(seat, kForcedStop);
+  if (!seat.dead) StopAt(seat, kForcedStop);  // a helicopter's last place may be in the air, but its wreck has fallen
   Assign();
 }
 

@@ -206,6 +206,9 @@ TEST(Battle, AHelicoptersWreckMayFallFarAway) {
   test.Say(1, fallen);
   EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 17);
   EXPECT_EQ(test.Seat(1).place.x, 17);
+  test.Forget();
+  test.battle->Leave(test.Seat(1), test[1]);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
 }
 
 TEST(Battle, ClosesConnectionsWithManyInvalidMessages) {
