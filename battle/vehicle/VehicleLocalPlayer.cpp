@@ -89,12 +89,13 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                                 : ShiftDir_None);
 }
 
-// The picture is grey while the vehicle is destroyed. Its destruction and its respawn end the scope view.
+// The picture is grey while it shows the destroyed vehicle, but not once the camera has turned to a base, a mission's
+// target or a podium at the end of a battle. The vehicle's destruction and its respawn end the scope view.
 void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
   if (!mVehicle) return;
   mForwardArrows.Update(*mVehicle, DeltaTime);
-  const bool alive = !mVehicle->IsDie();
-  if (alive)
+  const bool alive = !mVehicle->IsDie(), shown = mVehicle->IsCameraFocused() && CameraView::Ins().EnabledUpdateCamera;
+  if (alive || !shown)
     CameraEffectManager::DisableCameraGray();
   else
     CameraEffectManager::EnableCameraGray();
