@@ -2,7 +2,7 @@
 
 #include "resources/looks/Players.h"
 #include "resources/looks/Quality.h"
-#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/LooseCell.h"
@@ -16,7 +16,7 @@ struct Signs : LooseCell<> {
     Shown("NationFlag", vehicle != nullptr);
     Shown("RankSign", vehicle && rank > 0);
     if (!vehicle) return;
-    Look("ClassSign", UICommonUtil::GetVehicleType(vehicle->type));
+    Look("ClassSign", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(vehicle->type, vehicle->have_type));
     Picture("NationFlag", UICommonUtil::CountryFlagPicture(vehicle->State));
     if (rank > 0) Look("RankSign", UICommonUtil::RankSign(rank));
   }
