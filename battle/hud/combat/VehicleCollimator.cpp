@@ -176,7 +176,7 @@ void VehicleCollimator::UpdateDistance() {
   UpdateLabel(mDistanceState, far ? L("ID_UI_Distance_State") : "");
   if (!mRange) return;
   mRange->fillAmount = most > 0 ? std::min(float(distance) / most, 1.f) : 0;
-  mRange->color = far ? SkillColors::CDOrange : SkillColors::CDGreen;
+  mRange->color = mRange->fillAmount > 0.99f ? SkillColors::CDOrange : SkillColors::CDGreen;
 }
 
 // The reload time beside the crosshair, and a ring around it that closes until the gun is ready.

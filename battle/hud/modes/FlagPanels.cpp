@@ -37,8 +37,10 @@ void Fill(const Ref<engine::Sprite>& sprite, float share, bool paused) {
   sprite->color.a = paused ? kPausedAlpha : 1;
 }
 
-// Fills a flag's icon, which has the objects "TeamFlag", "EnemyFlag" and "FlagName" below it.
+// Fills a flag's icon, which has the objects "Ground", "TeamFlag", "EnemyFlag" and "FlagName" below it. Its rim tells
+// whose the flag is while the other side captures it.
 void ShowSign(const Ref<engine::Node>& sign, const ArenaFlag& flag, const FlagShares& shares) {
+  if (const auto rim = UIBinding::GetUIComponet<engine::Sprite>(sign, "Ground")) rim->color = shares.holder;
   Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "TeamFlag"), shares.team, flag.Paused);
   Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "EnemyFlag"), shares.enemy, flag.Paused);
   const std::string name = GameArenaManager::IsMultiFlagMode() ? std::to_string(flag.ArenaFlagIndex + 1) : "";

@@ -13,7 +13,7 @@ void VehicleStateUI::Bind() {
   PlaceForFingers(mOffset, engine::Side::Bottom, {0, 100});  // the weapons have the corner
 }
 
-// Each kind of vehicle has its own top view, and only some have a turret.
+// Each kind of vehicle has its own top view. Helicopters, for example, have only a gun instead of a turret.
 void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
   if (!vehicle) return;
   const EVehicleType type = vehicle->GetVehicleType();
@@ -22,7 +22,8 @@ void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
                                                               : "state.hull";
   UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "RaziBody"), look);
   const StdVehicle* row = vehicle->Data().StdVehicle();
-  UpdateActive(mVehicleHead, !row || row->is_turret != 0);
+  const bool turret = type != EVehicleType::Vehicle_Helicopter && (!row || row->is_turret != 0);
+  UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "RaziHead"), turret ? "state.turret" : "state.gun");
 }
 
 void VehicleStateUI::Update(float) {

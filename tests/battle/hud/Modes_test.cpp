@@ -93,6 +93,13 @@ TEST(HudModes, ShowsTheOwnersAndBonusesOfFlags) {
   };
   EXPECT_EQ(onMap("f_Radius"), kEnemyColor.r);
   EXPECT_EQ(onMap("f_Radius_p"), kFriendColor.r);
+  // So do the rims of its signs, at the top of the screen and in the scene.
+  for (const char* panel : {"FlagGrid", "CanvasFlags"}) {
+    std::vector<Ref<engine::Node>> rims;
+    engine::FindAllBelow(*hud.Find(panel), "Ground", rims, engine::Include::Active);
+    ASSERT_EQ(rims.size(), 3u) << panel;
+    EXPECT_EQ(rims[1]->Get<engine::Sprite>()->color.r, kEnemyColor.r) << panel;
+  }
   hud.Look("flags", hold);
   EXPECT_EQ(hud.Problems(), "");
 }
