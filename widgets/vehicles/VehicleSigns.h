@@ -5,7 +5,7 @@
 #include <cstdint>
 
 // What tells a vehicle at a glance: the sign of its class in the colour of how players get it, the flag of its nation
-// and the colour of its rank. Any row, card or screen can contain them, all or some: as a `VehicleSigns`
+// and the number of its rank. Any row, card or screen can contain them, all or some: as a `VehicleSigns`
 // (data/ui/common/VehicleSigns.ui), or each in its own place under the same name.
 //
 //   VehicleSigns(RootObj).Show(vehicle.BaseID, vehicle.CurRank);
