@@ -4,6 +4,7 @@
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
 #include "resources/looks/Quality.h"
+#include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_equip.h"
 #include "ui/UISoundPlayer.h"
@@ -65,6 +66,7 @@ void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::ReloadDatas);
   Listen(ItemPackEvents::Ins().changed, &VehicleAdvencePartUILogic::ReloadDatas);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &VehicleAdvencePartUILogic::ReloadDatas);
 }
 
 void VehicleAdvencePartUILogic::ReloadDatas() {
