@@ -75,7 +75,8 @@ public:
   void LoadUI() override {
     need("detialButton").click({*this, [this](const Ref<engine::Node>&) {
                                   UIHelper::ShowRuleDes(
-                                      {.Title = L(ss->name), .Rule = SkillUIHelper::GetSkillDes(ss, 1)});
+                                      {.Title = L(ss->name),
+                                       .Rule = SkillUIHelper::GetSkillDes(ss, 1, UICommonUtil::Ink("good"))});
                                 }});
   }
   void Show(const Bonus& bonus) {

@@ -1,6 +1,7 @@
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 
 #include "base/Format.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "state/garage/vehicles/VehicleRights.h"
@@ -45,6 +46,7 @@ void VehicleSkillLevelUpUILogic::LoadResource() {
     cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem};
   });
   need("Skill", mSkill);
+  mSkill->valueInk = UICommonUtil::Ink("good");
   need("NeedItemUpgrade", mCost);
   mCost->OnPay = {this, &VehicleSkillLevelUpUILogic::OnClickUnlockButton};
 }

@@ -38,6 +38,7 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
 void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::UnlockSkillstruct& skill) {
   const auto* science = GetMetaData<StdScience>(skill.SkillID);
   if (!science) return;
+  valueInk = UICommonUtil::Ink("good");
   SkillText::Show(*science, commander.CurLevel());
   const bool locked = commander.CurRank() < skill.UnlockRank;
   // The ability for battles: only the chief's works, and at the highest rank another one replaces it.

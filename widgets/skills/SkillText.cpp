@@ -29,7 +29,7 @@ void SkillText::Show(const StdScience& skill, int level, bool next, std::string_
   const int shownLevel = learned ? level : 1;  // skills that aren't learned are described at level 1
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
-  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1)));
+  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1), valueInk));
   Look("QualityTop", UICommonUtil::GetShopQuality(TierOf(skill)));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   ShowRisen(Part<engine::Node>("RisenLight"), Format("{0} {1}", skill.id, owner), {level});

@@ -23,6 +23,7 @@ public:
 class SkillText : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
+  std::optional<engine::Color> valueInk;  // of the values in its description
   void LoadUI() override;
 
   // The level as the server counts it: below 0 the player hasn't learned it. `next`: also what one more would bring.

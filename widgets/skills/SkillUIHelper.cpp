@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "engine/ui/markup.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <string_view>
 
 using namespace ScienceValues;
 
@@ -73,12 +75,10 @@ std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& s
 
 }  // namespace
 
-std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours) {
+std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::optional<engine::Color> ink) {
   return Filled(skill, [&](int index) {
     const std::string value = Localized(GetTriggerValueRound(*skill, level, index)) + LParsed(skill->unit);
-    if (colours.empty()) return value;
-    const std::size_t own = std::size_t(index - 1) < colours.size() ? std::size_t(index - 1) : 0;
-    return Format("[{0}]{1}[-]", colours[own], value);
+    return ink ? engine::InColor(value, *ink) : value;
   });
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <span>
+#include "engine/math/types.h"
+
+#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 struct StdScience;
@@ -11,9 +12,8 @@ struct StdScience;
 // commanders, …
 namespace SkillUIHelper {
 
-// Its description at a level: each "⊙" becomes one of its values. Colours ("ffc850") are those of the values in their
-// order; the first one serves for all that have none.
-std::string GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours = {});
+// Its description at a level: each "⊙" becomes one of its values, in this colour.
+std::string GetSkillDes(const StdScience* skill, int level, std::optional<engine::Color> ink = {});
 // "takes (15-25)% off": with the values at both levels.
 std::string GetSkillDes(const StdScience* skill, int level, int maxLevel);
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "state/economy/CurrencyMessages.h"
@@ -124,7 +125,8 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
     if (!row) return UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);
     return UIHelper::ShowRuleDes(
-        {.Title = EquipSkillText::Name(*skill), .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
+        {.Title = EquipSkillText::Name(*skill),
+         .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel), UICommonUtil::Ink("good"))});
   }
   if (!place.IsOpen(mCurEquipData)) {
     UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);  // which skills it may get

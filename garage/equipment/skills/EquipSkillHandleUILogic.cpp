@@ -4,6 +4,7 @@
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
+#include "resources/looks/Ink.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
@@ -38,6 +39,7 @@ const Tab& TabOf(EquipSkills::Work work) { return *std::ranges::find(kTabs, work
 void EquipSkillHandleUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Skill", mSkill);
+  mSkill->valueInk = UICommonUtil::Ink("good");
   need("SkillCost", mCost);
   mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};
   for (const auto& tab : kTabs)
@@ -119,7 +121,7 @@ void EquipSkillHandleUILogic::ShowWays(bool learnt) {
   if (!source) return;
   mSourceCard->ShowEquip(*source);
   UpdateLabel("SourceDes", SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(mSourceSkill.EquipSkillStdID),
-                                                      int(mSourceSkill.EquipSkillLevel)));
+                                                      int(mSourceSkill.EquipSkillLevel), mSkill->valueInk));
 }
 
 std::string EquipSkillHandleUILogic::Blocked() const {

@@ -39,8 +39,8 @@ TEST_F(Skills, TextAndValueAreOne) {
   EXPECT_EQ(ScienceValues::GetTriggerValue(*liner, 0), 0);
   EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 3), "off25%");
   EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 1, 3), "off([FFFFFF]15[-]-[ff5050]25[-])%");
-  const std::string_view gold[] = {"ffc850"};
-  EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(3), 1, gold), "[ffc850]0.12s[-]then[ffc850]8s[-]!");
+  const engine::Color ink{1, 0, 1, 1};
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(3), 1, ink), "[ff00ff]0.12s[-]then[ff00ff]8s[-]!");
   EXPECT_EQ(SkillUIHelper::GetSkillDes(nullptr, 1), "");
 }
 
