@@ -32,7 +32,7 @@ void SkillItem::LoadUI() {
   if (const auto listener = UIEventListener::Get(RootObj)) listener->onPress += {this, &SkillItem::OnPress};
 }
 
-void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively) {
+void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bool lively) {
   constexpr float kClosed = 0.4f, kOpen = 0.6f;
   const int before = std::exchange(mLevel, level);
   mSkill = &skill;
@@ -51,9 +51,9 @@ void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, boo
        UICommonUtil::Ink(highest     ? "accent"
                          : level > 0 ? "text"
                                      : "dim"));
-  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // what these tiers of a vehicle do
+  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers of vehicles; skills of strategy have 0 here
   UIHelper::PlayParticles(Part<engine::Node>("StrongFx"),
-                          level > 0 && (tier == kWorkByThemselves || tier == kAfterHits));
+                          level > 0 && (skill.skill_tier == kWorkByThemselves || skill.skill_tier == kAfterHits));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }
@@ -99,7 +99,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
     if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
     const bool may = data.state.Allows(data.tier, level);
-    cell.Show(*skill, data.tier.number, level, may, full, data.lively);
+    cell.Show(*skill, level, may, full, data.lively);
     cell.Invite(may && !full && data.state.points < data.tier.cheap);
   });
 }
