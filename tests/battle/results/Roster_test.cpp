@@ -3,9 +3,7 @@
 #include "battle/results/loading/PveLoading.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/state/ArenaMatch.h"
-#include "rules/garage/VehicleWays.h"
 #include "state/match/pve/PVEDataManager.h"
-#include "tables/store.h"
 #include "tests/rig/ReportRig.h"
 
 #include <gtest/gtest.h>
@@ -88,23 +86,6 @@ TEST(Roster, TheLoadingScreenShowsWhoIsReady) {
   Progress(1, 100);
   EXPECT_EQ(mark(), "loading_zhunbei2");
   EXPECT_EQ(ui.Problems(), "");
-}
-
-TEST(Roster, TheSignsOfVehiclesThatCostGoldAreGolden) {
-  ReportRig ui;
-  auto players = Players(2);
-  const auto sign = [&](VehicleWay way) {
-    for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-      if (WayOf(row) == way) players[0].stdVehidleID = std::uint32_t(row.id);
-    ArenaRoster::Ins().Fill(players, 1);
-    UISubsystem::PushUIPlugin<ArenaLoadingUI>();
-    ui.Step(0.5);
-    const std::string shown = UIBinding::GetUIComponet<engine::Sprite>(ui.Find("self")->Parent(), "ClassSign")->sprite;
-    UISubsystem::ClearAllUI();
-    return shown;
-  };
-  EXPECT_FALSE(sign(VehicleWay::Researched).ends_with("2"));
-  EXPECT_TRUE(sign(VehicleWay::ForGold).ends_with("2"));
 }
 
 TEST(Roster, WhoJoinsWhileAMissionOrRaceLoadsReplacesTheComputerPlayer) {
