@@ -7,7 +7,6 @@
 #include "resources/looks/Players.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/constants.h"
-#include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -16,6 +15,9 @@
 #include "widgets/people/TitleHeadControl.h"
 #include "widgets/toast/Unseen.h"
 
+#include <algorithm>
+#include <iterator>
+
 using namespace PROTO_TITLE;
 
 namespace {
@@ -23,17 +25,9 @@ namespace {
 constexpr ETitleType kKinds[] = {eTitleType_Title, eTitleType_HeadPic,   eTitleType_HeadFrame, eTitleType_Backgroud,
                                  eTitleType_Theme, eTitleType_Broadcast, eTitleType_DieEffect};
 
-// The kinds that the server has enabled. Its setting has a number for each, such as "1;1;0", with 0 for disabled kinds.
 std::vector<ETitleType> OpenKinds() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::TitleKinds);
-  const std::string switches = row ? row->type_string : "";
   std::vector<ETitleType> open;
-  std::size_t from = 0;
-  for (const ETitleType kind : kKinds) {
-    const std::size_t to = std::min(switches.find(';', from), switches.size());
-    if (from >= switches.size() || switches.substr(from, to - from) != "0") open.push_back(kind);
-    from = to + 1;
-  }
+  std::ranges::copy_if(kKinds, std::back_inserter(open), &TitleNameManager::IsOpen);
   return open;
 }
 

@@ -1,12 +1,15 @@
 #include "state/social/titles/TitleNameManager.h"
 
 #include "base/Format.h"
+#include "base/Split.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/row_names.h"
+#include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 
@@ -122,8 +125,19 @@ void TitleNameManager::SetSeen(std::uint32_t id) {
 bool TitleNameManager::HasNew(int kind) const {
   return std::ranges::any_of(mListTitledata, [kind](const TTitleData& one) {
     const StdTitle* row = IsNew(one.title_id) ? GetMetaData<StdTitle>(one.title_id) : nullptr;
-    return row && (kind == 0 || row->Type == kind);
+    return row && (kind == 0 || row->Type == kind) && row->IsShow == 1 && IsOpen(Kind(row->Type));
   });
+}
+
+// The server's setting has a number for each kind, such as "1;1;0", with 0 for disabled ones.
+bool TitleNameManager::IsOpen(Kind kind) {
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::TitleKinds);
+  int number = 0;
+  bool open = true;
+  ForEachPart(row ? row->type_string : std::string(), ";", [&](std::string_view part) {
+    if (++number == int(kind)) open = part != "0";
+  });
+  return open;
 }
 
 std::vector<PropShowProperty> TitleNameManager::CollectionPropertyOrSkill(const StdTitle& title) {

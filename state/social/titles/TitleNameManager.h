@@ -42,7 +42,8 @@ struct TitleNameManager : LoginDatas<TitleNameManager> {
   // What they have got since they last looked.
   static bool IsNew(std::uint32_t id);
   static void SetSeen(std::uint32_t id);
-  bool HasNew(int kind = 0) const;  // 0: of any kind
+  bool HasNew(int kind = 0) const;  // that the titles' screen offers; 0: of any kind
+  static bool IsOpen(Kind kind);    // the server has enabled it
 
   static std::vector<PropShowProperty> CollectionPropertyOrSkill(const StdTitle& title);  // what it adds to vehicles
 

@@ -4,6 +4,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/mail/EmailUILogic.h"
 #include "state/social/titles/TitleNameManager.h"
+#include "tables/row_names.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +72,16 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   UISubsystem::PopUIPlugin();
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), tried) << "the player returns to what they were trying on";
+}
+
+TEST_F(TitlesScreen, KindsThatAreNotOfferedHaveNoRedDot) {
+  auto& kinds = const_cast<StdOther&>(*GetMetaData<StdOther>(OtherRow::TitleKinds));
+  const std::string before = std::exchange(kinds.type_string, "1;0");
+  Receive({kFirstHall}, {kFirstHall});
+  Receive({kFirstHall}, {kFirstHall, kFace});
+  EXPECT_FALSE(TitleNameManager::Ins().HasNew()) << "no tab would remove it";
+  kinds.type_string = before;
+  EXPECT_TRUE(TitleNameManager::Ins().HasNew());
 }
 
 TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
