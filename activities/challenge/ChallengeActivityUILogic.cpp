@@ -107,6 +107,8 @@ public:
     UpdateActive("GetButton", mTData.Status == kTaskWaits);
     const bool locked = runs && !current && !opens && Data::Ins().CanPlay();
     UpdateActive("LockObj", locked);
+    constexpr float kDim = 0.45f;
+    UpdateAlpha(Find<engine::Widget>("Line"), locked || mTData.Status == kTaskClaimed ? kDim : 1);
     UpdateLabel("TaskStateLabel", mTData.Status == kTaskClaimed ? L("ID_Task_Finished")
                                   : runs && current             ? L("ID_AcceptTasked")
                                   : locked

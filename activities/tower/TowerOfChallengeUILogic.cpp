@@ -44,18 +44,17 @@ void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
   const bool won = tower.isComplete(floor->ID), open = TowerFloor::IsOpen(*floor), elite = floor->Elite == 1;
   const bool next = open && !won;
   UpdateLabel("NodeNameLabel", L(floor->CheckpointName));
-  const char* caption = next                                                                 ? "ID_TowerNext"
-                        : elite && tower.LastCompletedEliteLevel == std::uint32_t(floor->ID) ? "ID_RepetitiveChallenges"
-                        : elite                                                              ? "ID_TowerElite"
+  const char* caption = elite && tower.LastCompletedEliteLevel == std::uint32_t(floor->ID) ? "ID_RepetitiveChallenges"
+                        : elite                                                            ? "ID_TowerElite"
+                        : next                                                             ? "ID_TowerNext"
                         : won && std::int64_t(tower.GetSweepNum(floor->ID)) < floor->Moppingup ? "ID_CanSweep"
                                                                                                : "";
   UpdateLabel("DesLabel", *caption ? L(caption) : "");
   UpdateSprite("LockSprite", won ? "star.big" : "item.lock");
   UpdateActive("LockSprite", won || !open);
   UpdateActive("CurTargetIcon", next);
-  UpdateSprite("mDiffSprite", tower.mCurSelectClimbTower == std::uint32_t(floor->ID) ? "choice.on"
-                              : elite                                                ? "tower.elite"
-                                                                                     : "row");
+  UpdateSprite("mDiffSprite", elite ? "tower.elite" : "row");
+  UpdateActive("Chosen", tower.mCurSelectClimbTower == std::uint32_t(floor->ID));
 }
 
 // ---- TowerOfChallengeUILogic
