@@ -34,6 +34,8 @@ void PassReward::Show(const BattlePassManager& pass, const StdBattlepassAward* r
   if (const auto* more = GetMetaData<StdItem>(items[1].id))
     Picture("MoreIcon", GamePathHelper::GetIconPath(more->item_icon));
   Text("MoreCount", Format("+{0}", items[1].count));
+  constexpr float kHad = 0.45f;
+  UpdateAlpha(Part<engine::Widget>("More"), pass.IsClaimed(*reward) ? kHad : 1);
 }
 
 // ---- LevelReward: both rewards of a level
