@@ -115,7 +115,7 @@ void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
   if (mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery) return DoCameraTopview();
   mCamFollow->KickOffCamera(!CameraView::Ins().bKickoffCamera, LerpUpdate);
   mCamFollow->ClearScrollCameraKickoff();
-  SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
+  SoundManager::PlayFlat("kaijing");
 }
 
 // Only the scope zooms. Without one, as for spectators, the camera would enter the vehicle.
@@ -126,7 +126,7 @@ void VehicleLocalPlayer::DoScrollCameraKickoff() {
   const bool scope = mCamFollow->IsCameraZoomTriggerCameraKickoff();
   if (scope == CameraView::Ins().CameraKickoff()) return;
   mCamFollow->KickOffCamera(scope, true);
-  if (mVehicle->IsLocalVehicle()) SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
+  if (mVehicle->IsLocalVehicle()) SoundManager::PlayFlat("kaijing");
 }
 
 void VehicleLocalPlayer::DoCameraTopview() {
