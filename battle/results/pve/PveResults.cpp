@@ -4,6 +4,7 @@
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pve/MissionAwards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -19,12 +20,11 @@ void BattleResultPveMainUILogic::LoadResource() {
 }
 
 void BattleResultPveMainUILogic::ReloadDatas() {
-  constexpr const char* kDifficulties[] = {"", "tp_zcrj_tong", "tp_zcrj_yin", "tp_zcrj_jin"};
   const auto& report = *BattleReportDataManager::Ins().PVEReportData;
   const StdRoomMatchMode* mode = GetMetaData<StdRoomMatchMode>(report.matchMode);
   UpdateLabel("UI_PveModeLabel", mode ? L(mode->name) : "");
-  UpdateSprite("UI_DifficultIcon",
-               report.difficultLevel < std::size(kDifficulties) ? kDifficulties[report.difficultLevel] : "");
+  const bool known = report.difficultLevel >= 1 && report.difficultLevel <= 3;
+  UpdateSprite("UI_DifficultIcon", known ? PVEDataManager::DifficultySign(int(report.difficultLevel)) : "");
 }
 
 Ref<UIBase> BattleResultPveMainUILogic::PanelOf(std::size_t tab) const {
