@@ -270,7 +270,7 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
   const std::string sign = mTData.data == ERankDataType::VipLv  ? UICommonUtil::GetVipSprite(about.vip_level)
                            : mTData.data == ERankDataType::Camp ? Format("tp_zy_biaoshi{0}", about.camp)
                                                                 : std::string();
-  Shown("Sign", !sign.empty());
+  Shown("Sign", who.IsGetRoleInfo && !sign.empty());
   if (!sign.empty()) Look("Sign", sign);
 }
 
