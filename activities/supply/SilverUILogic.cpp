@@ -65,6 +65,7 @@ public:
     const bool open = IsSupplyOpen(supply);
     const auto* opens = GetMetaData<StdFunctionOpen>(std::int64_t(supply->function));
     UpdateSprite("Sign", supply->sign);
+    UpdateAlpha(Find<engine::Sprite>("Sign"), open ? 1 : 0.4f);
     UpdateLabel("Title", L(supply->title));
     UpdateLabel("Text", L(supply->text));
     UpdateLabel("Left", open || !opens ? Format(L(supply->left), supply->count())
