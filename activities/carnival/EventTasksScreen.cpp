@@ -4,6 +4,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -22,7 +23,8 @@ std::string PictureOfPrize(std::uint32_t prize) {
   const auto* member = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
                            ? GetMetaData<StdMember>(item->item_to_param2)
                            : nullptr;
-  return member ? GamePathHelper::GetMemberPath(member->member_icon_big) : UICommonUtil::GetItemIcon(prize);
+  if (member) return GamePathHelper::GetMemberPath(member->member_icon_big);
+  return item ? PictureOfItem(*item) : "";
 }
 
 // ---- cells

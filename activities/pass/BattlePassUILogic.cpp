@@ -7,8 +7,8 @@
 #include "engine/ui/controls/slider.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
+#include "state/garage/items/ItemPicture.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_task.h"
@@ -190,7 +190,7 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
 
 void BattlePassUILogic::ShowInfo(const StdItem& item) {
   UpdateActive("ShowInfo", true);
-  UpdateTexture("ItemIconTexture", GamePathHelper::GetIconPath(item.item_icon));
+  UpdateTexture("ItemIconTexture", PictureOfItem(item));
   UpdateLabel("ItemNameLabel", L(item.item_name));
   UpdateLabel("DesLabel", L(item.item_desc));
 }

@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
-#include "resources/GamePathHelper.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -31,8 +31,7 @@ void PassReward::Show(const BattlePassManager& pass, const StdBattlepassAward* r
   Shown("HonorLockObj", reward->Type == PassLevels::kHonour && !pass.BattlePassHonorUnlock);
   Shown("More", items.size() > 1);
   if (items.size() <= 1) return;
-  if (const auto* more = GetMetaData<StdItem>(items[1].id))
-    Picture("MoreIcon", GamePathHelper::GetIconPath(more->item_icon));
+  if (const auto* more = GetMetaData<StdItem>(items[1].id)) Picture("MoreIcon", PictureOfItem(*more));
   Text("MoreCount", Format("+{0}", items[1].count));
   constexpr float kHad = 0.45f;
   UpdateAlpha(Part<engine::Widget>("More"), pass.IsClaimed(*reward) ? kHad : 1);

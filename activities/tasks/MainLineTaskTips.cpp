@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "platform/journal/PlayerReports.h"
-#include "resources/GamePathHelper.h"
 #include "state/activities/tasks/MainLineTasks.h"
+#include "state/garage/items/ItemPicture.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/helpers.h"
@@ -58,7 +58,7 @@ void MainLineTaskTips::ReloadDatas() {
   const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
   UpdateActive("Reward", !rewards.empty());
   if (rewards.empty()) return;
-  UpdateTexture("RewardIcon", GamePathHelper::GetIconPath(GetMetaData<StdItem>(rewards[0].id)->item_icon));
+  UpdateTexture("RewardIcon", PictureOfItem(*GetMetaData<StdItem>(rewards[0].id)));
   UpdateLabel("RewardCount", std::to_string(rewards[0].count));
 }
 

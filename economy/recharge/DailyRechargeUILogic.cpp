@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "state/economy/recharge/DailyRechargeGiftDataManager.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -50,7 +51,7 @@ void DailyRechargeUILogic::ShowGift(int page) {
   UpdateLabel("DetailsInfoLabel", L(row->describe));
   UpdateLabel("ProfitLabel", Format(L("ID_DayGiftEarnings"), row->rate * 100));
   UpdateTexture("PreviewTexture", !row->preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row->preview)
-                                  : best                ? GamePathHelper::GetIconPath(best->item_icon)
+                                  : best                ? PictureOfItem(*best)
                                                         : std::string());
   mItems->RefreshAvailableInfo(items);
   mVehicle->Show(best ? std::uint32_t(best->id) : 0);

@@ -5,14 +5,12 @@
 #include "core/util/TimeText.h"
 #include "engine/ui/markup.h"
 #include "engine/ui/touch.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemClass.h"
 #include "state/activities/ActivityDateManager.h"
-#include "state/garage/paint/PaintUIHelper.h"
+#include "state/garage/items/ItemPicture.h"
 #include "state/garage/vehicles/VehicleDatas.h"
-#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -28,15 +26,6 @@
 
 class EquipInfoUILogic;
 class VehicleUpgradeUILogic;
-
-// A paint has a picture of itself instead of an icon.
-static std::string PictureOf(const StdItem& item) {
-  if (TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
-    if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
-  if (item.item_icon.empty()) return {};
-  return item.membertype > 0 ? GamePathHelper::GetMemberPath(item.item_icon)
-                             : GamePathHelper::GetStdItemIconPath(&item);
-}
 
 void PublicItemUI::LoadUI() {
   find("ItemIcon", mItemIcon);
@@ -97,7 +86,7 @@ void PublicItemUI::ShowEmpty() {
 // ---- parts of the cell
 
 void PublicItemUI::ShowItem(const StdItem& item) {
-  UIHelper::UpdateTexture(mItemIcon, PictureOf(item));
+  UIHelper::UpdateTexture(mItemIcon, PictureOfItem(item));
   UpdateLabel(mItemName, L(item.item_name), UICommonUtil::QualityColor(item.item_quality));
   UpdateSprite(mItemQuality, GetQuality(item.item_quality));
   UpdateSprite(mFrame, FrameSprite(item.item_quality));

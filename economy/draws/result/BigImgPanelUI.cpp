@@ -1,8 +1,8 @@
 #include "economy/draws/result/BigImgPanelUI.h"
 
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemClass.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -20,7 +20,7 @@ void BigImgPanelUI::ShowUI(const StdItem& item, VoidFunctionCallback closed) {
   constexpr float kShown = 3;  // s
   mBigImgTime = kShown;
   OnCloseCallback = std::move(closed);
-  Picture("IconTexture", GamePathHelper::GetIconPath(item.item_icon));
+  Picture("IconTexture", PictureOfItem(item));
   const int type = VehicleClassOf(item);
   const std::string kind = type > 0 ? UICommonUtil::GetVehicleSpriteName(type) : "";
   Shown("VehicleType", !kind.empty());

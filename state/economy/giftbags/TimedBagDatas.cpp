@@ -3,6 +3,7 @@
 #include "base/MergeBy.h"
 #include "resources/GamePathHelper.h"
 #include "state/economy/store/StoreEvents.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -47,7 +48,7 @@ bool TimedBag::CanTry() const {
 std::string TimedBag::Picture() const {
   if (!row->frontpicture.empty()) return GamePathHelper::GetFlashGiftTexturePath(row->frontpicture);
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
-  return best ? GamePathHelper::GetIconPath(best->item_icon) : std::string();
+  return best ? PictureOfItem(*best) : std::string();
 }
 
 // ---- TimedBagDatas: all gift bags
