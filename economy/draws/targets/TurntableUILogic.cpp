@@ -120,11 +120,12 @@ void TurntableUILogic::ReloadDatas() {
   const int several = TargetRules::ShotsAtOnce();
   UpdateActive(mTenDraws->GetItemObj(), several > 1);
   if (several > 1) ShowOffer(*mTenDraws, several);
-  std::string extra;
-  if (!datas.ExtraList.empty())
-    extra = Format(L("ID_This_extra_time"), UICommonUtil::GetItemName(datas.ExtraList.front().item_id),
-                   datas.ExtraList.front().item_count);
-  UpdateLabel("ExtraPremiumTitle", extra);
+  UpdateActive("Extra", !datas.ExtraList.empty());
+  if (datas.ExtraList.empty()) return;
+  const TItemInfo& extra = datas.ExtraList.front();
+  UpdateTexture("ExtraIcon", UICommonUtil::GetItemIcon(extra.item_id));
+  UpdateLabel("ExtraPremiumTitle",
+              Format(L("ID_This_extra_time"), UICommonUtil::GetItemName(extra.item_id), extra.item_count));
 }
 
 void TurntableUILogic::ShowOffer(DrawOffer& offer, int shots) {
