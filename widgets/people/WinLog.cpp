@@ -3,6 +3,8 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/markup.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "state/social/people/OtherRoles.h"
@@ -34,7 +36,8 @@ public:
     if (!loan.empty()) item = Format("{0} · {1}", item, loan);
     ReloadData("",
                name.empty() ? ""
-               : win.box    ? Format(L("ID_ListMode"), name, win.box, item)
+               : win.box    ? Format(L("ID_ListMode"), name,
+                                     engine::InColor(std::to_string(win.box), UICommonUtil::Ink("own")), item)
                             : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
                index);
     Shown("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));
