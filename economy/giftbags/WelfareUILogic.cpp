@@ -38,6 +38,7 @@ public:
     UpdateSprite("Icon", row->background);
     UpdateLabel("TitleLab", L(row->title));
     const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
+    UpdateAlpha(Find<engine::Sprite>("Icon"), open ? 1 : 0.4f);
     UpdateLabel("Content1Lab", L(TextOf(*row)));
     UpdateActive("Lock", !open);
     if (const auto* opens = open ? nullptr : GetMetaData<StdFunctionOpen>(row->functionopenID)) {
