@@ -10,6 +10,7 @@
 #include "core/util/TimeText.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
@@ -69,6 +70,7 @@ void ArenaPveReportUI::ReloadDatas() {
       UpdateSprite("StarIcon", mark);
       UpdateActive("StarIcon", true);
       UICommonUtil::PlayAnimation(Find<engine::Node>("StarIcon"));
+      UIHelper::PlayParitcle(Find<engine::Node>(MarkEffectOf(star)), true);
     }
   });
 }

@@ -17,8 +17,6 @@
 namespace {
 
 constexpr std::size_t kFastest = 5;
-constexpr const char* kMarkEffects[] = {nullptr, "razi_ui_pve_jiesuan_C", "razi_ui_pve_jiesuan_B",
-                                        "razi_ui_pve_jiesuan_A", "razi_ui_pve_jiesuan_S"};
 constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
 
 }  // namespace
@@ -54,7 +52,7 @@ void MissionAwards::ReloadDatas() {
   const char* mark = MarkOf(mission.star);
   UpdateActive("UI_SABCIconSprite", mark);
   if (mark) UpdateSprite("UI_SABCIconSprite", mark);
-  if (mark && mFirstOpen) UIHelper::PlayParitcle(Find<engine::Node>(kMarkEffects[mission.star]), true);
+  if (mark && mFirstOpen) UIHelper::PlayParitcle(Find<engine::Node>(MarkEffectOf(mission.star)), true);
 
   const std::string nothing = mItems.Show(*mission.own, !mFirstOpen);
   UpdateActive("NoAward", !nothing.empty());

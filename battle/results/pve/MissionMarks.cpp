@@ -11,6 +11,12 @@ const char* MarkOf(std::uint32_t star) {
   return star < std::size(kMarks) ? kMarks[star] : nullptr;
 }
 
+std::string_view MarkEffectOf(std::uint32_t star) {
+  constexpr std::string_view kEffects[] = {"", "razi_ui_pve_jiesuan_C", "razi_ui_pve_jiesuan_B",
+                                           "razi_ui_pve_jiesuan_A", "razi_ui_pve_jiesuan_S"};
+  return star < std::size(kEffects) ? kEffects[star] : "";
+}
+
 std::pair<std::string, std::string> PurposeText(std::uint32_t id, std::uint32_t limit) {
   switch (id) {
     case 1: return {L("ID_PvePingjiaTip1"), Format(L("ID_UnitTimes"), limit)};
