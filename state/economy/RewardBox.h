@@ -22,7 +22,7 @@ struct RewardBox {
   std::string name = {};          // title over the list of rewards; empty: "Rewards"
   std::string caption = {};       // on the box until it can be claimed
   std::string icon = "baoxiang";  // a sprite
-  std::string picture = {};       // shown instead of the box, such as a vehicle: a StdItem::item_icon
+  std::string picture = {};       // shown instead of the box, such as a vehicle: its path
   std::string ground = "tp_7r_baoxiangdi1", openGround = "tp_7r_baoxiangdi2";
 
   static CarnivalActiveBoxState StateOf(const RewardBox& box, std::int64_t progress);

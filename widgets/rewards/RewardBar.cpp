@@ -4,7 +4,6 @@
 #include "engine/particles/system.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/slider.h"
-#include "resources/GamePathHelper.h"
 #include "state/economy/RewardBox.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -43,7 +42,7 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress, bool alone) {
   const bool picture = !mTData.picture.empty();
   Shown("BoxIcon", !picture);
   Shown("BoxPicture", picture);
-  if (picture) Picture("BoxPicture", GamePathHelper::GetIconPath(mTData.picture));
+  if (picture) Picture("BoxPicture", mTData.picture);
   Look("BoxIcon", mTData.icon);
   const engine::Color shade = claimed ? engine::Color{0, 0, 0, 1} : engine::Color();
   UpdateColor(Part<engine::Sprite>("BoxIcon"), shade);

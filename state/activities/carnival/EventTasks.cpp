@@ -6,6 +6,7 @@
 #include "core/util/TimeText.h"
 #include "rules/activities/TaskTexts.h"
 #include "state/activities/tasks/TaskLog.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -134,7 +135,7 @@ std::vector<RewardBox> EventTasks::Boxes() const {
                      .claimed = opened_.contains(box.id),
                      .name = box.name.empty() ? "" : L(box.name),
                      .caption = box.last && !box.name.empty() ? L(box.name) : "",
-                     .picture = prize ? prize->item_icon : ""});
+                     .picture = prize ? PictureOfItem(*prize) : ""});
   }
   return boxes;
 }

@@ -1,6 +1,7 @@
 #include "state/social/comrades/SolderFriendDataManager.h"
 
 #include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
 #include "state/economy/RewardBox.h"
 #include "state/lobby/LobbyNews.h"
 #include "tables/rows_social.h"
@@ -78,7 +79,10 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
                                      .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds),
                                      .claimed = std::ranges::count(progress.AwardGetted, id) > 0,
                                      .name = L(row.boxName)});
-    (row.BoxType == kSprite ? box.icon : box.picture) = row.iconName;
+    if (row.BoxType == kSprite)
+      box.icon = row.iconName;
+    else
+      box.picture = GamePathHelper::GetIconPath(row.iconName);
   }
   return boxes;
 }
