@@ -72,7 +72,8 @@ std::string ChosenByTables() {
   return picture ? NameOf(*picture) : std::string();
 }
 
-std::string ChosenFromList() {
+// The last one stays if an update hasn't removed it.
+std::string ChosenFromList(const std::string& last) {
   const auto list = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(Format("{0}loading_config", kFolder));
   std::vector<std::string> names;
   if (list)
@@ -80,6 +81,7 @@ std::string ChosenFromList() {
       if (!line.empty()) names.emplace_back(line);
     });
   if (names.empty()) return {};
+  if (std::ranges::count(names, last)) return last;
   std::random_device random;
   return names[std::uniform_int_distribution<std::size_t>(0, names.size() - 1)(random)];
 }
@@ -110,7 +112,7 @@ void LoadingTextureManager::ShowMap(const Ref<engine::Picture>& picture, const s
 }
 
 void LoadingTextureSetter::ShowPicture(const Ref<engine::Picture>& picture) {
-  std::string name = GamePrefs::GetStringValue(PrefType_Start_Hidden_Texture_Name);
-  if (name.empty()) GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, name = ChosenFromList());
+  const std::string name = ChosenFromList(GamePrefs::GetStringValue(PrefType_Start_Hidden_Texture_Name));
+  GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, name);
   Show(picture, std::string(kFolder) + name);
 }

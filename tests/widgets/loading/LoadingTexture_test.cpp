@@ -82,4 +82,12 @@ TEST_F(LoadingPicture, StaysTheSameFromTheStartOfTheProgram) {
   EXPECT_GT(Drawn(400).size(), 1u) << "the picture of the start is only kept once";
 }
 
+TEST_F(LoadingPicture, IsReplacedIfAnUpdateHasRemovedIt) {
+  const auto picture = engine::Node::New("Picture", ui.canvas)->Add<engine::Picture>();
+  GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, "removed");
+  LoadingTextureSetter::ShowPicture(picture);
+  ASSERT_TRUE(picture->texture);
+  EXPECT_NE(picture->texture->name.find("loading"), std::string::npos) << picture->texture->name;
+}
+
 }  // namespace
