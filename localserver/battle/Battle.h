@@ -226,6 +226,8 @@ public:
   void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // once all players have loaded
   // Sends additional state to players who join or return, after the vehicles.
   void OnJoin(std::function<void(Seat&)> send) { onJoin_.push_back(std::move(send)); }
+  // The same for state with times: once the battle's clock runs for those who join or return later.
+  void OnClock(std::function<void(Seat&)> send) { onClock_.push_back(std::move(send)); }
   // Before the hit points are subtracted.
   void OnHurt(std::function<void(Damage&)> change) { onHurt_.push_back(std::move(change)); }
   // With the points that were subtracted.
@@ -397,7 +399,7 @@ private:
   std::deque<Seat> seats_, watchers_;  // a deque, so that addresses stay valid
   std::map<Command, std::vector<Handler>> handlers_;
   std::vector<std::function<void()>> eachFrame_, onStart_;
-  std::vector<std::function<void(Seat&)>> onJoin_, onRelive_;
+  std::vector<std::function<void(Seat&)>> onJoin_, onClock_, onRelive_;
   std::vector<std::function<void(const Supply&)>> onSupply_;
   std::vector<std::function<void(Damage&)>> onHurt_;
   std::vector<std::function<void(const Damage&)>> onHarmed_;

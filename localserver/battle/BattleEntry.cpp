@@ -270,6 +270,7 @@ void Battle::Return(Seat& seat) {
                             .durationTime = std::uint32_t(plan.seconds)});
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
   SendLasting(seat);
+  for (const auto& send : onClock_) send(seat);
   seat.unseen.clear();
   // Vehicles that stopped while this client was loading report nothing until they drive again.
   for (const Seat& other : seats_) {

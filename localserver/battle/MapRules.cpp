@@ -23,7 +23,8 @@ void MapRules(Battle& battle) {
       battle.ToOthers(from, message);
     }
   });
-  battle.OnJoin([&battle, fallen](Seat& newcomer) {
+  // They vanish some seconds after their fall.
+  battle.OnClock([&battle, fallen](Seat& newcomer) {
     constexpr std::size_t kMost = 1000;  // in one package
     TSM_MAPOBJ_INIT all;
     for (const auto& [id, tree] : *fallen) {

@@ -18,3 +18,25 @@ TEST(MapRules, FelledTreesAreRateLimited) {
   EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 150);
   EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
 }
+
+// The time of a fall is on the battle's clock, so players who return need that first.
+TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
+  TestBattle battle(2);
+  battle.Begin();
+  TCM_MAPOBJ_UPDATE fell;
+  TMapObj& tree = fell.obj.Make();
+  tree = {.type = EMapObj_Tree, .id = 7};
+  tree.param.Make();
+  battle.Say(1, fell);
+  battle.battle->Leave(battle.Seat(2), battle[2]);
+  battle.Forget();
+  battle.Load(2);
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_INIT), 0);
+  battle.Say(2, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE));
+  EXPECT_EQ(battle[2].Last<TSM_MAPOBJ_INIT>().objs.size(), 1u);
+  const auto place = [&](std::uint32_t command) {
+    return std::ranges::find_if(battle[2].received,
+                                [&](const MessageObject& one) { return one.Is(CMD_TYPE_ARENA_LOGIC, command); });
+  };
+  EXPECT_LT(place(SM_BATTLE_START), place(SM_MAPOBJ_INIT));
+}
