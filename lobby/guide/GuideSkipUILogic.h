@@ -25,7 +25,7 @@ class GuideSkipExtUILogic : public GuideSkipUILogic {
 public:
   void ShowUI(const Param& param) override {
     GuideSkipUILogic::ShowUI(param);
-    if (const auto skip = param.As<VoidFunctionCallback>()) mVFFunc = *skip;
+    if (const auto skip = param.As<VoidFunctionCallback>(); skip && *skip) mVFFunc = *skip;
   }
   void HideUI() override {
     GuideSkipUILogic::HideUI();
