@@ -31,14 +31,13 @@ public:
     mOpened = std::move(opened);
     mOnTap = std::move(tapped);
     Node().SetActive(true);
-    SoundReplace::PlayUISound("宝箱落下");
     Play("baoxiang01_a");
     Effect("razi_ui_choujiang_smoke", true);
     Effect("razi_ui_choujiang_glow", true);
     mStep = Step::Waits;
     mTime = 0;
     mShakes = kShakeEvery;
-    mTapped = false;
+    mTapped = mLanded = false;
   }
   void Hide() {
     for (const std::string_view effect : {"razi_ui_choujiang_smoke", "razi_ui_choujiang_glow",
@@ -55,6 +54,7 @@ public:
         std::exchange(mOnTap, {})();
       }
       if (mTapped && mTime >= kFallTime) return PlayOpen();
+      if (mTime >= kFallTime && !std::exchange(mLanded, true)) SoundReplace::PlayUISound("宝箱落下");
       if (mTime >= mShakes) {
         mShakes += kShakeEvery;
         Shine("baoxiang02_a");
@@ -115,7 +115,7 @@ private:
   VoidFunctionCallback mOpened, mOnTap;
   Step mStep = Step::Open;
   float mTime = 0, mShakes = 0;  // s since the drop or the tap; time of the next shake
-  bool mTapped = false;
+  bool mTapped = false, mLanded = false;
 };
 
 void ChestStage::Open() {
