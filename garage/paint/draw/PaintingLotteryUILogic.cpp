@@ -284,7 +284,7 @@ void PaintingLotteryUILogic::OnStart() {
   PaintingLotteryManager::Ins().IsTurntableing = true;
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");
-  for (const char* of : {"Prize", "AwardEffect"}) UpdateActive(of, false);
+  HidePrize();
   ReloadDatas();
 }
 
@@ -325,13 +325,17 @@ void PaintingLotteryUILogic::ResetWheel() {
   PaintingLotteryManager::Ins().IsTurntableing = false;
   mPointer->Reset();
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
+  HidePrize();
+}
+
+void PaintingLotteryUILogic::HidePrize() {
   for (const char* of : {"Prize", "AwardEffect"}) UpdateActive(of, false);
   Light({});
 }
 
 void PaintingLotteryUILogic::ShowRewards() {
   if (!mRewards) return;
-  mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
+  mRewards->UICloseClickCallBack = {*this, [this] { HidePrize(); }};
   UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
   ReloadDatas();
   ShowPaints();

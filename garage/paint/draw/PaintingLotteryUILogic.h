@@ -50,6 +50,7 @@ private:
   void OnShoot(const TurntablTargetParameter& target);
   void OnStop();
   void ResetWheel();
+  void HidePrize();  // the name and glow of the last one
   void ShowRewards();
 
   std::vector<std::shared_ptr<PaintingJackpotItem>> mSectors;

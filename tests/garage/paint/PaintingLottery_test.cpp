@@ -104,6 +104,10 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   std::ranges::sort(expected);
   EXPECT_EQ(seen, expected);
   EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+  ui.Step(2);
+  ui.Click("ObtainItemFrame/BGSpriteButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("PrizeLabel")) << "the last prize would be named until the next draw";
   EXPECT_EQ(ui.Problems(), "");
 }
 
