@@ -71,11 +71,22 @@ Samples Coins() {
   return Done(sound, 0.4f);
 }
 
-// A wheel of fortune that ticks and slows down.
+// A wheel of fortune: its ticks come faster for a second, as its pointer does, and then ever slower.
 Samples Wheel() {
   Samples sound;
+  float step = 0.12f;
+  for (float at = 0; at < 2.4f; at += step) {
+    Mix(sound, Tick(900), 0.7f, at);
+    step = at < 1 ? std::max(0.04f, step * 0.86f) : step * 1.1f;
+  }
+  return Done(sound, 0.4f);
+}
+
+// A die that rolls and slows down.
+Samples Die() {
+  Samples sound;
   float at = 0;
-  for (float step = 0.035f; at < 1.5f; step *= 1.07f, at += step) Mix(sound, Tick(900), 0.7f, at);
+  for (float step = 0.035f; at < 0.9f; step *= 1.07f, at += step) Mix(sound, Tick(900), 0.7f, at);
   return Done(sound, 0.4f);
 }
 
@@ -187,6 +198,7 @@ constexpr Sound kSounds[] = {
        return Done(With(Thud(0.4f, 160, 62, 11), Clank({247, 411}, 15, 253), 0.6f, 0.02f), 0.5f);
      }},
     {"ui_wheel", -18, Wheel},
+    {"ui_die", -18, Die},
     {"ui_target", -17,
      [] {
        return Done(With(Burst(0.08f, 3800, 50, 255), Clank({1244, 1865, 2793}, 7, 257), 0.8f), 0.45f);
