@@ -10,6 +10,7 @@
 #include "ui/ScreenType.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
 
 #include <utility>
@@ -61,10 +62,11 @@ void ShareScreen::ShowVehicle(std::uint32_t id) {
   if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
 }
 
-// Takes a screenshot without the buttons and messages.
+// Takes a screenshot without the buttons, the ripple of the tap on one of them, and messages.
 void ShareScreen::Capture(std::function<void(const Picture&)> done) {
   constexpr double kDrawn = 0.1;  // s until frames without them have been drawn
   UpdateActive("Buttons", false);
+  TouchParticle::Clear();
   ShowMessages(false);
   After(kDrawn, [this, done = std::move(done)] {
     const bool shown = IsVisible();  // else the player has gone back meanwhile

@@ -10,8 +10,20 @@
 #include "scene/GameActor.h"
 
 #include <algorithm>
+#include <vector>
 
 void TouchParticle::CreateTouchParticle() { GameActor::GetCachedCamera()->Node().GetOrAdd<TouchParticle>(); }
+
+void TouchParticle::Clear() {
+  const Ref<TouchParticle> touches = GameActor::GetCachedCamera()->Node().Get<TouchParticle>();
+  if (!touches || !touches->mTouchParticleObj) return;
+  std::vector<Ref<engine::ParticleSystem>> systems;
+  touches->mTouchParticleObj->Collect(systems);
+  for (const Ref<engine::ParticleSystem>& system : systems) {
+    system->Stop();
+    system->Clear();
+  }
+}
 
 void TouchParticle::OnUpdate() {
   const Ref<engine::Canvas> canvas = GameActor::GetCachedUICamera();

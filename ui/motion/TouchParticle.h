@@ -7,6 +7,7 @@ class TouchParticle : public engine::Component {
 public:
   static constexpr std::string_view kName = "TouchParticle";
   static void CreateTouchParticle();  // with the scene's camera, and as long as that
+  static void Clear();                // the last ripple disappears at once, such as before a screenshot
 
   void OnUpdate() override;
   void OnDestroy() override;

@@ -107,6 +107,10 @@ TEST_F(EffectsTest, TouchesLeaveARipple) {
   EXPECT_TRUE(Plays(ripple));
   EXPECT_NEAR(ripple->LocalPosition().x, 150, 0.1f);
   EXPECT_NEAR(ripple->LocalPosition().y, -50, 0.1f);
+  TouchParticle::Clear();
+  EXPECT_FALSE(Plays(ripple));
+  touch({100, 100});
+  EXPECT_TRUE(Plays(ripple));
 }
 
 }  // namespace
