@@ -1,11 +1,8 @@
 #include "lobby/showroom/Lifts.h"
 
-#include "core/app/GameManager.h"
-#include "core/event/TimerSubsystem.h"
-#include "engine/particles/system.h"
 #include "engine/scene.h"
 #include "scene/GameActor.h"
-#include "ui/ObjectUtil.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 
 using engine::Node;
@@ -33,11 +30,6 @@ void UICommonUtil::ControlDepotDizuoSec(bool up, const VoidFunctionCallback& Fin
 
 void UICommonUtil::PLayVehicleRankParticle() {
   constexpr double kShines = 3;  // seconds
-  const Ref<Node> light =
-      GameActor::GetChildGameObject(engine::Find("Level/dizuo02"), "razi_ui_zaijushengji_dengguang");
-  auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
-  if (!light || !timers) return;
-  SetActive(light, true);
-  engine::PlayParticles(*light, true);
-  timers->RegisteTime(kShines, [light] { SetActive(light, false); });
+  UIHelper::PlayParticleFor(
+      GameActor::GetChildGameObject(engine::Find("Level/dizuo02"), "razi_ui_zaijushengji_dengguang"), kShines);
 }
