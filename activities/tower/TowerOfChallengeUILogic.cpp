@@ -159,7 +159,7 @@ void TowerOfChallengeUILogic::ShowFloor() {
   CreatLevelNodeReward(*floor);
   mEnemys.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
   mRecommends->ReloadDatas(floor);
-  UpdateActive("RankButton", floor->Elite == 1);
+  for (const char* of : {"RankButton", "EliteLight"}) UpdateActive(of, floor->Elite == 1);
   SetStartButtonState(*floor);
   UpdateBattleTimes();
 }

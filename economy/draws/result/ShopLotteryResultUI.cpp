@@ -137,7 +137,9 @@ void ShopLotteryResultUI::ShowHead() {
   ShowTip();
   ShowCards();
   const bool lucky = mCurInfos->shop_id == DrawShopId::CommandRoom && ShopLotteries::Ins().IsLucky;
-  UIHelper::PlayParitcle(Find<engine::Node>("Confetti"), lucky);
+  constexpr double kCelebrates = 4;  // s
+  UpdateActive("Confetti", false);
+  if (lucky) UIHelper::PlayParticleFor(Find<engine::Node>("Confetti"), kCelebrates);
   UIHelper::PlayTweenWithGroup(Find<engine::Node>("HeadPanel"), 0);
   Later(UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemBG"), 0) + 0.2, &ShopLotteryResultUI::StartOpenItem);
 }
