@@ -85,6 +85,17 @@ TEST_F(ShopLotteryResult, ARefusedDrawLeadsBackToTheShop) {
   EXPECT_TRUE(UISubsystem::IsVisible<ShopMainUILogic>());
 }
 
+TEST_F(ShopLotteryResult, TheFireworksOfALuckyDrawEnd) {
+  OpenShop();
+  ui.Receive(TSM_LOTTERY_UPDATE{.shop_id = kRoom, .is_lucky = true});
+  ui.Receive(Ten(kRoom, 0));
+  ui.Step(1.5);
+  EXPECT_TRUE(ui.Shown("Confetti"));
+  ui.Step(4);
+  EXPECT_TRUE(ui.Shown("BuyButton"));
+  EXPECT_FALSE(ui.Shown("Confetti"));
+}
+
 TEST_F(ShopLotteryResult, WhatALostConnectionHidesIsShownLater) {
   OpenShop();
   ui.Receive(Ten(kRoom, kPiece));

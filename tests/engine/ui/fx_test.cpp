@@ -92,6 +92,7 @@ TEST_F(FxTest, NamesAreThoseOfTheEffectsFile) {
   const auto tint = [&](std::string_view name) { return make(name)->Get<UIParticleLayer>()->color; };
   EXPECT_TRUE(FindBelow(*make("razi_ui_MainFrame_jiesuo"), "Ring"));
   EXPECT_NE(tint("razi_ui_MemberFrame_shengjie_pinzhikuang_lv"), tint("razi_ui_MemberFrame_shengjie_pinzhikuang_zi"));
+  EXPECT_NE(tint("razi_ui_WarCampFrame_icon_lanse_liang"), tint("razi_ui_WarCampFrame_icon_hongse_liang"));
   EXPECT_FALSE(MakeEffect("anything"));
   const std::string table = GameUtil::GetStringFromFile("data/ui/effects.txt");
   for (std::string_view line : SplitLines(table))
