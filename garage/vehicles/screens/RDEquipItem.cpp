@@ -68,7 +68,8 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
        UICommonUtil::Ink(next ? "accent" : "dim"));
 }
 
-void RDEquipItem::CelebrateUnlock(int rankBefore) {
-  if (mDatas && !mLocked && mDatas->unlock_rank > rankBefore)
-    UIHelper::PlayParitcle(Part<engine::Node>("UnlockLight"), true);
+bool RDEquipItem::CelebrateUnlock(int rankBefore) {
+  const bool isNew = mDatas && !mLocked && mDatas->unlock_rank > rankBefore;
+  if (isNew) UIHelper::PlayParitcle(Part<engine::Node>("UnlockLight"), true);
+  return isNew;
 }

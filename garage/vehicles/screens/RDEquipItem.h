@@ -20,7 +20,7 @@ public:
   void LoadUI() override;
   void Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip);
   void SetHighlight(bool on) { Shown("SelectSprite", on); }
-  void CelebrateUnlock(int rankBefore);  // if the slot was locked at that rank of the vehicle
+  bool CelebrateUnlock(int rankBefore);  // whether it was locked at that rank of the vehicle, and isn't now
   const StdEquipSlot* Slot() const { return mDatas; }
 
 private:

@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
@@ -594,8 +595,17 @@ void VehicleUpgradeUILogic::EndCelebration() {
     camera->ResetCamaraParam();  // the turn may have stopped halfway
   }
   LeavePreview();
-  if (const int before = std::exchange(mRankBefore, 0))
-    mRDEquipList.Each([before](RDEquipItem& cell, int) { cell.CelebrateUnlock(before); });
+  if (const int before = std::exchange(mRankBefore, 0)) ShowUnlocked(before);
+}
+
+// New slots light up. They come last in a row that is longer than its view.
+void VehicleUpgradeUILogic::ShowUnlocked(int rankBefore) {
+  Ref<engine::Node> first;
+  mRDEquipList.Each([&first, rankBefore](RDEquipItem& cell, int) {
+    if (cell.CelebrateUnlock(rankBefore) && !first) first = cell.GetItemObj();
+  });
+  const auto view = Find<engine::ScrollView>("WeaponView");
+  if (first && view) view->SetOffset(view->OffsetToCenter(*first));
 }
 
 // ---- buttons of the right column

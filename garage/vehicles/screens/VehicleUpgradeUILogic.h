@@ -93,6 +93,7 @@ private:
   std::string OpenedBy(const VehicleUpdate& update) const;
   void TurnCamera(int celebration);
   void EndCelebration();
+  void ShowUnlocked(int rankBefore);
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t id);  // the player has received this vehicle
   // The panel that scrapped or rebuilt the shown one may have been closed before the answer.

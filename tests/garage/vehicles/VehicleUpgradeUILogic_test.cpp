@@ -1,3 +1,4 @@
+#include "engine/ui/scroll/scroll_view.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_SHARE.h"
@@ -86,6 +87,7 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   ui.Click("VehicleRankEffect");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("LevelUpButton"), "Upgrade to 3");
+  EXPECT_GT(ui.Find("WeaponView")->Get<engine::ScrollView>()->Offset().x, 0) << "shows the slot that rank 2 unlocks";
   Update(kTank, 5);
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
