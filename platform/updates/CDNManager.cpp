@@ -58,7 +58,10 @@ void CDNManager::InitConnectInfoSuccess() {
 void CDNManager::RepairData() {
   switch (mErrorCount++) {
     case 0: CDNHelper::DeleteCDNCacheData(); break;
-    case 1: CDNHelper::DeleteCDNCache(); break;
+    case 1:
+      CDNHelper::DeleteCDNCache();
+      CDNHelper::SkipUpdate();  // it was just downloaded again: START would lead back to it each time
+      break;
     default: {
       const std::string folder = ResourcesPathHelper::PersistentDataPath().string();
       const bool writable = access(folder.c_str(), W_OK) == 0;

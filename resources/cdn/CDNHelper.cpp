@@ -30,6 +30,10 @@ void CDNHelper::AddCDNProvider(std::string checkFile) {
   Run::Ins().skipped.reset();
 }
 
+void CDNHelper::SkipUpdate() {
+  Run& run = Run::Ins();
+  if (run.provider) run.skipped = run.provider->Published();
+}
 const std::optional<std::string>& CDNHelper::SkippedUpdate() { return Run::Ins().skipped; }
 
 void CDNHelper::StartDownloadCDNData(VoidFunctionCallback goOn) {
@@ -59,9 +63,8 @@ void CDNHelper::DownloadError(const std::string& errorCode, const std::string& d
        .onOk =
            [] {
              Point("CDN_执行完毕", "CDN执行完毕 Error", "");
-             Run& run = Run::Ins();
-             run.skipped = run.provider->Published();
-             run.GoOn();
+             SkipUpdate();
+             Run::Ins().GoOn();
            },
        .cancel = L("ID_Retry"),
        .onCancel = [] { Run::Ins().provider->StartDownload(); }});

@@ -16,8 +16,10 @@ void AddCDNProvider(std::string checkFile);
 // Runs the update, if there is one, and continues, also if it fails and the player wants to play without it.
 void StartDownloadCDNData(VoidFunctionCallback goOn);
 
-// The player chose to play without an update that couldn't be downloaded: its digest, empty if not even that came.
-// Checks for updates must not send them back to it. Nothing until then, and again from the next start on.
+// The game goes on without an update that couldn't be downloaded, or whose tables can't be read.
+void SkipUpdate();
+// Its digest, empty if not even that came: checks for updates must not send the player back to it. Nothing until then,
+// and again from the next start on.
 const std::optional<std::string>& SkippedUpdate();
 
 // What the update screen shows. It sets these when it opens.

@@ -98,6 +98,9 @@ TEST_F(Launch, RepairsTablesAndDeletesNothingElse) {
   EXPECT_TRUE(MetaDataSubsystem::Ins().InitInfished());
   EXPECT_FALSE(GameUtil::DirectoryExsit(ResourcesPathHelper::GetResourceCacheRootPath()));
   EXPECT_EQ(GameUtil::GetStringFromFile(mine), "mine");
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::None) << "players can log in";
+  cdn.Publish({{"GUI/star.asset", "a star"}});
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
 }
 
 }  // namespace
