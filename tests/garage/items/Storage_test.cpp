@@ -276,6 +276,7 @@ TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
   for (const StdItem& row : GetMetaDataMap<StdItem>()) {
     const bool elsewhere = IsOfType(&row, EStdItemType::Material) && row.material_type && !row.can_sell;
     EXPECT_TRUE((!elsewhere && !row.jump) || GetMetaData<StdQuickJump>(row.jump)) << row.id;
+    EXPECT_GT(row.item_type, 0) << row.id << " would be on no page of the storage";
   }
   ui.Have(kCrewBook, 3);
   ui.Pictures("crew-book", [&] {
