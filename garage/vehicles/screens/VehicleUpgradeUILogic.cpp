@@ -235,6 +235,7 @@ void VehicleUpgradeUILogic::ReloadDatas() {
 
 void VehicleUpgradeUILogic::OnUpdate(float) {
   mButsTable.Each([](SignCell& cell, int) { cell.ShowWait(); });
+  UpdateActive("razi_ui_jinjie", mGlows && !GetSubTopUI());  // it is larger than its button, and would frame a panel
 }
 
 // At midnight the rewards of study tasks are mailed.
@@ -414,7 +415,7 @@ void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
                         FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyRank));
   UpdateActive("OnKeyLevelUpButton", together);
   if (together) ShowPrice("OnKeyLevelUpButton", Price(Preview::WithParts), L("ID_VehicleOneKeyRankUp"));
-  UpdateActive("razi_ui_jinjie", Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank)));
+  mGlows = Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank));
   if (previewed) mStartLevelUpButton->Show(Price(mPreview), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
 }
 

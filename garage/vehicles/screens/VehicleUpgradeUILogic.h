@@ -106,6 +106,7 @@ private:
   AnswerWait mSwapping;
   AnswerWait mListing;                           // the battle list is about to change
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
+  bool mGlows = false;                           // the button for the next rank, which can be paid
   int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
