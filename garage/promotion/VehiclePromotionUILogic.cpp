@@ -9,9 +9,23 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_TASKVECHILEPROMOTE;
+
+namespace {
+
+// The tasks that the player still has to claim before this one begins. Until then nothing counts for it.
+std::string TasksBefore(const StdVechilePromotieTask& task, const Promotions::Rewarded& rewarded) {
+  std::string names;
+  for (const int before : {task.needTask1, task.needTask2, task.needTask3})
+    if (const auto* row = before > 0 && !rewarded(before) ? GetMetaData<StdVechilePromotieTask>(before) : nullptr)
+      AppendAnd(names, L(row->taskname));
+  return names;
+}
+
+}  // namespace
 
 void VehiclePromotionUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -71,14 +85,14 @@ void VehiclePromotionUILogic::ReloadDatas() {
         !second.empty())
       tip += "\n" + second;
   const bool tasks = state == E_CanPromotion && !due;
-  const auto open = data.TasksOf(*step);
-  if (const std::size_t later = Promotions::TasksOf(*step).size() - open.size(); tasks && later > 0)
-    tip += "\n" + Format(L("ID_PromotionTasksFollow"), later);
+  for (const auto* task : Promotions::TasksOf(*step))
+    if (const std::string before = TasksBefore(*task, data.Rewarded()); tasks && !before.empty())
+      tip += "\n" + Format(L("ID_PromotionTaskFollows"), before, L(task->taskname));
   UpdateLabel("TipLabel", tip);
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  mTasks.Show(open, step->id);
+  mTasks.Show(data.TasksOf(*step), step->id);
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
