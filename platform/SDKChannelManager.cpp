@@ -11,6 +11,7 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/Editions.h"
 #include "platform/Payment.h"
 #include "platform/channels/LocalSDK.h"
 #include "platform/halls/HallSettings.h"
@@ -116,8 +117,12 @@ void OnInitEvent(const Json& event) {
 
 void OnLoginEvent(const Json& event) {
   std::string error;
-  Connector()->OnLogin(event, error) ? OnLoginSuccess() : OnloginError(error);
-  if (Connector()->IsLoginCounted()) PlayerReports::SDKLogin(event);
+  const bool loggedIn = Connector()->OnLogin(event, error);
+  loggedIn ? OnLoginSuccess() : OnloginError(error);
+  if (Connector()->IsLoginCounted())
+    PlayerReports::SDKLogin(event);
+  else if (loggedIn && Editions::Current().os == "web")  // game halls; the phones' publishers record their own logins
+    Services::Ins().PointEvent("账号登陆", "登录成功");
 }
 
 void LeaveLobby() {

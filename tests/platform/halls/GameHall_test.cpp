@@ -95,6 +95,7 @@ TEST_F(GameHalls, IdentifyThePlayer) {
   Editions::Choose("PC_360");
   StartedWith(" uid = 360-007 ,auth_key=a=b,extraInfo=x");
   EXPECT_EQ(AccountAfterLogin(), "360-007");
+  EXPECT_THAT(GameUtil::GetStringFromFile(Journal::File()), HasSubstr(R"("login_state":"登录成功")"));
 }
 
 TEST_F(GameHalls, AskThroughTheirLoginProgram) {
