@@ -18,6 +18,7 @@ namespace {
 
 int GroupOf(const StdGift& gift) { return gift.id / 10; }
 
+// The gift of the same group that the player has bought today; 0: none.
 Counter BoughtToday(const Player& player, const StdGift& gift) {
   return player.Tally("gift." + std::to_string(GroupOf(gift)), Period::Day);
 }
@@ -25,12 +26,17 @@ Counter BoughtToday(const Player& player, const StdGift& gift) {
 void SendGifts(const Player& player) {
   const std::uint32_t vip = VipLevel(player);
   TSM_CHARGEINFO message;
-  for (const StdGift& gift : GetMetaDataMap<StdGift>())
-    if (std::cmp_greater_equal(vip, gift.viplevel_start) && std::cmp_less_equal(vip, gift.viplevel_end))
-      message.recharge_list.push_back({.giftid = std::uint32_t(gift.id),
-                                       .isBuy = BoughtToday(player, gift) > 0,
-                                       .chargeid = gift.Recharge,
-                                       .group_id = std::uint32_t(GroupOf(gift))});
+  for (const StdGift& gift : GetMetaDataMap<StdGift>()) {
+    if (std::cmp_less(vip, gift.viplevel_start) || std::cmp_greater(vip, gift.viplevel_end)) continue;
+    // It may be one of a lower VIP level: what replaces it comes tomorrow.
+    const std::int64_t id = BoughtToday(player, gift);
+    const StdGift* bought = GetMetaData<StdGift>(id);
+    const StdGift& sent = bought ? *bought : gift;
+    message.recharge_list.push_back({.giftid = std::uint32_t(sent.id),
+                                     .isBuy = id > 0,
+                                     .chargeid = sent.Recharge,
+                                     .group_id = std::uint32_t(GroupOf(sent))});
+  }
   player.Send(std::move(message));
 }
 
@@ -56,7 +62,7 @@ void DailyGiftFeature(Lobby& lobby) {
                                    .give =
                                        [](Player& player, const Sale& sale) {
                                          const StdGift& gift = GiftOf(sale);
-                                         ++BoughtToday(player, gift);
+                                         BoughtToday(player, gift) = gift.id;
                                          player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
                                          SendGifts(player);
                                        }});

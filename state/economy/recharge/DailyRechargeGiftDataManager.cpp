@@ -7,16 +7,19 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message) {
   bool others = false;
   for (const Gift& gift : message.recharge_list) {
     const auto* row = GetMetaData<StdGift>(gift.giftid);
-    // Bought, and replaced by another gift at the player's new VIP level.
-    if (gift.isBuy && row && std::cmp_greater(VipDatas::Ins().GetVipLv(), row->viplevel_end)) {
-      std::erase_if(GiftInfos, [&gift](const Gift& old) { return old.giftid == gift.giftid; });
-      others = true;
+    const auto isOther = [&gift](const Gift& old) { return old.group_id != gift.group_id; };
+    // Bought, and replaced by another gift at the player's new VIP level. The last one stays, so that the screen isn't
+    // empty.
+    if (gift.isBuy && row && std::cmp_greater(VipDatas::Ins().GetVipLv(), row->viplevel_end) &&
+        std::ranges::any_of(GiftInfos, isOther)) {
+      others |= std::erase_if(GiftInfos, std::not_fn(isOther)) > 0;
       continue;
     }
     const std::size_t count = GiftInfos.size();

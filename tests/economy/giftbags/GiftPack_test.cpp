@@ -98,6 +98,16 @@ TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
   ui.Step(0.8);
   EXPECT_EQ(ui.Text("TitleLabel"), "For the workshop");
   EXPECT_FALSE(ui.Shown("LeftPageButton"));
+
+  ui.Receive(PROTO_VIP::TSM_VIP_UPDATE_LV{.level = 3});
+  const auto gift = [](std::uint32_t id, bool bought) {
+    return stRechargeInfo{.giftid = id, .isBuy = bought, .chargeid = "gift." + std::to_string(id), .group_id = id / 10};
+  };
+  ui.Receive(TSM_CHARGEINFO{.recharge_list = {gift(11, true), gift(22, false), gift(32, false)}});
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "what replaces the bought one comes tomorrow";
+  EXPECT_FALSE(ui.Shown("LeftPageButton"));
+  ui.Receive(TSM_CHARGEINFO{.recharge_list = {gift(11, true), gift(21, true), gift(31, true)}});
+  EXPECT_EQ(ui.Text("BuyButton"), "Bought") << "never an empty window";
   EXPECT_EQ(ui.Problems(), "");
 }
 

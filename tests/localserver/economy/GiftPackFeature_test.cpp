@@ -116,8 +116,8 @@ TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
     Player she = Her();
     GainVip(she, 5000);
   });
-  EXPECT_EQ(ann.Await<TSM_CHARGEINFO>().recharge_list.at(0).giftid, 12u) << "the better ones come at once";
-  EXPECT_EQ(message(), "12 bought 22 32 ");
+  EXPECT_EQ(ann.Await<TSM_CHARGEINFO>().recharge_list.at(1).giftid, 22u) << "the better ones come at once";
+  EXPECT_EQ(message(), "11 bought 22 32 ") << "she hasn't got 12";
   EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "one of a kind a day";
   EXPECT_EQ(Buy("gift21", ""), 0) << "which was still on the screen";
   clock.Advance(86400);
