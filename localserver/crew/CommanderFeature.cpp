@@ -145,8 +145,9 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& req
   for (const auto& one : request.setList)
     if (CommanderOf(player, one.stdID).post == kSecondsPost && one.status != 1)
       player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND id = ?", player.role, one.stdID);
+  // The chief stays chief: the player may have tapped both buttons before the answer.
   for (const auto& one : request.setList)
-    if (one.status == 1) Appoint(player, one.stdID, kSecondsPost);
+    if (one.status == 1 && CommanderOf(player, one.stdID).post != kChiefsPost) Appoint(player, one.stdID, kSecondsPost);
   SendPosts(player);
 }
 

@@ -135,6 +135,7 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   EXPECT_EQ(posts({.commanderID = 2}), "2 1") << "the chief and the second one change places";
   EXPECT_EQ(posts({.setList = {{1, 1}}}), "2 1");
   EXPECT_EQ(posts({.setList = {{1, 0}}}), "2 0");
+  EXPECT_EQ(posts({.setList = {{2, 1}}}), "2 0") << "there is always a chief";
   EXPECT_EQ(refused(TCM_COMMANDER_SET{.setList = {{1, 1}, {2, 1}}}), eRoom_TooMuch);
   EXPECT_EQ(refused(TCM_COMMANDER_SET{.commanderID = 1, .setList = {{3, 1}}}), eRoom_NotForSale);
   ann.Leave();
