@@ -80,7 +80,10 @@ int VehicleFactoryManager::GetFreeCount() const {
   return std::ranges::any_of(mFactoryInfoList, &IsSearched) ? int(mCurrentSalvage_count_free) : 0;
 }
 
+// The reward of a complete order waits if the player has left before the claw had mounted the last part.
 static bool IsComplete(const VehicleFactoryManager::Factory& factory) {
+  if (VehicleFactoryManager::IsWorking(factory) && factory.collocted_parts.size() >= VehicleFactoryManager::kParts)
+    return true;
   const auto* row = GetMetaData<StdFactory>(factory.factory_id);
   return row && row->needpiece > 0 && ItemManager::CanPay(Items{{row->pieceid, row->needpiece}});
 }

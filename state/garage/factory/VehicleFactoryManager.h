@@ -36,7 +36,7 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
 
   int GetOrderCount() const;  // remaining orders of today
   int GetFreeCount() const;   // free searches that lead to a vehicle that the player doesn't own
-  // For red dots: a factory has a vehicle that is complete, or takes a free search; and how many of both there are.
+  // For red dots: a factory has a complete vehicle or order, or takes a free search; and how many of both there are.
   bool Waits(const Factory& factory) const;
   int CountWaiting() const;
 

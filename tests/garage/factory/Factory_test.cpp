@@ -155,6 +155,15 @@ TEST_F(FactoryPage, PiecesLeadToTheirFactory) {
   EXPECT_EQ(VehicleFactoryManager::Ins().mCurrentFactoryId, 2u);
 }
 
+TEST_F(FactoryPage, ACompleteOrderRemindsWhoeverHasLeftTooEarly) {
+  const auto waiting = [this](std::vector<std::uint32_t> parts) {
+    ui.Receive(TSM_VEHICLEFACTORY{.factory_list = {Order(std::move(parts))}});
+    return VehicleFactoryManager::Ins().CountWaiting();
+  };
+  EXPECT_EQ(waiting({1, 2, 3, 4, 5}), 0) << "no free search is left";
+  EXPECT_EQ(waiting({1, 2, 3, 4, 5, 6}), 1);
+}
+
 TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {
   Begin(Order({}, 0));
   ui.Have(3954, 300);
