@@ -62,13 +62,18 @@ void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
   if (vehicle.IsDie()) return;
-  vehicle.DieFun(vehicle.DieFlag, false, 0);  // a wreck doesn't explode again, not even if it gets another driver
+  // A wreck doesn't explode and burn again, not even if it gets another driver.
+  VehicleVisual* visual = vehicle.GetVehicleVisual();
+  if (visual) visual->WreckBurns = false;
+  vehicle.DieFun(vehicle.DieFlag, false, 0);
   // It lies there already, while a helicopter that is destroyed now would crash somewhere near.
   const engine::Vec3 place{player.x, player.y, player.z};
   vehicle.SetLogicPosition({place.x, vehicle.GetVehicleTerrainHeight(place), place.z});
   vehicle.SynVheicleStateImmediate(0);
   constexpr float kLong = 10;  // s; longer than a turret flies, so that it lies on the ground, too
-  if (VehicleVisual* visual = vehicle.GetVehicleVisual()) visual->UpdateVisualFire(kLong, true);
+  if (!visual) return;
+  visual->UpdateVisualFire(kLong, true);
+  visual->WreckBurns = true;  // next time
 }
 
 void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {

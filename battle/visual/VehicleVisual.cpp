@@ -181,6 +181,7 @@ void VehicleVisual::Explode() {
 void VehicleVisual::Burn() {
   constexpr std::int64_t kBurns = 10003;  // StdBattleEffect
   ParticleManager::RecycleParticle(fire_);
+  if (!WreckBurns) return;
   const auto* effect = GetMetaData<StdBattleEffect>(kBurns);
   const Ref<Node> place = effect ? GetChildTranform(effect->bind_node) : nullptr;
   if (!place) return;

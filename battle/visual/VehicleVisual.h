@@ -61,6 +61,7 @@ public:
 
   // ---- frames and events
   bool EnabledMoveingMoveEffect = true;  // false: it looks as if it had stopped, whatever its speed
+  bool WreckBurns = true;                // for some seconds after the destruction
   virtual void UpdateVisualMovement(float DeltaTime, bool force) = 0;
   virtual void UpdateVisualFire(float DeltaTime, bool force) = 0;
   virtual void SynVheicleStateImmediate() = 0;

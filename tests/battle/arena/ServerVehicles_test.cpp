@@ -7,6 +7,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/particles/system.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/rows_equip.h"
@@ -173,7 +174,7 @@ TEST_F(WithServer, AHelicoptersWreckLiesWhereItCrashed) {
 }
 
 // Also if its driver has left, and the computer takes it over.
-TEST_F(WithServer, TheTurretOfAnOldWreckDoesntFlyOffAgain) {
+TEST_F(WithServer, AnOldWreckNeitherLosesItsTurretNorBurnsAgain) {
   Vehicle(1, {0, kGround, 0});
   TSM_NEW_REMOTE_PLAYER joins;
   TVehicleInfo& tank = joins.vehicle.Make();
@@ -189,6 +190,9 @@ TEST_F(WithServer, TheTurretOfAnOldWreckDoesntFlyOffAgain) {
   EXPECT_GT(Distance(lies, Place(wreck)), 2.5f);
   Run(1);
   EXPECT_LT(Distance(turret->Position(), lies), 0.1f);
+  std::vector<Ref<engine::ParticleSystem>> effects;
+  wreck->GetVehicleVisual()->GetGameObject()->Collect(effects, engine::Include::All);
+  EXPECT_FALSE(std::ranges::any_of(effects, [](const auto& one) { return one->Node().name == "Fire"; }));
 }
 
 // The player lost the connection while their helicopter was destroyed.
