@@ -404,6 +404,9 @@ void Teams::LoseVehicle(const Player& player, std::uint32_t vehicle) {
 void Teams::Ready(Player& player) {
   Team& team = Need(player);
   Member& member = MemberOf(team, player.role);
+  if (team.captain == player.role && !team.room)  // always ready; they have stopped the countdown that all see
+    return Send(team, TSM_TEAM_READY{.MemberID = player.Uid(), .MatchMode = MatchModeOf(team), .IsReady = true},
+                player.role);
   if (team.captain == player.role || member.side == CAMP_WATCH) return;
   if (!member.ready) player.Need(FunctionOf(*team.mode));  // the captain may have chosen another mode since they joined
   if (!member.vehicle && !member.ready) throw Refused(eTeam_NoOwnVehicle);

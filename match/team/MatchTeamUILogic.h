@@ -26,6 +26,8 @@ public:
   static std::uint32_t GetTeamSelectVehicleID();
   static void DemountVehicle();
 
+  void StopCountdown();  // after which a ready team acts without its captain
+
 protected:
   void OnUpdate(float seconds) override;
 
@@ -42,7 +44,6 @@ private:
   void OnOffers();
   bool JudgAllPlayerIsReady(const ClassLimits& limits) const;
   void ActForCaptain();
-  void StopCountdown();
   bool HasGreenhorns() const;
 
   bool mOffers = false;  // were open when another screen covered this one

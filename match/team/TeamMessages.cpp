@@ -5,6 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamRoom.h"
 #include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
@@ -68,6 +69,9 @@ void ReceiveNewCaptain(const TSM_TEAM_CAPTAIN_CHG& change) {
 void ReceiveReady(const TSM_TEAM_READY& change) {
   Apply(change);
   const TeamRoomKind* room = OwnTeamRoom();
+  const stTeamMember* member = room ? room->team().Member(change.MemberID) : nullptr;
+  if (member && member->IsCaptain == 1)  // always ready; this says that they have stopped the countdown
+    if (const auto open = UISubsystem::GetUI<MatchTeamUILogic>()) return open->StopCountdown();
   if (!change.IsReady || !room || !room->team().OwnerisCaptain() || StageSubsystem::CurStateType() != StageType_Depot ||
       RefCast<TeamRoom>(UISubsystem::GetTopUI()))
     return;

@@ -106,4 +106,7 @@ void DepotStageEvent::SendToServerTeamReady(bool ready) {
   last = Clock::Now();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
 }
+void DepotStageEvent::SendToServerTeamWaits() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+}
 void DepotStageEvent::SendToServerTeamMatchEnter() { Send(CM_TEAM_MATCH_ENTER); }

@@ -37,6 +37,7 @@ void SendToServerTeamChangeCaptain(const std::string& memerbId);
 void SendToServerTeamChangeMode(std::uint32_t stdModeid);
 void SendToServerTeamChangeVehicle(std::uint32_t vehicleid);  // 0: none
 void SendToServerTeamReady(bool ready);                       // `ready`: they are already, and take it back
+void SendToServerTeamWaits();  // from the captain: the team's mission doesn't begin by itself any more
 void SendToServerTeamMatchEnter();
 
 }  // namespace DepotStageEvent

@@ -17,6 +17,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -235,6 +236,33 @@ TEST_F(Room, AFullTeamStartsItsMissionByItself) {
   const auto starts = std::ranges::count_if(
       ui.sent, [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER); });
   EXPECT_EQ(starts, 1);
+}
+
+TEST_F(Room, ACaptainStopsTheCountdownOfTheirMissionForAll) {
+  constexpr std::uint32_t kConvoy = 4;
+  Open(5, false, 401);
+  for (const char* late : {"3", "5"}) ui.Receive(TSM_TEAM_READY{.MemberID = late, .MatchMode = kConvoy, .IsReady = 1});
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("StartHint"), "Begins in 20 s");
+  ui.Receive(TSM_TEAM_READY{.MemberID = "2", .MatchMode = kConvoy, .IsReady = 1});
+  ui.Step(2);
+  EXPECT_FALSE(ui.Shown("StartHint"));
+}
+
+TEST_F(Room, ACaptainWhoIsAskedWhetherToBeginStopsTheCountdown) {
+  GlobalDatas::Datas().Medals = 100;
+  Open(5, true, 402);
+  TSM_TEAM_INFO team = *MatchDatas::Ins().mTeamInfodata;
+  for (stTeamMember& one : team.Members) {
+    one.IsReady = 1;
+    one.PveFightCount = {0, 0, 0};
+  }
+  ui.Receive(std::move(team));
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("StartHint"), "Begins in 20 s");
+  ui.Click("StarFightButton");
+  ASSERT_FALSE(ui.sent.empty());
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY)) << "the others don't wait for it any more";
 }
 
 TEST_F(Room, TheTeamLearnsTheNewRankAndScoreOfEachVehicle) {

@@ -56,6 +56,13 @@ TEST_F(TeamsTest, AMemberWhoseVehicleIsGoneMustChooseAnotherOne) {
   }
 }
 
+TEST_F(TeamsTest, TheMembersHearThatTheirCaptainHasStoppedTheCountdown) {
+  ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+  const auto stopped = bob.Await<TSM_TEAM_READY>();
+  EXPECT_EQ(stopped.MemberID, "1");
+  EXPECT_TRUE(stopped.IsReady) << "older games only take the captain as ready";
+}
+
 TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
   bob.Leave();
   ann.Settle();
