@@ -130,6 +130,8 @@ void AreanRacePveUI::UpdateTime() {
   if (!arena.IsGameStart() || left < 0 || std::exchange(mCachedGameTime, left) == left) return;
   UpdateLabel(mGameTimeTextM, GameUtil::GetTimeStr(left / 60));
   UpdateLabel(mGameTimeTextS, GameUtil::GetTimeStr(left % 60));
+  // From the beginning, since the clock jumps when the first racer has finished.
+  if (arena.IsStartRaceCountDown()) UpdateLabel(mCounDownDes, Format(L("ID_Race_CountDown_BattleOver_Des"), left));
   if (left > kHurry) return;
   for (const auto& text : {mGameTimeTextM, mGameTimeTextS}) {
     if (!text) continue;
@@ -137,7 +139,6 @@ void AreanRacePveUI::UpdateTime() {
     UICommonUtil::PlayAnimation(&text->Node());
   }
   mVehicle->EffectManager().PlayEffect(left > kLast ? kTick : left > 0 ? kLastTick : kOver);
-  if (arena.IsStartRaceCountDown()) UpdateLabel(mCounDownDes, Format(L("ID_Race_CountDown_BattleOver_Des"), left));
 }
 
 void AreanRacePveUI::UpdateRankInfo(float seconds) {

@@ -562,6 +562,10 @@ TEST(HudModes, ShowARacersRankLapAndTime) {
   EXPECT_GT(height("Line1"), height("Line3"));
   EXPECT_EQ(hud.Text("CurCircleNum"), "2");
 
+  hud.arena.SetRaceGameCountDown(45);  // somebody else has finished
+  hud.Step(1);
+  EXPECT_EQ(hud.Text("CountDown"), "The race ends in 44 s");
+
   const auto finish = [&] {
     hud.arena.SetRaceGameCountDown(21);
     VehicleBase& own = hud.Vehicle(1);
