@@ -3,7 +3,6 @@
 #include "core/app/GameManager.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/tabs/TabNote.h"
 
 #include <algorithm>
 
@@ -73,8 +72,8 @@ void CommonTabUILogic::LoadGrid(std::vector<Entry> entries, float align, EWrapDi
 void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
   std::vector<Entry> entries;
   for (const Name& name : names)
-    entries.push_back(std::make_shared<CommonTabData>(CommonTabData{
-        .TabIndex = int(entries.size()), .CustomID = name.custom, .TabName = L(name.text), .TextId = name.text}));
+    entries.push_back(std::make_shared<CommonTabData>(
+        CommonTabData{.TabIndex = int(entries.size()), .CustomID = name.custom, .TabName = L(name.text)}));
   LoadGrid(std::move(entries));
 }
 
@@ -87,9 +86,6 @@ void CommonTabUILogic::OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, 
 
 void CommonTabUILogic::RefreshItem(bool resetPosition) {
   if (mTabGrid) mTabGrid->RefreshChildPositions(int(mTabDataList.size()), resetPosition);
-  const auto chosen = std::ranges::find(mTabDataList, mClickTabIndex, &CommonTabData::TabIndex);
-  if (chosen != mTabDataList.end() && RootObj && RootObj->Parent())
-    UIHelper::ShowTabNote(GetUIComponet<engine::Label>(RootObj->Parent(), "TabNote"), (*chosen)->TextId);
 }
 
 bool CommonTabUILogic::IsCanClick() const {

@@ -12,7 +12,6 @@ struct CommonTabData {
   int TabIndex = 0;  // identifies the selected tab
   std::uint32_t CustomID = 0;
   std::string TabName, IconName;
-  std::string TextId;           // of the name, if it has one: what explains the tab is found by it (ui/tabs/TabNote.h)
   bool IsSetIconColor = false;  // the icon takes the colours below
   std::string BgNamePath;       // of a texture
   bool IsShowRedPoint = false;

@@ -11,8 +11,6 @@ namespace UIHelper {
 //
 //   TabNote  TabNote                                    in the layout, below the tabs
 //   ShowTabNote(Find<engine::Label>("TabNote"), "ID_ForgeSlot");  // shows ID_ForgeSlot_Note
-//
-// `CommonTabUILogic` does so by itself if its layout has a `TabNote` beside the tabs.
 void ShowTabNote(const Ref<engine::Label>& note, std::string_view tab);
 
 }  // namespace UIHelper

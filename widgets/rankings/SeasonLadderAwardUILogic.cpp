@@ -28,7 +28,7 @@ void SeasonLadderAwardUILogic::LoadResource() {
   for (const auto& [text, ladder] :
        {std::pair("ID_LadderAlone", SeasonDataManager::Alone), {"ID_LadderTeam", SeasonDataManager::Team}})
     mTabDataList.push_back(std::make_shared<CommonTabData>(
-        CommonTabData{.TabIndex = int(mTabDataList.size()), .CustomID = ladder, .TabName = L(text), .TextId = text}));
+        CommonTabData{.TabIndex = int(mTabDataList.size()), .CustomID = ladder, .TabName = L(text)}));
   mTabs.LoadGrid(mTabDataList);
 }
 

@@ -51,8 +51,10 @@ void SkillButtonsUI::Bind() {
 // With touch controls, moves the buttons to the places that the player has chosen.
 void SkillButtonsUI::PlaceSlots() {
   if (!PlayedByFingers::Now()) return;
+  using enum BattleAction;
   for (const BattleActionRow& row : BattleActions::All())
-    if (row.place) UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, row.button), row.place);
+    if (row.place && row.action >= Weapon1 && row.action <= Cancel)  // the others belong to other panels
+      UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, row.button), row.place);
 }
 
 // Shrinks and moves the row of buttons, so that on a narrow screen it doesn't reach under the vehicle's panel on the
