@@ -49,9 +49,12 @@ void VehicleDestoryUILogic::ReloadDatas() {
   std::string info =
       Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name));
   const VehicleRDPromotionDataManager& promotions = VehicleRDPromotionDataManager::Ins();
-  if (breaks && promotions.VehiclePromotionState(*mData) == EPromotionState::E_CanPromotion)
+  if (breaks && promotions.HasTaskReward(*mData)) {
+    info += "\n" + L("ID_Promote_UnclaimedTip");
+  } else if (breaks && promotions.VehiclePromotionState(*mData) == EPromotionState::E_CanPromotion) {
     if (const auto* next = Promotions::NextOf(*Promotions::StepOf(mData->Id())))
       info += "\n" + Format(L("ID_Promote_DestoryTip"), L(GetMetaData<StdVehicle>(next->vchicleid)->name));
+  }
   UpdateLabel("ModeinfoLabel", info);
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);

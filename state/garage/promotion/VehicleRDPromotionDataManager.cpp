@@ -39,9 +39,12 @@ bool VehicleRDPromotionDataManager::VehicleCanStartPromote(const AVehicle& vehic
   return step && vehicle.IsOwn() && Promotions::IsDue(*step, Rewarded());
 }
 
-bool VehicleRDPromotionDataManager::ShowPromoteRed(const AVehicle& vehicle) const {
+bool VehicleRDPromotionDataManager::HasTaskReward(const AVehicle& vehicle) const {
   const auto* step = Promotions::StepOf(vehicle.Id());
-  if (!step || !vehicle.IsOwn()) return false;
-  return VehicleCanStartPromote(vehicle) ||
+  return step && vehicle.IsOwn() &&
          std::ranges::count(TasksOf(*step), std::uint32_t(kTaskWaits), &TaskData::status) > 0;
+}
+
+bool VehicleRDPromotionDataManager::ShowPromoteRed(const AVehicle& vehicle) const {
+  return VehicleCanStartPromote(vehicle) || HasTaskReward(vehicle);
 }

@@ -19,6 +19,7 @@ struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager>
 
   EPromotionState VehiclePromotionState(const AVehicle& vehicle) const;
   bool VehicleCanStartPromote(const AVehicle& vehicle) const;
+  bool HasTaskReward(const AVehicle& vehicle) const;  // to be claimed
   bool ShowPromoteRed(const AVehicle& vehicle) const;
 };
 

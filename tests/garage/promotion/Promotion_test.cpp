@@ -151,6 +151,21 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   });
 }
 
+TEST_F(PromotionPage, ScrappingItsVehicleLosesUnclaimedRewards) {
+  const auto warns = [&] { return ui.Text("ModeinfoLabel").ends_with("\n" + L("ID_Promote_UnclaimedTip")); };
+  Tasks();
+  Show();
+  ui.Click("RecycleButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(warns()) << "a reset vehicle keeps its tasks";
+  ui.Click("DestoryBtn");
+  EXPECT_TRUE(warns());
+  Task(101, 2);
+  ui.Click("RecycleBtn");
+  ui.Click("DestoryBtn");
+  EXPECT_FALSE(warns());
+}
+
 TEST_F(PromotionPage, AScrappedVehicleIsGoneAfterAReconnectToo) {
   Show();
   ui.Click("RecycleButton");
