@@ -69,6 +69,7 @@ void VehicleStaticsItem::ReloadDatas(VehicleStatics done) {
   UpdateLabel("VehicleCount", Format("× {0}", done.vehicles));
   UpdateLabel("BattleTime", Format(L("ID_JoinBattleTime"), done.battles));
   UpdateLabel("WinTime", std::to_string(done.wins));
+  // Draws and melees are among them, but not in the defeats of all battles.
   UpdateLabel("FailTime", std::to_string(done.battles - done.wins));
 }
 
