@@ -69,6 +69,8 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   UpdateActive("ShengYuNumLabel", invites);
   UpdateActive("InviteButton", invites);
   UpdateActive("NoApply", all.empty());
+  UpdateLabel("NoApply", L(guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle) ? "ID_Legion_Approve_None"
+                                                                              : "ID_Legion_Approve_NoneYet"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("OnePassButton"), !all.empty());
   for (const char* button : {"CancelButton", "OkButton"})
     UIHelper::SetButtonEnabled(Find<engine::Button>(button), !mSelected.empty());
