@@ -26,6 +26,10 @@ std::vector<const StdBianconeriskills*> GuildSkills::All() {
 
 std::uint32_t GuildSkills::UnlockLevel() { return std::uint32_t(Constant(OtherRow::GuildSkillsLevel)); }
 
+std::uint32_t GuildSkills::OpensAt(const StdBianconeriskills& row) {
+  return std::max(UnlockLevel(), std::uint32_t(row.Skillunlock));
+}
+
 std::uint32_t GuildSkills::MaxExp(const Skill& skill) {
   const auto* step = StepOf(skill);
   return step ? std::uint32_t(step->Experience) : 0;
@@ -45,7 +49,7 @@ GuildSkills::Skill GuildSkills::At(Skill skill, std::int64_t now) {
 GuildSkills::SkillDonateState GuildSkills::StateOf(const Skill& skill, std::uint32_t guildLevel) {
   using enum SkillDonateState;
   const auto* row = GetMetaData<StdBianconeriskills>(skill.stdID);
-  if (!row || std::cmp_less(guildLevel, row->Skillunlock)) return LegionLevelUnEnough;
+  if (!row || guildLevel < OpensAt(*row)) return LegionLevelUnEnough;
   if (!StepOf(skill)) return SkillMax;
   if (skill.complete) return Completing;
   return skill.level >= guildLevel && skill.exp >= MaxExp(skill) ? SkillLevelReachLegionLevel : CanDonate;

@@ -13,8 +13,9 @@ namespace GuildSkills {
 // Complete: Unix time at which its next level is learned; 0: members donate.
 using Skill = PROTO_ARMY_FRAME::TArmySkill;
 
-std::vector<const StdBianconeriskills*> All();  // as they are listed
-std::uint32_t UnlockLevel();                    // the guild's, that opens the first one
+std::vector<const StdBianconeriskills*> All();          // as they are listed
+std::uint32_t UnlockLevel();                            // the guild's, that opens the page of skills
+std::uint32_t OpensAt(const StdBianconeriskills& row);  // the guild's, that opens this skill
 
 std::uint32_t MaxExp(const Skill& skill);        // that its next level takes; 0: it has the highest
 std::uint32_t CompleteTime(const Skill& skill);  // seconds until the next level, once it is full

@@ -54,7 +54,8 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
     Text("SkillName", L(science->name));
     Picture("ItemIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
-  const bool locked = std::cmp_less(LegionDataMod::Ins().Level(), row.Skillunlock);
+  const std::uint32_t opens = GuildSkills::OpensAt(row);
+  const bool locked = LegionDataMod::Ins().Level() < opens;
   const std::uint32_t needed = GuildSkills::MaxExp(skill);
   const std::int64_t left = SecondsLeft(skill);
   Shown("Frame", chosen);
@@ -62,7 +63,7 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   Text("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
   std::string state;
   if (locked)
-    state = Format(L("ID_Legion_SkillLockTip"), row.Skillunlock);
+    state = Format(L("ID_Legion_SkillLockTip"), opens);
   else if (left)
     state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
   else if (needed)
@@ -226,7 +227,7 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
   UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
                                  : state == SkillDonateState::SkillLevelReachLegionLevel
                                      ? L("ID_LegionSkil_Level_limit")
-                                 : row ? Format(L("ID_Legion_SkillLockTip"), row->Skillunlock)
+                                 : row ? Format(L("ID_Legion_SkillLockTip"), GuildSkills::OpensAt(*row))
                                        : "");
 }
 
