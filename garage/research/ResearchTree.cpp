@@ -57,6 +57,15 @@ bool IsOpen(const std::string& start) {
   return start.empty() || GameUtil::ConvertStringToUnix(start) <= GlobalDatas::Datas().CurServerTime();
 }
 
+// False for vehicles that come later. Their relatives may be there already.
+bool HasStarted(const StdVehicle& vehicle) {
+  return std::ranges::none_of(GetMetaDataMap<Row>(), [&vehicle](const Row& row) {
+    return std::ranges::any_of(kBranches, [&](const Branch& branch) {
+      return row.*branch.vehicle == std::int32_t(vehicle.id) && !IsOpen(row.*branch.start);
+    });
+  });
+}
+
 // Some vehicles come from a screen that this build may not have. Then only players who own such a vehicle see it.
 bool CanBeObtained(const AVehicle& vehicle, VehicleRDType way) {
   if (way == Recion_Vehicle || way == Remould_Vehicle) return MainEntrances::IsWritten(Opens<VehicleRemouldUILogic>());
@@ -95,7 +104,8 @@ std::vector<VehicleDatas::Vehicle> ResearchTree::FamilyOf(const AVehicle& vehicl
   };
   std::vector<VehicleDatas::Vehicle> family;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type && WayOf(row) != VehicleWay::Lent && firstOf(row) == firstOf(*vehicle.VehicleData()))
+    if (row.have_type && WayOf(row) != VehicleWay::Lent && firstOf(row) == firstOf(*vehicle.VehicleData()) &&
+        HasStarted(row))
       family.push_back(VehicleDatas::Ins().Of(std::uint32_t(row.id)));
   std::ranges::sort(family, {}, [](const VehicleDatas::Vehicle& one) { return one->Id(); });
   return family;
