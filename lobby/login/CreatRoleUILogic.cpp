@@ -114,18 +114,14 @@ void CreatRoleUILogic::OnInputValueChange() {
 void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
   // Until the suggestion comes, or for some seconds, a tap on OK would confirm an empty field or the previous name.
   ResourceSubsystem::UpdateCanTriggerEvent(false);
-  mBeforeSuggestion = mInput ? mInput->Value() : "";
-  NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
+  mSuggestion.AskFor(mInput);
 }
 
-// The suggested name is selected, so that typing replaces it. It may arrive late, while the player types another one.
+// The suggested name is selected, so that typing replaces it.
 void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
   if (!IsVisible()) return;  // they are changing their name in the lobby
   ResourceSubsystem::UpdateCanTriggerEvent(true);
-  if (mInput && mInput->Value() != mBeforeSuggestion) return;
-  mBeforeSuggestion = name;
-  UpdateLabel(mInput, name);
-  SelectName();
+  if (mSuggestion.Fill(name)) SelectName();
 }
 void CreatRoleUILogic::SelectName() {
   if (mInput) mInput->SetSelected(true);

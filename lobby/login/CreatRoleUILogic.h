@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lobby/login/SuggestedName.h"
 #include "ui/uibase.h"
 
 #include <string>
@@ -34,6 +35,6 @@ private:
   Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;
   Ref<engine::Label> mNpcName, mNpcWords, mLimitTip, mErrorTip;
   Ref<engine::InputField> mInput;
-  std::string mBeforeSuggestion;          // what the field contained when a name was asked for
+  SuggestedName mSuggestion;
   std::vector<std::string> mNpcWordList;  // remaining lines; text ids
 };

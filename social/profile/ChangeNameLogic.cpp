@@ -17,7 +17,7 @@ void ChangeNameLogic::LoadResource() {
   ClosesWith("CloseButton");
   need("NameInput", mInput);
   if (mInput) mInput->onSubmit += {*this, [this](const std::string&) { OnClickSureBut(); }};
-  need("RandomBut").click(this, &ChangeNameLogic::OnClickRandomBut);
+  need("RandomBut").click({*this, [this](const Ref<engine::Node>&) { mSuggestion.AskFor(mInput); }});
   need("SureBut").click(this, &ChangeNameLogic::OnClickSureBut);
   mChanging.Holds(Find<engine::Node>("SureBut"));
 }
@@ -25,7 +25,7 @@ void ChangeNameLogic::LoadResource() {
 void ChangeNameLogic::ShowUI(const Param& param) {
   Listen(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::OnReceiveRoleName);
   Screen::ShowUI(param);
-  SetInputName("");
+  UIBase::UpdateLabel(mInput, "");
 }
 
 void ChangeNameLogic::ReloadDatas() {
@@ -33,17 +33,7 @@ void ChangeNameLogic::ReloadDatas() {
   UpdateLabel("ChangeNameCardDesc", Format(L("ID_ChangeNameDesc2"), ItemManager::GetItemCount(kRenameCard)));
 }
 
-void ChangeNameLogic::SetInputName(const std::string& name) { UIBase::UpdateLabel(mInput, name); }
-
-// It may arrive late, while the player types another one.
-void ChangeNameLogic::OnReceiveRoleName(const std::string& name) {
-  if (mInput && mInput->Value() == mBeforeSuggestion) SetInputName(name);
-}
-
-void ChangeNameLogic::OnClickRandomBut() {
-  mBeforeSuggestion = mInput ? mInput->Value() : "";
-  NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
-}
+void ChangeNameLogic::OnReceiveRoleName(const std::string& name) { mSuggestion.Fill(name); }
 
 void ChangeNameLogic::OnClickSureBut() {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));

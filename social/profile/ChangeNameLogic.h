@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lobby/login/SuggestedName.h"
 #include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 
@@ -14,12 +15,10 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnClickRandomBut();
   void OnClickSureBut();
-  void SetInputName(const std::string& name);
   void OnReceiveRoleName(const std::string& name);
 
   Ref<engine::InputField> mInput;
-  AnswerWait mChanging;           // another name before a slow answer would take another card
-  std::string mBeforeSuggestion;  // what was typed when the player asked for another name
+  AnswerWait mChanging;  // another name before a slow answer would take another card
+  SuggestedName mSuggestion;
 };
