@@ -182,7 +182,8 @@ void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
   if (Count() == MaxCount())
     EndManualReload();
   else
-    BeginManualReload(TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())));
+    BeginManualReload(
+        std::max(0.f, TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())) - ElapsingCD));
 }
 
 // ---- values for the button and the crosshair

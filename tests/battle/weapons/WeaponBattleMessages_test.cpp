@@ -135,6 +135,19 @@ TEST_F(Shooting, AWeaponThatIsReloadingWhenItsPlayerReturnsFinishesThat) {
   EXPECT_EQ(Gun(tank).Count(), 1);
 }
 
+TEST_F(Shooting, AMagazineThatIsBeingChangedWhenItsPlayerReturnsIsNotChangedAnew) {
+  const auto tank = Vehicle(1, {0, kGround, 0}, 0, 110025);
+  const auto slot = std::uint32_t(VehicleSlot(110025, 2));
+  Receive(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .reloading = true, .enable = true, .elapsingCDTime = 4000});
+  Begin();
+  const auto gun = std::dynamic_pointer_cast<VehicleWeapon>(tank->GetVehicleEquipmentBySlotID(int(slot)));
+  ASSERT_TRUE(gun && gun->MainWeaponSkill);
+  Run(1);
+  EXPECT_EQ(gun->MainWeaponSkill->Count(), 0);
+  Run(2.5);  // of 6 s
+  EXPECT_EQ(gun->MainWeaponSkill->Count(), 8);
+}
+
 TEST_F(Shooting, MinesReturnOneByOneAlsoAfterTheirPlayerHasReturned) {
   const auto tank = Vehicle(1, {0, kGround, 0}, 0, 110024);
   const auto slot = std::uint32_t(VehicleSlot(110024, 4));
