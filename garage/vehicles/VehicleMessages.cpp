@@ -68,7 +68,8 @@ void PresentNewVehicle(const AVehicle& vehicle) {
       UISubsystem::IsTop<VehicleRemouldUILogic>() || UISubsystem::IsTop<BattlePassMainUILogic>())
     return;
   if (UISubsystem::IsTop<VehicleUpgradeUILogic>() && UISubsystem::GetUI<VehicleUpgradeUILogic>()->Celebrates()) return;
-  if (UISubsystem::IsTop<WonVehicleUILogic>()) return;  // it goes on showing the one before
+  if (UISubsystem::IsTop<WonVehicleUILogic>() && !UISubsystem::IsClosing(UISubsystem::GetTopUI()))
+    return;  // it goes on showing the one before
   Unseen::Told();
   UISubsystem::PushUIPlugin<WonVehicleUILogic>(nullptr, WonVehicle{std::uint32_t(vehicle.VehicleData()->id)});
 }
