@@ -5,6 +5,8 @@
 #include "ui/UISubsystem.h"
 #include "ui/waiting/WaitingUIAnimation.h"
 
+#include <utility>
+
 using engine::Node;
 
 namespace {
@@ -31,12 +33,14 @@ void WaitingUILogic::LoadResource() {
 
 void WaitingUILogic::DelayShow(float delay) {
   Timer = delay;
+  mIsNew = true;
   RaiseAboveScreens(*this);
   UpdateActive(ParentObj, false);
   ShowUI({});
 }
 
 void WaitingUILogic::OnUpdate(float) {
+  if (std::exchange(mIsNew, false)) RaiseAboveScreens(*this);  // a screen that asks while it opens is the top one now
   if (Timer > 0 && (Timer -= engine::Time().delta) <= 0) UpdateActive(ParentObj, true);
   WaitingManager::Update();
 }

@@ -17,6 +17,7 @@ protected:
 private:
   Ref<engine::Node> ParentObj;
   float Timer = 0;
+  bool mIsNew = false;
 };
 
 // Shows that the game is reconnecting.

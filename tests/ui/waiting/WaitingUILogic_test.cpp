@@ -25,6 +25,29 @@ TEST(Waits, CoverTheScreenThatWaits) {
   EXPECT_EQ(reached->Node().name, "WaitingFrame");
 }
 
+TEST(Waits, CoverAScreenThatAsksWhileItOpens) {
+  class Asks final : public UIBase {
+  public:
+    void ShowUI(const Param& param) override {
+      UIBase::ShowUI(param);
+      ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
+    }
+  };
+  UiRig ui;
+  ShowLoadingUI(LOAD_VEHICLE_CMD_TYPE, START);  // the overlay is older than the screen
+  ui.Step();
+  HideLoadingUI(LOAD_VEHICLE_CMD_TYPE, STOP);
+  ui.Step();
+  ScreenTable::Ins().Add(Add<Asks>(), "GuiPrefab/EmailFrame");
+  UISubsystem::PushUIPlugin<Asks>();
+  ui.Step(0.5);
+  const Ref<engine::Node> button = ui.Find("CloseButton");
+  ASSERT_TRUE(button);
+  const auto reached = engine::TouchAt(engine::ToScreen(*button));
+  ASSERT_TRUE(reached);
+  EXPECT_EQ(reached->Node().name, "WaitingFrame");
+}
+
 TEST(Waits, ShowARingAfterASecondUntilTheAnswerComes) {
   UiRig ui;
   ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
