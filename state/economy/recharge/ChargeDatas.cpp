@@ -22,9 +22,7 @@
 
 void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message) {
   const bool first = chargeItemList.empty();
-  std::vector<std::string> ids;
   for (Item item : message.Items) {
-    ids.push_back(item.ItemID);
     item.ClientLocalPriceType = item.PriceType;
     item.ClientLocalPrice = item.Price;
     std::erase_if(chargeItemList, [&item](const Item& old) { return old.ItemID == item.ItemID; });
@@ -33,8 +31,14 @@ void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message) {
   std::ranges::stable_sort(chargeItemList, {}, &Item::Sort);
   mWallet = message.PlayMoney ? std::optional(*message.PlayMoney) : std::nullopt;
   if (message.Offer) mOffer = FunctionType(message.Offer->Function);
-  if (GlobalConfig::Ins().EnableUpdateLocalPrice) Services::Ins().AskLocalPrices(ids);
+  if (GlobalConfig::Ins().EnableUpdateLocalPrice) AskLocalPrices();
   if (!first) ChargeEvents::Ins().onChargeListUpdate();
+}
+
+void ChargeDatas::AskLocalPrices() const {
+  std::vector<std::string> ids;
+  for (const Item& item : chargeItemList) ids.push_back(item.ItemID);
+  Services::Ins().AskLocalPrices(ids);
 }
 
 std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {

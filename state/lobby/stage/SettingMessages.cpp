@@ -2,6 +2,7 @@
 #include "core/state/GlobalConfig.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/SettingDatas.h"
 
@@ -11,9 +12,12 @@ namespace {
 void ReceiveCustomParam(const MessageObject& Msg) {
   CustomParams& params = CustomParams::Ins();
   if (const auto message = Msg.Rec<PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM>()) {
+    const bool hadLocalPrices = GlobalConfig::Ins().EnableUpdateLocalPrice;
     params.ListCustomParam = message->param_list;
     for (const auto& one : params.ListCustomParam)
       if (!one.param_list.empty()) GlobalConfig::Ins().Apply(one.param_id, one.param_list.front());
+    // At the first login, the list of what is sold came before this.
+    if (!hadLocalPrices && GlobalConfig::Ins().EnableUpdateLocalPrice) ChargeDatas::Ins().AskLocalPrices();
   }
   std::exchange(params.OnCustomParamReceiveFinishedCallback, {})();
 }

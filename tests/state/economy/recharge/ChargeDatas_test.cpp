@@ -1,9 +1,15 @@
 #include "state/economy/recharge/ChargeDatas.h"
 
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "core/state/ServerSwitches.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_CUSTOM_PARAM.h"
 #include "state/economy/recharge/ChargeItemManager.h"
 
 #include <gtest/gtest.h>
+
+std::span<const StageMessage> SettingMessages();
 
 namespace {
 
@@ -59,6 +65,18 @@ TEST_F(Charges, TheStoreNamesPricesInThePlayersCurrency) {
   EXPECT_EQ(price(1), "ID_JPY4.00");
   Sell({{.ItemID = "more", .PriceType = "USD", .Price = 650, .ShowType = 2}});
   EXPECT_EQ(price(1), "ID_USD6.50") << "the server's price, until the store answers";
+}
+
+TEST_F(Charges, TheStoreIsAskedWhenTheServerAllowsItAfterTheList) {
+  std::vector<std::string> asked;
+  Services::Ins().AskLocalPrices = [&asked](const std::vector<std::string>& items) { asked = items; };
+  Sell({{.ItemID = "gold"}, {.ItemID = "more"}});
+  EXPECT_TRUE(asked.empty());
+  PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{.param_list = {{.param_id = 28, .param_list = {"1"}}}};
+  for (const StageMessage& row : SettingMessages())
+    if (row.CmdType == PROTO_CMD_TYPE::CMD_TYPE_CUSTOM_PARAM)
+      row.Func(MessageObject::New(row.CmdType, row.Cmd, params));
+  EXPECT_EQ(asked, (std::vector<std::string>{"gold", "more"}));
 }
 
 }  // namespace
