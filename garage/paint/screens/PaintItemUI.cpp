@@ -66,7 +66,9 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   UpdateActive("BrokenSign", known && known->status == PROTO_PAINTING::EPS_Breaked);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
   ShowPrice(paint);
-  UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
+  // What can only be won has no price, and would look like the player's own.
+  const bool elsewhere = known && known->buyMode_list.empty() && !PaintDataManager::Ins().GetOwnPaint(paint.id);
+  UpdateActive("MaskSprite", elsewhere || !PaintFits(paint, *vehicle.VehicleData()));
 }
 
 void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
