@@ -8,6 +8,7 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
+#include "rules/economy/Prices.h"
 #include "state/social/people/PersonName.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
@@ -202,7 +203,13 @@ public:
   void ReloadDatas(ItemCount one) override {
     const auto* row = GetMetaData<StdItem>(one.id);
     if (!row) return;
-    UpdateSprite("CurrencyIcon", UICommonUtil::GetCurrencySpriteName(std::uint32_t(row->item_to_param2), false));
+    const std::uint32_t money = CurrencyOf(row);
+    UpdateActive("CurrencyIcon", money != 0);
+    UpdateActive("ItemIcon", !money);
+    if (money)
+      UpdateSprite("CurrencyIcon", UICommonUtil::GetCurrencySpriteName(int(money), false));
+    else
+      UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(row->item_icon));
     UpdateLabel("CurrencyValue", std::to_string(one.count));
   }
 };
