@@ -2,6 +2,7 @@
 #include "activities/medals/MedalExchangeUILogic.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "rules/activities/TaskStatus.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -94,6 +95,13 @@ TEST_F(MedalExchange, OnlyGiftsOfFriendsHaveARedDot) {
   EXPECT_TRUE(MedalExchangeDataManager::Ins().ShowGiveRed());
   ui.Receive(TSM_FRIEND_DEL{.FriendID = "3"});
   EXPECT_FALSE(MedalExchangeDataManager::Ins().ShowGiveRed()) << "the list doesn't have them any more";
+}
+
+TEST_F(MedalExchange, AFullBoxAmongTheTasksHasARedDot) {
+  EXPECT_FALSE(MedalExchangeDataManager::ShowTaskRed());
+  ui.Receive(
+      TSM_ACTIVITY_TASK{.task_list = {{.activity_id = 2209, .task_id = 1819, .status = kTaskWaits, .show_box = 1}}});
+  EXPECT_TRUE(MedalExchangeDataManager::ShowTaskRed());
 }
 
 TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {

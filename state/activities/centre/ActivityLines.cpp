@@ -91,7 +91,7 @@ bool ActivityLines::IsListed(const TACTIVITY_TASK& task) const {
 }
 bool ActivityLines::TaskWaits(std::uint32_t activity) const {
   return std::ranges::any_of(tasks, [&](const TACTIVITY_TASK& task) {
-    return task.activity_id == activity && task.status == kTaskWaits && IsListed(task);
+    return task.activity_id == activity && task.status == kTaskWaits && (task.show_box == 1 || IsListed(task));
   });
 }
 
