@@ -77,9 +77,9 @@ std::string GetVehicleTypeName(int vehicle) {
   return name.empty() ? "" : L(name);
 }
 
-std::string GetVehicleType(int vehicle, std::string_view size) {
+std::string GetVehicleType(int vehicle, std::string_view colour) {
   std::string sprite(LookOf(vehicle).sprite);
-  if (!sprite.empty() && vehicle != int(Vehicle_Depot)) sprite += size;  // "all" has one size
+  if (!sprite.empty() && vehicle != int(Vehicle_Depot)) sprite += colour;  // "all" has only one
   return sprite;
 }
 

@@ -11,7 +11,7 @@ namespace UICommonUtil {
 
 std::string GetVehicleName(int tab);          // localised; tabs of kinds from 0, all, to 5, for a time
 std::string GetVehicleTypeName(int vehicle);  // localised
-std::string GetVehicleType(int vehicle, std::string_view size = "");  // the sprite in another size: "3"
+std::string GetVehicleType(int vehicle, std::string_view colour = "");  // the sprite in another colour: "3"
 inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(vehicle); }
 std::string GetVehicleBigSpriteName(int vehicle);
 
