@@ -143,7 +143,8 @@ void MonoplyMainUILogic::EverySecond() {
 }
 
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
-  if (std::exchange(mShown, panel) != panel) SlideIn(Find<engine::Node>("Panels"));
+  if (mShown != panel) SlideIn(Find<engine::Node>("Panels"));
+  mShown = panel;
   for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {
     one == panel ? one->ShowUI({}) : one->HideUI();
     UpdateEnabled(Find<engine::Button>(button), one != panel);
