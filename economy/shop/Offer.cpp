@@ -81,7 +81,7 @@ void OfferView::CallForRewards(bool on) {
   constexpr int kCalls = 1;  // tween group
   const auto button = Part<engine::Node>("RewardButton");
   if (on)
-    UICommonUtil::PlayTweenByTarget(button, kCalls, {.isReset = false, .includeInactive = true});
+    UIHelper::EnableTweenWithGroup(button, kCalls, true, true);
   else
     UICommonUtil::ResetTweenByTarget(button, kCalls, true);
 }
