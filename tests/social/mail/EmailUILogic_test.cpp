@@ -65,6 +65,7 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Sent<TCM_REMOVE>()->EmailId, 1u);
   ui.Receive(TSM_UPDATE{.email_list = {{.id = 1, .status = ESTATUS_DELETED}, {.id = 2, .status = ESTATUS_DELETED}}});
+  ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("NoEmailLabel"));
   EXPECT_FALSE(ui.Shown("OneKeyGetButton"));
   ui.Receive(TSM_APPEND{.Email = MailsOf(1).Emails[0]});
