@@ -21,10 +21,13 @@ auto FindBy(List& list, proto::Text std::ranges::range_value_t<List>::*member, s
 }
 template <class List> FriendDataManager::Roles RolesOf(const List& list) { return {list.begin(), list.end()}; }
 
+// Only the time of offline players counts. That of the others grows while they are online, so each new answer of the
+// server would move their row.
 FriendDataManager::Roles Sorted(FriendDataManager::Roles roles) {
   std::ranges::stable_sort(roles, std::greater(), [](const std::string& role) {
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
-    return who ? std::pair(who->State(), who->about.logouttime) : std::pair(PersonState::Offline, 0u);
+    const PersonState state = who ? who->State() : PersonState::Offline;
+    return std::pair(state, who && state == PersonState::Offline ? std::uint32_t(who->about.logouttime) : 0u);
   });
   return roles;
 }

@@ -21,7 +21,8 @@ public:
 
   VoidFunctionCallback changed;  // any of this, or what a friend does
 
-  // Players in a battle first, then those who are online, then the others by the time of their last visit.
+  // Players in a battle first, then those who are online, then the others by the time of their last visit. Equal ones
+  // stay in the server's order.
   Roles GetFriendList() const;
   Roles GetFriendApplyList() const;
   Roles GetBlackList() const;

@@ -76,6 +76,16 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   EXPECT_EQ(ui.Text("FriendNumLabel"), "Friends: 4/50");
 }
 
+TEST_F(FriendScreen, NewerDataOfAnOnlineFriendDoesntMoveTheirRow) {
+  Befriend(12);
+  const FriendDataManager::Roles before = FriendDataManager::Ins().GetFriendList();
+  TSM_ROLEABSTRACT_REQUEST who{.RoleID = "12", .Time = 0};
+  who.Abstract.Make() = {
+      .RoleName = "Steel Fox", .online = 1, .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime())};
+  ui.Receive(std::move(who));
+  EXPECT_EQ(FriendDataManager::Ins().GetFriendList(), before);
+}
+
 // The chat covers only a part of the list.
 TEST_F(FriendScreen, BesideTheChatAnotherFriendBecomesItsPartner) {
   Befriend(3);
