@@ -43,7 +43,7 @@ struct Codes : std::map<std::string, Code, std::less<>> {
 }  // namespace
 
 // A device without an account shows a code. A player who is logged in on another device scans it, which logs the first
-// device in. Each code works once.
+// device in. Each code works for one device.
 void ScanCodeFeature(Lobby& lobby) {
   Codes& codes = lobby.Part<Codes>();
   lobby.OnHttp("/create_code", [&codes](const HttpRequest& request) {

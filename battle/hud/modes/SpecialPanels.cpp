@@ -11,6 +11,7 @@
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
 #include "rules/battle/TowerTime.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -31,9 +32,8 @@ Ref<VehicleBase> TargetVehicle() {
 // ---- BattleTargetUI
 
 void BattleTargetUI::Bind() {
-  constexpr const char* kIcons[] = {"tp_zcrj_tong", "tp_zcrj_yin", "tp_zcrj_jin"};
   const auto icon = GetUIComponet<engine::Sprite>(mRoot, "DifficultIcon");
-  UpdateSprite(icon, kIcons[std::clamp(SpecialBattle::Ins().difficulty, 1, 3) - 1]);
+  UpdateSprite(icon, PVEDataManager::DifficultySign(std::clamp(SpecialBattle::Ins().difficulty, 1, 3)));
   if (icon) icon->Node().SetActive(GameArenaManager::IsPveEscortMode() || GameArenaManager::IsPveDefendAthena());
 }
 

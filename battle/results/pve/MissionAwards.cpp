@@ -48,7 +48,7 @@ void MissionAwards::ReloadDatas() {
   if (!mission.level.empty()) UpdateLabel("UI_BenzhouLabel", Format(L("ID_FastestTip"), mission.level));
   UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
   UpdateActive("UI_FirstCompleteObj", mission.first);
-  if (mission.first) UICommonUtil::PlayAnimation(Find<engine::Node>("UI_FirstCompleteObj"));
+  if (mission.first && mFirstOpen) UICommonUtil::PlayAnimation(Find<engine::Node>("UI_FirstCompleteObj"));
   const char* mark = MarkOf(mission.star);
   UpdateActive("UI_SABCIconSprite", mark);
   if (mark) UpdateSprite("UI_SABCIconSprite", mark);
