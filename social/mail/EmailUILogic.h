@@ -13,6 +13,7 @@ class EmailUILogic : public Screen {
 public:
   static bool IsShowEmailRedpoint();
 
+  bool EnableGameCamera() const override { return false; }
   void ShowUI(const Param& param) override;
   void LoadResource() override;
   void ReloadDatas() override;

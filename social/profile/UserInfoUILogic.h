@@ -38,6 +38,7 @@ public:
 // name, country and hall here.
 class UserInfoUILogic final : public Screen {
 public:
+  bool EnableGameCamera() const override { return false; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;

@@ -8,6 +8,7 @@
 // What the player owns, in tabs (garage/items/StorageTab.h).
 class StorageUILogic : public Screen {
 public:
+  bool EnableGameCamera() const override { return false; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // 0 opens the command room's tab, anything else the first
   void ReloadDatas() override;
