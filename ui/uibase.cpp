@@ -146,6 +146,7 @@ Ref<engine::UIPlayTween> UIBase::FindTween() {
 
 void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
   if (!mRoot) return;
+  bAnimationFinished = true;  // the end of a hide animation that this one interrupts would never come
   // A screen that leaves others visible doesn't change the camera that those have chosen.
   const auto showCamera = [this] {
     if (IsHidePreUI() || !EnableGameCamera()) GameActor::EnableGameCamera(EnableGameCamera());

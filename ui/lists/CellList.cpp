@@ -53,7 +53,10 @@ float CellHolder::Scrolled() const {
 
 // At its end, a shorter list has moved the view back: then the cells above the gap come down.
 void CellHolder::CloseGap(const std::function<int(int index)>& lines, float scrolled) {
-  if (!mList) return;
+  if (!mList)  // by as much as the layout says
+    return ForEach([&](IUIWrapItem& cell, int index) {
+      if (lines(index) > 0) UIHelper::PlayTweenWithGroup(cell.GetItemObj(), ItemTweenBase::kPushToUp);
+    });
   constexpr float kVisible = 0.5f;  // units
   const float back = scrolled - Scrolled();
   ForEach([&](IUIWrapItem& cell, int index) {

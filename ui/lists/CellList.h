@@ -85,7 +85,7 @@ public:
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 
   // Shows the same data after a change, without scrolling. Cells whose entries are gone leave first, by the layout's
-  // tweens of group 11; in a `list`, those of group 12 then let the others close the gap, from wherever they were.
+  // tweens of group 11; those of group 12 then let the others close the gap, in a `list` from wherever they were.
   // Always the same type of data.
   template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
     const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);

@@ -28,9 +28,8 @@ public:
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
   void SetDraw() { mDraw = true; }    // its red dot only invites to free ones
 
-  Ref<engine::Node> PayButton() const {
-    return Ref<engine::Node>(&mButton->Node());
-  }  // for an AnswerWait of its screen
+  // For an AnswerWait of its screen.
+  Ref<engine::Node> PayButton() const { return Ref<engine::Node>(&mButton->Node()); }
   bool CanPay() const;
   bool Pay() const;  // whether they can pay; if not, shows what is missing and where to get it
 

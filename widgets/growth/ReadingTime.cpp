@@ -19,7 +19,8 @@ void ReadingTime::Begin(int seconds) {
 void ReadingTime::CountDown() {
   if (mSprite) mSprite->SetActive(!IsOver());
   if (IsOver()) return;
-  engine::BeginTween<engine::TweenFill>(mSprite, 1, 1 - float(Left() - 1) / float(mSeconds));  // during this second
+  constexpr float kStep = 1.1f;  // s; it would stop and start again if it ended before the next second
+  engine::BeginTween<engine::TweenFill>(mSprite, kStep, 1 - float(Left() - 1) / float(mSeconds));
   TimerSubsystem::After(1, {*this, [this, end = mEnd] {
                               if (end != mEnd) return;  // it has begun again
                               CountDown();

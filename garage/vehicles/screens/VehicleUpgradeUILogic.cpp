@@ -158,9 +158,9 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
   }
   Screen::ShowUI(param);
-  if (IsViewing()) IsCovered() ? ShowSides() : OnViewVehicle();  // another screen came over it
   SoundReplace::PlayUISound("打开载具升级");
   mTitleUIL->ShowUI("ID_Garage");
+  if (IsViewing()) IsCovered() ? ShowSides() : OnViewVehicle();  // another screen came over it
   VehicleEvents& events = VehicleEvents::Ins();
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
   Listen(events.OnReceiveDelVhicle, &VehicleUpgradeUILogic::OnVehicleGone);
@@ -628,7 +628,7 @@ void VehicleUpgradeUILogic::OnViewVehicle() {
   if (!view) UpdateActive("CanleViewButton", false);
   PopAllUI();
   AimAt(nullptr);
-  for (const char* object : {"TweenUp", "TweenBottom", "Rewards", "Bottom"}) UpdateActive(object, !view);
+  for (const char* object : {"TweenBottom", "Rewards", "Bottom"}) UpdateActive(object, !view);
   if (view) return BeginHideAnimation({this, &VehicleUpgradeUILogic::ShowSides});
   ShowSides();
   BeginShowAnimation();
@@ -636,6 +636,6 @@ void VehicleUpgradeUILogic::OnViewVehicle() {
 
 void VehicleUpgradeUILogic::ShowSides() {
   const bool view = IsViewing();
-  for (const char* object : {"TweenLeft", "TweenRight"}) UpdateActive(object, !view);
+  for (const char* object : {"TweenUp", "TweenLeft", "TweenRight"}) UpdateActive(object, !view);
   UpdateActive("Logo", view);  // for screenshots
 }

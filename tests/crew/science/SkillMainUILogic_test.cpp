@@ -88,6 +88,7 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   ui.Step(0.3);
   ui.Click("UnlockSkill/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_SCIENCE_UNLOCK>());
+  ui.Receive(Answer());    // the button works again
   ui.Click("Skill14001");  // its tier is closed
   ui.Step(0.3);
   ui.Click("UnlockSkill/UpgradeButton");

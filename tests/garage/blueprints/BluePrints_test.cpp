@@ -51,6 +51,7 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   ui.Click("SkillClickBg");
   ui.Click("UpgradeCost/UpgradeButton");
   EXPECT_EQ(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()->stdBluePrintSkillID, 1u);
+  ui.Receive(TSM_SEND_ERROR{.error = 1082});  // the button works again
   ui.Click("HelicopterButton");
   ui.Click("SkillClickBg");
   ui.Click("UpgradeCost/UpgradeButton");

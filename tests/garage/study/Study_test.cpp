@@ -61,6 +61,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   const auto request = ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->std_id, kPeregrine * 100 + 2);
+  ui.Receive(PROTO_VEHICLE_STUDY::TSM_SEND_ERROR{.error = 1082});  // the button works again
   ui.Click("Node6");
   ui.Click("ItemGridCost/UpgradeButton");
   EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>()) << "the previous node's level is too low";
