@@ -5,7 +5,6 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "lobby/login/CreatRoleUILogic.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ROLE.h"
 #include "rules/social/RenameCard.h"
 #include "state/garage/items/ItemManager.h"
