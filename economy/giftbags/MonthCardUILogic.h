@@ -30,6 +30,7 @@ private:
 // Both month cards, and the monthly bonus for players who have both.
 class MonthCardUILogic final : public CardScreen {
 public:
+  bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
   void ReloadDatas() override;
 

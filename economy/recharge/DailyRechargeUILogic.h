@@ -12,6 +12,7 @@
 // prevents this for the rest of the day.
 class DailyRechargeUILogic : public Screen {
 public:
+  bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
