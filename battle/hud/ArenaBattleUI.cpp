@@ -208,7 +208,6 @@ void ArenaBattleUI::BackToDepot() {
   ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.BackToDepot";
   if (!GameArenaManager::IsRunMapMode())
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
-  if (GameArenaManager::IsDriveMode()) ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal;
   CameraEffectManager::EnableCameraBlur();
   GameArenaManager::CanvasRootGameObject()->SetActive(false);
   TimerSubsystem::After(kFarewell, [left = GameArenaManager::Manager()] {

@@ -31,7 +31,7 @@ void Battlefield::Leave() {
 Battlefield* Battlefield::Now() { return LatestBattle::Ins().battle; }
 
 bool Battlefield::IsMultiFlagMode() { return Mode(EBattleMode::EBattleModeMultiFlag); }
-bool Battlefield::IsDriveMode() { return ArenaMatch::Ins().OnlyBattleMode == EBattleMode::EBattleModeTestDrive; }
+bool Battlefield::IsDriveMode() { return Mode(EBattleMode::EBattleModeTestDrive); }
 bool Battlefield::IsPveEscortMode() { return Mode(EBattleMode::EBattleModePVEEscort); }
 bool Battlefield::IsPveDefendAthena() { return Mode(EBattleMode::EBattleModePVEDefendAthena); }
 bool Battlefield::IsPveRaceMode() { return Mode(EBattleMode::EBattleModeRacingRazi); }

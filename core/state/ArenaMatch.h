@@ -11,7 +11,7 @@
 
 // What is known about a match before its world exists: the lobby sets it when the server announces the battle.
 struct ArenaMatch : RunDatas<ArenaMatch> {
-  EBattleMode OnlyBattleMode = EBattleMode::EBattleModeNone;  // as the match began
+  EBattleMode OnlyBattleMode = EBattleMode::EBattleModeNone;  // as the match began; the results need it
   EBattleMode BattleMode = EBattleMode::EBattleModeNone;      // the rules in force
   EMatchMode MatchMode{};
   bool IsShowBattleGifDes = false;  // the mode is explained at the start

@@ -3,7 +3,6 @@
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/app/GameManager.h"
-#include "core/state/ArenaMatch.h"
 #include "core/util/BadWords.h"
 #include "io/voice/LobbyVoice.h"
 #include "io/voice/VoiceChatSubSystem.h"
@@ -115,7 +114,6 @@ std::span<const AppStep> LogoutSteps() {
        [] {
          if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
        }},
-      {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
   };
   return kSteps;
 }

@@ -113,7 +113,8 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
 
 void OwnTasksUI::ShowTasksOfTheDay() {
   const auto& tasks = TaskChallenges::Ins().tasks;
-  mFirstTask = tasks.empty() ? 0 : tasks.front().taskstdid;
+  mTasksOfTheDay.clear();
+  for (const auto& task : tasks) mTasksOfTheDay.push_back(task.taskstdid);
   UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
   Count();  // what the player has already done
 }
@@ -141,7 +142,9 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
 // for these.
 void OwnTasksUI::Update(float seconds) {
   const auto& tasks = TaskChallenges::Ins().tasks;
-  if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();
+  if (!mTasksOfTheDay.empty() && !tasks.empty() &&
+      !std::ranges::equal(tasks, mTasksOfTheDay, {}, &PROTO_TASKCHALLENGE::stTask::taskstdid))
+    ShowTasksOfTheDay();
   // With touch controls the rules need this place until the battle begins.
   const GameArenaManager* arena = GameArenaManager::Manager();
   constexpr float kAway = 500, kSpeed = 2000, kWidth = 268;  // units; units per second

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 
 #include <array>
+#include <vector>
 
 struct StdTaskComplete;
 
@@ -37,7 +38,7 @@ private:
 
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;
-  std::uint32_t mFirstTask = 0;  // of the day's; 0: none are shown here
-  float mAside = 0;              // units; offset while the player types
-  engine::Vec3 mPlace;           // with this offset
+  std::vector<std::uint32_t> mTasksOfTheDay;  // empty: none are shown here
+  float mAside = 0;                           // units; offset while the player types
+  engine::Vec3 mPlace;                        // with this offset
 };

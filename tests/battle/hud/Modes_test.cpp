@@ -652,6 +652,10 @@ TEST(HudModes, CountTheDailyTasks) {
   fight();
   EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "2/2") << "done in an earlier battle";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are new tasks";
+  tasks[1].taskstdid = 3;
+  tasks[1].progress = {{.conditionid = 3}};
+  fight();
+  EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000") << "the first one can stay the same";
   EXPECT_EQ(hud.Problems(), "");
 }
 
