@@ -95,5 +95,5 @@ void WelfareUILogic::ReloadDatas() {
   std::ranges::sort(rows, {}, [](const StdWelfare* row) {
     return std::pair(!Welfare::Owns(FunctionType(row->functionopenID)), row->sort);
   });
-  mItemUIList.Show(std::move(rows), &WelfareItemUI::Show);
+  mItemUIList.Show(std::move(rows), &WelfareItemUI::Show, kKeepPlace);
 }

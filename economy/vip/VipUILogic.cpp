@@ -17,6 +17,7 @@
 #include "widgets/offers/Paying.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_VIP;
 
@@ -39,12 +40,12 @@ public:
     need("Tile", mTile);
     mTile->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(mTData.ID); }});
   }
-  void Show(const TVipItem& item, bool chosen) {
+  void Show(const TVipItem& item, bool chosen, bool turned) {
     const bool gone = item.BuyCount >= item.BuyCountMax, wasGone = mTData.BuyCount >= mTData.BuyCountMax;
     mTData = item;
     mTile->Init(ItemData::CreatItemData(item.ItemID, item.ItemCount));
     mTile->SetIsGet(gone);
-    if (gone && !wasGone) UIHelper::PlayTweenWithGroup(mTile->GetItemObj(), 1);
+    if (gone && !wasGone && !turned) UIHelper::PlayTweenWithGroup(mTile->GetItemObj(), 1);
     UpdateLabel("BuyCount", Format("{0}/{1}", item.BuyCount, item.BuyCountMax));
     UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(item.CurrencyType), false));
     UpdateLabel("Price", std::to_string(item.CurrencyCount));
@@ -143,6 +144,8 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
 }
 
 void VipUILogic::ShowShop(std::uint32_t level) {
+  const bool turned = std::exchange(mShopLevel, level) != level;  // other goods: the first one is selected
+  if (turned) mChosen = 0;
   std::vector<TVipItem> goods = IsOwn(level) ? VipDatas::Ins().vipItem : VipRewards::Shop(*VipRewards::RowOf(level));
   UpdateActive("Shop", !goods.empty());
   UpdateLabel("ShopName", L(IsOwn(level) ? "ID_VipShop" : "ID_VipCantBuyTip"));
@@ -157,7 +160,7 @@ void VipUILogic::ShowShop(std::uint32_t level) {
           {.items = price, .question = Question(price), .blocked = IsOwn(level) ? "" : L("ID_VipCantBuyTip")});
   }
   mShop.Show(std::move(goods),
-             [this](VipShopItem& cell, const TVipItem& item) { cell.Show(item, item.ID == mChosen); });
+             [this, turned](VipShopItem& cell, const TVipItem& item) { cell.Show(item, item.ID == mChosen, turned); });
 }
 
 void VipUILogic::Choose(std::uint32_t slot) {

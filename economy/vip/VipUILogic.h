@@ -37,8 +37,9 @@ private:
   CellList<VipShopItem> mShop;
   std::shared_ptr<ClaimButton> mGet;
   std::shared_ptr<PriceButton> mBuy, mDayBuy;
-  std::uint32_t mChosen = 0;   // selected slot of the VIP shop; 0: none
-  int mOwnLv = 0;              // the player's level, as the screen last showed it
-  int mOpenAt = -1;            // index of the page to open next; -1: stay on the visible page
-  bool mFromRecharge = false;  // opened over the recharge screen: its button returns there
+  std::uint32_t mChosen = 0;     // selected slot of the VIP shop; 0: none
+  std::uint32_t mShopLevel = 0;  // whose goods are shown
+  int mOwnLv = 0;                // the player's level, as the screen last showed it
+  int mOpenAt = -1;              // index of the page to open next; -1: stay on the visible page
+  bool mFromRecharge = false;    // opened over the recharge screen: its button returns there
 };
