@@ -87,7 +87,9 @@ void GiftPackUILogic::ReloadDatas() {
   UpdateLabel("DaysLeft", Format(L("ID_DailyGift_shengyutianshu"), days));
   UpdateTexture("Box", GamePathHelper::GetVehicleTexturePath(Format("tp_czth_bg{0}_t", int(mCurTabType) + 1)));
 
+  UpdateActive("Bonus", manager.HasBonus(emGiftPackType(mCurTabType)));
   mLuckyButton->Show(StateOf(emGiftPackType(mCurTabType)));
+  UpdateActive("Free", manager.HasBonus(emGiftPack_Daily_Free));
   mFreeButton->Show(StateOf(emGiftPack_Daily_Free));
   ShowOneKey(packs);
 }

@@ -51,6 +51,7 @@ void MonthCardUILogic::ReloadDatas() {
   mSecond->ShowCard(Cards::kSecondMonth);
   const CardDatas& cards = CardDatas::Ins();
   mAwards.Show(cards.bothCardAward, &PublicItemUI::ShowReward);
+  for (const char* part : {"YuekaTogether", "GetAwardBtn"}) UpdateActive(part, !cards.bothCardAward.empty());
   using namespace PROTO_CARD;
   mGetAward->Show(cards.bothCardStatus == ECARDTYPE_CanGet       ? Claim::Now
                   : cards.bothCardStatus == ECARDTYPE_AlreadyGet ? Claim::Taken

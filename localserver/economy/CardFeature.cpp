@@ -133,8 +133,9 @@ void Send(const Player& player, const Card& card) {
 Counter BothTaken(const Player& player) { return player.Tally("card.both", Period::Month); }
 
 void SendBoth(const Player& player) {
-  const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(FirstOfCard(player.lobby, kBoth)),
+  const Items bonus = FirstOfCard(player.lobby, kBoth);
+  const bool both = !bonus.empty() && HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
+  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(bonus),
                                           .get_status = !both                   ? ECARDTYPE_Cant
                                                         : BothTaken(player) > 0 ? ECARDTYPE_AlreadyGet
                                                                                 : ECARDTYPE_CanGet});
@@ -201,10 +202,11 @@ void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& request) {
 
 void TakeBoth(Player& player) {
   Counter taken = BothTaken(player);
-  if (!HasCard(player, Cards::kMonth) || !HasCard(player, Cards::kSecondMonth) || taken > 0)
+  const Items bonus = FirstOfCard(player.lobby, kBoth);
+  if (bonus.empty() || !HasCard(player, Cards::kMonth) || !HasCard(player, Cards::kSecondMonth) || taken > 0)
     throw Refused(eSign_NotNow);
   ++taken;
-  player.Give(FirstOfCard(player.lobby, kBoth));
+  player.Give(bonus);
   SendBoth(player);
 }
 
@@ -224,7 +226,11 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
   SendBoth(player);
 }
 
-Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) { return Find(lobby, name).first; }
+Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) {
+  const auto cards = AllCards(lobby);
+  const auto card = std::ranges::find(cards, name, &Card::name);
+  return card == cards.end() ? Items() : card->first;
+}
 
 void CardFeature(Lobby& lobby) {
   lobby.Tables("cards", {"CREATE TABLE card (role INTEGER, name TEXT, due INTEGER, chosen INTEGER DEFAULT 0, "
@@ -254,9 +260,10 @@ void CardFeature(Lobby& lobby) {
                                 .function = kind.function,
                                 .tag = std::string(kind.name),
                                 .due = [kind](const Player& player) {
-                                  const Card card = Find(player.lobby, kind.name);
+                                  const auto cards = AllCards(player.lobby);
+                                  const auto card = std::ranges::find(cards, kind.name, &Card::name);
                                   const Owned owned = OwnedOf(player, kind.name);
-                                  return !owned.Active() && !IsForOwner(player, card, owned);
+                                  return card != cards.end() && !owned.Active() && !IsForOwner(player, *card, owned);
                                 }});
   }
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {

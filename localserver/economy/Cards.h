@@ -10,7 +10,7 @@
 namespace localserver {
 
 bool HasCard(const Player& player, std::string_view name);     // bought, and not expired
-Items FirstOfCard(const Lobby& lobby, std::string_view name);  // given at the purchase
+Items FirstOfCard(const Lobby& lobby, std::string_view name);  // given at the purchase; none without the card's line
 void BeginCard(const Player& player, std::string_view name);   // for the card's seller
 
 }  // namespace localserver

@@ -43,6 +43,13 @@ Counter BonusWaits(const Player& player, std::int64_t type) {
   return player.Tally("pack.bonus.waits." + std::to_string(type), Period::Ever);
 }
 
+// None if the operator has left this bonus out.
+Items BonusItems(const Player& player, std::int64_t type) {
+  for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
+    if (row.Number("gift_type") == type) return row.ItemList("items");
+  return {};
+}
+
 emGiftPackStatus StatusOf(const Player& player, const StdDailyGift& pack) {
   return Waiting(player, pack) > 0 ? emNotGet : BoughtNow(player, pack) < pack.buyNum ? emNotBuy : emAlreadyGet;
 }
@@ -61,7 +68,8 @@ void SendPacks(const Player& player) {
   player.Send(std::move(packs));
   TSM_EXTEND_GIFT_PACK_INFO bonuses;
   for (const auto type : {emGiftPack_Day, emGiftPack_Week, emGiftPack_Month, emGiftPack_Daily_Free})
-    bonuses.extend_list.push_back({.gift_type = type, .status = BonusStatus(player, type)});
+    if (!BonusItems(player, type).empty())
+      bonuses.extend_list.push_back({.gift_type = type, .status = BonusStatus(player, type)});
   player.Send(std::move(bonuses));
 }
 
@@ -125,17 +133,14 @@ void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
 
 void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
   player.Need(FunctionType::GiftPack);
-  if (BonusStatus(player, request.gift_type) != emNotGet) throw Refused(eSign_NotNow);
-  for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
-    if (row.Number("gift_type") == request.gift_type) {
-      if (Counter waits = BonusWaits(player, request.gift_type); waits > 0)
-        --waits;
-      else
-        ++BonusEarned(player, request.gift_type);  // the free one
-      player.Give(row.ItemList("items"));
-      return SendPacks(player);
-    }
-  throw Refused(eSign_NotNow);
+  const Items items = BonusItems(player, request.gift_type);
+  if (items.empty() || BonusStatus(player, request.gift_type) != emNotGet) throw Refused(eSign_NotNow);
+  if (Counter waits = BonusWaits(player, request.gift_type); waits > 0)
+    --waits;
+  else
+    ++BonusEarned(player, request.gift_type);  // the free one
+  player.Give(items);
+  SendPacks(player);
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ Items ItemsOf(const StdBlueDiamond& row);
 bool IsTaken(const State& state, const StdBlueDiamond& row);
 bool IsFor(const State& state, const StdBlueDiamond& row, std::uint32_t rank);  // taken or not
 inline bool CanGet(const State& state, const StdBlueDiamond& row, std::uint32_t rank) {
-  return IsFor(state, row, rank) && !IsTaken(state, row);
+  return IsFor(state, row, rank) && !IsTaken(state, row) && !ItemsOf(row).empty();
 }
 
 }  // namespace BlueVip

@@ -36,6 +36,9 @@ bool GiftPackManager::CanOneKeyBuy(GiftPackType type) const {
          std::ranges::none_of(GetDataByType(type), [](const GiftPackData& pack) { return pack.proto.buy_count > 0; });
 }
 
+bool GiftPackManager::HasBonus(emGiftPackType type) const {
+  return std::ranges::count(mGiftPackExtendList, type, &stExtendGiftPack::gift_type) > 0;
+}
 emGiftPackStatus GiftPackManager::BonusOf(emGiftPackType type) const {
   const auto bonus = std::ranges::find(mGiftPackExtendList, type, &stExtendGiftPack::gift_type);
   return bonus == mGiftPackExtendList.end() ? emNotBuy : bonus->status;

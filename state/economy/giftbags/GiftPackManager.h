@@ -25,7 +25,8 @@ struct GiftPackManager : LoginDatas<GiftPackManager> {
 
   std::vector<GiftPackData> GetDataByType(GiftPackType type) const;
   std::uint32_t GetMaxVipByType(GiftPackType type) const;
-  bool CanOneKeyBuy(GiftPackType type) const;  // all packs at once: only while none has been bought
+  bool CanOneKeyBuy(GiftPackType type) const;                 // all packs at once: only while none has been bought
+  bool HasBonus(PROTO_GIFT_PACK::emGiftPackType type) const;  // whether the server gives one of this type
   PROTO_GIFT_PACK::emGiftPackStatus BonusOf(PROTO_GIFT_PACK::emGiftPackType type) const;
 
   int HasNotGet() const;  // number of claimable gifts

@@ -2,7 +2,10 @@
 #include "base/Format.h"
 #include "localserver/lobby/Accounts.h"
 #include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_CARD.h"
+#include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_GIFT_PACK.h"
 #include "rules/lobby/GameVersion.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -62,6 +65,24 @@ TEST_F(OperatorSettings, NoticesHaveAPeriod) {
   EXPECT_EQ(notices[1].begin_time, 0u);
   EXPECT_EQ(notices[1].notice_type, 1u) << "the board's first page";
   EXPECT_GT(notices[1].end_time, std::uint64_t(Clock::UnixTime()));
+}
+
+TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
+  using namespace PROTO_CMD_TYPE;
+  File("cards.tsv", "name\tdays\tdaily\n98zhongshengka\t0\t2001|3\n");
+  File("pack_bonuses.tsv", "gift_type\titems\n0\t2001|1\n");
+  LobbyClient ann(*world, "Ann");
+  world->lobby.Do("a rank", [&] { world->lobby.Online().at(0).SetLevel(12); });
+  for (int login = 0; login < 4; ++login) {  // each time another card may be offered
+    ann.Leave();
+    ann.Settle();
+    clock.Advance(86400);
+    ann.Login();
+    ann.Enter();
+    EXPECT_TRUE(ann.Received(CMD_TYPE_CHARGE, PROTO_CHARGE::SM_CHARGE_ITEM)) << "the prices, at login " << login;
+    EXPECT_TRUE(ann.Received(CMD_TYPE_CARD, PROTO_CARD::SM_CARD_LIST));
+  }
+  EXPECT_EQ(ann.Await<PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO>().extend_list.size(), 1u);
 }
 
 TEST_F(OperatorSettings, TheLauncherTellsWhichGamesFit) {
