@@ -204,7 +204,7 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
   };
   Team* chosen = nullptr;
   for (const auto& team : teams_) {
-    if (!team->room) continue;
+    if (!team->room || (!number && team->removed.contains(player.role))) continue;
     if (number) {
       if (team->room->number == number) chosen = team.get();
     } else if (team->room->password.empty() && MayEnter(*team) && team.get() != Find(player.role)) {
@@ -212,6 +212,7 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
     }
   }
   if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);
+  if (chosen->removed.contains(player.role)) throw Refused(eTeam_Removed);
   if (!chosen->room->Opens(password)) throw Refused(eRoom_Password);
   Admit(player, *chosen);
 }

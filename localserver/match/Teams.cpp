@@ -245,6 +245,7 @@ void Teams::Admit(Player& player, Team& team) {
   NeedAdmission(player, team);
   if (Find(player.role)) Exit(player);
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
+  team.removed.erase(player.role);
   // What the members have asked each other is answered. If somebody leaves, they can be invited again.
   const auto isMember = [&team](RoleId role) { return std::ranges::count(team.members, role, &Member::role) > 0; };
   std::erase_if(asked_, [&](const auto& one) { return isMember(one.first.first) && isMember(one.first.second); });
@@ -273,6 +274,7 @@ void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, co
                      });
   const bool asked = IsAsked(player.role, RoleOf(uid));  // by name: the room's password may have changed since
   if (!asked && !knows) throw Refused(eTeam_Late);
+  if (!asked && team->removed.contains(player.role)) throw Refused(eTeam_Removed);
   if (!asked && team->room && !team->room->Opens(password)) throw Refused(eRoom_Password);
   Admit(player, *team);
 }
@@ -297,6 +299,7 @@ void Teams::Expel(Player& player, const std::string& member) {
   Team& team = NeedCaptain(player);
   const RoleId role = MemberOf(team, RoleOf(member)).role;
   if (role == player.role) throw Refused(eTeam_NoMember);
+  team.removed.insert(role);
   Remove(team, role);
   lobby_.Of(role).Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL);
 }

@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,7 +58,8 @@ public:
     // With these, which links in the chat contain, players can join; and until when.
     std::deque<std::pair<std::uint32_t, double>> tokens{};
     std::optional<Room> room{};
-    std::deque<Line> lines{};  // the last ones, for members who reconnect
+    std::deque<Line> lines{};    // the last ones, for members who reconnect
+    std::set<RoleId> removed{};  // by the captain: only an invitation brings them back, no link or list
   };
   const Team* Of(RoleId role) const;
   // The player can be invited: not in or waiting for a battle, and without other players in their team.

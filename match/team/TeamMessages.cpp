@@ -113,7 +113,8 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   if (door && error.Error == eRoom_Password)
     return UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, *door);
   // Nobody can enter the room whose password they type. First, since closing hides toasts.
-  if (error.Error == eRoom_Unknown || error.Error == eTeam_Gone || error.Error == eTeam_Late)
+  const bool shut = error.Error == eTeam_Gone || error.Error == eTeam_Late || error.Error == eTeam_Removed;
+  if (error.Error == eRoom_Unknown || shut)
     if (const auto asks = UISubsystem::GetUI(kScreenType<FreedomRoomPaswordUILogic>); asks && asks->IsVisible())
       UISubsystem::CloseUI(asks);
   if (error.Number) ChatOutbox::Ins().Refused(error.Number);
@@ -126,7 +127,7 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   if (error.Error == eTeam_Gone) DestoryMatchTeam();
   if (error.Error == eRoom_Unknown || error.Error == eTeam_Full || error.Error == eTeam_Busy)
     FreedomModeDataManager::Ins().OnMissed();
-  if (error.Error == eTeam_Gone || error.Error == eTeam_Late)
+  if (shut)
     ChatMsgDataManager::Ins().TeamNotExit();
   else
     ChatMsgDataManager::Ins().ClearJoinTeam();

@@ -30,6 +30,7 @@ enum ServerError : std::uint32_t {
   ePageant_Bought = 322,     // no more items for points are sold today
   eTeam_NoRuns = 329,        // a member has used up today's battles of this mode
   eTeam_NoOwnVehicle = 330,
+  eTeam_Removed = 331,  // by its captain
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,

@@ -74,6 +74,18 @@ TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
   EXPECT_TRUE(bob.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));
 }
 
+TEST_F(TeamsTest, WhomTheCaptainRemovesOnlyReturnsWithAnInvitation) {
+  world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });
+  ann.Send(TCM_TEAM_EXPEL{.MemberID = "2"});
+  ann.Settle();
+  bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300});
+  EXPECT_EQ(bob.Await<TSM_TEAM_ERROR>().Error, std::uint32_t(eTeam_Removed)) << "by the link that all players have";
+  ann.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  bob.Await<TSM_TEAM_INVITATION>();
+  bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1"});
+  EXPECT_EQ(bob.Await<TSM_TEAM_INFO>().Members.size(), 2u);
+}
+
 // Cat is invited by both members. Once she has joined, neither invitation is open any more.
 TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
   LobbyClient cat{world, "Cat"};
