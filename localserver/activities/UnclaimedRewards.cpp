@@ -1,6 +1,7 @@
 #include "localserver/activities/UnclaimedRewards.h"
 
 #include "base/Clock.h"
+#include "base/Guard.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
@@ -14,7 +15,8 @@ namespace localserver {
 UnclaimedRewards::UnclaimedRewards(Lobby& lobby) {
   lobby.OnDayEnded([this](Player& player) {
     Items all;
-    for (const Claim& claim : claims_) std::ranges::copy(claim(player), std::back_inserter(all));
+    for (const Claim& claim : claims_)  // a fault in one feature must not cost the others' rewards
+      Guard("unclaimed rewards", [&] { std::ranges::copy(claim(player), std::back_inserter(all)); });
     Mail(player, all);
   });
 }
