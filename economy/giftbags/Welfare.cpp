@@ -50,7 +50,7 @@ std::string_view Welfare::TagOf(FunctionType function) {
   if (function == FunctionType::Fund) return {};
   if (function == FunctionType::Subscription) return "dingyue";
   for (const CardRow& row : CardRow::All())
-    if (row.function == function) return row.card;
+    if (row.function == function && CardDatas::Ins().GetCardByName(row.card)) return row.card;
   return {};
 }
 
