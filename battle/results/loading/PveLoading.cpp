@@ -53,14 +53,16 @@ void ArenaPveLoadingUI::ShowPlayers() {
 
 // How often the player has won at each difficulty.
 void ArenaPveLoadingUI::ShowVictories(const RosterRow& row) {
-  const auto show = [object = row.GetItemObj()](const OtherRoleInfo& role) {
+  const auto show = [&row, asked = row.ItemDatas().roleId](const OtherRoleInfo& role) {
+    if (row.ItemDatas().roleId != asked) return;  // somebody else has taken the place
+    const Ref<engine::Node> object = row.GetItemObj();
     UISetters::UpdateActive(UIBinding::GetUIGameObject(object, "Victories"), true);
     const std::uint32_t victories[] = {role.about.pve_count_d1, role.about.pve_count_d2, role.about.pve_count_d3};
     for (std::size_t i = 0; i < std::size(victories); ++i)
       UISetters::UpdateLabel(object, "Diff" + std::to_string(i + 1) + "NumLabel", std::to_string(victories[i]));
   };
   UISetters::UpdateActive(UIBinding::GetUIGameObject(row.GetItemObj(), "Victories"), false);  // for computer players
-  OtherRoles::Ins().GetOtherRoleInfo(row.ItemDatas().roleId, {*this, show});
+  OtherRoles::Ins().GetOtherRoleInfo(row.ItemDatas().roleId, {row, show});
 }
 
 void ArenaPveLoadingUI::ShowConditions() {

@@ -4,6 +4,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "core/state/ArenaMatch.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/ReportRig.h"
 
 #include <gtest/gtest.h>
@@ -104,6 +105,26 @@ TEST(Roster, WhoJoinsWhileAMissionOrRaceLoadsReplacesTheComputerPlayer) {
   };
   check(static_cast<ArenaPveLoadingUI*>(nullptr));
   check(static_cast<ArenaPveRaceLoadingUILogic*>(nullptr));
+}
+
+TEST(Roster, ALateAnswerAboutAPlayerWhoHasLeftDoesntShowTheirVictories) {
+  ReportRig ui;
+  ArenaRoster::Ins().Fill(Players(5), 1);
+  ArenaRoster::Ins().ArenaLoadingPlayers[0].Player.roleId = "Bo";
+  UISubsystem::PushUIPlugin<ArenaPveLoadingUI>();
+  ui.Step(0.5);
+  const auto shown = [&ui] {
+    int rows = 0;
+    for (const auto& row : ui.Find("PlayerList")->Children())
+      if (row->ActiveSelf() && UIBinding::GetUIGameObject(row, "Victories")->ActiveSelf()) ++rows;
+    return rows;
+  };
+  EXPECT_EQ(shown(), 1);
+  ArenaRoster::Ins().ArenaLoadingPlayers[0].Player.roleId = "";  // a computer player
+  BattleEvents::Ins().roster();
+  const PROTO_ROLEABSTRACT::stRoleAbstract about;
+  OtherRoles::Ins().AddRoleAbstract("Bo", &about);
+  EXPECT_EQ(shown(), 0);
 }
 
 TEST(Roster, TwelvePlayersOnASideLeaveRoomForTheProgress) {
