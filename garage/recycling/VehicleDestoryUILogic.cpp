@@ -59,7 +59,7 @@ void VehicleDestoryUILogic::ReloadDatas() {
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);
-  UpdateActive("DestoryBtn", mData->VehicleData()->can_break);
+  UpdateActive("Modes", mData->VehicleData()->can_break);  // otherwise there is nothing to choose
   Items returns = VehicleReturns(mData->Setup(), breaks);
   std::ranges::stable_sort(returns, std::greater(), [](const ItemCount& one) {
     const auto* item = GetMetaData<StdItem>(one.id);

@@ -26,6 +26,8 @@ std::shared_ptr<ItemData> DataOf(const ItemCount& one) {
 }
 
 void ShowNeeded(PublicItemUI& cell, const ItemCount& one) {
+  // A long balance would make the price tiny, and the currency bar shows it.
+  if (MoneyOf(one) && !IsShort(one)) return cell.ShowReward(one);
   const auto owned = std::min<std::int64_t>(Owned(one), std::numeric_limits<int>::max());
   cell.Init(DataOf(one), int(owned), UICommonUtil::Ink(IsShort(one) ? "bad" : "text"));
 }

@@ -81,6 +81,18 @@ TEST_F(Costs, WorksAgainAfterAQuestionWasCancelled) {
   }
 }
 
+TEST_F(Costs, ASecondCurrencyIsReadable) {
+  ui.Pay(CurrencyType_Gold, 80);
+  ui.Pay(CurrencyType_Silver, 90000000);
+  cost->Show(Items{{2001, 80}, {2002, 2000}}, "Refine");
+  ui.Step();
+  EXPECT_EQ(ui.Text("NeedGoldLabel"), "80");
+  EXPECT_EQ(ui.Text("ItemCount"), "2000") << "without the long balance";
+  ui.Pay(CurrencyType_Silver, 500);
+  ui.Step();
+  EXPECT_EQ(ui.Text("ItemCount"), "[ff5a4a]500[-]/2000");
+}
+
 TEST_F(Costs, WithoutAPriceNothingIsSold) {
   cost->Show(std::nullopt, "Raise");
   Press();
