@@ -125,6 +125,9 @@ void TeamChatUILogic::OnClickSendButton() {
   mSent = mNormalInput->Value();
   mSentNumber = ChatOutbox::Ins().Last();
   mNormalInput->SetValue("");
+  if (!mEmojis->IsVisible()) return;
+  mEmojis->Toggle();  // it covers their line, and the answers
+  ReloadDatas();
 }
 void TeamChatUILogic::OnRefused(std::uint32_t line) {
   if (line == mSentNumber && mNormalInput->Value().empty()) mNormalInput->SetValue(mSent);

@@ -197,6 +197,20 @@ TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   EXPECT_FALSE(ChatMsgDataManager::Ins().GetMainChatMsgPrompt()) << "the main screen has nothing new to show";
 }
 
+// They cover the lines.
+TEST_F(Room, EmojisCloseWhenTheLineIsSent) {
+  Open(2, true);
+  Say("3", "Ready?");
+  ui.Click("EmojiButton");
+  ASSERT_FALSE(ui.Shown("ContentLabel"));
+  ui.Click("EmojiItem");
+  ui.Click("SendButton");
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_TEAM>());
+  EXPECT_FALSE(ui.Shown("EmojiPart"));
+  EXPECT_TRUE(ui.Shown("ContentLabel"));
+}
+
 TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   const TestTables tables({{&StdTeamMode::kClass,
                             "mode_id dis_name team_count battle_mode min_vehicle_score max_vehicle_score\n"
