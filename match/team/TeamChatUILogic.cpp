@@ -86,6 +86,14 @@ void TeamChatUILogic::HideUI() {
   Screen::HideUI();
 }
 
+// A touch outside closes the emojis, for example on the input. The lines come back.
+void TeamChatUILogic::OnUpdate(float) {
+  const bool picks = mEmojis->IsVisible();
+  if (!std::exchange(mPicksEmoji, picks) || picks) return;
+  engine::ArrangeSoon(*mRoot->Parent());
+  ReloadDatas();
+}
+
 // The server can switch off the lines. Players still talk.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
   if (!mOpen) return;
@@ -125,9 +133,6 @@ void TeamChatUILogic::OnClickSendButton() {
   mSent = mNormalInput->Value();
   mSentNumber = ChatOutbox::Ins().Last();
   mNormalInput->SetValue("");
-  if (!mEmojis->IsVisible()) return;
-  mEmojis->Toggle();  // it covers their line, and the answers
-  ReloadDatas();
 }
 void TeamChatUILogic::OnRefused(std::uint32_t line) {
   if (line == mSentNumber && mNormalInput->Value().empty()) mNormalInput->SetValue(mSent);

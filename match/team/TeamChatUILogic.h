@@ -33,6 +33,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void OnUpdate(float DeltaTime) override;
 
   const TeamRecord* Team = nullptr;  // whose channel is for talking
   void SpeaksToSides();              // rooms have separate lines for the own side and for all players
@@ -61,5 +62,6 @@ private:
   bool mOpen = false;             // the room shows it now, and not its offers instead
   std::uint32_t mGroup = 0;       // the recipients of the player's lines: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
+  bool mPicksEmoji = false;  // the emojis are open
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

@@ -197,17 +197,16 @@ TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   EXPECT_FALSE(ChatMsgDataManager::Ins().GetMainChatMsgPrompt()) << "the main screen has nothing new to show";
 }
 
-// They cover the lines.
-TEST_F(Room, EmojisCloseWhenTheLineIsSent) {
+TEST_F(Room, TheLinesComeBackWhenTheEmojisClose) {
   Open(2, true);
   Say("3", "Ready?");
   ui.Click("EmojiButton");
-  ASSERT_FALSE(ui.Shown("ContentLabel"));
-  ui.Click("EmojiItem");
-  ui.Click("SendButton");
   ui.Step(0.2);
-  EXPECT_TRUE(ui.Sent<TCM_CHAT_TEAM>());
-  EXPECT_FALSE(ui.Shown("EmojiPart"));
+  ASSERT_TRUE(ui.Shown("EmojiItem"));
+  EXPECT_FALSE(ui.Shown("ContentLabel"));
+  ui.Click("NormalInput");
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("EmojiItem"));
   EXPECT_TRUE(ui.Shown("ContentLabel"));
 }
 
