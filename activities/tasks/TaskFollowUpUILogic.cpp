@@ -29,6 +29,7 @@ void TaskFollowUpUILogic::LoadResource() {
 
 void TaskFollowUpUILogic::ShowUI(const Param& param) {
   Listen(Achievements::Ins().changed, &TaskFollowUpUILogic::ReloadDatas);
+  UpdateScrollViewReposition("Following");  // also for the achievement that was shown last
   Screen::ShowUI(param);
   mTasks.EnterOneByOne();
 }

@@ -6,6 +6,7 @@
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/PossiblePrize.h"
 #include "engine/ui/controls/toggle.h"
+#include "engine/ui/touch_router.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
@@ -236,6 +237,8 @@ void CapsuleToyUILogic::EverySecond() {
   }
   ShowTime();
   if (mClosed != CapsuleToyUIManager::Ins().IsTimeToClose()) ReloadDatas();
+  // not while the player drags the page, or holds its prize to read about it
+  if (engine::Module<engine::TouchRouter>().IsHeld(*mPages->GetItemObj())) mSeconds = 0;
   if (++mSeconds >= kPage) mPages->Turn(1);
 }
 

@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 
 #include <cstdlib>
+#include <string>
 #include <utility>
 
 namespace capsules_test {
@@ -49,6 +50,13 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   rig.Click("HelpPanel/CloseButton");
   CloseNewItems(rig);  // the window with the three tickets
   look("capsules");
+  const auto advertised = [&] { return rig.Text("AdLabel"); };
+  const std::string first = advertised();
+  EXPECT_TRUE(rig.Until([&] { return advertised() != first; })) << "the pages turn by themselves";
+  const std::string second = advertised();
+  rig.Step(0.5);
+  rig.Hold("AdLabel", 6);
+  EXPECT_EQ(advertised(), second) << "the player holds this page";
   rig.Click("CurrencyItem#1");
   rig.Step(0.5);
   look("capsules-tickets");
