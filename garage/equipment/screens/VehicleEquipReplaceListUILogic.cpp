@@ -1,7 +1,9 @@
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/controls/button.h"
 #include "net/wait/SendOnce.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
@@ -51,7 +53,10 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
   if (count > 1) Text("EquipName", Format("{0} × {1}", LParsed(row->name), count));
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
   const auto mounted = place.Mounted();
-  Shown("UpgradeIcon", fits && mounted && EquipManager::IsBetter(equip, *mounted));
+  const bool better = fits && mounted && EquipManager::IsBetter(equip, *mounted);
+  Shown("UpgradeIcon", better);
+  UpdateNormalSprite(Part<engine::Button>("ChangeButton"), better ? "button.main" : "button.quiet");
+  Text("Caption", L("ID_Replace_Equip"), UICommonUtil::Ink(better ? "onmain" : "text"));
   Shown("ChangeButton", fits);
   Shown("WhyLabel", !fits);
   Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->equip_star));
