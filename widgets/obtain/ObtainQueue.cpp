@@ -15,10 +15,11 @@ class ObtainItemUILogic;
 
 namespace {
 
-// Also true if another screen covers it: it closes when it is uncovered.
+// Not if another screen has covered it, such as the room of a team that the player has joined: what they get there
+// opens it again, over that screen.
 bool IsOpen(const ScreenType* screen) {
   const Ref<UIBase> ui = UISubsystem::GetUI(*screen);
-  return ui && UISubsystem::IsExistUI(ui) && !UISubsystem::IsClosing(ui);
+  return ui && UISubsystem::IsExistUI(ui) && !UISubsystem::IsClosing(ui) && !ui->IsCovered();
 }
 
 // What opens now would disappear with its scene, or lie below the loading screen.

@@ -110,6 +110,24 @@ TEST_F(Obtained, ClosesItselfWhenThereIsNothingToShow) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Obtained, WhatComesInAnotherScreenDoesntWaitForACoveredBatch) {
+  engine::Module<engine::Layouts>().Put("Preview", "Preview box fill");
+  ScreenTable::Ins().Add(Add<Preview>(), "GuiPrefab/Preview");
+  UIHelper::ShowObtainItem(Things(3));
+  ui.Step(1);
+  UISubsystem::PushUIPlugin<Preview>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
+  UIHelper::ShowObtainItem(Things(2));
+  ui.Step(2);
+  EXPECT_EQ(Cells(), 2);
+  ui.Click("CloseHintLabel");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<Preview>());
+  EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 // Items that arrive while one batch is shown appear after it.
 TEST_F(Obtained, EachBatchWaitsForThePreviousOne) {
   int closed = 0;
