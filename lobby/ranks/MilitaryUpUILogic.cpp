@@ -64,7 +64,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   ShowRewards(!vehicles.empty());
   if (vehicles.empty()) {
     constexpr double kBadge = 0.75;  // s in which only the badge is visible
-    return After(kBadge, [this] { ShowNextReward(); });
+    return TimerSubsystem::After(kBadge, {mRun, this, &MilitaryUpUILogic::ShowNextReward});
   }
   UpdateLabel("VehicleName", L(vehicles.front()->name));
   UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicles.front()->item_icon));
@@ -72,10 +72,10 @@ void MilitaryUpUILogic::ReloadDatas() {
   UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Zaiju"), 0, {.includeInactive = true});
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_razi_baoxiang"), true);
   mVehicle = Vehicle::Comes;
-  After(1.5, [this] {
-    mVehicle = Vehicle::Waits;
-    ShowHint(false);
-  });
+  TimerSubsystem::After(1.5, {mRun, [this] {
+                                mVehicle = Vehicle::Waits;
+                                ShowHint(false);
+                              }});
 }
 
 // Shows either the new vehicle or the row of rewards.
@@ -91,7 +91,6 @@ void MilitaryUpUILogic::ShowHint(bool closes) {
 }
 
 void MilitaryUpUILogic::ShowNextReward() {
-  if (!IsVisible()) return;  // covered, such as by the team's search for a battle: it begins anew afterwards
   if (mIndex == int(mRewards.size())) {
     mIsShowOver = true;
     return ShowHint(GlobalDatas::Datas().Militaryrank() <= mCurrentLevel);
@@ -107,7 +106,7 @@ void MilitaryUpUILogic::ShowNextReward() {
   constexpr int kFirstIsLarge = 4;
   if (mIndex == 1) UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemGrid"), kFirstIsLarge);
   SoundReplace::PlayUISound("大厅中军衔提升是翻出一个个奖励");
-  After(mIndex == 1 ? 0.8 : 0.3, [this] { ShowNextReward(); });
+  TimerSubsystem::After(mIndex == 1 ? 0.8 : 0.3, {mRun, this, &MilitaryUpUILogic::ShowNextReward});
 }
 
 // A tap leads from the vehicle to the rewards, and closes the screen once all of them are visible.
@@ -138,6 +137,7 @@ void MilitaryUpUILogic::Next() {
 
 // If a battle closes the screen, the main screen shows the rank again later.
 void MilitaryUpUILogic::HideUI() {
+  mRun.Restart();
   Screen::HideUI();
   GlobalDatas& player = GlobalDatas::Datas();
   if (player.MilitaryUpStart == mCurrentLevel) player.IsMilitaryUp = true;
