@@ -178,7 +178,7 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   const StdSynthesis* recipe = commander.SynthesisInfo();
   const std::optional<Items> letters =
       recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum}}) : std::nullopt;
-  UpdateActive("Recruiting", !commander.isHave);
+  UpdateActive("Recruiting", !commander.isHave && letters);  // some may only come as prizes
   if (!commander.isHave) mRecruit->Show(letters, L("ID_CommanderRecruit"));
   UpdateActive("AgainButton", commander.isHave && ItemManager::CanPay(letters));
   UpdateLabel("AgainButton", Format(L("ID_CommanderAgain"), commander.protoCommander->commander_repeatitem_num));

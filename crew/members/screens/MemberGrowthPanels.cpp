@@ -112,10 +112,12 @@ void MemberStageUpExpend::ReloadDatas() {
   const bool can = others >= price.others && ItemManager::CanPay(price.withOthers);  // otherwise a tap says why not
   UpdateColor(GetUIComponet<engine::Label>(Find<engine::Node>("CardButton"), "Label"),
               UICommonUtil::Ink(can ? "text" : "dim"));
+  const bool badges = price.withBadges.has_value();  // some are only promoted with others
   ShowNext(mMemberData->Promoted(), {.next = mMemberData->IsMaxRank() ? std::nullopt : std::optional<Stage>(Stage{}),
                                      .price = std::move(price.withBadges),
                                      .button = L("ID_MemberRankUp"),
                                      .finished = L("ID_MemberGradeMax")});
+  UpdateActive("NeedItemUpgrade", badges);
 }
 
 void MemberStageUpExpend::OnSelectMemberCardItem() {
