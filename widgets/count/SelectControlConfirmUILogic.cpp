@@ -3,6 +3,7 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/items/ItemManager.h"
+#include "widgets/offers/Paying.h"
 
 void SelectControlConfirmUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -38,6 +39,11 @@ void SelectControlConfirmUILogic::ShowCount(std::uint32_t count) {
   UpdateEnabled(mConfirm, count > 0);
 }
 
+// Players who can't pay are led to the sale of the money, and find the number that they have picked when they return.
 void SelectControlConfirmUILogic::OnClickConfirm() {
+  if (mData && mData->Type == SelectType::E_Buy && ItemManager::BalanceOf(mData->Currency)) {
+    const std::int64_t price = std::int64_t(mData->Price) * mSelectControler.GetItemCount();
+    if (!CanPayOrShowSources({{MoneyItem(std::uint32_t(mData->Currency)), price}})) return;
+  }
   if (const auto asked = Close()) asked->SelectConfirmCallBack(int(mSelectControler.GetItemCount()), asked->ObjData);
 }

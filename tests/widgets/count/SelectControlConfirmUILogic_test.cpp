@@ -62,6 +62,9 @@ TEST_F(Selection, AddsUpThePrice) {
   EXPECT_EQ(ui.Text("Money"), "3000000000");
   ui.Type("Input", "8");
   EXPECT_EQ(ui.Text("Money"), "15000000000");
+  ui.Click("ConfirmButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SelectControlConfirm")) << "the player doesn't have that much gold";
   ui.Click("CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(answer, "");
