@@ -12,7 +12,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace localserver {
 
@@ -35,15 +34,6 @@ std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
     case eArmyJob_CommanderRPG: return row.instructor4;
     default: return 0;
   }
-}
-
-// Whoever was expelled must ask an officer, as long as the guild's log tells of it: otherwise one tap would undo that.
-bool AcceptsAtOnce(const Player& player, const Guild& guild) {
-  if (guild.joinSet != eJoinSet_Immediate) return false;
-  const TSM_LOG_ARMY_LIST log = player.lobby.Part<GuildLogs>().Events(guild);
-  for (const TlogArmy& one : log.List | std::views::reverse)
-    if (!one.Param.empty() && one.Param.front() == player.Uid()) return one.EventID != kGuildExpelled;
-  return true;
 }
 
 }  // namespace
@@ -87,7 +77,7 @@ void Guilds::Apply(Player& player, std::int64_t id) {
   const auto guild = Find(id);
   if (!guild) throw Refused(eGuild_Gone);
   if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
-  if (AcceptsAtOnce(player, *guild)) {
+  if (guild->joinSet == eJoinSet_Immediate) {
     Join(player, *guild, eArmyJob_Normal);
     return SendMembers(*guild);
   }
@@ -101,7 +91,7 @@ void Guilds::ApplyToAll(Player& player) {
   std::vector<Guild> open = All();
   std::erase_if(open, [&](const Guild& one) { return WhyNot(player, one) != 0; });
   if (open.empty()) throw Refused(eGuild_NotFound);
-  const auto takes = std::ranges::find_if(open, [&](const Guild& one) { return AcceptsAtOnce(player, one); });
+  const auto takes = std::ranges::find(open, eJoinSet_Immediate, &Guild::joinSet);
   if (takes != open.end()) {
     Join(player, *takes, eArmyJob_Normal);
     return SendMembers(*takes);

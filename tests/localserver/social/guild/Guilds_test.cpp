@@ -301,26 +301,6 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   EXPECT_TRUE(guilds.All().empty());
 }
 
-TEST_F(GuildServer, WhomAnOpenGuildHasExpelledMustAskToReturn) {
-  Visitor ann(world, "Ann"), bob(world, "Bob");
-  for (Visitor* one : {&ann, &bob}) {
-    Prepare(one->uid);
-    one->client.Settle();
-    one->client.Forget();
-  }
-  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
-  const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
-  bob.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
-  EXPECT_EQ(bob.client.Await<TSM_ARMY_ID>().ID, guild);
-  ann.client.Send(TCM_MEMBER_KICK{.MemberID = bob.uid});
-  ann.client.Settle();
-  bob.client.Settle();
-  bob.client.Forget();
-  bob.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
-  EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Applied));
-  EXPECT_FALSE(guilds.Of(RoleOf(bob.uid)));
-}
-
 // Tests the rights of each position: the letters stand for the requests below.
 TEST_F(GuildServer, PositionsLimitRequests) {
   Visitor ann(world, "Ann");
