@@ -82,7 +82,8 @@ void TaskMainUILogic::LoadResource() {
 
 void TaskMainUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开任务");
-  if (!SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Task_Use))
+  // Who looks in before there is a reward still needs the finger that will lead to it.
+  if (MainLineTasks::Ins().tasks.Waits() && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Task_Use))
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Task_Use, .nValue = 1}});
   Listen(DailyTasks::Ins().daily.changed, &TaskMainUILogic::ReloadDatas);
   Listen(Achievements::Ins().changed, &TaskMainUILogic::ReloadDatas);

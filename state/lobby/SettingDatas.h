@@ -11,8 +11,8 @@ struct SettingDatas : LoginDatas<SettingDatas> {
   enum E_Custon_Setting_Type : std::uint32_t {
     Default,
     Type_Coat_Use,   // they have painted a vehicle
-    Type_Task_Use,   // and opened the tasks
-    Type_Coat_Seen,  // and the paint shop
+    Type_Task_Use,   // they have opened the tasks while a main task's reward waited there
+    Type_Coat_Seen,  // they have opened the paint shop
   };
   std::vector<PROTO_SETTING::TCltSetting> mReceiveCustomSetting;
 

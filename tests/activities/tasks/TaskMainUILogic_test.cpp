@@ -2,6 +2,7 @@
 
 #include "activities/challenge/TaskChallengeUILogic.h"
 #include "net/wait/AnswerWait.h"
+#include "protocol/PROTO_SETTING.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
@@ -108,6 +109,20 @@ TEST_F(TaskMain, AMainTaskLeavesOnceClaimedBeforeTheNextOneComes) {
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("LineTaskObj")) << "that was the last one";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(TaskMain, AFingerLeadsToTheFirstRewardEvenAfterALookAtTheTasks) {
+  using PROTO_SETTING::TCM_SETTING;
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  Open();
+  EXPECT_FALSE(ui.Sent<TCM_SETTING>());
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  ui.Receive(PROTO_TASKMAINLINE::TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 1, .status = kTaskWaits}}});
+  Open();
+  const auto used = ui.Sent<TCM_SETTING>();
+  ASSERT_TRUE(used) << "the finger has done its work";
+  EXPECT_EQ(used->Settings.at(0).Id, 2u);
 }
 
 TEST_F(TaskMain, LooksGood) {
