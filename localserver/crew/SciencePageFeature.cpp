@@ -19,6 +19,12 @@ void SendPage(const Player& player, const Page& page) {
   player.Send(std::move(update));
 }
 
+void SendPagesInUse(const Player& player) {
+  TSM_SCIENCE_PAGE_SET_UPDATE update;
+  SciencePages::WriteInUse(player, update);
+  player.Send(std::move(update));
+}
+
 void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   player.Need(FunctionType::Skill);
   const auto* row = GetMetaData<StdSciencePage>(request.page_idx);
@@ -31,6 +37,7 @@ void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   page.expire = row->Time > 0 ? Clock::UnixTime() + row->Time * Clock::kDay : 0;
   SciencePages::Set(player, page);
   SendPage(player, page);
+  if (before != pages.end()) SendPagesInUse(player);  // if it was in use when it ran out, it is again
 }
 
 void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
@@ -38,9 +45,7 @@ void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
   const Page page = SciencePages::Need(player, request.page_idx);
   if (page.Kind() != request.vehicle_type) throw Refused(eRoom_NotForSale);
   SciencePages::Use(player, page);
-  TSM_SCIENCE_PAGE_SET_UPDATE update;
-  SciencePages::WriteInUse(player, update);
-  player.Send(std::move(update));
+  SendPagesInUse(player);
 }
 
 void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& request) {

@@ -39,7 +39,8 @@ void SendOpenChannelMarketEvent(std::string_view key) { Send("SendEvent", EventI
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
                                         const std::string& rechargeID, std::uint32_t insideID,
                                         const std::string& orderID) {
-  Send("SendRechargeEvent", std::string(key),
+  const std::string id = EventID(key);
+  Send("SendRechargeEvent", id.empty() ? std::string(key) : id,
        {{"amount", Format("{0}", amount)},
         {"priceType", priceType},
         {"rechargeID", rechargeID},

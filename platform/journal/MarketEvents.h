@@ -9,6 +9,7 @@
 namespace MarketEvent {
 
 void SendOpenChannelMarketEvent(std::string_view key);  // a row of StdMarketEvent; nothing for another key
+// The same for a purchase. Without a row its name is the key.
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
                                         const std::string& rechargeID, std::uint32_t insideID,
                                         const std::string& orderID);
