@@ -425,6 +425,23 @@ TEST_F(Room, OneTapInvitesAllAvailablePlayers) {
   EXPECT_TRUE(ui.Shown("SelectAllButton")) << "there is no answer yet";
 }
 
+TEST_F(Room, WhoCanBeInvitedIsSortedAsInADictionary) {
+  Open(2, true);
+  PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};
+  for (const char* name : {"Яна", "Carl", "борис", "bob"}) {
+    const std::string role = std::to_string(10 + friends.FriendsList.size());
+    const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = name, .online = 1, .Level = 4};
+    OtherRoles::Ins().AddRoleAbstract(role, &about);
+    friends.FriendsList.push_back({.friendRoleID = role});
+  }
+  ui.Receive(std::move(friends));
+  ui.Click("InvitePlayer");
+  ui.Step(0.5);
+  std::string names;
+  for (int row = 1; row <= 4; ++row) names += ui.Text(Format("UserItem#{0}/Name", row)) + " ";
+  EXPECT_EQ(names, "bob Carl борис Яна ");
+}
+
 TEST_F(Room, LooksGood) {
   for (const auto& [members, captain] :
        {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})

@@ -11,7 +11,29 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <unicode/coll.h>
+
 #include <algorithm>
+#include <memory>
+
+namespace {
+
+// Friends first, then by name, as in a dictionary: neither capital letters nor accents decide first, in any alphabet.
+void SortPeople(std::vector<std::string>& roles) {
+  const auto nameOf = [](const std::string& role) {
+    const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
+    return known ? std::string(known->about.RoleName) : "";
+  };
+  UErrorCode error = U_ZERO_ERROR;
+  const std::unique_ptr<icu::Collator> dictionary(icu::Collator::createInstance(icu::Locale::getRoot(), error));
+  if (dictionary)
+    std::ranges::stable_sort(roles, [&](const std::string& a, const std::string& b) {
+      return dictionary->compareUTF8(nameOf(a), nameOf(b), error) == UCOL_LESS;
+    });
+  std::ranges::stable_partition(roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
+}
+
+}  // namespace
 
 // ---- InvitUserItem: one player
 
@@ -73,13 +95,7 @@ std::vector<std::string> InvitFriendsUILogic::Candidates() const {
 
 void InvitFriendsUILogic::ReloadDatas() {
   std::vector<std::string> offered = Candidates();
-  std::ranges::sort(offered, {}, [](const std::string& role) {  // friends first, then by name
-    const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
-    std::string name = known ? std::string(known->about.RoleName) : "";
-    for (char& letter : name)
-      if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
-    return std::pair(!FriendDataManager::Ins().IsFriend(role), std::move(name));
-  });
+  SortPeople(offered);
   std::erase_if(mSelected,
                 [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
   if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is only one choice
