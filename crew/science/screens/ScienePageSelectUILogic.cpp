@@ -101,16 +101,15 @@ void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallba
             .send = std::move(send)});
 }
 
-// The question names the page: a name that was refused can be corrected, and for another page the input is empty.
+// The question names the page: a name that was refused can be corrected, and for another page the input is empty. While
+// the player types, the page in use may change.
 void ScienePageSelectUILogic::OnRename() {
   const SkillPageManager& pages = SkillPageManager::Ins();
-  const std::string old = pages.PageName(pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType));
+  const std::uint32_t page = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  const auto send = [page](const std::string& name) {
+    if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
+  };
   UISubsystem::PushUIPlugin<DialogInputUILogic>(
-      nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), old),
-                               .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
-}
-
-void ScienePageSelectUILogic::SendName(const std::string& name) {
-  const std::uint32_t page = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
-  if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
+      nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), pages.PageName(page)),
+                               .mOnOKCallBack = {*this, send}});
 }

@@ -26,7 +26,6 @@ private:
   void OnClickSort();  // opens and closes the list
   void OnDropDownSelect(const std::string& text, int page);
   void OnRename();
-  void SendName(const std::string& name);
 
   int mCurEvehicleType = 0;
   Ref<WidgetDropDown> UIDropDown;

@@ -242,6 +242,26 @@ TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
 }
 
+TEST(SkillPages, ANameIsForThePageInTheQuestion) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  ui.Receive(SomeScience());
+  TSM_SCIENCE_PAGE_UPDATE bought;
+  bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "", .page_num = 2};
+  ui.Receive(bought);
+  OpenSkills(ui);
+  ui.Click("SkillPageObj/RenameSprite");
+  ui.Step(0.6);
+  ui.Receive(  // a slow answer: the player has changed the page just before
+      TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
+  ui.Type("InputLab", "Snipers");
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto named = ui.Sent<TCM_SCIENCE_PAGE_RENAME>();
+  ASSERT_TRUE(named);
+  EXPECT_EQ(named->page_idx, kPage);
+}
+
 // ---- with the server
 
 struct Played : testing::Test {
