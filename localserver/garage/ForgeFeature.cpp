@@ -106,19 +106,20 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& request) {
   player.Withdraw<TSM_LEVEL_FORGE_RES_LIST>();
 }
 
-// No attribute comes twice on a weapon: a place that already has this one gets the old attribute of the new one's
-// place.
-void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
+// No attribute comes twice on a weapon. Another place that already has this one gets the old attribute of the new one's
+// place; if that place was closed, the other one gets a new attribute of its colour, and stays open.
+void PutForged(const Player& player, stEquip& equip, const stEquipForge& one) {
+  auto& all = equip.EquipForge;
   const auto place = std::ranges::find(all, one.SlotIndex, &stEquipForge::SlotIndex);
   const auto twin =
       std::ranges::find(all, one.Prop->StdID, [](const stEquipForge& other) { return other.Prop->StdID; });
-  if (place != all.end() && twin != all.end()) std::swap(place->Prop, twin->Prop);
-  if (place != all.end())
+  if (place != all.end()) {
+    if (twin != all.end()) std::swap(place->Prop, twin->Prop);
     *place = one;
-  else if (twin != all.end())
-    *twin = one;
-  else
-    all.push_back(one);
+    return;
+  }
+  if (twin != all.end()) twin->Prop = NewAttribute(player, equip, twin->ForgeCount, int(twin->Prop->Color));
+  all.push_back(one);
 }
 
 // Moves the attributes of a weapon in the storage to another weapon, as far as that has places for them.
@@ -132,7 +133,7 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& request) {
   if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
   player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));
   for (const stEquipForge& one : from.EquipForge)  // the other places of `to` keep theirs
-    if (fits(one)) PutForged(to.EquipForge, one);
+    if (fits(one)) PutForged(player, to, one);
   std::ranges::sort(to.EquipForge, {}, &stEquipForge::SlotIndex);
   std::erase_if(from.EquipForge, fits);
   Equips::SetForging(player, from);

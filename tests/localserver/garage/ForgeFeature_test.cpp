@@ -18,6 +18,7 @@
 #include <map>
 #include <random>
 #include <set>
+#include <tuple>
 
 namespace forge_feature_test {
 
@@ -123,6 +124,29 @@ TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
   EXPECT_EQ(Error(), 0u);
   EXPECT_TRUE(Of(id).EquipForge.empty());
   EXPECT_EQ(Of(other).EquipForge.front().Prop->Value, chosen.prop->Value);
+}
+
+// The other weapon's attribute comes into a closed slot, while this weapon has the same one in another slot.
+TEST_F(Weapons, ATransferClosesNoSlot) {
+  Give({{kSilver, 9000}, {kScrap, 60}});
+  const std::string from = Add(kLastGun), to = Add(kLastGun);
+  const AttributeKind kind = EquipForging::Library(Of(from)).front();
+  ASSERT_TRUE(world.lobby.Do("forged weapons", [&] {
+    for (const auto& [id, place, colour] : {std::tuple(from, 1u, 0), std::tuple(to, 2u, kRed)}) {
+      stEquip equip = Of(id);
+      equip.EquipForge.push_back({.SlotIndex = place,
+                                  .ForgeCount = 1,
+                                  .Prop = EquipForging::PropOf(kind, {kind.number, kind.highest, colour})});
+      Equips::SetForging(her, equip);
+    }
+  }));
+  ann.Send(TCM_FORGE_INHERIT{.source_equip_id = from, .target_equip_id = to});
+  EXPECT_EQ(Error(), 0u);
+  const auto forged = Of(to).EquipForge;
+  ASSERT_EQ(forged.size(), 2u);
+  EXPECT_EQ(forged[0].Prop->StdID, std::uint32_t(kind.id));
+  EXPECT_NE(forged[1].Prop->StdID, std::uint32_t(kind.id));
+  EXPECT_EQ(forged[1].Prop->Color, std::uint32_t(kRed));
 }
 
 // Random requests for forging, skills, new versions and dismantling, also with other players' weapons.
