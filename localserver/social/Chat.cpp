@@ -210,7 +210,8 @@ void Chat::Send(const Player& player, const Line& line) {
                                  .Number = number});
 }
 
-// Sends the lines that the player has missed, in their order.
+// Sends the lines that the player has missed, in their order. Invitations to teams are counted apart: if they took the
+// place of other lines, older ones would follow with the next connection, when the invitations have expired.
 void Chat::SendMissed(const Player& player) const {
   std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();
@@ -219,8 +220,11 @@ void Chat::SendMissed(const Player& player) const {
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
            "SELECT id, time, channel, type, sender, receiver, text, number FROM ("
-           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND time >= ? AND (type <> 1 OR time "
-           ">= ?) ORDER BY id DESC LIMIT ?) "
+           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type <> 1 AND time >= ? ORDER BY "
+           "id DESC LIMIT ?) "
+           "UNION ALL "
+           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type = 1 AND time >= ? ORDER BY "
+           "id DESC LIMIT ?) "
            "UNION ALL "
            "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY "
            "id DESC LIMIT ?) "
@@ -229,8 +233,8 @@ void Chat::SendMissed(const Player& player) const {
            "4 AND id > ? AND "
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, now - kInvites, kShown, lastRead, player.role, player.role, kShown, player.role, lastRead,
-           now - kInvites, kShown))
+           now - kShownFor, kShown, now - kInvites, kShown, lastRead, player.role, player.role, kShown, player.role,
+           lastRead, now - kInvites, kShown))
     Send(player, {last = id, time, channel, type, sender, receiver, text, number});
   if (last) MarkReceived(player.role, last);
 }

@@ -88,6 +88,24 @@ TEST(LobbyChat, WhoShowsAVehicleCanInviteATeamAtOnce) {
   EXPECT_EQ(lines(1, {"ZDYQ", "301", own}), 2) << "invitations of one kind need a pause";
 }
 
+// Games show a line that comes later than newer ones as the latest.
+TEST(LobbyChat, InvitationsTakeNoPlaceFromOtherLines) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient bob(world, "Bob");
+  const Player from = bob.OnServer();
+  const auto say = [&](std::uint32_t type, const std::string& text) {
+    world.lobby.Do("a line", [&] { world.lobby.Part<Chat>().Say(from, Chat::World, type, text); });
+    clock.Advance(5);
+  };
+  world.lobby.Do("a rank", [&] { from.SetLevel(9); });
+  for (int i = 0; i < 51; ++i) say(0, std::to_string(i));
+  say(1, BBCodeHelper::Write({"", "look", "", {"ZDYQ", "300", from.Uid()}}));
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, "1") << "the first of the latest 50";
+}
+
 // Blocking them wouldn't help: a person can always create more accounts.
 TEST(LobbyChat, NobodyIsFloodedByTheAccountsOfOnePerson) {
   UseTables();
