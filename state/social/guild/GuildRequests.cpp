@@ -65,6 +65,7 @@ void SendLegionWelfareRandomToServer(bool bRepeat) { NetSubsystem::Send(TCM_WELF
 
 void SendArmyChatMsgToServer(std::string_view text, WorldChatMsgType type) {
   TCM_ARMY_CHAT line{.Type = std::uint32_t(type)};
+  line.voiceInfo.Make() = {.isVoice = false, .voiceDuration = 0, .voiceURL = "", .voiceText = ""};
   line.TextContent =
       type == WorldChatMsgType::Normal ? BadWordsCheck::Ins().CheckAndReplaceBadWords(text) : std::string(text);
   ChatOutbox::Ins().Say(std::move(line));
