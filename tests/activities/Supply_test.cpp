@@ -161,6 +161,23 @@ TEST_F(Events, TheContestsPlaceIsRightBeforeThePlayerHasScrolledToIt) {
   EXPECT_EQ(ui.Text("MyRankLab"), "Your place: 28");
 }
 
+TEST_F(Events, TheContestsPlacesStayRightWhenSomebodyWasOvertaken) {
+  constexpr std::uint32_t kPage = 20, kPageant = 107;
+  ReceiveContest(1970, 300);
+  UISubsystem::PushUIPlugin<PageantMainUI>();
+  ui.Step(0.5);
+  PROTO_RANK::TSM_RANK_RESULT places{.rank_id = kPageant, .rank_idx = 22, .rank_value = 1970};
+  for (std::uint32_t i = 1; i <= kPage; ++i)
+    places.player_list.push_back({.role_id = std::to_string(100 + i), .rank_value = 2000 - i, .rank_idx = i});
+  ui.Receive(places);
+  places.player_list.clear();  // the next page begins with the last one of the first
+  places.player_list.push_back({.role_id = "120", .rank_value = 1980, .rank_idx = 21});
+  places.player_list.push_back({.role_id = "1", .rank_value = 1970, .rank_idx = 22});
+  ui.Receive(places);
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("MyRankLab"), "Your place: 22");
+}
+
 TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   constexpr std::uint32_t kStreamer = 2303;
   ReceiveContest(640, 300);

@@ -63,16 +63,21 @@ bool PageantManager::IsShowRedPoint() const {
 std::vector<PageantManager::Seat> PageantManager::Seats() {
   constexpr std::uint32_t kShownFree = 20;
   const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
-  const auto entries = board.Entries();
-  if (entries.empty() && board.answered == 0) return {};  // all places would seem to be free
+  if (board.places.empty() && board.answered == 0) return {};  // all places would seem to be free
+  // Whoever has moved since then has left a place that somebody else has now: it counts, or all after it would move up.
+  std::vector<const RankBoard::Entry*> entries;
   std::vector<std::uint32_t> points;
-  for (const RankBoard::Entry& one : entries) points.push_back(one.score);
+  for (const std::uint32_t known = board.Known(); const auto& [rank, entry] : board.places) {
+    if (rank > known) break;
+    entries.push_back(&entry);
+    points.push_back(entry.score);
+  }
   const std::vector<std::uint32_t> places = PageantPlaces(points);
   std::vector<Seat> seats;
   std::set<std::uint32_t> taken;
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (!places[i]) continue;
-    seats.push_back({places[i], entries[i].score, entries[i].who});
+    if (!entries[i]->who.empty()) seats.push_back({places[i], entries[i]->score, entries[i]->who});
     taken.insert(places[i]);
   }
   for (std::uint32_t place = 1; place <= kShownFree; ++place)
