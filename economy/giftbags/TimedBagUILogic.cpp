@@ -47,7 +47,8 @@ void BagScreen::OnClickTryOut() {
 }
 
 void BagScreen::EverySecond() {
-  if (TimedBagDatas::Ins().ToBuy(mPlace).empty() && UISubsystem::GetTopUI() == Ref<UIBase>(this))
+  const Ref<UIBase> self = this;  // the player may be closing it: then the screen below would go, too
+  if (TimedBagDatas::Ins().ToBuy(mPlace).empty() && UISubsystem::GetTopUI() == self && !UISubsystem::IsClosing(self))
     UISubsystem::PopUIPlugin();
 }
 
