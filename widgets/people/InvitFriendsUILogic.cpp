@@ -18,19 +18,21 @@
 
 namespace {
 
-// Friends first, then by name, as in a dictionary: neither capital letters nor accents decide first, in any alphabet.
+// Friends first, by name as in a dictionary: neither capital letters nor accents decide first, in any alphabet. Members
+// of the guild stay in its order: their names are requested row by row, and each would move the rows under the finger.
 void SortPeople(std::vector<std::string>& roles) {
   const auto nameOf = [](const std::string& role) {
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
     return known ? std::string(known->about.RoleName) : "";
   };
+  const auto others = std::ranges::stable_partition(
+      roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
   UErrorCode error = U_ZERO_ERROR;
   const std::unique_ptr<icu::Collator> dictionary(icu::Collator::createInstance(icu::Locale::getRoot(), error));
-  if (dictionary)
-    std::ranges::stable_sort(roles, [&](const std::string& a, const std::string& b) {
-      return dictionary->compareUTF8(nameOf(a), nameOf(b), error) == UCOL_LESS;
-    });
-  std::ranges::stable_partition(roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
+  if (!dictionary) return;
+  std::stable_sort(roles.begin(), others.begin(), [&](const std::string& a, const std::string& b) {
+    return dictionary->compareUTF8(nameOf(a), nameOf(b), error) == UCOL_LESS;
+  });
 }
 
 }  // namespace
