@@ -159,5 +159,5 @@ void ActivityMainUILogic::Turn(std::uint32_t page) {
 void ActivityMainUILogic::Close() {
   const Ref<ActivityPage> page = RefCast<ActivityPage>(GetSubTopUI());
   if (page && page->IsBusy()) return;
-  UISubsystem::PopUIPlugin();
+  UISubsystem::CloseUI(this);
 }

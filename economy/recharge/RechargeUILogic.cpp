@@ -138,6 +138,6 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
 
 // The recharge and VIP screens lead to each other, without stacking up.
 void RechargeUILogic::OnClickVipButton() {
-  if (mFromVip && UISubsystem::IsExistUI(UISubsystem::GetUI<VipUILogic>())) return UISubsystem::PopUIPlugin();
+  if (mFromVip && UISubsystem::IsExistUI(UISubsystem::GetUI<VipUILogic>())) return UISubsystem::CloseUI(this);
   UISubsystem::PushUIPlugin<VipUILogic>();
 }

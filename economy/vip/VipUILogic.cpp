@@ -179,7 +179,7 @@ void VipUILogic::MarkPages(std::uint32_t level) {
 // ---- buttons
 
 void VipUILogic::OnClickRecharge() {
-  if (mFromRecharge && UISubsystem::IsExistUI(UISubsystem::GetUI<RechargeUILogic>())) return UISubsystem::PopUIPlugin();
+  if (mFromRecharge && UISubsystem::IsExistUI(UISubsystem::GetUI<RechargeUILogic>())) return UISubsystem::CloseUI(this);
   UISubsystem::PushUIPlugin<RechargeUILogic>();
 }
 
