@@ -31,8 +31,8 @@ public:
     return Cast<T>(LoadNow(ResPath, engine::KindOf<T>()), ResPath);
   }
 
-  // A new object made from a template. With a delay it is loaded after a random time of up to this many seconds, so
-  // that many don't arrive in one frame, and not at all if the scene changes before. Widgets
+  // A new object made from a template. With a delay it comes in a later frame, after a random time of up to this many
+  // seconds, so that many don't arrive at once, and not at all if the scene changes before. Widgets
   // ("GUI/GuiPrefab/MainFrame") are created from layout files, in the next frame, and are inactive until they are put
   // on a canvas.
   static void LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,

@@ -9,7 +9,7 @@
 #include <utility>
 
 // False if the same request was sent within the last second, or if the server hasn't answered it yet: with any message
-// of its area, a refusal or a new login.
+// of its area, a refusal or a new login. After ten seconds it can be sent again anyway.
 bool IsFirstTap(proto::AnyRecord request);
 bool IsFirstTap(std::string request, std::uint32_t area);  // for those without a record
 // The same for a choice, such as a seat: whoever has chosen another one since can return to the first.

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// The server's reasons for refusing a request. The players' texts have the same numbers in data/texts/lobby_server.tsv;
-// numbers that the protocol defines are in PROTO_ERROR.
+// The server's reasons for refusing a request. The players' texts have the same numbers, in their features' files in
+// data/texts; numbers that the protocol defines are in PROTO_ERROR.
 enum ServerError : std::uint32_t {
   eTeam_Gone = 300,  // the client then forgets its team: only for players without one
   eTeam_Full = 301,

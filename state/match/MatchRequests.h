@@ -26,7 +26,7 @@ void SendToServerTeamMatchCancel();                   // also of a team
 void SendToServerCtreatTeam();
 void SendToServerCreatPVEteam(std::uint32_t stdModeid);
 void SendToServerTeamInvitation(std::span<const std::string> targetroleList);
-void SendToServerTeamInvitationToken(std::uint32_t Token);  // everybody who has it can join
+void SendToServerTeamInvitationToken(std::uint32_t Token);  // who has it can join, unless the captain removed them
 // Whether the player may join teams of that mode, an EMatchMode; tells them from which rank on.
 bool MayJoinTeam(int mode);
 // Nothing is sent when they may not.
@@ -37,7 +37,7 @@ void SendToServerTeamChangeCaptain(const std::string& memerbId);
 void SendToServerTeamChangeMode(std::uint32_t stdModeid);
 void SendToServerTeamChangeVehicle(std::uint32_t vehicleid);  // 0: none
 void SendToServerTeamReady(bool ready);                       // `ready`: they are already, and take it back
-void SendToServerTeamWaits();  // from the captain: the team's mission doesn't begin by itself any more
+void SendToServerTeamWaits();  // from the captain: stops the countdown to the team's mission
 void SendToServerTeamMatchEnter();
 
 }  // namespace DepotStageEvent

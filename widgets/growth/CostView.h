@@ -28,12 +28,12 @@ public:
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
   void SetDraw() { mDraw = true; }    // its red dot only invites to free ones
 
-  // For an AnswerWait of its screen.
+  // For an AnswerWait or a ReadingTime of its screen.
   Ref<engine::Node> PayButton() const { return Ref<engine::Node>(&mButton->Node()); }
   bool CanPay() const;
   bool Pay() const;  // whether they can pay; if not, shows what is missing and where to get it
 
-  VoidFunctionCallback OnPay;  // at most once for each Show, which the answer must call again
+  VoidFunctionCallback OnPay;  // again only after the next Show, the answer to Send, or 2 s
   // What OnPay asks for. Until its answer or refusal another tap does nothing, however slow the line is: it would pay
   // for the next step, too.
   template <class Answer, class Request> void Send(Request request) { mAnswer.Send<Answer>(std::move(request)); }
@@ -46,7 +46,7 @@ private:
   std::optional<Items> mPrice;
   std::string mBlocked;
   bool mQuiet = false, mDraw = false;
-  double mAsked = 0;  // when OnPay was called; 0: since then there was an answer
+  double mAsked = 0;  // when OnPay was called; 0: the next tap counts
   CellList<PublicItemUI> mItems;
   Ref<engine::Button> mButton;
   Ref<engine::Label> mCaption, mMoney, mWhy;

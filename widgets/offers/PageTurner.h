@@ -5,7 +5,8 @@
 
 // Turns the pages of a screen that shows one entry at a time. Its object contains any of these: "LeftPageButton" and
 // "RightPageButton", "Dots" with a `PageDot`, and the animated "TweenPage", which the player can also drag: the old
-// page leaves by tween group 1 to the left (or 2, backwards, to the right), the new one enters by 2 (or 3).
+// page leaves by tween group 1 to the left (or 2, backwards, to the right), the new one enters by 2 (or 3). They slide
+// by themselves; the layout adds what else these groups do, such as fading.
 //
 //   std::shared_ptr<PageTurner> mPages;                 need("Window", mPages);
 //   mPages->OnPage = {this, &MineUILogic::ShowBag};     // void ShowBag(int page), while it can't be seen

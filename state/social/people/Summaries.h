@@ -41,7 +41,7 @@ public:
     return info;
   }
   Callback<void(const std::string& id)> changed;  // after each answer
-  // Requests whose answers were lost with the connection no longer delay new ones.
+  // After a lost connection: requests whose answers were lost with it would delay new ones.
   void ForgetRequests() {
     for (const auto& [id, entry] : all_)
       if (entry.info->sendTime > entry.info->timestamp) entry.info->sendTime = 0;
