@@ -63,8 +63,11 @@ TEST_F(Selection, AddsUpThePrice) {
   ui.Type("Input", "8");
   EXPECT_EQ(ui.Text("Money"), "15000000000");
   ui.Click("ConfirmButton");
-  ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("SelectControlConfirm")) << "the player doesn't have that much gold";
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("RechargeFrame")) << "the player doesn't have that much gold";
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("Input"), "8");
   ui.Click("CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(answer, "");
