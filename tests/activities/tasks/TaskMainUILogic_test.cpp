@@ -116,7 +116,7 @@ TEST_F(TaskMain, AFingerLeadsToTheFirstRewardEvenAfterALookAtTheTasks) {
   GlobalDatas::Datas().SetMilitaryrank(1);
   Open();
   EXPECT_FALSE(ui.Sent<TCM_SETTING>());
-  UISubsystem::PopUIPlugin();
+  UISubsystem::CloseUI(UISubsystem::GetUI<TaskMainUILogic>());
   ui.Step(0.6);
   ui.Receive(PROTO_TASKMAINLINE::TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 1, .status = kTaskWaits}}});
   Open();

@@ -410,9 +410,9 @@ TEST(Results, OfARaceReturnToTheLobbyByThemselves) {
   ui.Receive(PROTO_FRIEND::TSM_FRIEND_ERROR{.Error = PROTO_ERROR::eRoom_Friend_NumMax});
   ui.Step(0.1);
   EXPECT_EQ(ui.Text("Toast1/Description"), "Your list is full");
-  ui.Step(7.8);
+  ui.Step(7);
   EXPECT_TRUE(BattleReportDataManager::Ins().PVERaceReportData);
-  ui.Step(2);
+  ui.Step(3);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVERaceReportData);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Depot);
   EXPECT_EQ(ui.Problems(), "");

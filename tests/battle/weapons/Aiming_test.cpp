@@ -1,7 +1,9 @@
 #include "base/Format.h"
 #include "battle/hud/minimap/MipMapItem.h"
+#include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
+#include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "engine/input_script.h"
 #include "tests/battle/weapons/Shooting.h"
@@ -127,4 +129,18 @@ TEST_F(Aiming, TheOutlineOfAHiddenTankDisappears) {
     Run(0.1);
     EXPECT_FALSE(outlined());
   }
+}
+
+TEST_F(Aiming, AGunThatPointsElsewhereIsRedAlsoWhileItIsLoaded) {
+  Enemies({0, kGround, 100});
+  GameSetting::AimedToFire.Set(true);
+  Hold(own, 0.05);
+  EXPECT_EQ(Progress(Gun(own)).color, SkillColors::CDOrange);
+  engine::PlayInput("touch 2 down 600 300");
+  Step(0.05);
+  engine::PlayInput("touch 2 move 900 300");
+  Step(0.05);
+  EXPECT_EQ(Progress(Gun(own)).color, SkillColors::CDRed);
+  engine::PlayInput("touch 2 up 900 300");
+  GameSetting::AimedToFire.Set(false);
 }

@@ -1,7 +1,6 @@
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/sound/SoundManager.h"
 #include "battle/weapons/skills/CannonCassetteSkill.h"
-#include "core/setting/GameSetting.h"
 #include "engine/audio/source.h"
 #include "tests/battle/weapons/Shooting.h"
 
@@ -130,15 +129,4 @@ TEST_F(Magazines, PlayersSeeALongPauseBetweenTwoShots) {
   EXPECT_NEAR(ShotPause(gun), 0.45f, 0.08f);
   Run(1);
   EXPECT_EQ(ShotPause(gun), 0);
-}
-
-TEST_F(Magazines, AGunThatPointsElsewhereIsRedAlsoWhileItIsLoaded) {
-  const auto tank = Tank(kKestrel, EVehicleEquipmentType::Equipment_MainCannon);
-  EXPECT_EQ(Fire(tank, 0.3), 1);
-  EXPECT_EQ(Progress(Trigger(tank)).color, SkillColors::CDOrange);
-  GameSetting::AimedToFire.Set(true);
-  tank->SetCameraFollowAngle(180);
-  Run(0.1);
-  EXPECT_EQ(Progress(Trigger(tank)).color, SkillColors::CDRed);
-  GameSetting::AimedToFire.Set(false);
 }

@@ -147,7 +147,11 @@ TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   EXPECT_FALSE(ui.Shown("ExtraLock"));
   ui.sent.clear();
   ui.Click("ExtraGetButton");
-  EXPECT_GT(ui.Sent<TCM_TASK_REWARD>()->fundTaskID, 150u);
+  const std::uint32_t claimed = ui.Sent<TCM_TASK_REWARD>()->fundTaskID;
+  EXPECT_GT(claimed, 150u);
+  ui.Click("GetButton");
+  EXPECT_FALSE(ui.Sent<TCM_REWARD_ONE_KEY>()) << "the first claim isn't answered yet";
+  ui.Receive(TSM_TASK_UPDATE{.task = TTask{.taskstdid = claimed, .status = kTaskClaimed, .fundID = 1}});
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_REWARD_ONE_KEY>()->fundID, 1u);
   EXPECT_EQ(ui.Problems(), "");

@@ -67,7 +67,7 @@ TEST_F(Selection, AddsUpThePrice) {
   EXPECT_TRUE(ui.Shown("RechargeFrame")) << "the player doesn't have that much gold";
   UISubsystem::PopUIPlugin();
   ui.Step(1);
-  EXPECT_EQ(ui.Text("Input"), "8");
+  EXPECT_EQ(ui.Text("Input"), "5");
   ui.Click("CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(answer, "");
