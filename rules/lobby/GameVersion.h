@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.4"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 4678fd1ca56cfc68
+// content 42cde5d208b97538
