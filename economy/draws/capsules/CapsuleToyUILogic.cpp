@@ -134,7 +134,8 @@ bool CapsuleToyUILogic::IsOutdated() const {
 }
 
 void CapsuleToyUILogic::ShowUI(const Param& param) {
-  mAsked = mAsked && mWait.Waits();  // the player may return before the answer
+  const int page = IsCovered() ? -1 : 0;  // who only returns finds the same advertisement
+  mAsked = mAsked && mWait.Waits();       // the player may return before the answer
   SetShowing(false);
   mStarNum = CapsuleToyUIManager::Ins().StarNum;
   mOddsOf.clear();
@@ -149,7 +150,7 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
   for (const StdCapsuletoysAdvertising& row : GetMetaDataMap<StdCapsuletoysAdvertising>())
     if (row.StdCapsuletoysid == datas.ActivityGroupId) mAdvertisements.push_back(&row);
   std::ranges::stable_sort(mAdvertisements, {}, &StdCapsuletoysAdvertising::Rank);
-  mPages->Show(int(mAdvertisements.size()));
+  mPages->Show(int(mAdvertisements.size()), page);
   ShowTime();
   WhetherCompulsoryGetAward();
   if (!CapsuleToyUIHelp::WasRead()) PushUIBase(mHelp);
