@@ -6,9 +6,11 @@
 #include "io/input/InputSubsystem.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <cctype>
+#include <utility>
 
 namespace {
 
@@ -93,6 +95,12 @@ std::string BattleActions::Cap(BattleAction action) {
 }
 
 void BattleActions::BindKeys(const Tracked& owner, BattleAction action, Handler down, Handler up) {
+  // Behind the loading screen nobody sees what these open or change: the battle would begin with it. Keys for driving
+  // and fighting that are held there count.
+  if (action >= LargeMap && action <= NightVision)
+    down = [down = std::move(down)] {
+      if (!UIHelper::IsLoading()) down();
+    };
   const auto call = [&owner](const Handler& handler) {
     return handler ? GameObjectFunctionCallback(owner, [handler](Ref<engine::Node>) { handler(); })
                    : GameObjectFunctionCallback();

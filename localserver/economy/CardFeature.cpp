@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 using namespace localserver;
 using namespace PROTO_CARD;
@@ -58,11 +59,15 @@ std::vector<Card> AllCards(const Lobby& lobby) {
   return cards;
 }
 
-Card Find(const Lobby& lobby, std::string_view name) {
+// None if the operator has left it out.
+std::optional<Card> CardOf(const Lobby& lobby, std::string_view name) {
   const auto cards = AllCards(lobby);
   const auto card = std::ranges::find(cards, name, &Card::name);
-  if (card == cards.end()) throw Refused(eRoom_NotForSale);
-  return *card;
+  return card == cards.end() ? std::nullopt : std::optional(*card);
+}
+Card Find(const Lobby& lobby, std::string_view name) {
+  if (const auto card = CardOf(lobby, name)) return *card;
+  throw Refused(eRoom_NotForSale);
 }
 
 struct Owned {
@@ -227,9 +232,8 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
 }
 
 Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) {
-  const auto cards = AllCards(lobby);
-  const auto card = std::ranges::find(cards, name, &Card::name);
-  return card == cards.end() ? Items() : card->first;
+  const auto card = CardOf(lobby, name);
+  return card ? card->first : Items();
 }
 
 void CardFeature(Lobby& lobby) {
@@ -260,10 +264,9 @@ void CardFeature(Lobby& lobby) {
                                 .function = kind.function,
                                 .tag = std::string(kind.name),
                                 .due = [kind](const Player& player) {
-                                  const auto cards = AllCards(player.lobby);
-                                  const auto card = std::ranges::find(cards, kind.name, &Card::name);
+                                  const auto card = CardOf(player.lobby, kind.name);
                                   const Owned owned = OwnedOf(player, kind.name);
-                                  return card != cards.end() && !owned.Active() && !IsForOwner(player, *card, owned);
+                                  return card && !owned.Active() && !IsForOwner(player, *card, owned);
                                 }});
   }
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {

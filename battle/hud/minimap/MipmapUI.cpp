@@ -182,13 +182,12 @@ void MipmapUI::BindActions() {
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
   BattleActions::Bind(*this, NightVision, [] {
-    const auto night = NightfVisionSetter::Instance();
-    if (night && !UIHelper::IsLoading()) night->EnableNightfVision = !night->EnableNightfVision;
+    if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
   });
   UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
                !GlobalDatas::Datas().IsLookBattle && HasServer());
   mCameraButton = BattleActions::Bind(*this, CameraDistance, [] {
-    if (!StageSubsystem::IsGuideStage() && HasCameraDistance() && !UIHelper::IsLoading())
+    if (!StageSubsystem::IsGuideStage() && HasCameraDistance())
       GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
   });
 }
@@ -199,7 +198,7 @@ void MipmapUI::OnDownShowBattleInfo() {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
   if (MapView::Ins().Enlarged()) return OnClickScaleOption();
   const ScreenType* info = HudMode::Current().info;
-  if (info && !UIHelper::IsLoading() && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
+  if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
     UISubsystem::PushUIPlugin(*info, {}, {});
 }
 void MipmapUI::OnUpCloseBattleInfo() {
@@ -211,7 +210,7 @@ void MipmapUI::OnUpCloseBattleInfo() {
 void MipmapUI::OnCheckVehiclePosValid() {
   constexpr double kCooldown = 30, kRaceCooldown = 3;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  if (!own || !own->IsLocalVehicle() || !HasServer() || UIHelper::IsLoading()) return;
+  if (!own || !own->IsLocalVehicle() || !HasServer()) return;
   const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
   if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
   if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
@@ -242,9 +241,7 @@ void MipmapUI::OnPositionChecked(int state) {
 
 void MipmapUI::OnClickScaleOption() {
   MapView& view = MapView::Ins();
-  // Behind the loading screen nobody sees what a key opens: the battle would begin with it.
-  const bool opens = MayEnlarge() && mRoot->Active() && !UIHelper::IsLoading();
-  if (!opens && !view.Enlarged()) return;
+  if (!(MayEnlarge() && mRoot->Active()) && !view.Enlarged()) return;
   view.size = view.Enlarged() ? MapView::kSmall : MapView::kLarge;
   if (view.Enlarged())
     mCover.emplace(BattleCover::kStopsCamera);

@@ -19,7 +19,6 @@
 #include "state/social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <utility>
@@ -85,11 +84,11 @@ void ArenaChatUI::Update(float seconds) {
 
 // ---- sending
 
-// Under another screen, such as the loading screen or an introduction that the player wants to leave with Enter, nobody
-// would see the input, and the keys for driving would be dead.
+// Under another screen, such as an introduction that the player wants to leave with Enter, nobody would see the input,
+// and the keys for driving would be dead.
 void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
-  if (!MayWrite() || !mRoot->Active() || UIHelper::IsLoading()) return;
+  if (!MayWrite() || !mRoot->Active()) return;
   if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
   if (!mInputFocused) return ActivateInput();
   SendArenaChat();
