@@ -47,9 +47,9 @@ void CountersUI::Update(float seconds) {
                 float(ping) < mGood   ? kGreen
                 : float(ping) < mFair ? kYellow
                                       : kRed);
-  // The ping includes about two frames until the request is sent and the answer handled, which aren't the connection's
-  // fault. While there is no connection, a window says so.
-  const bool bad = connected && float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
+  // The ping still includes more than a frame until the request is sent and the answer handled, which isn't the
+  // connection's fault. While there is no connection, a window says so.
+  const bool bad = connected && float(ping) - 1340 / std::max(1.f, GameManager::FPS()) >= mBad;
   if (bad && !std::exchange(mWarned, true)) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
