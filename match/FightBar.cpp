@@ -1,5 +1,6 @@
 #include "match/FightBar.h"
 
+#include "base/Format.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
@@ -7,6 +8,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
@@ -32,6 +34,11 @@ bool StillFights(const VehicleDatas::Vehicle& vehicle) {
   return vehicle && vehicle->IsBattleList() && !vehicle->VehicleTimeOut;
 }
 }  // namespace
+
+void LimitVehicleItem::ReloadDatas(std::uint32_t type) {
+  UpdateLabel("VehicleLimitLabel", L(Format("ID_VehicleType_{0}", type)));
+  UpdateSprite("VehicleLimitType", UICommonUtil::GetVehicleType(int(type)));
+}
 
 void FightBar::LoadResource() {
   need("BotLeftbgSprite", mStart).click(this, &FightBar::OnStarMatch);

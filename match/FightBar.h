@@ -14,6 +14,13 @@ class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 struct StdTeamMode;
 
+// A kind of vehicle that may fight today (FightBar::Admitted).
+class LimitVehicleItem : public Cell<std::uint32_t> {
+public:
+  using Cell<std::uint32_t>::Cell;
+  void ReloadDatas(std::uint32_t type) override;
+};
+
 // The bottom of a special mode's screen: in what the player fights there, and the way into it, alone or with friends,
 // with the fuel that it takes.
 //

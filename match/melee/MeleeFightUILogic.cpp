@@ -1,9 +1,7 @@
 #include "match/melee/MeleeFightUILogic.h"
 
-#include "base/Format.h"
 #include "match/melee/MeleeRankPanels.h"
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Vehicles.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -13,11 +11,6 @@
 #include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
-
-void LimitVehicleItem::ReloadDatas(std::uint32_t type) {
-  UpdateLabel("VehicleLimitLabel", L(Format("ID_VehicleType_{0}", type)));
-  UpdateSprite("VehicleLimitType", UICommonUtil::GetVehicleType(int(type)));
-}
 
 void MeleeFightUILogic::LoadResource() {
   ClosesWith("BackButton", &MeleeFightUILogic::OnClickCloseButton);

@@ -10,13 +10,6 @@
 #include <cstdint>
 #include <memory>
 
-// A kind of vehicle that may fight today.
-class LimitVehicleItem : public Cell<std::uint32_t> {
-public:
-  using Cell<std::uint32_t>::Cell;
-  void ReloadDatas(std::uint32_t type) override;
-};
-
 // The start screen of a melee: description, rewards, vehicle, and leaderboard. Its parameter is the mode's number.
 class MeleeFightUILogic : public Screen {
 public:

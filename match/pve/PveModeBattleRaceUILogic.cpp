@@ -1,8 +1,6 @@
 #include "match/pve/PveModeBattleRaceUILogic.h"
 
-#include "base/Format.h"
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Vehicles.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -30,6 +28,7 @@ void PveModeBattleRaceUILogic::LoadResource() {
                             }});
   need("leftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
   need("rightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
+  need("VehicleLimitGrid", mLimitVehicleItems);
   need("MustItemGrid", mMust);
   need("MaybeItemGrid", mMaybe);
   mFight = AddSubUI<FightBar>("Bottom");
@@ -59,10 +58,9 @@ void PveModeBattleRaceUILogic::ReloadDatas() {
     mMaybe->RefreshRewardItemInfo(PveDrops(mode->probabilityDrop));
     TotalRaceMapData(*mode);
   }
-  if (const auto* costs = GetMetaData<StdRoomMatchMode>(mPveModeid)) {
-    UpdateLabel("UI_VehicleTypeLabel", L(Format("ID_VehicleType_{0}", costs->vehicletype)));
-    UpdateSprite("VehicleIconSprite", UICommonUtil::GetVehicleSpriteName(int(costs->vehicletype)));
-  }
+  std::vector<std::uint32_t> types = FightBar::Admitted(mPveModeid);
+  UpdateActive("Limits", !types.empty());
+  mLimitVehicleItems.Show(std::move(types), &LimitVehicleItem::ReloadDatas);
   CurSelectMapInfo();
   mFight->Offer(mPveModeid);
 }

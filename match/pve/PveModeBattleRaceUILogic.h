@@ -2,6 +2,7 @@
 
 #include "match/FightBar.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <cstdint>
@@ -33,5 +34,6 @@ private:
   std::vector<RaceMapdata> mListRaceMapdata;
   int selectIndex = 0;
   Ref<FightBar> mFight;
+  CellList<LimitVehicleItem> mLimitVehicleItems;
   std::unique_ptr<PublicItemScrollViewControl> mMust, mMaybe;
 };

@@ -265,7 +265,13 @@ void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 
 Ref<InvitFriendsUILogic> TeamRoom::AddInviter() { return AddSubUI<InvitFriendsUILogic>("InvitFriend"); }
 
-void TeamRoom::OnMember(const OtherPlayerItem& place) { OpenMenu(place.MemberID(), place.GetItemObj()); }
+// Who taps their own place wants another vehicle, from the list below.
+void TeamRoom::OnMember(const OtherPlayerItem& place) {
+  if (GlobalDatas::Datas().IsSelf(place.MemberID()))
+    MayChangeVehicle();
+  else
+    OpenMenu(place.MemberID(), place.GetItemObj());
+}
 void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
                         std::vector<PlayerOperateBox::Further> more) {
   if (role == GlobalDatas::Datas().Uid) return;
@@ -296,11 +302,13 @@ ChatLink::Fields TeamRoom::InviteLink(std::uint32_t token) const {
   return {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid};
 }
 
+bool TeamRoom::MayChangeVehicle() const {
+  const bool fixed = Team().OwnerisReady() && !Team().OwnerisCaptain();
+  if (fixed) UIHelper::ShowToast({L("ID_ChangeVehicleReadyTip")});
+  return !fixed;
+}
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;
-  if (Team().OwnerisReady() && !Team().OwnerisCaptain()) {
-    UIHelper::ShowToast({L("ID_ChangeVehicleReadyTip")});
-    return ReloadDatas();  // the list selects the old vehicle again
-  }
+  if (!MayChangeVehicle()) return ReloadDatas();  // the list selects the old vehicle again
   DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
 }

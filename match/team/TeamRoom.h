@@ -71,6 +71,7 @@ private:
   void OnInviteAll();
   void OnRules();
   void OnMember(const OtherPlayerItem& place);
+  bool MayChangeVehicle() const;  // tells players who are ready that they can't
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void SendNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
 

@@ -93,6 +93,8 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_EQ(sent(), 1) << "so would any other before a slow answer";
   ui.Receive(TSM_TEAM_READY{.MemberID = "1", .MatchMode = 1, .IsReady = 1});
   ui.Step(0.5);
+  ui.Click("Place#2/Playername");
+  EXPECT_EQ(ui.Text("ToastFrame"), "You are ready: cancel that first to change your vehicle");
   ui.Click("StarFightButton");
   EXPECT_EQ(sent(), 2) << "they have seen that they are ready, and changed their mind";
 }
