@@ -262,6 +262,13 @@ void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {
 
 void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip) {
   using enum EVehicleEquipmentType;
+  const auto outline = [this](const std::shared_ptr<VehicleEquipment>& part, bool on) {
+    constexpr engine::Color kWhite{1, 1, 1, 1};
+    if (part && part->EquipmentVisual() && !std::ranges::count(new_, part->EquipSlotData().id))  // those have theirs
+      part->EquipmentVisual()->Materials().Outline(on, kWhite);
+  };
+  outline(GetVehicleEquipmentBySlotID(int(aimed_)), false);
+  outline(Equip, true);
   aimed_ = Equip ? Equip->EquipSlotData().id : 0;
   if (!camera_) return;
   if (!Equip || !Equip->EquipmentVisual() || Equip->EquipmentVisual()->GetGameObjects().empty())

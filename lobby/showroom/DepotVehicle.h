@@ -44,9 +44,10 @@ public:
   // Shows the weapons of the slots that a vehicle of this rank has unlocked; -1: its own rank. Newly unlocked ones
   // appear after a while.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);
-  void OnHideArmorChanged();                                                // the player's option
-  void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides
-  void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
+  void OnHideArmorChanged();                // the player's option
+  void SetVehicleArmorIsShow(bool hidden);  // the skirts along its sides
+  // The camera flies to it, and it gets an outline. None: the camera circles again.
+  void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);
   // Other weapons on the same vehicle. Those in `changed` (StdEquipSlot) get a golden outline, as all that is new.
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed);
   void KeepOutlines(bool on);        // of new weapons; off: the player has seen them

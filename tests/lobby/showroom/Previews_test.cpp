@@ -138,6 +138,18 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   EXPECT_EQ(outlined(), 0);
 }
 
+TEST_F(Previews, TheWeaponThatTheCameraShowsIsOutlined) {
+  const auto vehicle = hall.GetCurDepotVehicle();
+  const std::int64_t slot = vehicle->GetVehicleWeapons().front()->GetWeapons().front()->EquipSlotData().id;
+  const auto look = [&] {
+    return vehicle->GetVehicleEquipmentBySlotID(int(slot))->EquipmentVisual()->Materials().All().front()->shader;
+  };
+  vehicle->CameraAimEquipment(vehicle->GetVehicleEquipmentBySlotID(int(slot)));
+  EXPECT_EQ(look(), "TarskWar/VehicleDecalOutline");
+  vehicle->CameraAimEquipment(nullptr);
+  EXPECT_EQ(look().find("Outline"), std::string::npos);
+}
+
 TEST_F(Previews, TheGunsAppearWithTheirVehicle) {
   bool armed = false;
   hall.CreateDepotVehicle(
