@@ -236,6 +236,7 @@ void VehicleUpgradeUILogic::ReloadDatas() {
 void VehicleUpgradeUILogic::OnUpdate(float) {
   mButsTable.Each([](SignCell& cell, int) { cell.ShowWait(); });
   UpdateActive("razi_ui_jinjie", mGlows && !GetSubTopUI());  // it is larger than its button, and would frame a panel
+  UpdateActive("BonusPlace", !GetSubTopUI());                // a panel would cover its end on narrow screens
 }
 
 // At midnight the rewards of study tasks are mailed.

@@ -143,6 +143,10 @@ TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "hidden until the server's answer arrives";
   receive();
   EXPECT_EQ(ui.Text("typeItem/Label"), "20 battles: 2× silver (3/20)");
+  Press("PartsItem#1");
+  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "makes room for a panel";
+  Press("PartRD/CloseButton");
+  EXPECT_TRUE(ui.Shown("VehicleRwardListObj"));
   Press("SpriteFlag");
   EXPECT_FALSE(ui.Shown("typeItem"));
   show(kWarden);
