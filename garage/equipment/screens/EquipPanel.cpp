@@ -125,8 +125,9 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
     if (!row) return UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);
     return UIHelper::ShowRuleDes(
-        {.Title = EquipSkillText::Name(*skill),
-         .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel), UICommonUtil::Ink("good"))});
+        {.Title = L(row->name),
+         .Rule = Format(L("ID_LvOf"), skill->EquipSkillLevel, EquipSkills::HighestLevel(*skill)) + "\n" +
+                 SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel), UICommonUtil::Ink("good"))});
   }
   if (!place.IsOpen(mCurEquipData)) {
     UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);  // which skills it may get
