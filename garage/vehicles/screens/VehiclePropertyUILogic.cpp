@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
@@ -57,4 +58,5 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("DetailsButton", L(improvement != Improvement::None ? "ID_VehicleRankup" : "ID_LookDetail"));
   const VehicleSetup setup = vehicle->Setup();
   mPropertyItems.Show(PropertyChanges(setup, setup, PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
+  DepotVehicleDatas::Ins().RefreshWall();  // it shows the same vehicle
 }
