@@ -71,8 +71,8 @@ void PathMoveAction::ProcessAction(int) {
   FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) {
-    if (HasOps(m_rOps)) AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
-    return;
+    if (!HasOps(m_rOps)) return AIDriver::Stop(*driven);
+    return AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
   }
   EndPath(*owner);
   if (!HasOps(m_rOps) && m_lvPath.empty()) return;

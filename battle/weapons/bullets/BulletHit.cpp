@@ -62,8 +62,10 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
                 std::span<const HitRow> exceptions, engine::StraightFlight* flight) {
   constexpr float kBehind = 0.01f;  // metres; a ray that starts inside a hull doesn't hit it
   const Vec3 way = Normalize(end - start);
-  // The shots that this client reports mustn't miss thin obstacles.
-  const bool precise = bullet.BattleSkill && !bullet.BattleSkill->IsRemote();
+  // The shots that this client reports mustn't miss thin obstacles. Missiles are slow: a vehicle that drives towards
+  // one may be over it before its next step, and from inside only the way back meets the hull.
+  const bool missile = bullet.BattlePropSkill || bullet.TargetVehicle();
+  const bool precise = missile || (bullet.BattleSkill && !bullet.BattleSkill->IsRemote());
   engine::RayHit ray;
   const auto meets = [&] {
     const std::uint32_t near = flight ? flight->Near(start, end, layers) : layers;

@@ -96,6 +96,28 @@ TEST_F(RaceItemsTest, RivalsItemsAreSeen) {
   EXPECT_FALSE(missile);
 }
 
+// Wherever the missile is when the hull reaches it.
+TEST_F(RaceItemsTest, AMissileHitsARacerWhoDrivesTowardsIt) {
+  const auto own = Vehicle(1, {0, kGround, 60}), rival = Vehicle(2, {0, kGround, -40});
+  rival->ArenaCamp = 1;
+  Begin();
+  TSM_USE_ITEM use{.remoteId = 2, .itemId = kMissile, .targetType = EHitTargetTypeVehicle, .targetId = 1};
+  use.pos.Make() = {.y = kGround, .z = 60};
+  for (int i = 0; i < 8; ++i) {
+    SCOPED_TRACE(i);
+    own->SetLogicPosition({0, kGround, 60 + 0.17f * float(i)});
+    own->SynVheicleStateImmediate(0);
+    Receive(use);
+    ASSERT_EQ(BulletManager::AliveBullets().size(), 1u);
+    const BattleBulletBase* const missile = BulletManager::AliveBullets().front().get();
+    for (int frame = 0; frame < 240 && missile->IsAlive(); ++frame) {
+      own->ShowPose(own->GetPosition() - engine::Vec3{0, 0, 0.33f}, 0);  // 20 m per second
+      Step(1 / 60.0);
+    }
+    EXPECT_EQ(missile->GetHitEnity().HitVehicle, own);
+  }
+}
+
 TEST_F(RaceItemsTest, ABoxIsReportedOnceByThePlayerWhoDrivesThroughIt) {
   constexpr std::uint32_t kBox = 10052, kMineRow = 10051;  // StdTrap
   const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {20, kGround, 0});
