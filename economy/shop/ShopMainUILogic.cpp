@@ -170,6 +170,7 @@ void ShopMainUILogic::OnClickPlace(std::int32_t place) {
   if (EShopShowType(place) == mEShopShowType || !IsCanClose()) return;
   SoundReplace::PlayUISound("切换商店");
   mEShopShowType = EShopShowType(place);
+  if (mEShopShowType == EShopShowType::SupplyShopUI) Services::Ins().MarketEvent("点击补给");
   mTabs = OpenShopTabs(mEShopShowType);
   if (!mTabs.empty()) Select(mTabs.front());
 }

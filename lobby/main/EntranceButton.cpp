@@ -38,6 +38,12 @@ void EntranceButton::LoadUI() {
   if (mEntrance.hint) UIBinding::AddWidgetHoverCallback(RootObj, {this, &EntranceButton::OnHover});
 }
 
+// The end of a hover isn't reported while a screen is on its way.
+void EntranceButton::OnClick(Ref<Node>) {
+  UpdateActive(mHint, false);
+  MainEntrances::Open(mEntrance);
+}
+
 void EntranceButton::OnHover(Ref<Node>, bool over) {
   if (!over) return void(UpdateActive(mHint, false));
   // In the canvas, since lists would cut it off.

@@ -18,7 +18,7 @@ public:
   const MainEntrance& Entrance() const { return mEntrance; }
 
 private:
-  void OnClick(Ref<engine::Node>) { MainEntrances::Open(mEntrance); }
+  void OnClick(Ref<engine::Node>);
   void OnHover(Ref<engine::Node>, bool over);
 
   const MainEntrance& mEntrance;

@@ -8,6 +8,7 @@
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleWaits.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -80,6 +81,7 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
   for (auto* event : {&events.OnReceiveUseingVehicle, &events.OnReceiveVehicleTimeout})
     Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
+  Listen(FunctionUnlocks::Ins().UnlockCompleteHandler, &VehicleSelectionUILogic::ReloadDatas);  // such as rebuilding
   for (auto* event : {&VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleStudyEvents::Ins().OnTasksChanged})
     Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
 }

@@ -1,3 +1,4 @@
+#include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
@@ -71,8 +72,11 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
   EXPECT_FALSE(ui.Shown("Shop5001")) << "there are no offers yet";
   EXPECT_FALSE(ui.Shown("Shop1003")) << "only ranked battles have this shop";
   EXPECT_TRUE(ui.Shown("Place11")) << "the button to the supply shop with the draws";
+  std::string told;
+  Services::Ins().MarketEvent = [&told](std::string_view event) { told = event; };
   ui.Click("Place11");
   ui.Step(0.3);
+  EXPECT_EQ(told, "点击补给");
   EXPECT_TRUE(ui.Shown("Shop2008"));
 }
 

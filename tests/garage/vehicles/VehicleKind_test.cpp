@@ -1,6 +1,8 @@
 #include "engine/ui/layout.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -9,6 +11,12 @@
 namespace {
 
 using namespace PROTO_VEHICLE;
+
+constexpr const char* kLayout =
+    "Vehicles box fill\n"
+    "  Place box 300x60 dock=t\n"
+    "    Kinds NewDVehicleTypeSelectUILogic\n"
+    "  List VehicleSelectionUILogic x104\n";
 
 struct Vehicles : Screen {
   void LoadResource() override {
@@ -25,11 +33,7 @@ struct Vehicles : Screen {
 TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   constexpr std::uint32_t kIds[] = {110024, 110030, 110031, 110037, 110026};
   PlayerRig ui;
-  engine::Module<engine::Layouts>().Put("Vehicles",
-                                        "Vehicles box fill\n"
-                                        "  Place box 300x60 dock=t\n"
-                                        "    Kinds NewDVehicleTypeSelectUILogic\n"
-                                        "  List VehicleSelectionUILogic x104\n");
+  engine::Module<engine::Layouts>().Put("Vehicles", kLayout);
   TSM_VEHICLE_LIST all;
   for (const std::uint32_t id : kIds)
     all.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1});
@@ -52,6 +56,25 @@ TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   EXPECT_FALSE(ui.Shown("EmptyLabel"));
   screen.mList->FilterVehicleByVehicleGradeScore(500, 600);
   EXPECT_EQ(ui.Text("EmptyLabel"), "None of your vehicles fits here");
+}
+
+// The list stays visible while a new rank and what it unlocks are shown.
+TEST(VehicleSelection, MarksAVehicleOnceANewRankAllowsToRebuildIt) {
+  PlayerRig ui;
+  engine::Module<engine::Layouts>().Put("Vehicles", kLayout);
+  FunctionUnlockManager::Init(1);
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  ui.Have(kOptics, 20);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 100000);
+  Vehicles screen;
+  screen.Init({}, ui.Make("Vehicles"), {});
+  screen.ShowUI({});
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("Vehicle110024/RemouldTipObj"));
+  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::VehicleRemould), true);
+  FunctionUnlockManager::UnlockAnimationComplete();
+  ui.Step();
+  EXPECT_TRUE(ui.Shown("Vehicle110024/RemouldTipObj"));
 }
 
 }  // namespace

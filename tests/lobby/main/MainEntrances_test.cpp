@@ -2,7 +2,9 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/input.h"
 #include "engine/ui/skin.h"
+#include "engine/ui/touch.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "state/activities/ActivityDatas.h"
@@ -529,6 +531,22 @@ TEST_F(MainScreenTest, HidesWhileThePlayerLooksAtTheirVehicle) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("PlayButton"));
+}
+
+// It would stay in front of the screen that the click opens.
+TEST_F(MainScreenTest, AClickHidesTheButtonsExplanation) {
+  MainEntrances::Ins().Clear();
+  MainEntrances::Ins().Add(
+      {.name = "MadeUpButton", .text = "ID_Friend", .open = {.run = [this] { ++opened; }}, .hint = [] {
+         return "Members get a gift each day";
+       }});
+  Show();
+  engine::Module<engine::Input>().FeedMouse(engine::ToScreen(*ui.Find("MadeUpButton")));
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("MainHint"));
+  ui.Click("MadeUpButton");
+  EXPECT_EQ(opened, 1);
+  EXPECT_FALSE(ui.Shown("MainHint"));
 }
 
 TEST_F(MainScreenTest, APanelFillsItsBox) {
