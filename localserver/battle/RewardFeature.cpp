@@ -128,11 +128,10 @@ public:
 
   void Give(const Draws& draws) {
     if (report_.noFule || report_.robot || of_.deserted) return;
-    // A lost mission doesn't use up one of the day's rewards.
+    // What brings no finds, such as a lost mission, doesn't use up one of the day's rewards.
     const bool counts = !isPromised_ || ((isEndless_ || result_.Won(of_)) && of_.share >= kLongEnough);
-    const bool finds = counts && (!isEndless_ || ReachesFinds(result_)) &&
-                       player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode)) &&
-                       of_.share >= kLongEnough;
+    const bool finds = counts && of_.share >= kLongEnough && (!isEndless_ || ReachesFinds(result_)) &&
+                       player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode));
     const Earned earned = Earn(finds);
     if (counts && isPromised_) FindWhatIsPromised(finds);
     if (finds && !isPromised_)
