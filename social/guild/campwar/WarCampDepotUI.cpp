@@ -15,6 +15,7 @@
 #include "ui/motion/Effects.h"
 
 class DepotMainUILogic;
+class VehicleUpgradeUILogic;
 
 namespace {
 
@@ -39,7 +40,9 @@ void WarCampDepotUI::ReloadDatas() {
   const CampDatas& camps = CampDatas::Ins();
   const bool open = FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Camp1));
   mActivityStage = open ? StageOf(camps) : Closed;
-  const bool shown = mActivityStage != Closed && !IsCovered() && !IsBehindButtons();
+  // In the garage the camera flies around the vehicle, and the board would be in its way.
+  const bool garage = UISubsystem::IsVisible<VehicleUpgradeUILogic>();
+  const bool shown = mActivityStage != Closed && !garage && !IsCovered() && !IsBehindButtons();
   UISetters::UpdateActive(mBoard, shown);
   UISetters::UpdateActive(engine::Find("Level/Static/dianshi01"), mActivityStage != Closed);
   if (!shown) return;
@@ -68,14 +71,14 @@ void WarCampDepotUI::ReloadDatas() {
 
 void WarCampDepotUI::OnUpdate() {
   constexpr float kLooksEvery = 0.5f, kAsksEvery = 10;
-  const bool onTop = UISubsystem::IsTop<DepotMainUILogic>();
-  if (!onTop && IsCovered()) return;  // the board is visible behind some screens, such as a team's room
   const float passed = float(engine::Time().delta);
   if ((mLooksAgain -= passed) <= 0) {
     mLooksAgain = kLooksEvery;
     ReloadDatas();
   }
-  const bool moves = mActivityStage != Closed && mActivityStage <= Over;
+  const bool onTop = UISubsystem::IsTop<DepotMainUILogic>();
+  const bool seen = onTop || (mBoard && mBoard->ActiveSelf());  // also behind some screens, such as a team's room
+  const bool moves = seen && mActivityStage != Closed && mActivityStage <= Over;
   if (moves && (mAsksAgain -= passed) <= 0) {
     mAsksAgain = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();
