@@ -10,7 +10,7 @@
 //   new AITimer_Timer1 value(GateTime=2500) output_0(Move1 index 0, Aim index 1) var_0(Delay);
 //
 // Don't write it by hand, because errors aren't reported; tools/graphpack generates it. A name that contains "output",
-// "var", "value" or "Position" is taken for that keyword, and links lose all underscores.
+// "var" or "value" is taken for that keyword, and links lose all underscores.
 
 struct OutputSession {
   std::string LinkNodeName;  // small letters

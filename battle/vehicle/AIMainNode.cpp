@@ -36,6 +36,6 @@ void AIMainNode::RegisterCommand() {
         std::getline(words, statement);
         const VehicleBase* vehicle = AIDriver::DrivenVehicle(id);
         if (!vehicle) throw std::runtime_error("This client doesn't drive that vehicle");
-        vehicle->AIGraph()->SetOpObject(statement);
+        vehicle->AIGraph()->SetOpObject(statement + ';');  // without one it would be ignored
       });
 }
