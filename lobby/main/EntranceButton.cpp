@@ -38,7 +38,7 @@ void EntranceButton::LoadUI() {
   if (mEntrance.hint) UIBinding::AddWidgetHoverCallback(RootObj, {this, &EntranceButton::OnHover});
 }
 
-// The end of a hover isn't reported while a screen is on its way.
+// The explanation would stay in front of what the click opens, until the mouse moves away.
 void EntranceButton::OnClick(Ref<Node>) {
   UpdateActive(mHint, false);
   MainEntrances::Open(mEntrance);

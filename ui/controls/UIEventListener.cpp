@@ -57,9 +57,13 @@ bool UIEventListener::Listens() const {
   return All::Ins().canTrigger && area && area->Enabled() && !HeldButton::Is(Node());
 }
 
+// What a hover, a tooltip or a selection has begun also ends while a screen is on its way.
+static constexpr bool IsEnd(bool begins) { return !begins; }
+template <class... A> static constexpr bool IsEnd(const A&...) { return false; }
+
 template <class... T, class... A>
 void UIEventListener::Call(const Callback<void(Ref<engine::Node>, T...)>& handler, A&&... values) {
-  if (handler && Listens()) handler(&Node(), std::forward<A>(values)...);
+  if (handler && (IsEnd(values...) || Listens())) handler(&Node(), std::forward<A>(values)...);
 }
 
 void UIEventListener::OnClick(const Pointer&) {

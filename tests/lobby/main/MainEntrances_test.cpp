@@ -533,7 +533,7 @@ TEST_F(MainScreenTest, HidesWhileThePlayerLooksAtTheirVehicle) {
   EXPECT_TRUE(ui.Shown("PlayButton"));
 }
 
-// It would stay in front of the screen that the click opens.
+// It would cover the screen that the click opens.
 TEST_F(MainScreenTest, AClickHidesTheButtonsExplanation) {
   MainEntrances::Ins().Clear();
   MainEntrances::Ins().Add(

@@ -85,6 +85,18 @@ TEST_F(ListenerTest, AReportedPressAlwaysGetsItsEnd) {
   }
 }
 
+// An explanation would stay on the screen for ever if a click opens another one while the mouse moves away.
+TEST_F(ListenerTest, AHoverEndsWhileTheSwitchIsOff) {
+  a->onHover = Switch("-over", "-left");
+  b->onHover = Switch("-over", "-left");
+  Module<Input>().FeedMouse(ToScreen(a->Node()));
+  rig.Step(0.2);
+  UIEventListener::SetCanTriggerEvent(false);
+  Module<Input>().FeedMouse(ToScreen(b->Node()));
+  rig.Step(0.2);
+  EXPECT_EQ(Received(), "A-over A-left ");
+}
+
 TEST_F(ListenerTest, ALockedFeatureAnswersForItsWidgets) {
   for (const auto& one : {a, b}) {
     one->onPress = Switch("-down", "-up");
