@@ -109,6 +109,7 @@ private:
   // The main screen shows the result. Players who have left the battle earlier may be elsewhere in the lobby by now.
   const VoidFunctionCallback backFromBattle_ = [] {
     const Ref<UIBase> main = UISubsystem::GetUI(kScreenType<DepotMainUILogic>);
+    if (!main) return;  // it opens after the login, or once the hall is loaded
     const bool elsewhere = UISubsystem::IsExistUI(main) && !UISubsystem::IsTop<DepotMainUILogic>();
     elsewhere ? Arrival::Ins().ResultArrived() : OnReceiveDepotServerDataEnd();
   };

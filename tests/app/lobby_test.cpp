@@ -17,6 +17,7 @@
 #include "protocol/PROTO_MATCH.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/LobbyState.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
@@ -321,6 +322,20 @@ TEST(Lobby, ResultsDontCallPlayersAwayFromOtherScreens) {
   EXPECT_TRUE(rig.Shown("OtherTab"));
   rig.Click("CloseButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("BattleResultFrame"); })) << "they never read it";
+}
+
+// On a slow line, the end of a battle that the player has left arrives while the hall is loading.
+TEST(Lobby, TheMainScreenWaitsForTheHall) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.Click("DriveButton");
+  ASSERT_TRUE(rig.Until([] { return !UIHelper::IsLoading() && engine::Find("QuitRankMapButton"); }));
+  rig.Click("QuitRankMapButton");
+  ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_Depot; }));
+  rig.Player().Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END);
+  ASSERT_TRUE(rig.Until([] { return bool(UISubsystem::GetUI(kScreenType<DepotMainUILogic>)); }));
+  EXPECT_TRUE(DepotStageEvent::State::Ins().mIsLoadingSceneLoadFinished);
+  EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
 }
 
 // A new player is asked for a name, and can correct one that the server refuses.
