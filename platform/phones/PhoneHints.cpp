@@ -115,12 +115,13 @@ void PhoneHints::OnSceneFinished(const MessageObject&) {
 void PhoneHints::Update() {
   constexpr double kEvery = 5;  // s
   constexpr int kMost = 90;
+  const auto rate = [&](int fps) { return std::to_string(std::clamp(fps, 0, kMost)); };
+  if (const int wanted = GameSetting::HighFps(); std::exchange(highFps_, wanted) != wanted) {
+    Write(kSamsung, "UpdateGameInfo", {{"4", rate(wanted)}});
+    WriteQuality();
+  }
   const double now = GameManager::RealtimeSinceStartup();
   if (now < next_) return;
+  if (next_ > 0) Write(kSamsung, "UpdateGameInfo", {{"3", rate(int(GameManager::AverageFPS()))}});
   next_ = now + kEvery;
-  const auto rate = [&](int fps) { return std::to_string(std::clamp(fps, 0, kMost)); };
-  Write(kSamsung, "UpdateGameInfo", {{"3", rate(int(GameManager::AverageFPS()))}});
-  if (std::exchange(highFps_, GameSetting::HighFps()) == GameSetting::HighFps()) return;
-  Write(kSamsung, "UpdateGameInfo", {{"4", rate(highFps_)}});
-  WriteQuality();
 }

@@ -36,6 +36,6 @@ private:
   void OnSceneLoad(const MessageObject&);
   void OnSceneFinished(const MessageObject&);
 
-  double next_ = 0;  // when the frame rates are reported again
+  double next_ = 0;  // when the frame rate is reported again
   int highFps_ = 0;  // the last reported value
 };
