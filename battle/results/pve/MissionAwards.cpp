@@ -46,6 +46,7 @@ void MissionAwards::ReloadDatas() {
   UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
   UpdateLabel("UI_CurDifficultLabel", mission.level);
   if (!mission.level.empty()) UpdateLabel("UI_BenzhouLabel", Format(L("ID_FastestTip"), mission.level));
+  UpdateActive("Reached", !mission.progress.empty());
   UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
   UpdateActive("UI_FirstCompleteObj", mission.first);
   if (mission.first && mFirstOpen) UICommonUtil::PlayAnimation(Find<engine::Node>("UI_FirstCompleteObj"));
