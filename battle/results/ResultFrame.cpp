@@ -76,13 +76,13 @@ void ResultFrame::ShowOutcome() {
   After(kEffect, [this, effect] {
     if (IsVisible()) UIHelper::PlayParticleFor(effect, kEffectsEnd - kEffect);
   });
-  if (std::exchange(mSoundPlayed, true)) return;
-  if (!SoundPlayed()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
+  if (std::exchange(mSoundPlayed, true) || SoundPlayed()) return;
+  SoundReplace::PlayUISound(won ? "胜利" : "失败");
   PhoneHints::WriteHints(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }
 
 void ResultFrame::Open(std::size_t tab) {
-  if (std::exchange(mLocked, true)) return;
+  if (std::exchange(mLocked, LocksTabs())) return;
   After(kTabLock, [this] { mLocked = false; });
   mChosen = true;
   mTab = tab;

@@ -42,7 +42,8 @@ protected:
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
   virtual bool IsMelee() const { return false; }      // a melee has no losers: only its end is celebrated
-  virtual bool SoundPlayed() const { return false; }  // the battle has already played the sound
+  virtual bool SoundPlayed() const { return false; }  // the battle has done so, and phones get no hint
+  virtual bool LocksTabs() const { return false; }    // for a moment after each tap on one
   virtual void Forget() = 0;                          // the report: the player has seen it
 
 private:

@@ -354,6 +354,9 @@ TEST(Results, MissionsShowTheFastestPlayers) {
   });
   UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
   ui.Step(0.7);
+  ui.Click("WarStatisticsBtn");
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("PVEEscortModeBattle")) << "although the first tab has just opened";
   ui.Click("QuitBtn");
   ui.Step(0.5);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVEReportData);
