@@ -119,6 +119,7 @@ void OnLoginEvent(const Json& event) {
   std::string error;
   const bool loggedIn = Connector()->OnLogin(event, error);
   loggedIn ? OnLoginSuccess() : OnloginError(error);
+  if (loggedIn) PlayerReports::LoggedIn();  // a closed login window brings nobody
   if (Connector()->IsLoginCounted())
     PlayerReports::SDKLogin(event);
   else if (loggedIn && Editions::Current().os == "web")  // game halls; the phones' publishers record their own logins

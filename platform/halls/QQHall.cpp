@@ -139,7 +139,10 @@ public:
     };
   }
 
-  void Restart() override { connected_ ? AskForConnection() : Relaunch(); }
+  void Restart() override {
+    const bool asked = connected_ && Talk::Ins().Send(kNewConnection);
+    if (!asked) Relaunch();  // the hall may have closed its connection
+  }
 
 private:
   bool connected_ = false;

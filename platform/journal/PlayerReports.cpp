@@ -60,8 +60,9 @@ void SDKLogin(const nlohmann::ordered_json& event) {
   VrdkRecordCommonValue(BT_SDKLogin, {.user_id = Text(event, "Uid")},
                         {{"login_state", std::to_string(JsonText::Number(event, "State"))}});
   GamePointManager::Ins().ExecutionEvent("账号登陆", Text(event, "Login"));
-  Write("AppsFlyer", "OnSDKLogin");
 }
+
+void LoggedIn() { Write("AppsFlyer", "OnSDKLogin"); }
 
 void ServerList() {
   const auto& server = LoginData::Ins().CurSelectedSvr;

@@ -11,6 +11,7 @@ namespace PlayerReports {
 void Register();  // fills Services::PointEvent and MarketEvent
 
 void SDKLogin(const nlohmann::ordered_json& event);  // the platform has answered to a login
+void LoggedIn();                                     // it has named an account; in every edition
 void ServerList();                                   // the launcher service has
 void LobbyLogin();                                   // the lobby's server is asked
 void RoleArrived(bool created);                      // the server has sent the player's role

@@ -95,7 +95,9 @@ TEST_F(GameHalls, IdentifyThePlayer) {
   Editions::Choose("PC_360");
   StartedWith(" uid = 360-007 ,auth_key=a=b,extraInfo=x");
   EXPECT_EQ(AccountAfterLogin(), "360-007");
-  EXPECT_THAT(GameUtil::GetStringFromFile(Journal::File()), HasSubstr(R"("login_state":"登录成功")"));
+  const std::string journal = GameUtil::GetStringFromFile(Journal::File());
+  EXPECT_THAT(journal, HasSubstr(R"("login_state":"登录成功")"));
+  EXPECT_THAT(journal, HasSubstr("OnSDKLogin"));
 }
 
 TEST_F(GameHalls, AskThroughTheirLoginProgram) {
