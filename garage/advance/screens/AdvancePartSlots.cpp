@@ -51,7 +51,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   mKind = row;
   mRank = row ? int(part->Rank) : 0;
   const bool own = MayBeChanged(vehicle);
-  mPartIsLock = !vehicle.SharedSetup && vehicle.CurRank < slot->unlock_rank;
+  mPartIsLock = vehicle.CurRank < slot->unlock_rank;
   Picture("Icon", IconOf(*slot));
   Shown("Icon", !mPartIsLock);
   Shown("QuatilySprite", row != nullptr);

@@ -179,7 +179,7 @@ void VehicleAdvencePartUILogic::SendToHandle() {
 const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
   std::vector<const StdEquipSlot*> open = mShown.vehicle->AdPartList();
   std::erase_if(open, [this](const StdEquipSlot* slot) {
-    return slot != mShown.slot && !mShown.vehicle->SharedSetup && mShown.vehicle->CurRank < slot->unlock_rank;
+    return slot != mShown.slot && mShown.vehicle->CurRank < slot->unlock_rank;
   });
   const auto own = std::ranges::find(open, mShown.slot);
   return own == open.end() || own + 1 == open.end() ? open.front() : *(own + 1);

@@ -1,5 +1,6 @@
 #include "engine/input.h"
 #include "engine/ui/touch.h"
+#include "protocol/PROTO_SHARE.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -66,6 +67,15 @@ TEST_F(AdvancePartPage, AHeldSlotSaysWhatItIsFor) {
   ui.Step(0.4);
   EXPECT_EQ(ui.Text("ItemName"), "Rangefinder");
   EXPECT_EQ(ui.Text("InfoLabel"), "Unlocks at rank 5");
+}
+
+TEST_F(AdvancePartPage, SlotsOfAnotherPlayersVehicleOpenWithItsRank) {
+  PROTO_SHARE::TSM_VEHICLE_INFO message{.RoleID = "7"};
+  message.Vehicle.Make() = {.VehicleStdID = kCarrier, .Rank = 3};
+  ui.Receive(std::move(message));
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("AdPartItem#1/LockMask"));
+  EXPECT_TRUE(ui.Shown("AdPartItem#2/LockMask"));
 }
 
 TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
