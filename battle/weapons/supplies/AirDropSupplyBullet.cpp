@@ -14,9 +14,12 @@ using engine::Vec3;
 
 namespace {
 
-// Nobody could reach a crate inside the wreck. It lies on the side of the vehicle's killer if there is room.
+// Nobody could reach a crate inside the wreck. It lies on the side of the vehicle's killer if there is room, and no
+// deep water.
 Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
-  constexpr auto kSolid = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN);
+  constexpr auto kStopsVehicles =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER);
+  constexpr auto kSolid = kStopsVehicles | engine::Layers(GameActor::LAYER_TERRAIN);
   constexpr float kAside = 8, kRoom = 1.5f;  // metres
   constexpr Vec3 kOver{0, 2, 0};
   const Vec3 way = GameUtil::Get2DDir(killer - wreck) * kAside;
@@ -24,10 +27,15 @@ Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
   for (const float turn : {0.f, 90.f, -90.f, 180.f}) {
     const Vec3 place = GameUtil::GetTerrainPos(wreck + GameUtil::RotateAroundAxis(way, turn, engine::kUp), 0, false);
     if (!engine::Linecast(wreck + kOver, place + kOver, kSolid) &&
-        engine::OverlapSphere(place + kOver, kRoom, engine::Layers(GameActor::LAYER_BUNKER), met) == 0)
+        engine::OverlapSphere(place + kOver, kRoom, kStopsVehicles, met) == 0)
       return place;
   }
   return wreck;
+}
+
+Vec3 Afloat(Vec3 ground) {
+  constexpr float kSinksIn = 0.4f;  // metres
+  return {ground.x, std::max(ground.y, GroundLine::OnWater(ground).y - kSinksIn), ground.z};
 }
 
 }  // namespace
@@ -40,12 +48,13 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
   mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, Values.TargetPos), 0);
-  Position = IsNew() && from.y > mThing.Place().y ? from : mThing.Place();
-  GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mThing.Place()));
+  mPlace = Afloat(mThing.Place());
+  Position = IsNew() && from.y > mPlace.y ? from : mPlace;
+  GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mPlace));
   ShowParachute(true);
   TriggerBulletFireCallback();
-  AssumeGroundHit(mThing.Place());
-  if (Position == mThing.Place()) Land();
+  AssumeGroundHit(mPlace);
+  if (Position == mPlace) Land();
 }
 
 void AirDropSupplyBullet::Land() {
@@ -66,11 +75,11 @@ void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
     const engine::Quat now = GetGameObject()->Rotation();
     GetGameObject()->SetRotation(engine::Slerp(now, mLies, std::min(1.f, kTilt * DeltaTime)));
   } else {
-    const Vec3 left = mThing.Place() - Position;
+    const Vec3 left = mPlace - Position;
     const float step = kFall * DeltaTime;
-    Position = Length(left) > step ? Position + Normalize(left) * step : mThing.Place();
+    Position = Length(left) > step ? Position + Normalize(left) * step : mPlace;
     GetGameObject()->SetPosition(Position);
-    if (Position == mThing.Place()) Land();
+    if (Position == mPlace) Land();
   }
   if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle(); player && BulletOwer())
     mThing.ShowToPlayer(*BulletOwer(), player->Data()[ActPropDef::ViewDistance] - Values.ViewDistance);

@@ -15,6 +15,7 @@ private:
   void Land();
   void UpdateCheckBoom(float DeltaTime);
 
+  engine::Vec3 mPlace;  // where it lands, on the ground or on water
   bool bLanded = false;
   float mMineUpdateTime = 0;  // s until the next look for a vehicle
   engine::Quat mLies;         // on the slope where it has landed

@@ -218,12 +218,25 @@ TEST_F(Traps, TheKillerReachesTheCrateOfAWreck) {
   Run(6);
   EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
 
-  Block({0, kGround, -8}, {6, 8, 6});  // a house
-  crate.trapID = 6;
-  LayTrap(crate, wreck->GetPosition());
-  const engine::Vec3 place = BulletManager::Find(6)->Position;
-  EXPECT_NEAR(Distance(place, wreck->GetPosition()), 8, 0.5);
-  EXPECT_NEAR(place.z, 0, 0.5) << "beside the house";
+  for (const int layer : {GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE}) {  // a house, deep water
+    const auto obstacle = Block({0, kGround, -8}, {6, 8, 6}, layer);
+    ++crate.trapID;
+    LayTrap(crate, wreck->GetPosition());
+    const engine::Vec3 place = BulletManager::Find(int(crate.trapID))->Position;
+    EXPECT_NEAR(Distance(place, wreck->GetPosition()), 8, 0.5);
+    EXPECT_NEAR(place.z, 0, 0.5) << "beside the obstacle";
+    engine::DestroyNow(obstacle);
+  }
+}
+
+TEST_F(Traps, ACrateFloatsOnWater) {
+  constexpr std::uint32_t kSupply = 10021;
+  Vehicle(1, {0, kGround, 0});
+  Begin();
+  Block({0, kGround + 1, 30}, {20, 2, 20}, GameActor::LAYER_WATER);
+  Lay(5, kSupply, 1, {0, kGround, 30});
+  Run(0.1);
+  EXPECT_NEAR(BulletManager::Find(5)->Position.y, kGround + 1.6f, 0.1f);
 }
 
 TEST_F(Traps, AHelicoptersCrateComesFromTheHelicopter) {
