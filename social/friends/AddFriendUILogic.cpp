@@ -50,3 +50,8 @@ void AddFriendUILogic::FillRow(PersonCell& row, const std::string& role) {
   row.UpdateActive("RecommendLabel", std::ranges::find(found, role) == found.end());
   row.UpdateActive("AddButton", !people.IsFriend(role) && !people.IsBlocked(role));
 }
+
+// Whether there is nobody else is known only from the server's answer.
+void AddFriendUILogic::ShowRest(const Roles& roles) {
+  UpdateActive("NoPeople", roles.empty() && FriendDataManager::Ins().HasProposals());
+}

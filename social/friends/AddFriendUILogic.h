@@ -12,6 +12,7 @@ private:
   Roles GetRoles() const override;
   void NewRow(PersonCell& row) override;
   void FillRow(PersonCell& row, const std::string& role) override;
+  void ShowRest(const Roles& roles) override;
   void Search();
   void Add(const std::string& role);
   Ref<engine::InputField> mName;

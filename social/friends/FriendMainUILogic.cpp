@@ -33,7 +33,6 @@ void FriendMainUILogic::ShowUI(const Param& param) {
   if (!IsCovered()) FriendDataManager::Ins().ClearProposed();  // the answer to the last search may have come too late
   Listen(FriendDataManager::Ins().changed, &FriendMainUILogic::Follow);
   Screen::ShowUI(param);
-  FriendDataManager::Ins().CheckRecommendData();
 }
 
 // Keeps the search and the tab while another screen covers this one.
@@ -63,6 +62,8 @@ void FriendMainUILogic::OnClickTopTab(int tab) {
   Of(mTab).panel->ShowUI({});
   SlideIn(Find<engine::Node>("Panels"));
   UpdateActive("LTAnchor", mTab != FriendTab::BlackList);
+  // With each tab, since suggested players may have become friends by their own requests.
+  FriendDataManager::Ins().CheckRecommendData();
 }
 
 void FriendMainUILogic::Follow() {

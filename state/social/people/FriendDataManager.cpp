@@ -58,6 +58,7 @@ FriendDataManager::Roles FriendDataManager::GetRecommendFriendList() const {
   Roles roles = mProposed;
   std::erase_if(roles,
                 [this](const std::string& role) { return IsFriend(role) || IsBlocked(role) || Has(mFound, role); });
+  roles.resize(std::min(roles.size(), RecommendFriendNum));  // the rest came because an answer was late
   return roles;
 }
 
@@ -73,6 +74,7 @@ void FriendDataManager::RemoveProposed(std::string_view role) {
 void FriendDataManager::ClearProposed() {
   mProposed.clear();
   mFound.clear();
+  mHasProposals = false;
 }
 
 void FriendDataManager::Apply(const TSM_FRIEND_LIST& message) {
@@ -131,6 +133,7 @@ void FriendDataManager::Apply(const TSM_FRIEND_BLACK_DEL& message) {
 
 void FriendDataManager::Apply(const TSM_FRIEND_RECOMMEND& message) {
   for (const std::string& role : message.RecommendID) Add(mProposed, role);
+  mHasProposals = true;
   changed();
 }
 void FriendDataManager::Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& message) {

@@ -26,7 +26,7 @@ public:
   Roles GetFriendList() const;
   Roles GetFriendApplyList() const;
   Roles GetBlackList() const;
-  Roles GetRecommendFriendList() const;                      // the server's suggestions
+  Roles GetRecommendFriendList() const;                      // the server's suggestions, five at most
   const Roles& GetFindFriendList() const { return mFound; }  // by their last search
 
   bool IsFriend(std::string_view role) const;
@@ -47,10 +47,11 @@ public:
   bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // gifts or requests for the player
 
   // ---- the list of players who can be added
-  bool isSendAdd = false;                      // a friend request hasn't been answered yet
-  void CheckRecommendData() const;             // asks for more, until there are five
-  void RemoveProposed(std::string_view role);  // the player has added or blocked them: asks for another one
-  void ClearProposed();                        // when the screen is closed
+  bool isSendAdd = false;                              // a friend request hasn't been answered yet
+  void CheckRecommendData() const;                     // asks for more, until there are five
+  void RemoveProposed(std::string_view role);          // the player has added or blocked them: asks for another one
+  void ClearProposed();                                // when the screen is closed
+  bool HasProposals() const { return mHasProposals; }  // the server has suggested players since then, or nobody
 
   // ---- messages of the server
   void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& message);
@@ -76,4 +77,5 @@ private:
   Roles mAsking, mBlocked, mProposed, mFound, mGiven;
   std::vector<PROTO_FRIEND::stSendRole> mReceived;
   std::size_t mMaxReceCount = 0;
+  bool mHasProposals = false;
 };

@@ -151,6 +151,22 @@ TEST_F(FriendScreen, WhoIsAddedFromTheMenuLeavesTheSuggestions) {
   EXPECT_FALSE(ui.Shown("AddFriendItem#2"));
 }
 
+TEST_F(FriendScreen, SuggestedPlayersWhoseRequestIsAcceptedAreReplaced) {
+  Meet(20, 21);
+  Open();  // without friends, at the tab that finds some
+  EXPECT_FALSE(ui.Shown("AddFriendPart/NoPeople")) << "the server hasn't answered yet";
+  ui.Receive(TSM_FRIEND_RECOMMEND{});
+  EXPECT_TRUE(ui.Shown("AddFriendPart/NoPeople"));
+  ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21"}});
+  ui.Click("FriendApplyTab");
+  ui.Receive(TSM_FRIEND_ADD{.FriendID = "20"});
+  ui.sent.clear();
+  ui.Click("AddFriendTab");
+  const auto more = ui.Sent<TCM_FRIEND_RECOMMEND>();
+  ASSERT_TRUE(more);
+  EXPECT_EQ(more->RecommendNum, 4u);
+}
+
 TEST_F(FriendScreen, EachSearchBeginsAnew) {
   TSM_ROLEABSTRACT_NAME found{.src = 0};
   for (int i = 30; i < 50; ++i) found.list.push_back({.RoleName = "Marta", .RoleID = std::to_string(i)});
