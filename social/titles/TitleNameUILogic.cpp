@@ -104,8 +104,7 @@ void TitleNameUILogic::ShowItems(bool keepPlace) {
   mTables.Each([this](TitleTableControl& table, int) { table.RefreshBtnState(mKind); });
   const StdTitle* framed = mProto ? mLook : Picked(mKind);
   auto list = mProto ? titles.TitleGetNeverList(mKind, std::uint32_t(mProto->ID)) : titles.TitleIDList(mKind);
-  const auto fill = [framed, choosesLook = mProto != nullptr](TitleSelectItem& item, const StdTitle* title) {
-    item.ShowsOwnLook = choosesLook;  // that is what the other title gets
+  const auto fill = [framed](TitleSelectItem& item, const StdTitle* title) {
     item.ReloadDatas(title);
     item.RefreshSelectInfo(framed ? std::uint32_t(framed->ID) : 0);
   };

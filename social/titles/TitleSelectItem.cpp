@@ -32,15 +32,14 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   mTData = title;
   const TitleNameManager& titles = TitleNameManager::Ins();
   const auto id = std::uint32_t(title->ID);
-  const StdTitle* look = ShowsOwnLook ? title : titles.GetShowTitle(title);
   const bool plate = title->Type == eTitleType_Title;
   Shown("ItemIcon", !plate);
-  if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*look));
+  if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*title));
   const TitleHeadControl shown(RootObj);
-  shown.ReloadTitleData(plate ? look : nullptr);
-  shown.ReloadHeadFrameData(title->Type == eTitleType_HeadFrame ? look : nullptr);
+  shown.ReloadTitleData(plate ? title : nullptr);
+  shown.ReloadHeadFrameData(title->Type == eTitleType_HeadFrame ? title : nullptr);
   for (const char* effect : {"TitleEffect", "HeadFrameEffect"}) Shown(effect, titles.IsGet(id));
-  Text("NameLabel", plate && look == title ? "" : L(title->Titlename));
+  Text("NameLabel", plate ? "" : L(title->Titlename));
   Shown("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
   Shown("LockMask", !titles.IsGet(id));
   Shown("RedSprite", titles.IsGet(id) && TitleNameManager::IsNew(id));  // they may have lost it unseen

@@ -16,7 +16,8 @@ public:
   static std::string_view NameOf(PROTO_TITLE::ETitleType kind);  // end of the text ids for it
 };
 
-// One title or decoration: its look, whether the player has or wears it, and the time left.
+// One title or decoration: its own look, even if the player has given it another one, whether they have or wear it, and
+// the time left.
 class TitleSelectItem : public LooseCell<const StdTitle*> {
 public:
   explicit TitleSelectItem(Ref<engine::Node> object) : LooseCell<const StdTitle*>(std::move(object), true) {}
@@ -25,5 +26,4 @@ public:
   void RefreshSelectInfo(std::uint32_t picked);
   void OnClickItem(Ref<engine::Node>) override { OnClickCallBack(mTData); }
   Callback<void(const StdTitle* title)> OnClickCallBack;
-  bool ShowsOwnLook = false;  // not the one that the player has given it
 };
