@@ -29,8 +29,16 @@ std::size_t Find(string_view text, string_view what, std::size_t from) {
   return string_view::npos;
 }
 
+// Ranges (first, last) of signs that aren't letters: “¡”, “—”, those of Chinese texts, wide ones such as “！”, emojis.
+constexpr std::pair<char32_t, char32_t> kSigns[] = {
+    {0x80, 0xBF},     {0xD7, 0xD7},     {0xF7, 0xF7},      {0x2000, 0x2BFF}, {0x3000, 0x3004},
+    {0x3008, 0x3030}, {0xFE10, 0xFE6F}, {0xFF00, 0xFF0F},  {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40},
+    {0xFF5B, 0xFF65}, {0xFFE0, 0xFFFF}, {0x1F000, 0x1FAFF}};
+
 bool IsWord(char32_t c) {
-  return c > 0x7F || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+  if (c > 0x7F)
+    return std::ranges::none_of(kSigns, [c](const auto& signs) { return c >= signs.first && c <= signs.second; });
+  return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
 }
 
 // A colour: six or eight letters in brackets, of any script.

@@ -14,6 +14,7 @@ TEST(BBCodeHelper, RemovesTypedColoursAndLinks) {
       {"[b[b]]now", "now"},
       {"[color=red]a\nb[/color]", "ab"},
       {"[战车战车战车]", ""},  // as long as a colour
+      {"[今晚八点打！]", "[今晚八点打！]"},
       {"[tanks] [seven77]", "[tanks] [seven77]"},
       {"[b][/b]", ""},
   };
