@@ -11,6 +11,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_ARMY_FRAME;
 
@@ -34,6 +35,7 @@ void LegionMainSubUI::LoadResource() {
 
 void LegionMainSubUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionMainSubUI::ReloadDatas);
+  Listen(LegionDataMod::Ins().OnReceiveLegionLevelChange, &LegionMainSubUI::OnLevel);
   Listen(OtherRoles::Ins().changed, &LegionMainSubUI::OnPerson);
   Screen::ShowUI(param);
 }
@@ -58,6 +60,15 @@ void LegionMainSubUI::ReloadDatas() {
   if (mRises) UpdateLabel("LevelLabel", std::to_string(std::max(guild.Level(), 2u) - 1));
   ShowOfficers();
   ShowButtons();
+}
+
+// The celebration begins with the answer to LegionMainUILogic::OnLevel. Until then the old level stays.
+void LegionMainSubUI::OnLevel(std::uint32_t) {
+  constexpr double kLongest = 2;  // s, in case that there is no answer
+  mRises = true;
+  After(kLongest, [this] {
+    if (std::exchange(mRises, false) && LegionDataMod::Ins().Info) ShowLevel();
+  });
 }
 
 // A new level is celebrated once. It replaces the old one a moment later.

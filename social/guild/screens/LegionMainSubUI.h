@@ -11,6 +11,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnLevel(std::uint32_t);
   void CelebrateLevel();
   void ShowOfficers();
   void OnPerson(const std::string&) { ShowOfficers(); }

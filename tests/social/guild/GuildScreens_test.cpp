@@ -75,9 +75,11 @@ TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   EXPECT_EQ(ui.Text("NoticeText"), "Tonight at eight");
   ui.sent.clear();
   ui.Receive(TSM_ARMY_EXP_CHG{.Level = 4, .Exp = 20, .MemberMax = 35, .InviteCountMax = 4});
-  EXPECT_EQ(ui.Text("LevelLabel"), "4");
   EXPECT_EQ(ui.Text("MemberNum"), "3/35");
   EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK)) << "requests the record, which starts the celebration";
+  EXPECT_EQ(ui.Text("LevelLabel"), "3") << "until then";
+  ui.Step(2.1);
+  EXPECT_EQ(ui.Text("LevelLabel"), "4");
 
   ui.Click("ExitButton");
   EXPECT_FALSE(ui.Shown("OKButton")) << "a leader with members can't leave";
