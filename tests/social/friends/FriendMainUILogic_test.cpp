@@ -154,9 +154,9 @@ TEST_F(FriendScreen, WhoIsAddedFromTheMenuLeavesTheSuggestions) {
 TEST_F(FriendScreen, SuggestedPlayersWhoseRequestIsAcceptedAreReplaced) {
   Meet(20, 21);
   Open();  // without friends, at the tab that finds some
-  EXPECT_FALSE(ui.Shown("AddFriendPart/NoPeople")) << "the server hasn't answered yet";
+  EXPECT_FALSE(ui.Shown("NoPeople")) << "the server hasn't answered yet";
   ui.Receive(TSM_FRIEND_RECOMMEND{});
-  EXPECT_TRUE(ui.Shown("AddFriendPart/NoPeople"));
+  EXPECT_TRUE(ui.Shown("NoPeople"));
   ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21"}});
   ui.Click("FriendApplyTab");
   ui.Receive(TSM_FRIEND_ADD{.FriendID = "20"});
