@@ -53,7 +53,9 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
 
   mItemCount = ItemManager::GetItemCount(Pennant::kItem);
   const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
-  UpdateActive("Actions", own && (canRaise || camps.IsSale()));
+  const bool helps = canRaise || camps.IsSale();
+  UpdateActive("Actions", own && helps);
+  UpdateActive("ActionsRoom", !own && helps);   // all bars are equally long, so that they can be compared
   UpdateActive(Format("Light{0}", camp), own);  // in the camp's colour
   UpdateLabel("AddButton", L(canRaise ? "ID_Camp_Raise" : "ID_Camp_Buy"));
   UpdateLabel("AddToIntegral",

@@ -160,6 +160,22 @@ TEST_F(CampScreens, NobodyIsAskedToJoinAWarThatIsOver) {
   EXPECT_FALSE(ui.Shown("WarCampFrame"));
 }
 
+TEST_F(CampScreens, TheBarsOfAllCampsAreEquallyLong) {
+  Belong(1);
+  Points({12450, 8020, 9999});
+  Open();
+  const auto length = [this](int camp) {
+    return ui.Find(Format("InfoItem{0}/ProgressBar", camp))->Get<engine::Widget>()->size.x;
+  };
+  const float whole = length(1);
+  EXPECT_EQ(length(2), whole);
+  ui.Have(Pennant::kItem, 4);
+  ui.Step(0.3);
+  EXPECT_LT(length(1), whole) << "the button needs room";
+  EXPECT_EQ(length(2), length(1));
+  EXPECT_EQ(length(3), length(1));
+}
+
 TEST_F(CampScreens, TheBestPlayerOfEachCampIsNamed) {
   Belong(1);
   Open();
