@@ -128,6 +128,7 @@ void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
   CreateVehicleEquipments(infos, {}, {*this, [this] {
                                         SetVehicleEquipStateWhenRecyle(-1);
                                         Update(0);
+                                        if (placeKind_ != EPaintType::Paint) ShowPlaceOf(placePaint_, placeKind_);
                                         Finish();
                                       }});
 }
@@ -195,6 +196,8 @@ bool DepotVehicle::PutOn(std::span<const std::uint32_t> paints) {
 
 void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
   using enum EVehicleEquipmentType;
+  placePaint_ = paint;
+  placeKind_ = kind;
   VehiclePaint& worn = mVehicleVisual->Painted();
   if (paint && kind >= EPaintType::MainCannon)
     worn.OutlinePaintWeapons(*paint, true);

@@ -56,7 +56,7 @@ public:
   // Applies these rows of StdPaint. False if they need other models: the vehicle then has to be rebuilt.
   bool PutOn(std::span<const std::uint32_t> paints);
   // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from
-  // afar.
+  // afar. If the vehicle is still loading, this happens afterwards.
   void ShowPlaceOf(const StdPaint* paint, EPaintType kind);
 
 private:
@@ -78,4 +78,6 @@ private:
   int rank_ = 0;                   // whose parts are shown; 0: none yet
   std::vector<std::uint32_t> paints_;
   std::string model_;
+  const StdPaint* placePaint_ = nullptr;  // what ShowPlaceOf shows; EPaintType::Paint: nothing
+  EPaintType placeKind_ = EPaintType::Paint;
 };

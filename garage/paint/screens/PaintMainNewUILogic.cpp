@@ -134,7 +134,7 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Seen, .nValue = 1}});
   const bool gone = mVehicle && !mVehicle->IsOwn();  // broken up on a screen that covered this one
   if (!mVehicle || gone) mVehicle = SelectedVehicle::Ins().Get();
-  PutInHall();
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
   // Otherwise the player may have bought gold for the chosen one.
   if (!IsCovered() || gone) mCurSelectedPaint.clear();
   Screen::ShowUI(param);
@@ -208,12 +208,6 @@ void PaintMainNewUILogic::ShowBottom() {
 
 // ---- vehicles
 
-void PaintMainNewUILogic::PutInHall() {
-  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle, {*this, [this](const Ref<DepotVehicle>& loaded) {
-                                                           if (IsVisible()) ShowPlaceOfChosen(loaded);
-                                                         }});
-}
-
 void PaintMainNewUILogic::ShowVehicles(bool shown) {
   for (const char* object : {"Tabs", "SwitchVehicleButton", "Paints", "UsePlace"}) UpdateActive(object, !shown);
   UpdateActive("PaintsButton", shown);
@@ -238,7 +232,7 @@ void PaintMainNewUILogic::OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle veh
   DepotVehicleDatas::Ins().WearOwn();
   mVehicle = std::move(vehicle);
   mCurSelectedPaint.clear();
-  PutInHall();
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
   ReloadDatas();
 }
 
@@ -393,13 +387,10 @@ void PaintMainNewUILogic::TryChosenOn() {
   }
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   hall.TryOn(PaintDataManager::Ins().Shown(paints));
-  ShowPlaceOfChosen(hall.GetCurDepotVehicle());
-}
-
-// In the free view the player turns the vehicle instead.
-void PaintMainNewUILogic::ShowPlaceOfChosen(const Ref<DepotVehicle>& shown) {
+  // In the free view the player turns the vehicle instead.
   const bool free = UIHelper::IsActive(Find<engine::Node>("CancleViewButton"));
-  if (shown) shown->ShowPlaceOf(free ? nullptr : Chosen(), free ? EPaintType::Paint : mCurType);
+  if (const auto shown = hall.GetCurDepotVehicle())
+    shown->ShowPlaceOf(free ? nullptr : Chosen(), free ? EPaintType::Paint : mCurType);
 }
 
 // ---- requests

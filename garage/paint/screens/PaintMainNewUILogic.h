@@ -5,7 +5,6 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-class DepotVehicle;
 class NewDVehicleTypeSelectUILogic;
 class PaintItemUI;
 class PaintNewGoodsUI;
@@ -30,7 +29,6 @@ private:
   void OnView(bool view);
   void ShowBottom();  // unless the player only wants to see the vehicle
   void AnnounceNewGoods();
-  void PutInHall();               // the vehicle
   void ShowVehicles(bool shown);  // shows the list of vehicles instead of the paints
   void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
 
@@ -51,7 +49,6 @@ private:
   std::string TipOf(const StdPaint& paint) const;
   bool ShowBuyModes(const StdPaint* paint);  // returns whether the paint can be bought
   void TryChosenOn();
-  void ShowPlaceOfChosen(const Ref<DepotVehicle>& shown);  // where the chosen paint is on this vehicle
 
   VehicleDatas::Vehicle mVehicle;
   std::uint32_t mBought = 0;  // the requested paint

@@ -11,6 +11,8 @@
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/scene/LobbyTest.h"
 
@@ -148,6 +150,19 @@ TEST_F(Previews, TheWeaponThatTheCameraShowsIsOutlined) {
   EXPECT_EQ(look(), "TarskWar/VehicleDecalOutline");
   vehicle->CameraAimEquipment(nullptr);
   EXPECT_EQ(look().find("Outline"), std::string::npos);
+}
+
+// The paint shop builds the vehicle anew when a theme with another model is taken off.
+TEST_F(Previews, TheGunsThatAPaintIsForAreOutlinedOnceTheyAreLoaded) {
+  hall.CreateDepotVehicle(SelectedVehicle::Ins().Get(), {}, false, true);
+  const auto vehicle = hall.GetCurDepotVehicle();
+  vehicle->ShowPlaceOf(GetMetaData<StdPaint>(2011), EPaintType::MainCannon);
+  EXPECT_TRUE(Until([&] {
+    return std::ranges::any_of(vehicle->GetVehicleEquipments(), [](const auto& part) {
+      return part->EquipmentType() == EVehicleEquipmentType::Equipment_MainCannon && part->EquipmentVisual() &&
+             part->EquipmentVisual()->Materials().All().front()->shader == "TarskWar/VehicleDecalOutline";
+    });
+  }));
 }
 
 TEST_F(Previews, TheGunsAppearWithTheirVehicle) {
