@@ -77,7 +77,7 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
     if (!row) continue;
     ids.push_back(piece->inst_id);
     AddTo(remains, CommandRoomRules::RemainsOf(*piece));
-    const std::string name = Format(L("ID_PieceNamed"), L(row->name), Stars(*row));
+    const std::string name = Format(L("ID_NameAndNote"), L(row->name), Stars(*row));
     const auto same = std::ranges::find(names, name, &Named::name);
     if (same == names.end())
       names.push_back({name, 1});

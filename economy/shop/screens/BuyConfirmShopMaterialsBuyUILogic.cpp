@@ -5,9 +5,9 @@
 #include "engine/ui/markup.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
-#include "rules/crew/CommanderRules.h"
 #include "rules/economy/Crates.h"
 #include "rules/economy/ItemKind.h"
+#include "state/crew/commanders/CommanderDataManager.h"
 #include "state/economy/shop/ShopGoods.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "state/social/titles/TitleNameManager.h"
@@ -25,6 +25,21 @@
 
 namespace {
 
+// With the rank that brings them, if new commanders don't have them yet.
+std::vector<std::string> AbilitiesOf(const StdCommander& row) {
+  const CommanderData commander(row);
+  std::vector<std::string> lines;
+  for (const auto& [id, rank] : commander.GetSkillList()) {
+    const auto* skill = GetMetaData<StdScience>(id);
+    if (!skill) continue;
+    std::string name = L(skill->name);
+    if (rank > commander.CurRank())
+      name = Format(L("ID_NameAndNote"), name, Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(rank)));
+    lines.push_back(Format(L("ID_NameAndValue"), name, SkillUIHelper::GetSkillDes(skill, commander.CurLevel())));
+  }
+  return lines;
+}
+
 // What titles and paints add to vehicles, and the abilities of commanders.
 std::vector<std::string> ItemEffects(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
@@ -41,10 +56,7 @@ std::vector<std::string> ItemEffects(const StdItem& item) {
       add(VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(paint->fightpropid),
                                                GetMetaData<StdFightConvert>(paint->fightconvertid)));
   } else if (TurnsInto(&item, ItemType_Commander)) {
-    if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2))
-      for (const auto& skill : CommanderRules::SkillsOf(*commander))
-        if (const auto* science = GetMetaData<StdScience>(skill.SkillID))
-          lines.push_back(Format(L("ID_NameAndValue"), L(science->name), SkillUIHelper::GetSkillDes(science, 1)));
+    if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2)) lines = AbilitiesOf(*commander);
   }
   return lines;
 }

@@ -91,6 +91,13 @@ TEST_F(BuyConfirm, ExplainsItemsThatAreNoWeapons) {
   }
 }
 
+TEST_F(BuyConfirm, SaysWhichAbilitiesACommanderGetsLater) {
+  Offer(8001);
+  const std::string all = ui.Text("ItemDesc");
+  EXPECT_NE(all.find("Light foot: "), all.npos) << all;
+  EXPECT_NE(all.find("Heavy hand (from Captain): "), all.npos) << all;
+}
+
 TEST_F(BuyConfirm, OnlyExplainsPossibleDrawResults) {
   UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(1003, 1), .IsPreview = true});
   ui.Step(1);
