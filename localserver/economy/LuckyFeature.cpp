@@ -27,10 +27,17 @@ struct Pack {
   std::uint32_t currency = 0, price = 0;  // currency 0: play money
 };
 
-std::vector<Pack> Packs(const Lobby& lobby) {
+std::string DrawOf(const StdLuckyBuy& pack, bool first) {
+  return Format("{0}{1}{2}", kPack, pack.id, first ? ".first" : "");
+}
+
+// Those without prizes in draws.tsv aren't sold: their bars would fill for nothing.
+std::vector<Pack> Packs(Lobby& lobby) {
+  Draws& draws = lobby.Part<Draws>();
   std::vector<Pack> packs;
   for (const DataRow& line : ServerRows(lobby, "lucky.tsv"))
-    if (const auto* row = GetMetaData<StdLuckyBuy>(line.Number("id")))
+    if (const auto* row = GetMetaData<StdLuckyBuy>(line.Number("id"));
+        row && draws.Has(DrawOf(*row, true)) && draws.Has(DrawOf(*row, false)))
       packs.push_back({row, std::uint32_t(line.Number("currency")), std::uint32_t(line.Number("price"))});
   return packs;
 }
@@ -123,8 +130,7 @@ void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& request) {
 // The reward for a full bar. The first draw of a run is a better one.
 Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   Counter drawn = Drawn(player, pack, run);
-  const std::string draw = Format("{0}{1}{2}", kPack, pack.row->id, drawn ? "" : ".first");
-  const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, draw, 1, run));
+  const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, DrawOf(*pack.row, drawn == 0), 1, run));
   Luck(player, pack, run) -= FullBar(pack);
   ++drawn;
   return prize;

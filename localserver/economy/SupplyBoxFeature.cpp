@@ -26,14 +26,17 @@ struct BoxWatchers {
 
 // A prize pool is a row of StdGlobalShop, and a draw such as "boxes1" in draws.tsv.
 std::string DrawOf(std::uint32_t pool) { return Format("boxes{0}", pool); }
-std::vector<const StdGlobalShop*> PoolsOf(const Run& run) {
+// Without prizes in that file a pool is closed: players could buy its boxes, but not open them.
+std::vector<const StdGlobalShop*> PoolsOf(Lobby& lobby, const Run& run) {
   std::vector<const StdGlobalShop*> pools;
   for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>())
-    if (!row.show || row.show == std::max(run.param, 1)) pools.push_back(&row);
+    if ((!row.show || row.show == std::max(run.param, 1)) &&
+        lobby.Part<Draws>().PoolSize(DrawOf(std::uint32_t(row.GetProtoID()))) > 0)
+      pools.push_back(&row);
   return pools;
 }
-const StdGlobalShop& Need(const Run& run, std::uint32_t id) {
-  for (const StdGlobalShop* pool : PoolsOf(run))
+const StdGlobalShop& Need(const Player& player, const Run& run, std::uint32_t id) {
+  for (const StdGlobalShop* pool : PoolsOf(player.lobby, run))
     if (pool->GetProtoID() == std::int64_t(id)) return *pool;
   throw Refused(eRoom_NotForSale);
 }
@@ -121,7 +124,7 @@ void SendPools(Player& player) {
   if (!now || !now->IsOn()) return player.Send(PROTO_LOTTERY::TSM_LOTTERY_RESULT());
   const Run& run = *now;
   PROTO_LOTTERY::TSM_LOTTERY_RESULT all;
-  for (const StdGlobalShop* row : PoolsOf(run)) {
+  for (const StdGlobalShop* row : PoolsOf(player.lobby, run)) {
     const auto pool = std::uint32_t(row->GetProtoID());
     all.item_list.push_back(OwnRecordOf(player, run, pool));
     for (const PROTO_LOTTERY::TLotteryLog& log :
@@ -141,13 +144,13 @@ void SendPools(Player& player) {
 // of the player's own.
 void SendWaitingBoxes(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
-  const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
-                       const auto pool = std::uint32_t(row->GetProtoID());
-                       return Boxes(player, *run, pool) > 0 ||
-                              std::ranges::any_of(LuckRewardsOf(player.lobby, pool), [&](const LuckReward& one) {
-                                return one.CanClaim(player, *run, pool);
-                              });
-                     });
+  const bool waits =
+      run && run->IsOn() && std::ranges::any_of(PoolsOf(player.lobby, *run), [&](const StdGlobalShop* row) {
+        const auto pool = std::uint32_t(row->GetProtoID());
+        return Boxes(player, *run, pool) > 0 ||
+               std::ranges::any_of(LuckRewardsOf(player.lobby, pool),
+                                   [&](const LuckReward& one) { return one.CanClaim(player, *run, pool); });
+      });
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_STATUS{.status = waits});
 }
 
@@ -155,7 +158,7 @@ void SendWaitingBoxes(const Player& player) {
 
 void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
   const Run run = NeedBoxRun(player);
-  const StdGlobalShop& row = Need(run, request.lottery_id);
+  const StdGlobalShop& row = Need(player, run, request.lottery_id);
   struct Offer {
     std::int32_t mode, money, price, boxes, luck;
   };
@@ -179,7 +182,7 @@ void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
 
 void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   const Run run = NeedBoxRun(player);
-  const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
+  const auto pool = std::uint32_t(Need(player, run, request.lottery_id).GetProtoID());
   Counter boxes = Boxes(player, run, pool);
   if (boxes < 1) throw Refused(eRoom_ItemNotEnough);
   --boxes;
@@ -211,7 +214,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
 
 void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request) {
   const Run run = NeedBoxRun(player);
-  const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
+  const auto pool = std::uint32_t(Need(player, run, request.lottery_id).GetProtoID());
   const auto rewards = LuckRewardsOf(player.lobby, pool);
   const auto reward = std::ranges::find(rewards, std::int64_t(request.activie), &LuckReward::luck);
   if (reward == rewards.end() || !reward->CanClaim(player, run, pool)) throw Refused(eSign_NotNow);
@@ -224,7 +227,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request
 // When the event ends: opens the player's boxes, and claims the rewards for luck.
 Items UnclaimedBoxes(const Player& player, const Run& run) {
   Items items;
-  for (const StdGlobalShop* row : PoolsOf(run)) {
+  for (const StdGlobalShop* row : PoolsOf(player.lobby, run)) {
     const auto pool = std::uint32_t(row->GetProtoID());
     for (const LuckReward& one : LuckRewardsOf(player.lobby, pool))
       if (one.CanClaim(player, run, pool)) {

@@ -1,16 +1,19 @@
 #include "base/Files.h"
 #include "base/Format.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/lobby/Accounts.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_GIFT_PACK.h"
+#include "protocol/PROTO_LOTTERY.h"
 #include "rules/lobby/GameVersion.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
 #include <filesystem>
+#include <sstream>
 
 namespace {
 
@@ -83,6 +86,26 @@ TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
     EXPECT_TRUE(ann.Received(CMD_TYPE_CARD, PROTO_CARD::SM_CARD_LIST));
   }
   EXPECT_EQ(ann.Await<PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO>().extend_list.size(), 1u);
+}
+
+TEST_F(OperatorSettings, PrizePoolsWithoutPrizesAreClosed) {
+  std::istringstream sheet(GameUtil::GetStringFromFile(data / "draws.tsv"));
+  std::string rest;
+  for (std::string line; std::getline(sheet, line);)
+    if (!line.starts_with("boxes6\t") && !line.starts_with("lucky.2\t")) rest += line + "\n";
+  File("draws.tsv", rest);
+  LobbyClient ann(*world, "Ann");
+  world->lobby.Do("the events", [&] {
+    world->lobby.Online().at(0).SetLevel(20);
+    for (const char* event : {"boxes", "lucky"}) world->lobby.Part<Activities>().Start(event, 3600);
+  });
+  ann.Leave();
+  ann.Settle();
+  ann.Login();
+  ann.Enter();
+  EXPECT_EQ(ann.Await<PROTO_ACTIVITY::TSM_ACTIVITY_LUCKY_BUY_LIST>().lucky_buy_list.size(), 2u);
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST);
+  EXPECT_EQ(ann.Await<PROTO_LOTTERY::TSM_LOTTERY_RESULT>().item_list.size(), 2u);
 }
 
 TEST_F(OperatorSettings, TheLauncherTellsWhichGamesFit) {
