@@ -169,5 +169,8 @@ void CommanderStrategyUILogic::OnResetPage() {
                    .ok = L("ID_OK"),
                    .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price}},
                    .done = Unseen::Done(L("ID_Skill_Reset")),
-                   .send = [page = std::uint32_t(mPage)] { SendOnce(TCM_COMMANDER_RESET_PAGE{.page_idx = page}); }});
+                   .send = [] {  // the page that is seen by now: the answer to a choice may have come meanwhile
+                     const auto page = std::uint32_t(StrategyDatas::Ins().CurSelectStrategyPage_Index);
+                     SendOnce(TCM_COMMANDER_RESET_PAGE{.page_idx = page});
+                   }});
 }

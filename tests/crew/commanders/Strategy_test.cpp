@@ -67,9 +67,13 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
 
   ui.Click("ResetButton");
   ui.Step(0.5);
+  ui.Receive(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = 2});  // a slow answer: the player has changed the page just before
   ui.Click("OKButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Sent<TCM_COMMANDER_RESET_PAGE>());
+  const auto reset = ui.Sent<TCM_COMMANDER_RESET_PAGE>();
+  ASSERT_TRUE(reset);
+  EXPECT_EQ(reset->page_idx, 2u) << "the page that is shown";
+  ui.Receive(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = 1});
   ui.Click("StrategyPageObj/CurSelectLabel");
   ui.Step(0.3);
   ui.Click("FreedomRoom_1");
