@@ -6,6 +6,7 @@
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Vehicles.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -101,15 +102,16 @@ void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallba
             .send = std::move(send)});
 }
 
-// The question names the page: a name that was refused can be corrected, and for another page the input is empty. While
-// the player types, the page in use may change.
+// The question names the page and its kind of vehicles: a name that was refused can be corrected, and for another page
+// the input is empty. While the player types, the page in use may change.
 void ScienePageSelectUILogic::OnRename() {
   const SkillPageManager& pages = SkillPageManager::Ins();
   const std::uint32_t page = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
   const auto send = [page](const std::string& name) {
     if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
   };
+  const std::string which =
+      Format("{0} · {1}", UICommonUtil::GetVehicleTypeName(mCurEvehicleType), pages.PageName(page));
   UISubsystem::PushUIPlugin<DialogInputUILogic>(
-      nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), pages.PageName(page)),
-                               .mOnOKCallBack = {*this, send}});
+      nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), which), .mOnOKCallBack = {*this, send}});
 }

@@ -260,6 +260,14 @@ TEST(SkillPages, ANameIsForThePageInTheQuestion) {
   const auto named = ui.Sent<TCM_SCIENCE_PAGE_RENAME>();
   ASSERT_TRUE(named);
   EXPECT_EQ(named->page_idx, kPage);
+  ui.Click("HelicopterButton");
+  ui.Step(0.5);
+  ui.Click("SkillPageObj/RenameSprite");
+  ui.Step(0.6);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Sent<TCM_SCIENCE_PAGE_RENAME>())
+      << "the input is empty, although this page is called \"Page 1\", too";
 }
 
 // ---- with the server
