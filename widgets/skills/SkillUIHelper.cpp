@@ -89,6 +89,16 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int m
   });
 }
 
+std::string SkillUIHelper::GetSkillGrowth(const StdScience* skill, int level, int toLevel, engine::Color ink) {
+  return Filled(skill, [&](int index) {
+    const auto value = [&](int at) {
+      return Localized(GetTriggerValueRound(*skill, at, index)) + LParsed(skill->unit);
+    };
+    const std::string now = value(level), then = value(toLevel);
+    return now == then ? now : Format("{0} → {1}", now, engine::InColor(then, ink));
+  });
+}
+
 std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
   const bool active = SkillType(skill.skill_type) == SkillType::Initiative;
   return L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive");

@@ -30,17 +30,16 @@ VehicleSetup WithCommander(const CommanderData& commander, VehicleSetup setup) {
   return setup;
 }
 
-// The texts of the commander's skills at a level, in green if that isn't reached yet. They are shown because one level
-// hardly changes a vehicle's own values.
+// The commander's skills that depend on their level, as they are now and at another one. They are shown because one
+// level hardly changes a vehicle's own values.
 std::string SkillsAt(const CommanderData& commander, int level) {
   std::string all;
   for (const CommanderRules::UnlockSkillstruct& one : commander.GetSkillList()) {
     const auto* skill = GetMetaData<StdScience>(one.SkillID);
     if (!skill || one.UnlockRank > commander.CurRank()) continue;
-    const std::string text = SkillUIHelper::GetSkillDes(skill, level);
-    if (text == SkillUIHelper::GetSkillDes(skill, level + 1)) continue;  // doesn't depend on the level
+    if (SkillUIHelper::GetSkillDes(skill, 1) == SkillUIHelper::GetSkillDes(skill, 2)) continue;
     all += (all.empty() ? "" : "\n") +
-           engine::InColor(text, UICommonUtil::Ink(level > commander.CurLevel() ? "good" : "text"));
+           SkillUIHelper::GetSkillGrowth(skill, commander.CurLevel(), level, UICommonUtil::Ink("good"));
   }
   return all;
 }
@@ -95,7 +94,6 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
                       mCommander->protoCommander->max_level);
   CommanderData shown = next;  // the next level until lectures for one are picked
   if (shown.CurLevel() == mCommander->CurLevel() && !mCommander->IsMaxLevel()) ++shown.ServerCommander.level;
-  UpdateActive("SkillsLabel", shown.CurLevel() > mCommander->CurLevel());
   UpdateLabel("SkillsLabel", SkillsAt(*mCommander, shown.CurLevel()));
   ShowNext(shown, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                    .price = mLessons->Price(),

@@ -139,6 +139,17 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_FALSE(ui.Shown("UpLevelButton"));
 }
 
+TEST(Commanders, WithoutLecturesTheButtonSaysWhereToGetThem) {
+  PlayerRig ui;
+  ui.Receive(TSM_COMMANDER_LIST{.cur_commanderID = 6, .commander_list = {{6, 12, 8, 0, 0, 0, 5}}});
+  OpenCommanders(ui, {"UpLevelButton"});
+  ui.Step(1);
+  EXPECT_TRUE(ui.Text("SkillsLabel").starts_with("Armour +0.44% → [")) << "their skills now and at the next level";
+  ui.Click("CommanderLevelHandle/UpgradeButton");  // the longest texts leave room for it
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("sourceItem_0"));
+}
+
 TEST(Commanders, TheCrewsRedDotLeadsToRecruits) {
   PlayerRig ui;
   ui.Have(kLetters, 20);

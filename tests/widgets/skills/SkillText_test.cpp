@@ -42,6 +42,8 @@ TEST_F(Skills, TextAndValueAreOne) {
   const engine::Color ink{1, 0, 1, 1};
   EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(3), 1, ink), "[ff00ff]0.12s[-]then[ff00ff]8s[-]!");
   EXPECT_EQ(SkillUIHelper::GetSkillDes(nullptr, 1), "");
+  EXPECT_EQ(SkillUIHelper::GetSkillGrowth(liner, 1, 3, ink), "off15% → [ff00ff]25%[-]");
+  EXPECT_EQ(SkillUIHelper::GetSkillGrowth(liner, 3, 3, ink), "off25%");
 }
 
 TEST_F(Skills, LinesTellValuesAndGains) {
