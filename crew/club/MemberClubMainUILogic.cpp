@@ -30,6 +30,11 @@ template <class Boxes> std::set<int> AllOf(const Boxes& boxes) {
   return all;
 }
 
+bool AnybodyHas(int stars) {  // otherwise their box is hidden
+  return std::ranges::any_of(MemberClubManager::Ins().mMemberClubInRoleInfos,
+                             [stars](const auto& one) { return one->mStdMember->memberstar == stars; });
+}
+
 }  // namespace
 
 void MemberClubMemberItemLogic::ReloadDatas(MemberClubManager::Member member) {
@@ -71,7 +76,7 @@ void MemberClubMainUILogic::LoadResource() {
   for (const auto& [box, place] : kClubPlaces)
     need(box).click({*this, [this, place](const Ref<engine::Node>&) { Toggle(mPlaces, place); }});
   need("AllSelect").click({*this, [this](const Ref<engine::Node>&) {
-                             mStars = mStars == AllOf(kClubStars) ? std::set<int>() : AllOf(kClubStars);
+                             mStars = ShowsAllStars() ? std::set<int>() : AllOf(kClubStars);
                              UpdateMemberList();
                            }});
 }
@@ -114,6 +119,11 @@ void MemberClubMainUILogic::OnFriendSelect() {
   UpdateMemberList();
 }
 
+bool MemberClubMainUILogic::ShowsAllStars() const {
+  return std::ranges::all_of(
+      kClubStars, [this](const auto& box) { return mStars.contains(box.second) || !AnybodyHas(box.second); });
+}
+
 void MemberClubMainUILogic::UpdateMemberList(const WrapReload& place) {
   const auto tick = [this](const char* box, bool on) {
     UpdateActive(GetUIGameObject(Find<engine::Node>(box), "SelectSprite"), on);
@@ -121,11 +131,10 @@ void MemberClubMainUILogic::UpdateMemberList(const WrapReload& place) {
   for (const auto& [button, vehicle] : kClubVehicles) UpdateEnabled(Find<engine::Button>(button), vehicle != mVehicle);
   for (const auto& [box, star] : kClubStars) {
     tick(box, mStars.contains(star));
-    UpdateActive(box, std::ranges::any_of(MemberClubManager::Ins().mMemberClubInRoleInfos,
-                                          [star](const auto& one) { return one->mStdMember->memberstar == star; }));
+    UpdateActive(box, AnybodyHas(star));
   }
   for (const auto& [box, place] : kClubPlaces) tick(box, mPlaces.contains(place));
-  tick("AllSelect", mStars == AllOf(kClubStars));
+  tick("AllSelect", ShowsAllStars());
   tick("TwoStarSelect", mFriendsFirst);
 
   auto members = MemberClubManager::Ins().mMemberClubInRoleInfos;

@@ -36,6 +36,7 @@ public:
 private:
   void OnType(int vehicle);
   void Toggle(std::set<int>& filter, int value);
+  bool ShowsAllStars() const;
   void OnFriendSelect();
   void OnClickLottery();
   void OnClickHelp();

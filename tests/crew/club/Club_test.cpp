@@ -55,6 +55,8 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   EXPECT_FALSE(ui.Shown("Club4118"));
   ui.Click("ThreeStarSelect");
   EXPECT_TRUE(ui.Shown("NobodyLabel"));
+  for (const char* box : {"AllSelect", "AllSelect", "FiveStarSelect", "ThreeStarSelect"}) ui.Click(box);
+  EXPECT_TRUE(ui.Shown("AllSelect/SelectSprite")) << "nobody of the club has four stars";
 
   open({"Club4105"});
   for (int i = 0; i < 5; ++i) ui.Click("GiftItem#1/AddButton");
