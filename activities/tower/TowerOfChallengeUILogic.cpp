@@ -128,6 +128,13 @@ void TowerOfChallengeUILogic::TurnPage(int by) {
   const int pages = (int(mListStdData.size()) + kFloorsOfPage - 1) / kFloorsOfPage, page = CurPageIndex + by;
   if (page < 0 || page >= pages) return;
   CurPageIndex = page;
+  // The next floor to win is selected with its page, unless the player has selected another one there.
+  PVEDataManager& tower = PVEDataManager::Ins();
+  const auto isHere = [page](std::uint32_t floor) { return floor > 0 && (int(floor) - 1) / kFloorsOfPage == page; };
+  if (isHere(tower.mCurFightClimbTower) && !isHere(tower.mCurSelectClimbTower)) {
+    tower.mCurSelectClimbTower = tower.mCurFightClimbTower;
+    ShowFloor();
+  }
   CreateLevelNode();
   UICommonUtil::PlayTweenByTarget(Find<engine::Node>("NodeTween"), by > 0 ? kUp : kDown);
 }
