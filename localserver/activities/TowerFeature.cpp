@@ -83,7 +83,9 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& request) {
                   .matchMode = EMatchMode::EMatchModeClimbingTower};
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (vehicles[i] == 0 || std::ranges::count(vehicles, vehicles[i]) > 1) throw Refused(eTeam_NoVehicle);
-    SeatPlan seat = SeatOf(player, Garage::Chosen(player, vehicles[i]), 0);
+    const Garage::Owned owned = Garage::Chosen(player, vehicles[i]);
+    player.lobby.Part<Calendar>().Need(kMode, owned.vehicle);
+    SeatPlan seat = SeatOf(player, owned, 0);
     if (i == 0)
       plan.seats.push_back(std::move(seat));
     else

@@ -8,7 +8,10 @@
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "protocol/PROTO_LOTTERY.h"
+#include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/Errors.h"
 #include "rules/lobby/GameVersion.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
@@ -106,6 +109,20 @@ TEST_F(OperatorSettings, PrizePoolsWithoutPrizesAreClosed) {
   EXPECT_EQ(ann.Await<PROTO_ACTIVITY::TSM_ACTIVITY_LUCKY_BUY_LIST>().lucky_buy_list.size(), 2u);
   ann.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST);
   EXPECT_EQ(ann.Await<PROTO_LOTTERY::TSM_LOTTERY_RESULT>().item_list.size(), 2u);
+}
+
+TEST_F(OperatorSettings, TheTowerKeepsToTheCalendar) {
+  LobbyClient ann(*world, "Ann");
+  world->lobby.Do("a rank", [&] { world->lobby.Online().at(0).SetLevel(12); });
+  PROTO_TEAM::TCM_TEAM_CREATE_PVE_ALONE floor{.StdModeID = 701, .LevelId = 1};
+  floor.SelectedVehicle.Make().VehicleID = kKestrel;
+  const auto refusal = [&](const char* opening) {
+    File("calendar.tsv", Format("mode\tdays\tbegin\tend\tvehicles\truns\n7\t0,1,2,3,4,5,6\t{0}\t5\n", opening));
+    return world->lobby.Serve(world->lobby.Online().at(0).role, NetProtocolManager::MessageOf(floor)).refusal;
+  };
+  EXPECT_EQ(refusal("0\t0\t"), eTeam_Closed);
+  EXPECT_EQ(refusal("0\t24\t2"), eTeam_Limits) << "only helicopters";
+  EXPECT_EQ(refusal("0\t24\t1"), 0u);
 }
 
 TEST_F(OperatorSettings, TheLauncherTellsWhichGamesFit) {
