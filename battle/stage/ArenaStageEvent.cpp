@@ -17,8 +17,10 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/lobby/LobbyState.h"
 #include "state/social/people/OtherRoles.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
 #include "widgets/teams/TeamRooms.h"
@@ -85,7 +87,8 @@ void ArenaStageEvent::WatchForStart() {
   TimerSubsystem::After(
       wait, {*this, [wait, world = Ref<GameArenaManager>(mVehicleManager.get())] {
                if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
-               engine::LogError("The battle didn't begin within {0} s: {1}", wait, LoadingUILogic::LogStr());
+               engine::LogError("The battle didn't begin within {0} s: {1}", wait, LoadingUILogic::Report());
+               if (!world->IsGameEnd()) LobbyNews::Ins().Tell(L("ID_ArenaLogin_ConnectFailded"));
                StageSubsystem::EnterDepotStage();
              }});
 }

@@ -8,6 +8,7 @@
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/CameraBattleEffect.h"
 #include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 namespace {
 
@@ -67,6 +68,7 @@ void BattleStage::Leave() {
 
 void BattleStage::SceneLoads(const MessageObject& Msg) {
   Point(Msg, "Start");
+  LoadingUILogic::LogStr() += "_ReceiveArenaSceneLoadStart";
   mVehicleManager->PreInitVehicleManager();
 }
 
@@ -74,6 +76,7 @@ void BattleStage::SceneLoaded(const MessageObject& Msg) {
   GameManager::ClearGameTime();
   GameManager::StartRecordFps();
   Point(Msg, "Finished");
+  LoadingUILogic::LogStr() += "_ReceiveArenaSceneLoadFinished";
   OnSceneLoaded();
 }
 

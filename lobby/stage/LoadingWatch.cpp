@@ -1,6 +1,5 @@
 #include "lobby/stage/LoadingWatch.h"
 
-#include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
@@ -11,20 +10,10 @@
 
 namespace {
 
-std::string Connections(const NetSubsystem& net) {
-  std::string text;
-  constexpr std::pair<const char*, SocketType> kSlots[] = {
-      {"DS", SocketType::Socket_Depot}, {"AS", SocketType::Socket_Arena}, {"LS", SocketType::Socket_Login}};
-  for (const auto& [name, slot] : kSlots)
-    text += Format("[{0}]{1}", name, net.IsSocketConnected(slot) ? "True" : "False");
-  for (const auto& [name, slot] : kSlots) text += Format("[{0}-State]{1}", name, net.GetSocketConnectState(slot));
-  return text;
-}
-
 void GiveUp(StageType current, StageType last) {
   const auto* net = GameManager::GetSubsystem<NetSubsystem>();
-  engine::LogError("Depot.loading超时卡死！___CurStage:_{0}___PreStage:_{1}==>{2}{3}", int(current), int(last),
-                   LoadingUILogic::LogStr(), net ? Connections(*net) : "");
+  engine::LogError("Depot.loading超时卡死！___CurStage:_{0}___PreStage:_{1}==>{2}", int(current), int(last),
+                   LoadingUILogic::Report());
   // In the login stage no player is logged in yet, and the launch keeps retrying.
   if (current != StageType_Login && net && !net->IsSocketConnected(SocketType::Socket_Depot))
     SDKChannelManager::Logout();

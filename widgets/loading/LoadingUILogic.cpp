@@ -1,12 +1,14 @@
 #include "widgets/loading/LoadingUILogic.h"
 
 #include "base/Format.h"
+#include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "core/util/Text.h"
 #include "engine/log.h"
 #include "engine/ui/layout.h"
+#include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/ScreenTable.h"
@@ -47,6 +49,18 @@ const ScreenType& PlayersOf(EBattleMode battleMode, EMatchMode matchMode) {
 }  // namespace
 
 std::string& LoadingUILogic::LogStr() { return Log::Ins().text; }
+
+std::string LoadingUILogic::Report() {
+  std::string text = LogStr();
+  const auto* net = GameManager::GetSubsystem<NetSubsystem>();
+  if (!net) return text;
+  constexpr std::pair<const char*, SocketType> kSlots[] = {
+      {"DS", SocketType::Socket_Depot}, {"AS", SocketType::Socket_Arena}, {"LS", SocketType::Socket_Login}};
+  for (const auto& [name, slot] : kSlots)
+    text += Format("[{0}]{1}", name, net->IsSocketConnected(slot) ? "True" : "False");
+  for (const auto& [name, slot] : kSlots) text += Format("[{0}-State]{1}", name, net->GetSocketConnectState(slot));
+  return text;
+}
 
 void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) {
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Progress,

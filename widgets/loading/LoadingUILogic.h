@@ -15,6 +15,7 @@ public:
   static constexpr double MAX_TIME_OUT_TIME = 90;  // seconds
   // The steps that it took, for the report of that. The next loading screen restarts.
   static std::string& LogStr();
+  static std::string Report();  // these steps, and the state of the connections
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;
   bool IsBaseUI() const override { return true; }
