@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Friends.h"
@@ -134,6 +135,17 @@ void ReturnGifts(Lobby& lobby) {
   lobby.db.Run("DELETE FROM medal_gift");
 }
 
+// The gifts of a player who deletes their account can't be shown any more, nor returned.
+void MailMedalsOf(const Player& giver) {
+  std::map<RoleId, Items> waiting;
+  for (const auto& [receiver, medal, count] : giver.db.Rows<RoleId, std::uint32_t, std::int64_t>(
+           "SELECT receiver, medal, SUM(waits) FROM medal_gift WHERE giver = ? AND waits > 0 GROUP BY receiver, medal",
+           giver.role))
+    waiting[receiver].push_back({medal, count});
+  for (const auto& [receiver, medals] : waiting) UnclaimedRewards::Mail(giver.lobby.Of(receiver), medals);
+  giver.db.Run("UPDATE medal_gift SET waits = 0 WHERE giver = ?", giver.role);
+}
+
 // ---- battles
 
 // A victory gives one medal. Most of a player's medals are of two kinds, so that friends can exchange them.
@@ -170,6 +182,7 @@ void MedalExchangeFeature(Lobby& lobby) {
   events.On(kMedals, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
   events.OnSend(SendMedals);
   lobby.OnNewDay(SendMedals);
+  lobby.OnDelete(MailMedalsOf);
   lobby.Part<Earnings>().changes.push_back(FindMedals);
   lobby.Part<Abstracts>().parts.push_back(ShowMedals);
   lobby.On(GiveMedals);

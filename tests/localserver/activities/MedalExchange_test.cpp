@@ -75,6 +75,13 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
   EXPECT_EQ(Has(herRole, 3001), 9);
 }
 
+TEST_F(MedalExchange, GiftsOfADeletedAccountComeByMail) {
+  Give(3001, 3, hisRole);
+  ann->Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(hisRole)); });
+  EXPECT_EQ(Has(hisRole, 3001), 15);
+}
+
 TEST_F(MedalExchange, OnlyMedalsAndOnlyToFriends) {
   const std::int64_t silver = Has(herRole, 2002);
   Give(2002, 5, hisRole);
