@@ -1,12 +1,14 @@
 #include "activities/carnival/EventTasksScreen.h"
 #include "base/Clock.h"
 #include "core/setting/GameSetting.h"
+#include "core/state/LoginDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/setters.h"
 
@@ -24,7 +26,12 @@ template <CarnivalShowType type> Opening OpensCarnival() {
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
 template <CarnivalShowType type> int Waits() { return CarnivalDataManager::Ins().Of(type)->Waits(); }
 
-// Announces the next special day on the event's page, for a few seconds at a time.
+struct BubbleTurns : LoginDatas<BubbleTurns> {
+  double begin = Clock::Now();
+};
+
+// Announces the next special day on the event's page. In the carousel the bubble comes and goes with its page. If there
+// is no other page, it is shown for a few seconds at a time.
 template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
   if (!tip) return;
@@ -32,7 +39,8 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   const auto* times = GetMetaData<StdOther>(OtherRow::EventBubbleTimes);
   const double shown = times ? times->type_float : kShown, hidden = times ? times->type_int : kHidden;
   const EventPlan::Day* day = CarnivalDataManager::Ins().Of(type)->Announced();
-  const bool now = day && std::fmod(Clock::Now(), shown + hidden) < shown;
+  const bool alone = UIHelper::GetChildCount(page->Parent(), false) == 1;
+  const bool now = day && (!alone || std::fmod(Clock::Now() - BubbleTurns::Ins().begin, shown + hidden) < shown);
   UISetters::UpdateActive(tip, now);
   if (!now) return;
   UISetters::UpdateLabel(tip, "BubbleTipLabel", L(day->bubble));

@@ -1,6 +1,7 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/state/LoginDatas.h"
+#include "lobby/main/ActivityPageUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
@@ -41,7 +42,7 @@ struct Announced : LoginDatas<Announced> {
   std::uint32_t leases = 0;
 };
 
-// The phase, the vehicle that can be won, and how many leases wait. New ones shine.
+// The phase, the vehicle that can be won, and how many leases wait. New ones shine as soon as the player sees the page.
 void ShowPhase(const Ref<engine::Node>& page) {
   const auto phase = PhaseNow();
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
@@ -54,10 +55,13 @@ void ShowPhase(const Ref<engine::Node>& page) {
   NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"),
                       GamePathHelper::GetIconPath(prize->item_icon));
   const std::uint32_t leases = challenge.CanPlay() ? challenge.LeaseOrderCount : 0;
-  if (std::exchange(Announced::Ins().leases, leases) < leases)
-    UIHelper::PlayParitcle(UIBinding::GetUIGameObject(tip, "Arrived"), true);
   UISetters::UpdateLabel(tip, "BubbleTipLabel",
                          leases ? Format(L("ID_ChallengeWaits"), L(prize->name), leases) : L(prize->name));
+  std::uint32_t& announced = Announced::Ins().leases;
+  const bool isNew = announced < leases;
+  if (isNew && !ActivityPageUILogic::IsInFront(page)) return;
+  announced = leases;
+  if (isNew) UIHelper::PlayParitcle(UIBinding::GetUIGameObject(tip, "Arrived"), true);
 }
 
 void OpenChallenge() {

@@ -27,6 +27,10 @@ const StdActivityPage* PageOf(const MainEntrance& entrance) {
   return nullptr;
 }
 
+struct FrontPage : RunDatas<FrontPage> {
+  Ref<Node> node;
+};
+
 bool IsOffer(const ActivityPageUILogic::Page& page) { return page.row->IsOffer; }
 
 std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
@@ -91,6 +95,7 @@ private:
 };
 
 bool ActivityPageUILogic::Has(const MainEntrance& entrance) { return PageOf(entrance) != nullptr; }
+bool ActivityPageUILogic::IsInFront(const Ref<Node>& page) { return page && page == FrontPage::Ins().node; }
 
 std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
   std::vector<Page> pages;
@@ -136,6 +141,7 @@ void ActivityPageUILogic::Refresh() {
     // The page in front stays there when events before it come or go.
     const auto* front = mPages.empty() ? nullptr : mPages[std::size_t(mPage)].entrance;
     mPages = std::move(pages);
+    FrontPage::Ins().node = {};  // until `Turn`: its cell may show another event now
     const auto kept = std::ranges::find(mPages, front, &Page::entrance);
     mCells.Show(mPages, &PageCell::Show);
     const std::vector<int> dots(mPages.size() > 1 ? mPages.size() : 0);
@@ -160,6 +166,9 @@ void ActivityPageUILogic::Turn(int page) {
   const int count = int(mPages.size());
   mSinceTurn = 0;
   mPage = count ? (page % count + count) % count : 0;
+  mCells.Each([this](PageCell& cell, int index) {
+    if (index == mPage) FrontPage::Ins().node = cell.GetItemObj();
+  });
   if (count > 1) mTurns->PlayParticles(true);
   mView->SpringTo({float(mPage) * Width(), 0});
   int index = 0;
@@ -190,9 +199,5 @@ Ref<Node> ActivityPageUILogic::TurnTo(const std::function<bool(const MainEntranc
   const auto found = std::ranges::find_if(mPages, [&](const Page& one) { return fits(*one.entrance); });
   if (found == mPages.end()) return {};
   Turn(int(found - mPages.begin()));
-  Ref<Node> page;
-  mCells.Each([&](PageCell& cell, int index) {
-    if (index == mPage) page = cell.GetItemObj();
-  });
-  return page;
+  return FrontPage::Ins().node;
 }

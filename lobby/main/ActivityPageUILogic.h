@@ -24,6 +24,9 @@ public:
   // Turns to the first page that matches, and returns it; null if there is none.
   Ref<engine::Node> TurnTo(const std::function<bool(const MainEntrance& entrance)>& fits);
 
+  // For `MainEntrance::tick`: whether the player sees this page, and not another one.
+  static bool IsInFront(const Ref<engine::Node>& page);
+
   struct Page {
     const MainEntrance* entrance;
     const StdActivityPage* row;

@@ -102,6 +102,17 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
+// The main screen's carousel shows each event for a few seconds only: the bubble must be there then.
+TEST_F(EventScreens, TellOfTheirGreatDayWheneverTheCarouselTurnsToThem) {
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Step(0.5);
+  for (int turn = 0; turn < 4; ++turn) {
+    ui.Step(5);
+    EXPECT_TRUE(ui.Shown("Active7DayButton/BubbleTip")) << turn;
+  }
+  EXPECT_EQ(ui.Text("Active7DayButton/BubbleTipLabel"), "Day 7: a three-star specialist");
+}
+
 TEST_F(EventScreens, NobodyIsWelcomedBackToAWeekThatHasEnded) {
   ui.Receive(TSM_TASKCARNIVAL_DATA{
       .cur_day = 1, .begin_time = kNow, .expire_time = kNow + kDay, .group_id = 4, .group_type = 3});

@@ -319,8 +319,10 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("OneButton/ItemNew")) << "it runs until the other event disappears";
   red = true;
+  EXPECT_FALSE(ActivityPageUILogic::IsInFront(ui.Find("OneButton")));
   ui.Step(6);
   EXPECT_EQ(inFront(), 101);
+  EXPECT_TRUE(ActivityPageUILogic::IsInFront(ui.Find("OneButton")));
   EXPECT_TRUE(ui.Shown("OneButton/ItemRedPoint"));
   EXPECT_TRUE(ui.Text("OneButton/ItemTimeText").starts_with("59min"));
   const auto hall = RefCast<DepotMainUILogic>(UISubsystem::GetTopUI());
