@@ -40,6 +40,7 @@ public:
     UpdateLabel("ItemLabel", L(present.TaskName));
     UpdateSprite("Pendant", Format("newyear.{0}", present.Pendant));
     ShowChosen(chosen);
+    UpdateActive("Chosen", chosen);
     UpdateActive("Red", status == kTaskWaits);
     UpdateActive("Got", status == kTaskClaimed);
   }
