@@ -25,6 +25,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
+#include "widgets/offers/Countdown.h"
 #include "widgets/toast/CloseEnded.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
@@ -255,7 +256,7 @@ std::string ChallengeActivityUILogic::TipOfDay() const {
   const std::uint32_t before = SelectDayIndex - 1;
   if (std::cmp_less(event.DoneOf(before), event.DayInTask(before).size())) return L("ID_ChallengeUnlockDes1");
   const std::int64_t opens = event.BeginTime + std::int64_t(before) * Clock::kDay;
-  return Format(L("ID_TimeToStart"), GameUtil::FormatTimerToStringClock(opens - GlobalDatas::Datas().CurServerTime()));
+  return Format(L("ID_TimeToStart"), Countdown::TextOf(opens - GlobalDatas::Datas().CurServerTime()));
 }
 
 void ChallengeActivityUILogic::EverySecond() {
