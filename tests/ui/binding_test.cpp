@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -22,11 +23,17 @@ TEST(Clicks, AreReportedOnce) {
   for (int i = 0; i < 2; ++i) UIBinding::AddWidgetClickCallback(button, [&](const Ref<engine::Node>&) { ++clicks; });
   ui.Click("OKButton");
   EXPECT_EQ(clicks, 2);
-  EXPECT_EQ(reports, "30040:DialogFrame->Window->Body->OKButton ");
+  EXPECT_EQ(std::exchange(reports, ""), "30040:DialogFrame->Window->Body->OKButton ");
   UIBinding::AddWidgetClickCallback(
-      button, [&](const Ref<engine::Node>&) { clicks = 100; }, true);
+      button,
+      [&](const Ref<engine::Node>&) {
+        clicks = 100;
+        UIEventListener::SetCanTriggerEvent(false);  // as when it opens a screen
+      },
+      true);
   ui.Click("OKButton");
   EXPECT_EQ(clicks, 100);
+  EXPECT_EQ(reports, "30040:DialogFrame->Window->Body->OKButton ");
 }
 
 // tools/widget_names.py reads these notes.

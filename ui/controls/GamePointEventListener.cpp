@@ -15,7 +15,7 @@ std::string PathOf(const engine::Node& node) {
 
 }  // namespace
 
-void GamePointEventListener::OnClick(const engine::Pointer&) {
+void GamePointEventListener::Report() {
   const Ref<engine::TouchArea> area = Node().Get<engine::TouchArea>();
   if (!GlobalConfig::Ins().EnableVrdkClickEventUpLoad || !UIEventListener::CanTriggerEvent() || !area ||
       !area->Enabled())

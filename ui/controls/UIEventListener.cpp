@@ -7,6 +7,7 @@
 #include "net/wait/AnswerWait.h"
 #include "ui/Refreshing.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/controls/GamePointEventListener.h"
 #include "ui/controls/TipReading.h"
 
 #include <algorithm>
@@ -67,6 +68,8 @@ void UIEventListener::Call(const Callback<void(Ref<engine::Node>, T...)>& handle
 }
 
 void UIEventListener::OnClick(const Pointer&) {
+  // Before the handlers: one that opens a screen blocks the input, and blocked clicks aren't reported.
+  if (const auto reports = Node().Get<GamePointEventListener>()) reports->Report();
   if (TipReading::Ins().EndsNow()) return;
   auto& shared = All::Ins();
   const double now = Clock::Now();
