@@ -19,6 +19,7 @@ struct BuyConfirmParam {
   std::string CurrencyIcon;
   bool IsPreview = false;  // only shows the description, without a purchase
   bool IsCanBuy = true;
+  bool IsGone = false;  // sold out since it was opened
   std::string CantBuyTip;
   std::int32_t Currency = 0;                 // opens its sale when the player can't pay; 0: none
   std::function<BuyConfirmParam()> Again{};  // the same offer after a change of money or stock; empty: it stays

@@ -112,7 +112,9 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   UpdateActive("GotoPlace", false);  // the storage leads there, once the player has it
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
   UpdateNormalSprite(Find<engine::Button>("FunctionButton"), mBuy.IsCanBuy ? "button.main" : "button.quiet");
+  UpdateLabel("BuyCaption", L(mBuy.IsGone ? "ID_Shop_SellOut" : "ID_Shop_Buy"));
   UpdateColor(Find<engine::Label>("BuyCaption"), UICommonUtil::Ink(mBuy.IsCanBuy ? "onmain" : "text"));
+  for (const char* part : {"BuyCurrency", "BuyTotal"}) UpdateActive(part, !mBuy.IsGone);
   UpdateColor(Find<engine::Label>("BuyTotal"), UICommonUtil::Ink(mBuy.IsCanBuy ? "onmain" : "bad"));
   OnUpdateBuyCountCallback(Picked());
 }

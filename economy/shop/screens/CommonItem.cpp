@@ -175,6 +175,7 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
           .Left = LeftText(offer),
           .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
           .IsCanBuy = left && payable > 0,
+          .IsGone = !left,
           .CantBuyTip = left ? Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type)))
                              : L("ID_Shop_SellOut"),
           .Currency = left ? std::int32_t(goods.currency_type) : 0,

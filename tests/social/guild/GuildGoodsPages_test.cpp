@@ -200,7 +200,10 @@ TEST_F(GuildGoodsPages, OthersBuyWhileThePlayerDecides) {
   EXPECT_EQ(ui.Text("LeftCount"), "3 left this week");
   Bought(9);
   EXPECT_EQ(ui.Text("LeftCount"), "1 left this week");
+  EXPECT_EQ(ui.Text("BuyCaption"), "Buy");
   Bought(10);
+  EXPECT_EQ(ui.Text("BuyCaption"), "Sold out");
+  EXPECT_FALSE(ui.Shown("BuyTotal"));
   ui.sent.clear();
   ui.Click("FunctionButton");
   ui.Step(0.5);
