@@ -60,6 +60,9 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button.main" : "button.quiet");
   UpdateActive("EnterLabel", leadsIn);
   UpdateActive("ViewLabel", !leadsIn);
+  // A closed race leads to its shop (BattleModeSelectUILogic::ShowRewardUI).
+  const bool toShop = EMatchMode(row->id) == EMatchMode::EMatchModeRace;
+  UpdateLabel("ViewLabel", L(toShop ? "ID_Shop" : "ID_ClickViewReward"));
 }
 
 bool PveModeItem::IsUnlocked(const StdPveMode& row) {

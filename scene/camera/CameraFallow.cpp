@@ -164,8 +164,10 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   Place place = FindPlace(DeltaTime);
   engine::Node& eye = mCamera->Node();
   if (EnableAutoRotate()) {
+    const Ref<FollowedVehicle> circled = mVehicle;
     mTurn.Step(DeltaTime, eye, place.target);
-    return KeepOutOfWalls(place.target, DeltaTime);
+    if (mVehicle == circled) KeepOutOfWalls(place.target, DeltaTime);  // else the turn's end has led it to another one
+    return;
   }
   const bool glides = bSmoothFallow, arrived = glides && Glide(place.position, DeltaTime);
   PlaceCamera(place, DeltaTime, glides);

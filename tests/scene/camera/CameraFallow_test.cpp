@@ -210,6 +210,16 @@ TEST_F(Follow, CirclesItsVehicle) {
   ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
+// After the opening of a mission, which circles its target, the player sees their own vehicle at once.
+TEST_F(Follow, LeavesForAnotherVehicleAtTheEndOfATurn) {
+  TestVehicle other;
+  other.at = {160, 2, 100};
+  camera.SetCameraAutoRotate(
+      360, 1, [&] { camera.Setup(&other); }, false);
+  for (int i = 0; i < 100 && camera.EnableAutoRotate(); ++i) Run(camera, 0.01f);
+  EXPECT_LT(Distance(Eye().Position(), other.at), 25);
+}
+
 TEST_F(Follow, CirclesInFrontOfWalls) {
   AddWall({100, 0, 95});
   Run(camera, 1);
