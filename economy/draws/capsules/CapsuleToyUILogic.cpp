@@ -49,11 +49,12 @@ class CapsuleToyUILogic::Level : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override {
-    need("Award", mAward);
-    mAward->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) {
-                                    UIHelper::ShowBoxPreview(
-                                        {.Name = Format(L("ID_Capsules_Stars"), mStars), .RewardInfo = mAll});
-                                  }});
+    need("Award", mAward, ItemInput{.click = false});  // a crate would also open a window with its own content
+    AddWidgetClickCallback(
+        mAward->GetRoot(),
+        {*this, [this](const Ref<engine::Node>&) {
+           UIHelper::ShowBoxPreview({.Name = Format(L("ID_Capsules_Stars"), mStars), .RewardInfo = mAll});
+         }});
   }
   void Show(int stars, bool lit) {
     const auto* row = CapsuleRules::AwardAt(CapsuleToyUIManager::Ins().ActivityGroupId, stars);
