@@ -1,5 +1,7 @@
 #include "state/economy/draws/medals/MedalLotteryManager.h"
 
+#include "engine/log.h"
+
 #include <algorithm>
 #include <span>
 
@@ -78,7 +80,11 @@ std::vector<MedalLotteryBoxInfo> MedalLotteryManager::GetShowItemDataList(const 
   std::erase_if(left, [&board](const auto& prize) {
     return std::ranges::count(board.box_list, prize.id, &PROTO_ACTIVITY::TMEDALBOX::id) > 0;
   });
-  for (const Place& place : PlacesFor(board.item_list.size())) {
+  const auto places = PlacesFor(board.item_list.size());
+  if (places.empty() && !board.item_list.empty())
+    engine::LogError("medal board {0} has {1} prizes, but only 5 to 10 can be arranged", board.medal_id,
+                     board.item_list.size());
+  for (const Place& place : places) {
     MedalLotteryBoxInfo& box = boxes.emplace_back();
     box.mPosVec = {place.x, place.y, 0};
     box.mClientPos = place.number;

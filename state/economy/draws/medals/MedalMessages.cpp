@@ -8,12 +8,13 @@
 
 using namespace PROTO_ACTIVITY;
 
-// Boxes open on their board, if the player hasn't left it yet.
+// Boxes open on their board, if the player hasn't left it yet. Without a board, this is the answer that the game didn't
+// receive before it was closed, and the last box is the new one.
 static void ShowOpened(const TSM_ACTIVITY_MEDAL_UPDATE& now) {
   const auto* board = MedalLotteryManager::Ins().Find(now.medal_id);
   const auto items = ObtainItemData::CreatObtainItemData();
   for (const TMEDALBOX& box : now.box)
-    if (board && !std::ranges::count(board->box_list, box.client_pos, &TMEDALBOX::client_pos))
+    if (board ? !std::ranges::count(board->box_list, box.client_pos, &TMEDALBOX::client_pos) : &box == &now.box.back())
       items->Add(ItemData::CreatItemData(box.item_id, box.item_count));
   ObtainEvents::Ins().show(items);
 }
