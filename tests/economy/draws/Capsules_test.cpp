@@ -63,6 +63,12 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   EXPECT_TRUE(rig.Shown("Pack#3/BuyButton"));
   rig.Click("PayPanel/CloseButton");
   rig.Step(0.5);
+  rig.Click("StarGroup/Level#6/Award");
+  rig.Step(1);
+  EXPECT_TRUE(rig.Shown("BoxPreviewFrame"));
+  EXPECT_FALSE(rig.Shown("ChoiceItemFrame")) << "the crate is one of the rewards in the first window";
+  rig.Click("BoxPreviewFrame/CloseButton");
+  rig.Step(0.5);
   bool stopped = false, ended = false, chosen = false;
   for (int rounds = 0; !(stopped && ended && chosen); ++rounds) {
     ASSERT_LT(rounds, 200);
