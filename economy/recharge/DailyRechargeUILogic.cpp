@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
-#include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
@@ -36,13 +35,13 @@ void DailyRechargeUILogic::ReloadGiftData(bool others) {
 }
 
 void DailyRechargeUILogic::ReloadDatas() {
-  const int count = int(DailyRechargeGiftDataManager::Ins().GiftInfos.size());
-  UpdateActive("TweenPage", count > 0);
-  mPages->Show(count, std::exchange(mOpenAt, -1));
+  mGifts = DailyRechargeGiftDataManager::Ins().Shown();
+  UpdateActive("TweenPage", !mGifts.empty());
+  mPages->Show(int(mGifts.size()), std::exchange(mOpenAt, -1));
 }
 
 void DailyRechargeUILogic::ShowGift(int page) {
-  const auto& gift = DailyRechargeGiftDataManager::Ins().GiftInfos[std::size_t(page)];
+  const auto& gift = mGifts[std::size_t(page)];
   const auto* row = GetMetaData<StdGift>(gift.giftid);
   if (!row) return void(UpdateActive("TweenPage", false));
   const Items items = ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipEmptyIds);

@@ -2,6 +2,7 @@
 
 #include "economy/recharge/DailyGiftAvailableInfo.h"
 #include "economy/recharge/WalletView.h"
+#include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PageTurner.h"
@@ -27,5 +28,6 @@ private:
   std::shared_ptr<PriceButton> mBuy;
   std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<NotToday> mNotToday;
+  std::vector<DailyRechargeGiftDataManager::Gift> mGifts;  // one for each page
   int mOpenAt = -1;
 };

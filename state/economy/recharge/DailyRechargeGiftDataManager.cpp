@@ -7,25 +7,13 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <functional>
+#include <iterator>
 #include <utility>
 
 void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message) {
-  bool others = false;
-  for (const Gift& gift : message.recharge_list) {
-    const auto* row = GetMetaData<StdGift>(gift.giftid);
-    const auto isOther = [&gift](const Gift& old) { return old.group_id != gift.group_id; };
-    // Bought, and replaced by another gift at the player's new VIP level. The last one stays, so that the screen isn't
-    // empty.
-    if (gift.isBuy && row && std::cmp_greater(VipDatas::Ins().GetVipLv(), row->viplevel_end) &&
-        std::ranges::any_of(GiftInfos, isOther)) {
-      others |= std::erase_if(GiftInfos, std::not_fn(isOther)) > 0;
-      continue;
-    }
-    const std::size_t count = GiftInfos.size();
-    MergeBy(GiftInfos, gift, &Gift::group_id);
-    others |= GiftInfos.size() != count;
-  }
+  const std::size_t before = GiftInfos.size();
+  for (const Gift& gift : message.recharge_list) MergeBy(GiftInfos, gift, &Gift::group_id);
+  const bool others = GiftInfos.size() != before;
   if (others)
     std::ranges::stable_sort(GiftInfos, {}, [](const Gift& gift) {
       const auto* row = GetMetaData<StdGift>(gift.giftid);
@@ -34,12 +22,23 @@ void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM
   changed(others);
 }
 
+// After a login the gifts come before the VIP level, so this can't be decided when they arrive.
+std::vector<DailyRechargeGiftDataManager::Gift> DailyRechargeGiftDataManager::Shown() const {
+  std::vector<Gift> shown;
+  std::ranges::copy_if(GiftInfos, std::back_inserter(shown), [](const Gift& gift) {
+    const auto* row = GetMetaData<StdGift>(gift.giftid);
+    return !gift.isBuy || !row || std::cmp_less_equal(VipDatas::Ins().GetVipLv(), row->viplevel_end);
+  });
+  return shown.empty() ? GiftInfos : shown;
+}
+
 bool DailyRechargeGiftDataManager::IsHaveDailyBagInfo() const {
   return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::DailyGift)) && !GiftInfos.empty();
 }
 bool DailyRechargeGiftDataManager::IsBought() const { return std::ranges::any_of(GiftInfos, &Gift::isBuy); }
 
 int DailyRechargeGiftDataManager::GetFirstShowIndex() const {
-  const auto first = std::ranges::find(GiftInfos, false, &Gift::isBuy);
-  return first == GiftInfos.end() ? 0 : int(first - GiftInfos.begin());
+  const std::vector<Gift> shown = Shown();
+  const auto first = std::ranges::find(shown, false, &Gift::isBuy);
+  return first == shown.end() ? 0 : int(first - shown.begin());
 }

@@ -111,4 +111,12 @@ TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// After a login, the gifts come before the VIP level.
+TEST_F(Packs, GiftsBoughtAtALowerVipLevelStayAwayAfterALogin) {
+  ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 3});
+  Open<DailyRechargeUILogic>();
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew");
+  EXPECT_FALSE(ui.Shown("LeftPageButton"));
+}
+
 }  // namespace
