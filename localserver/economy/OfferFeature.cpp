@@ -89,7 +89,7 @@ std::vector<OnSale> OnSaleIn(const Player& player, std::uint32_t shop) {
   };
   std::vector<OnSale> sale;
   const auto sell = [&sale](const Group* group, const Run& run) {
-    if (group) sale.push_back({group, run.begin, run.end, run.begin});
+    if (group && group->Switch == 1) sale.push_back({group, run.begin, run.end, run.begin});
   };
   if (shop == OfferRules::kWeekShop) {
     if (const auto run = during(kWeekOffer)) sell(GetMetaData<Group>(run->param), *run);

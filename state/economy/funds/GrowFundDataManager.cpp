@@ -46,7 +46,8 @@ std::vector<GrowFundTaskGroup> GrowFundDataManager::GetGrowFundTaskGroups(std::u
     if (std::uint32_t(row.fund) == fund && !Funds::IsExtra(row)) groups.push_back({&row});
   for (const StdFundtask& row : rows)
     for (GrowFundTaskGroup& group : groups)
-      if (Funds::IsExtra(row) && row.BelongTo == group.task->id) group.extra.push_back(&row);
+      if (Funds::IsExtra(row) && std::uint32_t(row.fund) == fund && row.BelongTo == group.task->id)
+        group.extra.push_back(&row);
   std::ranges::sort(groups, {}, [this](const GrowFundTaskGroup& group) {
     const std::uint32_t state = FundTaskState(group);
     return std::pair(state == kTaskWaits ? 0 : state == kTaskRuns ? 1 : 2, group.task->id);
