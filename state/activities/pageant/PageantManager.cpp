@@ -17,7 +17,7 @@ bool IsUnlocked() { return FunctionUnlockManager::QueryFunctionUnlockState(std::
 
 bool PageantManager::IsShowPageant() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return info && now >= info->activity_show_begin && now < info->activity_show_end && IsUnlocked();
+  return info && now >= info->activity_begin && now < info->activity_show_end && IsUnlocked();
 }
 bool PageantManager::IsOpenPageant() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();

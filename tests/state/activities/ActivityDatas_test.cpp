@@ -3,6 +3,7 @@
 
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -74,6 +75,22 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   GlobalConfig::Ins().EnableChat = false;
   ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {ended}});
   EXPECT_TRUE(GlobalConfig::Ins().EnableChat) << "the game's clock is behind the server's";
+}
+
+TEST(ActivityDatas, AnnouncedEventsDontRunYet) {
+  PlayerRig ui;
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = EventId::Capsules,
+                                                               .start_time = kNow,
+                                                               .end_time = kNow + 10,
+                                                               .show_start_time = kNow - 20,
+                                                               .show_end_time = kNow + 20}}});
+  std::string shown;
+  for (const int after : {-10, 0, 10, 20}) {
+    GlobalDatas::Datas().SetCurServerTime(kNow + after);
+    shown += ActivityDatas::Runs<EventId::Capsules>() ? "runs " : "";
+    shown += ActivityDatas::IsShown<EventId::Capsules>() ? "shown|" : "hidden|";
+  }
+  EXPECT_EQ(shown, "hidden|runs shown|shown|hidden|");
 }
 
 }  // namespace activity_datas_test
