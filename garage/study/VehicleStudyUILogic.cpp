@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
@@ -185,6 +186,7 @@ void VehicleStudyUILogic::LoadResource() {
     mNodes.push_back(MakeCell<StudyNode>(Find<engine::Node>(Format("Node{0}", i))));
     mNodes.back()->onClickItemUI = {this, &VehicleStudyUILogic::OnSelectNodeCallBack};
   }
+  need("Marks", mMarks);
   need("SkillGrid", mSkillItems);
   mSkillItems.OnNew([this](StudySkillItem& item) { item.OnPress = {this, &VehicleStudyUILogic::OnSelectSkill}; });
   need("Picked", mText);
@@ -268,7 +270,23 @@ void VehicleStudyUILogic::ReloadDatas() {
   mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
     item.Show(*skill, mPoints, skill->ID == mCurSelectSkill);
   });
+  ShowMarks(most);
   ShowPanel();
+}
+
+// On the bar, at the points that each ability takes.
+void VehicleStudyUILogic::ShowMarks(int most) {
+  std::vector<int> sections;  // of the bar, in points; each ability's mark is at the end of one
+  int before = 0;
+  for (const StdVehicleStudySkill* skill : VehicleStudy::SkillsOf(Vehicle()))
+    sections.push_back(int(skill->UnlockThePoints) - std::exchange(before, int(skill->UnlockThePoints)));
+  const int marks = int(sections.size());
+  if (before < most) sections.push_back(most - before);
+  mMarks.Show(std::move(sections), [marks](Cell<int>& section, int points, int index) {
+    if (const auto place = section.GetItemObj()->Get<engine::Place>()) place->share = float(points);
+    UpdateActive(GetUIGameObject(section.GetItemObj(), "Mark"), index < marks);
+  });
+  if (const auto bar = Find<engine::Flow>("Marks")) bar->Reposition();
 }
 
 void VehicleStudyUILogic::ShowPanel() {

@@ -90,6 +90,7 @@ private:
   void OnReset();
   void OnClickStudy() { ShowTasks(false); }
   void OnClickTask() { ShowTasks(true); }
+  void ShowMarks(int most);
   void ShowPanel();
 
   VehicleDatas::Vehicle mCurAvehicle;
@@ -99,6 +100,7 @@ private:
   bool mOnTasks = false;                                 // the selected tab
   std::vector<std::shared_ptr<StudyNode>> mNodes;
   CellList<StudySkillItem> mSkillItems;
+  CellList<Cell<int>> mMarks;
   std::shared_ptr<SkillText> mText;
   std::shared_ptr<CostView> mCost;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;

@@ -56,6 +56,8 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   });
   open();
   EXPECT_EQ(ui.Text("StudyPoints"), "11/35 points");
+  const auto width = [&ui](const char* name) { return ui.Find(name)->Get<engine::Widget>()->size.x; };
+  EXPECT_NEAR(width("Section#3") / width("StudyBar"), 15 / 35.0, 0.01) << "the third ability takes 15 points more";
   ui.Click("Node2");
   ui.Click("ItemGridCost/UpgradeButton");
   const auto request = ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>();
