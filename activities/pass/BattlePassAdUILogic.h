@@ -4,7 +4,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
 
-// The exclusive rewards of the season's pass.
+// The best rewards of the season's pass.
 class BattlePassAdUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
