@@ -137,6 +137,7 @@ void RankMainUILogic::ShowUI(const Param& param) {
 void RankMainUILogic::HideUI() {
   if (!IsCovered()) {  // otherwise they return to the rewards that they were reading
     SoundReplace::PlayUISound("关闭（退出）排行榜");
+    RankBoards::Ins().Expire();  // who looks again wants to see what has changed meanwhile
     PopAllUI();
   }
   mOperateBox->Close();
@@ -155,6 +156,7 @@ void RankMainUILogic::OnClickTabButton(int tab) {
 
 void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
   if (filter->TabIndex == mCurBoard) return;
+  SoundReplace::PlayUISound("切换排行榜");
   mCurBoard = filter->TabIndex;
   LoadRankUI(Shown());
   SlideIn(mRanking->GetGameObject());
@@ -169,11 +171,6 @@ void RankMainUILogic::LoadRankUI(const Board& board) {
   mFilters.LoadNames(names);
   ReloadDatas();
   mRanking->Choose(board.id, board.course);
-}
-
-bool RankMainUILogic::IsLadder() const {
-  const std::uint32_t id = Shown().id;
-  return id == BoardId::Ladder || id == BoardId::TeamLadder || id == BoardId::SingleLadder;
 }
 
 void RankMainUILogic::ReloadDatas() {

@@ -47,7 +47,7 @@ private:
   void LoadRankUI(const Board& board);
   void OpenPopUpBox(const RankRow& row);
   const Board& Shown() const { return mTabs[std::size_t(mCurTab)].boards[std::size_t(mCurBoard)]; }
-  bool IsLadder() const;
+  bool IsLadder() const { return RankBoards::IsOfLadder(Shown().id); }
 
   std::vector<Tab> mTabs;
   int mCurTab = 0, mCurBoard = 0;

@@ -45,13 +45,16 @@ public:
     return board == BoardId::Guilds || board == BoardId::GuildWarWeek || board == BoardId::GuildWarMonth ||
            board == BoardId::GuildCollection;
   }
+  static bool IsOfLadder(std::uint32_t board) {
+    return board == BoardId::Ladder || board == BoardId::TeamLadder || board == BoardId::SingleLadder;
+  }
 
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
   // Requests the first places, unless they have just arrived.
   void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   // Requests them again, as many as there are, since they may have changed.
   void ShowAnew(std::uint32_t board, std::uint32_t course = 0);
-  void Expire();  // a new week or month has begun: `Show` requests every board again
+  void Expire();  // `Show` requests every board again, such as in a new week or month
   // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message

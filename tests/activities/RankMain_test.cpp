@@ -94,10 +94,20 @@ TEST_F(RankMain, APromotionMovesThePlayerAtOnce) {
   EXPECT_EQ(request->rank_id, 9u);
 }
 
+TEST_F(RankMain, EachVisitAsksForNewPlaces) {
+  Open(21);
+  UISubsystem::ClearAllUI();
+  ui.sent.clear();
+  UISubsystem::PushUIPlugin<RankMainUILogic>(nullptr, Param(21));
+  ui.Step(0.4);
+  EXPECT_TRUE(ui.Sent<TCM_RANK_REQUEST>());
+}
+
 TEST_F(RankMain, EachTabAsksForItsBoard) {
   Open();
   EXPECT_EQ(ui.Text("FirstItem/RoleName"), "Okafor");
   EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "1199");
+  EXPECT_EQ(ui.Text("FirstItem/Column#3/TitleLabel"), L("ID_Rank_Label17")) << "the table has no room for it";
   EXPECT_TRUE(ui.Shown("LevelButton"));
   ui.Click("CommonTabItem#2");  // team battles
   ui.Step(0.2);

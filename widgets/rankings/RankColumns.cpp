@@ -153,12 +153,14 @@ std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width) {
 
 std::vector<RankColumn> RankFacts(const StdRank& board) {
   constexpr ERankDataType kKnown[] = {
-      ERankDataType::Rank,  ERankDataType::PlayerName,      ERankDataType::FleetName,      ERankDataType::Country,
-      ERankDataType::Level, ERankDataType::FleetMasterFlag, ERankDataType::FleetMasterName};
+      ERankDataType::Rank,  ERankDataType::PlayerName, ERankDataType::FleetName,       ERankDataType::Country,
+      ERankDataType::Level, ERankDataType::DanRrading, ERankDataType::FleetMasterFlag, ERankDataType::FleetMasterName};
   std::vector<RankColumn> facts;
   for (const RankColumn& one : AllColumns(board))
     if (!one.ranked && std::ranges::find(kKnown, one.data) == std::end(kKnown) && facts.size() < 3)
       facts.push_back({.data = one.data});
+  // The ladders' tables have no room for this one.
+  if (RankBoards::IsOfLadder(std::uint32_t(board.id))) facts.push_back({.data = ERankDataType::HighLadderBest});
   return facts;
 }
 
@@ -193,6 +195,10 @@ std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
     return floor ? L(floor->CheckpointName) : L("ID_Rank_Null");
   }
   return std::to_string(value);
+}
+
+std::string RankUIHelper::TierPicture(std::uint32_t board, const OtherRoleInfo& who) {
+  return GamePathHelper::GetIconPath(ShowsTeamGrade(board, who) ? who.rank_TeamSportIcon() : who.rank_SportIcon());
 }
 
 // ---- RankColumnCell: one column of a row
@@ -265,9 +271,7 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
     case ERankDataType::Level: path = UICommonUtil::MilitaryRankPicture(about.Level); break;
     case ERankDataType::Country:
     case ERankDataType::FleetMasterFlag: path = UICommonUtil::CountryFlagPicture(int(about.country)); break;
-    case ERankDataType::DanRrading:
-      path = GamePathHelper::GetIconPath(ShowsTeamGrade(board, who) ? who.rank_TeamSportIcon() : who.rank_SportIcon());
-      break;
+    case ERankDataType::DanRrading: path = RankUIHelper::TierPicture(board, who); break;
     default: break;
   }
   const bool known =

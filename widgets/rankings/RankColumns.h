@@ -20,7 +20,7 @@ struct RankColumn {
 
 // The columns of a board, together as wide as the table.
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width);
-// What its cards show beside name and value: up to three of the columns.
+// What its cards show beside name and value: up to three columns.
 std::vector<RankColumn> RankFacts(const StdRank& board);
 
 namespace RankUIHelper {
@@ -30,6 +30,8 @@ std::string GetTitle(ERankDataType data);  // localised
 std::string GetData(std::uint32_t board, ERankDataType data, const OtherRoleInfo& who,
                     const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
 std::string GetValue(std::uint32_t board, std::uint32_t value);  // what the board ranks by
+// Of the player's tier in the board's ladder; in other boards that of the better one.
+std::string TierPicture(std::uint32_t board, const OtherRoleInfo& who);
 
 }  // namespace RankUIHelper
 

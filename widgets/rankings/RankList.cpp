@@ -77,6 +77,9 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Picture("MilitarySprite", UICommonUtil::MilitaryRankPicture(about.Level));
   Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(about.country)));
   Shown("FlagSprite", who.IsGetRoleInfo);
+  const bool hasTier = RankBoards::IsOfLadder(board) && who.IsGetRoleInfo && who.HasLadder();
+  Shown("DanGradingSprite", hasTier);
+  if (hasTier) Picture("DanGradingSprite", RankUIHelper::TierPicture(board, who));
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   const std::uint32_t best = week ? about.armybattle_mvp_week : about.armybattle_mvp_month;
@@ -100,7 +103,8 @@ void RankRow::ShowGuild() {
   const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
   Shown("Belongs", true);
   for (const char* name : {"LegionLead", "Belongs"}) Text(name, leader ? std::string(leader->about.RoleName) : "");
-  for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable", "Vip"}) Shown(name, false);
+  for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable", "Vip", "DanGradingSprite"})
+    Shown(name, false);
   ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
 }
 
