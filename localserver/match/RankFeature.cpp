@@ -39,6 +39,7 @@ void RankFeature(Lobby& lobby) {
   lobby.Tables("week_best",
                {"CREATE TABLE week_best (week INTEGER, stat INTEGER, role INTEGER, value INTEGER, vehicle INTEGER, "
                 "grade INTEGER, PRIMARY KEY (week, stat)) WITHOUT ROWID"});
+  lobby.OnDelete([](Player& player) { player.db.Run("DELETE FROM week_best WHERE role = ?", player.role); });
   BestTimes& times = lobby.Part<BestTimes>();
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { NoteWeek(lobby, result); });
 

@@ -491,6 +491,10 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   EXPECT_EQ(summary.Abstract->rate_total, 10000u);
   EXPECT_EQ(summary.Abstract->rate_common, 10000u);
   EXPECT_EQ(summary.Abstract->vehicle_mvp_id, 110024u);
+
+  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  bob.Send(CMD_TYPE_RANK, CM_WEEK_REQUEST);
+  EXPECT_EQ(bob.Await<TSM_WEEK_RESULT>().kill_top->value, 0u) << "others can't beat a deleted account's record";
 }
 
 TEST_F(Rewards, ProfilesShowTheResultsOfEachVehicleClass) {
