@@ -47,8 +47,12 @@ void AbstractFeature(Lobby& lobby) {
     answer.RoleID = request.RoleID;  // exactly as in the request
     player.Send(std::move(answer));
   });
-  lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_NUM_ID& request) {
-    player.Send(abstracts.Of(player.lobby.Of(RoleId(request.RoleNumID))));
+  lobby.On([](Player& player, const TCM_ROLEABSTRACT_NUM_ID& request) {
+    const Player found = player.lobby.Of(RoleId(request.RoleNumID));
+    TSM_ROLEABSTRACT_NAME answer{.src = request.src};
+    if (const std::string name = found.Name(); !name.empty())
+      answer.list.push_back({.RoleName = name, .RoleID = found.Uid()});
+    player.Send(std::move(answer));
   });
   lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& request) {
     constexpr std::uint32_t kWhole = 0;  // only the whole name

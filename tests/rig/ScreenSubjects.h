@@ -158,6 +158,8 @@ inline Param FinishConvoy() {
                              .success = true,
                              .reports = SampleReport{.players = 4}.Make().reports,
                              .escort = {{.progress = 82, .useTime = 252, .star = 3}}};
+  Reports().PVEReportData->escort.front().purpose = {
+      {.id = 1, .p = 12, .success = true}, {.id = 2, .p = 120}, {.id = 3, .p = 50}};
   return {};
 }
 inline Param FinishEndless() {

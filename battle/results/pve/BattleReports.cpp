@@ -44,6 +44,27 @@ std::string WhyLost() {
   return L(inTime && isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");
 }
 
+// What the players have reached, in the condition's unit. The report itself contains only the limits.
+std::string ReachedOf(const PROTO_ARENA_LOGIC::TPurposeStatus& purpose) {
+  using namespace BATTLEPROP;
+  const auto& report = *BattleReportDataManager::Ins().PVEReportData;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const auto text = [&](std::int64_t reached) { return PurposeText(purpose.id, std::uint32_t(reached)).second; };
+  if (purpose.id == EPVEPurposeRoleDieCount) {
+    std::int64_t losses = 0;
+    for (const auto& one : report.reports) losses += one.ai ? 0 : StatOf(one, EBattleStatDie);
+    return text(losses);
+  }
+  if (!arena) return {};
+  if (purpose.id == EPVEPurposeTimeRemaining) {
+    const int whole = arena->GetGameTime() + arena->GetGameTimeFromRuning();  // the clock itself runs on
+    const std::int64_t left = std::max(0, whole - int(report.escort.front().useTime)), limit = purpose.p;
+    return text(purpose.success ? std::max(left, limit) : std::min(left, limit - 1));  // it is rounded
+  }
+  const Ref<VehicleBase> target = arena->GetVehicle(SpecialBattle::Ins().target);
+  return target && target->GetMaxHp() > 0 ? text(std::int64_t(target->GetHP()) * 100 / target->GetMaxHp()) : "";
+}
+
 }  // namespace
 
 void ArenaPveReportUI::ReloadDatas() {
@@ -84,9 +105,9 @@ void ArenaPveReportUI::ShowConditions() {
     UISetters::UpdateActive(row, shown);
     if (!shown) continue;
     const auto& purpose = purposes[std::size_t(i - 1)];
-    const auto [text, value] = PurposeText(purpose.id, purpose.p);
-    UISetters::UpdateLabel(row, "ConditionText", text);
-    UISetters::UpdateLabel(row, "ValueText", value);
+    const auto [text, limit] = PurposeText(purpose.id, purpose.p);
+    UISetters::UpdateLabel(row, "ConditionText", Format("{0} {1}", text, limit));
+    UISetters::UpdateLabel(row, "ValueText", ReachedOf(purpose));
     UISetters::UpdateActive(GetUIGameObject(row, "SucesImage"), purpose.success);
   }
 }

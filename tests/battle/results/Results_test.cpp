@@ -3,6 +3,7 @@
 #include "battle/arena/SpecialBattle.h"
 #include "battle/results/GradeBar.h"
 #include "battle/results/ShowResults.h"
+#include "battle/results/pve/BattleReports.h"
 #include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
@@ -122,6 +123,19 @@ TEST(Results, AreStillThereAfterAnotherScreen) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("NormalModeBattle")) << "at the tab that was open";
+}
+
+TEST(Results, MissionsTellTheLimitsAndWhatWasReached) {
+  ReportRig ui;
+  PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 2, .success = true};
+  convoy.reports = SampleReport{.players = 4}.Make().reports;
+  convoy.reports.back().ai = true;  // whose four losses don't count
+  convoy.escort.emplace_back().purpose = {{.id = 1, .p = 12, .success = true}};
+  ui.Receive(convoy);
+  UISubsystem::PushUIPlugin<ArenaPveReportUI>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ConditionText"), "Vehicles lost, at most 12");
+  EXPECT_EQ(ui.Text("ValueText"), "6");
 }
 
 // The result of a convoy waits behind that of another battle.
