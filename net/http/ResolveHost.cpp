@@ -24,6 +24,7 @@ struct Addresses : RunDatas<Addresses> {
   std::string last;  // the last one returned
   int next = 0;      // index of the next one; -1: a random one, except the last
   bool isIPV6 = false;
+  bool named = false;  // the name service has answered in this run
   std::minstd_rand random{std::random_device()()};
 };
 
@@ -68,6 +69,7 @@ void StartResolveDNS() {
     engine::MainThread::Post([found = std::move(found)]() mutable {
       const auto isV6 = [](const std::string& address) { return address.find(':') != std::string::npos; };
       Addresses::Ins().isIPV6 = !found.empty() && isV6(found.front());
+      Addresses::Ins().named = !found.empty();
       // Our server listens on IPv4, so IPv6 is for hosts that have nothing else.
       if (!std::ranges::all_of(found, isV6)) std::erase_if(found, isV6);
       SetServerIps(found);
@@ -86,7 +88,10 @@ std::string GetServerIP() {
     std::erase(choice, addresses.last);
   else
     choice = {choice[turn]};
-  if (choice.empty()) return {};  // the only address was also the last one
+  if (choice.empty()) {  // the only address was also the last one
+    if (addresses.named) return {};
+    choice = {addresses.last};
+  }
   addresses.last = choice[addresses.random() % choice.size()];
   addresses.next = any ? 0 : int(turn) + 1;
   const bool v6 = addresses.last.find(':') != std::string::npos;

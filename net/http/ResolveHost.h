@@ -15,7 +15,7 @@ Server Launcher();
 void StartResolveDNS();
 
 // The address to use next, ready for a URL: after a success any other than the last one, after a failure the next in
-// turn. Empty when there is none: use the host name.
+// turn. Empty when there is none: use the host name. A single address is repeated if the name service doesn't answer.
 std::string GetServerIP();
 void SetLauncherFinished();  // the request has succeeded
 

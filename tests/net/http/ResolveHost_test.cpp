@@ -33,12 +33,13 @@ TEST_F(ResolveTest, AddressesRotateAfterFailuresAndAreRandomAfterASuccess) {
   EXPECT_EQ(seen.size(), 3u);
 }
 
-TEST_F(ResolveTest, OneAddressIsNotUsedTwiceAfterASuccess) {
+// Otherwise the request after the first success would fail, and the player couldn't log in.
+TEST_F(ResolveTest, OneAddressIsRepeatedWithoutANameService) {
   EXPECT_EQ(ResolveHost::GetServerIP(), "");
   Store("::1");
   EXPECT_EQ(ResolveHost::GetServerIP(), "[::1]");
   ResolveHost::SetLauncherFinished();
-  EXPECT_EQ(ResolveHost::GetServerIP(), "");
+  EXPECT_EQ(ResolveHost::GetServerIP(), "[::1]");
 }
 
 TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
@@ -53,6 +54,8 @@ TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
     found = ResolveHost::GetServerIP();
   }
   EXPECT_TRUE(found == "127.0.0.1" || found == "[::1]") << found;
+  ResolveHost::SetLauncherFinished();
+  EXPECT_EQ(ResolveHost::GetServerIP(), "") << "the name does as well";
 }
 
 }  // namespace
