@@ -52,6 +52,8 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   mLevel = 0;
   const bool returns = IsCovered();  // from a task's screen: to the same list
   if (!returns) mETaskType = EBattlePassTaskType::NDaily;
+  // A new day may have begun meanwhile. Showing the list marks it as seen.
+  if (mETaskType == EBattlePassTaskType::DDaily) RemindOfHonour();
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
   UpdateBattlePassinfo();

@@ -189,6 +189,24 @@ TEST_F(PassScreens, ANewDayDoesntRemindWhoReadsTheWeeklyTasks) {
   EXPECT_FALSE(ui.Shown("WeeklyRed")) << "its tab can't be tapped now";
 }
 
+TEST_F(PassScreens, TheCareerRemindsOnTheNextDayWhoReturnsToTheWeeklyTasks) {
+  ui.Receive(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = {{.taskstdid = 11}}});
+  UISubsystem::PushUIPlugin<CareerBpTaskUILogic>();
+  ui.Step(0.5);
+  ui.Click("WeeklyTab");
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("DialogFrame"));
+  ui.Click("CancelButton");
+  ui.Step(0.5);
+  ASSERT_FALSE(ui.Shown("DialogFrame"));
+  UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
+  ui.Step(0.6);
+  GlobalDatas::Datas().SetCurServerTime(kNow + kDay);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("DialogFrame"));
+}
+
 TEST_F(PassScreens, TheirHelpStaysOnItsPage) {
   UISubsystem::PushUIPlugin<BattlePassHelpUILogic>();
   ui.Step(0.5);
