@@ -1,11 +1,14 @@
 #include "platform/updates/CDNManager.h"
 
+#include "base/Archive.h"
 #include "base/Files.h"
 #include "core/Services.h"
 #include "core/app/MetaDataSubsystem.h"
+#include "engine/ui/layout.h"
 #include "platform/updates/CDNUpdateChecker.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/HotPatchManager.h"
 #include "resources/cdn/InstalledResources.h"
 #include "tests/core/TestGame.h"
 #include "tests/resources/cdn/CdnServer.h"
@@ -74,6 +77,24 @@ TEST_F(Launch, UpdatesAndDetectsNewResourcesLater) {
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::NotFoundConfig);
   answer = "<html>";
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::SerializeError);
+}
+
+// A corrected screen is as before once the correction is withdrawn, also without a new start of the program.
+TEST_F(Launch, UndoesWithdrawnCorrectionsOfScreens) {
+  const std::string patch(HotPatchManager::kPatches[0]);
+  const std::string text = std::string(HotPatchManager::kLayout) + "ToastFrame\nToastFrame box\n";
+  const std::vector<ZipEntry> files{{"main", Bytes(patch.begin(), patch.end())},
+                                    {patch + ".txt", Bytes(text.begin(), text.end())}};
+  const Bytes bundle = WriteZip(files);
+  const auto parts = [] { return engine::Module<engine::Layouts>().Make("ToastFrame", {})->Children().size(); };
+  const std::size_t all = parts();
+  ASSERT_GT(all, 0u);
+  cdn.Publish({{patch + ".txt.asset", std::string(bundle.begin(), bundle.end())}});
+  ASSERT_TRUE(Run());
+  EXPECT_EQ(parts(), 0u);
+  cdn.Publish({});
+  ASSERT_TRUE(Run());
+  EXPECT_EQ(parts(), all);
 }
 
 // Whoever plays without an update that can't be downloaded isn't sent back to it, but to the next one.
