@@ -87,7 +87,7 @@ void UpdateResources::Compare(const engine::HttpAnswer& answer) {
   if (!archives) return done("fileList.txt is damaged");
   std::set<std::string> names;
   for (const Archive& archive : *archives) {
-    names.insert(archive.name);
+    names.insert(engine::LowerCase(archive.name));
     const fs::path file = folder_ / archive.name;
     if (!GameUtil::FileExsit(file) || ChecksumOf(file) != archive.checksum) changed_.push_back(archive);
   }

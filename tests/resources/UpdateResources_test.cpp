@@ -78,6 +78,18 @@ TEST_F(Update, DownloadsNewFilesAndDeletesOldOnes) {
   EXPECT_EQ(Text("assets/a.txt") + Text("assets/b.txt") + Text("assets/c.txt"), "AC");
 }
 
+TEST_F(Update, KeepsArchivesWhateverTheCaseOfTheirNames) {
+  Publish("Maps.zip", "assets/a.txt", "A");
+  List({"Maps.zip"});
+  web["subfileList.txt"] = "assets/a.txt";
+  ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
+  ASSERT_EQ(Run(&UpdateResources::DownLoad), "");
+  for (int start = 0; start < 2; ++start) {
+    ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
+    EXPECT_EQ(update->GetTotalSize(), 0);
+  }
+}
+
 TEST_F(Update, IsRetriedAfterAFailureAndDeletesNothing) {
   Publish("a.zip", "assets/a.txt", "A");
   web["cut.zip"] = std::string("\1\0\0\0\5a", 6);
