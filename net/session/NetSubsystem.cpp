@@ -52,10 +52,10 @@ void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
 }
 
 void NetSubsystem::Disconnect(SocketType slot) {
-  // Also if the peer has closed and the caller hasn't been told yet, since that isn't necessary any more.
+  // Also if the connection has just ended and the caller hasn't been told yet: by now, they may have begun a new one.
   auto& [session, testers] = slots_[std::size_t(slot)];
   Unsent::Ins().left.insert(slot);
-  if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
+  if (session) session->Disconnect(false);
   if (!testers.empty()) WaitingManager::HideLoadingUI(slot);  // a session's wait ends when it is dropped
   CloseTesters(slots_[std::size_t(slot)]);
 }

@@ -79,6 +79,13 @@ TEST_F(NetTest, EachSlotHasOneConnection) {
   net->Disconnect(Socket_Depot);
   Frames(3);
   EXPECT_EQ(received, (Texts{"connected", "dropped", "connected"}));
+
+  Connect(Socket_Depot, {server->Port()});
+  ASSERT_TRUE(Until([this] { return received.size() == 4; }));
+  net->ActiveDisconnect(Socket_Depot);
+  net->Disconnect(Socket_Depot);
+  Frames(3);
+  EXPECT_EQ(received.size(), 4u) << "nobody wants to know any more";
 }
 
 TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
