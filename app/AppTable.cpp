@@ -117,6 +117,7 @@ constexpr AppStep kAfter[] = {
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK", SDKChannelManager::InitSDK},
     {"MobilePhoneDeviceChecker", MobilePhoneDeviceChecker::StartCheck},
+    {"GameStarted", PlayerReports::GameStarted},
 };
 
 constexpr AppTable kTable{.before = kBefore, .subsystems = kSubsystems, .managers = {}, .after = kAfter};

@@ -39,6 +39,7 @@ struct Desktop {
   std::function<void(bool full)> fullScreen = [](bool) {};
   int refreshRate = -1;               // pictures a second that the display can show; -1: unknown
   std::string graphicsDevice;         // as its driver calls it
+  std::string openGl;                 // the driver's version of it; empty without a window
   std::string locale = UserLocale();  // "zh_CN.UTF-8": the language and country of the player's other programs
 };
 

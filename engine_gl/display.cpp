@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-std::string DeviceName() {
-  const auto* text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+std::string DriverText(GLenum name) {
+  const auto* text = reinterpret_cast<const char*>(glGetString(name));
   return text ? text : "";
 }
 
@@ -29,11 +29,12 @@ Display::~Display() = default;
 
 void Display::Serve(Desktop& desktop) {
   context_->Serve(desktop);
-  desktop.graphicsDevice = DeviceName();
+  desktop.graphicsDevice = DriverText(GL_RENDERER);
+  desktop.openGl = DriverText(GL_VERSION);
 }
 
 bool Display::Software() const {
-  const std::string name = DeviceName();
+  const std::string name = DriverText(GL_RENDERER);
   return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }
 

@@ -8,6 +8,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
 #include "platform/Editions.h"
+#include "platform/SDKInfoManager.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/LaunchValues.h"
 #include "platform/journal/GamePointManager.h"
@@ -32,9 +33,10 @@ void Attribute(std::string_view operation, const Journal::Values& values = {}) {
 // Reported once per installation.
 void ReportGraphics() {
   constexpr const char* kReported = "PrefsType_OPENGL_VERSION_KEY";
-  const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
-  if (device.empty() || GamePrefs::GetBoolValue(kReported)) return;
-  Services::Ins().PointEvent("OpenglVersion", Format("{0}|{1}|{2}", device, GameVersion(), engine::DeviceModel()));
+  const std::string& version = engine::Module<engine::Desktop>().openGl;
+  if (version.empty() || GamePrefs::GetBoolValue(kReported)) return;
+  Services::Ins().PointEvent("OpenglVersion",
+                             Format("{0}|{1}|{2}", version, SDKInfoManager::GetGameVersion(), engine::DeviceModel()));
   GamePrefs::SetBoolValue(kReported, true);
 }
 
@@ -47,6 +49,9 @@ void Register() {
     GamePointManager::Ins().ExecutionEvent(point, parameter);
   };
   Services::Ins().MarketEvent = MarketEvent::SendOpenChannelMarketEvent;
+}
+
+void GameStarted() {
   Services::Ins().PointEvent("打开游戏", "");
   Services::Ins().PointEvent("上传版本号",
                              Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameVersion(),

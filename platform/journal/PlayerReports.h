@@ -8,7 +8,8 @@
 // Events that several services get.
 namespace PlayerReports {
 
-void Register();  // fills Services::PointEvent and MarketEvent
+void Register();     // fills Services::PointEvent and MarketEvent
+void GameStarted();  // once all its systems are there: one of them knows the version of the downloaded resources
 
 void SDKLogin(const nlohmann::ordered_json& event);  // the platform has answered to a login
 void LoggedIn();                                     // it has named an account; in every edition

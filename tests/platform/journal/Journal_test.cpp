@@ -3,6 +3,7 @@
 #include "base/JsonText.h"
 #include "base/Split.h"
 #include "platform/journal/PointTable.h"
+#include "resources/cdn/InstalledResources.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/UiRig.h"
 
@@ -12,6 +13,7 @@ namespace {
 
 TEST(Journal, RecordsAFirstLoginWithoutSecrets) {
   LobbyRig rig;
+  CDNHelper::SavePublication({.digest = "", .version = "7"});
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
   rig.Click("LoginButton");
@@ -39,6 +41,8 @@ TEST(Journal, RecordsAFirstLoginWithoutSecrets) {
     next = std::find(next, message.end(), expected);
     ASSERT_NE(next, message.end()) << expected << " is missing in\n" << journal;
   }
+
+  EXPECT_NE(journal.find("CDNResourceVersionNum:[7]"), journal.npos);
 
   const auto accounts =
       JsonText::Object(GameUtil::GetStringFromFile(engine::Module<engine::Folders>().Settings() / "accounts.json"));
