@@ -86,7 +86,12 @@ TEST_F(Launch, UndoesWithdrawnCorrectionsOfScreens) {
   const std::vector<ZipEntry> files{{"main", Bytes(patch.begin(), patch.end())},
                                     {patch + ".txt", Bytes(text.begin(), text.end())}};
   const Bytes bundle = WriteZip(files);
-  const auto parts = [] { return engine::Module<engine::Layouts>().Make("ToastFrame", {})->Children().size(); };
+  const auto parts = [] {
+    const Ref<engine::Node> frame = engine::Module<engine::Layouts>().Make("ToastFrame", {});
+    const std::size_t count = frame->Children().size();
+    engine::DestroyNow(frame);
+    return count;
+  };
   const std::size_t all = parts();
   ASSERT_GT(all, 0u);
   cdn.Publish({{patch + ".txt.asset", std::string(bundle.begin(), bundle.end())}});
