@@ -72,6 +72,7 @@ Fights::Fights(Lobby& lobby)
     });
   };
   lobby.OnEntered([this](Player& player) { Enter(player); });
+  lobby.OnDelete([this](Player& player) { battles.Leave(player.Uid()); });
   lobby.On(CMD_TYPE_MATCH, CM_ROOM_FIGHT_END, [this](Player& player) {
     if (!IsFighting(player)) Forget(player);  // else the message is about the previous battle
   });
@@ -81,6 +82,9 @@ std::string Fights::Start(BattlePlan plan, bool call) {
   plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
+      // Players who have deleted their account since it began get no rewards, and no places in rankings.
+      for (BattleResult::Of& of : result.seats)
+        if (!of.role.empty() && lobby_.Of(RoleOf(of.role)).Name().empty()) of.role.clear();
       for (const BattleResult::Of& of : result.seats) {
         const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
         if (fought && fought->id == result.battle) NoteOver(lobby_, of.role);

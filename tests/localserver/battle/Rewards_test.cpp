@@ -497,6 +497,18 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   EXPECT_EQ(bob.Await<TSM_WEEK_RESULT>().kill_top->value, 0u) << "others can't beat a deleted account's record";
 }
 
+TEST_F(Rewards, WhoDeletesTheirAccountDuringTheBattleIsInNoRanking) {
+  Fight fight = Begin();
+  fight.battle.relives = false;
+  fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 3000, eDamage_Normal);
+  fight.battle.Kill(fight.annsSeat, fight.bobsSeat);  // otherwise she would lose her rewards by leaving it
+  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  EXPECT_TRUE(fight.annsSeat.role.empty());
+  fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
+  EXPECT_FALSE(world.db.First<int>("SELECT 1 FROM week_best WHERE role NOT IN (SELECT id FROM role)"));
+  EXPECT_FALSE(world.db.First<int>("SELECT 1 FROM score WHERE who NOT IN (SELECT id FROM role)"));
+}
+
 TEST_F(Rewards, ProfilesShowTheResultsOfEachVehicleClass) {
   using namespace PROTO_ROLEABSTRACT;
   constexpr std::uint32_t kTank = 110024, kArtillery = 110034;
