@@ -34,8 +34,12 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
   lobby.Every(Clock::kHour, [this] { DropOld(); });
   lobby.OnDelete([this](Player& player) {
-    for (const auto& [board, about] : boards_)
-      if (!about.guilds) lobby_.db.Run("DELETE FROM score WHERE board = ? AND who = ?", board, player.role);
+    for (const auto& [board, about] : boards_) {
+      if (about.guilds) continue;
+      // In ended periods, the place before the last one would otherwise become the last, and lose its reward.
+      const std::int64_t from = about.lastWins ? 0 : about.period();
+      lobby_.db.Run("DELETE FROM score WHERE board = ? AND who = ? AND period >= ?", board, player.role, from);
+    }
   });
 }
 

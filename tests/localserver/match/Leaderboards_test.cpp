@@ -21,6 +21,19 @@ struct Leaderboards : KeptWorld {
   Player Of(const std::string& name) {
     return world->lobby.Of(*world->db.First<RoleId>("SELECT id FROM role WHERE name = ?", name));
   }
+  // A week has ended in which Ann was the best of two.
+  void EndWeek() {
+    world->lobby.Do("battles", [&] {
+      world->lobby.Part<Scores>().Add(8, Of("Ann").role, 300);
+      world->lobby.Part<Scores>().Add(8, Of("Ben").role, 200);
+    });
+    world->db.Run("UPDATE score SET period = period - 1 WHERE board = 8");
+    world->db.Run("UPDATE role SET day = day - 7");
+  }
+  std::int64_t Prizes(const std::string& name) {
+    const auto mails = world->lobby.Part<Mails>().Of(Of(name).role);
+    return std::ranges::count(mails, std::uint32_t(kWeekBestMail), &Mails::Record::template_);
+  }
 };
 
 TEST_F(Leaderboards, RanksAndCoursesAreOrderedByWhatPlayersHave) {
@@ -51,25 +64,22 @@ TEST_F(Leaderboards, RanksAndCoursesAreOrderedByWhatPlayersHave) {
 }
 
 TEST_F(Leaderboards, OnMondayTheWeeksBestFindTheirPrizesInTheMailOnce) {
-  {
-    LobbyClient ben(*world, "Ben");
-    world->lobby.Do("battles", [&] {
-      world->lobby.Part<Scores>().Add(8, Of("Ann").role, 300);
-      world->lobby.Part<Scores>().Add(8, Of("Ben").role, 200);
-    });
-  }
-  world->db.Run("UPDATE score SET period = period - 1 WHERE board = 8");
-  world->db.Run("UPDATE role SET day = day - 7");
-  const auto prizes = [&](const std::string& name) {
-    const auto mails = world->lobby.Part<Mails>().Of(Of(name).role);
-    return std::ranges::count(mails, std::uint32_t(kWeekBestMail), &Mails::Record::template_);
-  };
+  LobbyClient(*world, "Ben").Settle();
+  EndWeek();
   Restart();
   LobbyClient ben(*world, "Ben");
-  EXPECT_EQ(prizes("Ann"), 1);
-  EXPECT_EQ(prizes("Ben"), 0) << "the last place";
+  EXPECT_EQ(Prizes("Ann"), 1);
+  EXPECT_EQ(Prizes("Ben"), 0) << "the last place";
   Restart();
-  EXPECT_EQ(prizes("Ann"), 1);
+  EXPECT_EQ(Prizes("Ann"), 1);
+}
+
+TEST_F(Leaderboards, ThePrizeStaysWhenTheLastOneDeletesTheirAccount) {
+  LobbyClient(*world, "Ben").Settle();
+  EndWeek();
+  ann->Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  Restart();
+  EXPECT_EQ(Prizes("Ann"), 1);
 }
 
 TEST_F(Leaderboards, GuildsAreListedByLevelAndExperience) {
