@@ -135,15 +135,17 @@ void ReturnGifts(Lobby& lobby) {
   lobby.db.Run("DELETE FROM medal_gift");
 }
 
-// The gifts of a player who deletes their account can't be shown any more, nor returned.
-void MailMedalsOf(const Player& giver) {
+// The gifts of a player who deletes their account can't be shown any more, nor returned. Those that they haven't
+// accepted go back at once, while the medals can still be exchanged.
+void MailMedalsOf(const Player& deleted) {
   std::map<RoleId, Items> waiting;
-  for (const auto& [receiver, medal, count] : giver.db.Rows<RoleId, std::uint32_t, std::int64_t>(
-           "SELECT receiver, medal, SUM(waits) FROM medal_gift WHERE giver = ? AND waits > 0 GROUP BY receiver, medal",
-           giver.role))
-    waiting[receiver].push_back({medal, count});
-  for (const auto& [receiver, medals] : waiting) UnclaimedRewards::Mail(giver.lobby.Of(receiver), medals);
-  giver.db.Run("UPDATE medal_gift SET waits = 0 WHERE giver = ?", giver.role);
+  for (const auto& [other, medal, count] : deleted.db.Rows<RoleId, std::uint32_t, std::int64_t>(
+           "SELECT CASE giver WHEN ?1 THEN receiver ELSE giver END AS other, medal, SUM(waits) FROM medal_gift WHERE "
+           "(giver = ?1 OR receiver = ?1) AND waits > 0 GROUP BY other, medal",
+           deleted.role))
+    waiting[other].push_back({medal, count});
+  for (const auto& [other, medals] : waiting) UnclaimedRewards::Mail(deleted.lobby.Of(other), medals);
+  deleted.db.Run("UPDATE medal_gift SET waits = 0 WHERE giver = ?1 OR receiver = ?1", deleted.role);
 }
 
 // ---- battles

@@ -37,6 +37,9 @@ Counter Claimed(const Player& player, const Run& run, std::string_view what, std
   return player.Tally("pageant " + std::string(what) + " " + std::to_string(id), run.begin);
 }
 
+// What players had earned before they deleted their accounts. It still counts for the others.
+Counter PointsOfDeleted(Lobby& lobby, const Run& run) { return lobby.Tally("pageant points of deleted", run.begin); }
+
 // The number of players by which the common progress is divided. It doesn't change during a run, so that the progress
 // never falls.
 void CountPlayers(Lobby& lobby, const Run& run) {
@@ -48,7 +51,7 @@ std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
   const std::int64_t players = std::max<std::int64_t>(1, lobby.Tally("pageant players", run.begin));
   const auto sum = lobby.db.First<std::int64_t>("SELECT SUM(points) FROM score WHERE board = ? AND period = ?",
                                                 BoardId::Pageant, run.begin);
-  return std::uint32_t(sum.value_or(0) / players);
+  return std::uint32_t((sum.value_or(0) + PointsOfDeleted(lobby, run)) / players);
 }
 
 void SendContest(const Player& player) {
@@ -173,6 +176,9 @@ void PageantFeature(Lobby& lobby) {
                                   events.MailUnclaimed(kPageantEvent, run, settle);
                                 }});
   events.OnSend(SendContest);
+  lobby.OnDelete([&lobby, &events](Player& player) {
+    if (const auto run = events.Now(kPageantEvent)) PointsOfDeleted(lobby, *run) += Points(player, *run);
+  });
   lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {

@@ -27,6 +27,8 @@ void AbstractFeature(Lobby& lobby) {
   };
   lobby.OnEnter(see);
   lobby.OnLeave(see);
+  // Events count the players who have been here lately.
+  lobby.OnDelete([](Player& player) { player.db.Run("DELETE FROM last_seen WHERE role = ?", player.role); });
   constexpr double kAMinute = 60;  // s
   lobby.Every(kAMinute, [&lobby, see] {
     for (const Player& player : lobby.Online()) see(player);

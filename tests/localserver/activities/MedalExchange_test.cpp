@@ -82,6 +82,13 @@ TEST_F(MedalExchange, GiftsOfADeletedAccountComeByMail) {
   EXPECT_EQ(Has(hisRole, 3001), 15);
 }
 
+TEST_F(MedalExchange, WhatADeletedAccountHasntAcceptedGoesBack) {
+  Give(3001, 3, hisRole);
+  ben.Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(herRole)); });
+  EXPECT_EQ(Has(herRole, 3001), 12);
+}
+
 TEST_F(MedalExchange, OnlyMedalsAndOnlyToFriends) {
   const std::int64_t silver = Has(herRole, 2002);
   Give(2002, 5, hisRole);

@@ -89,4 +89,25 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
   EXPECT_EQ(Her().Count(2305), 0) << "they are worth nothing any more";
 }
 
+TEST_F(Pageant, TheCommonProgressKeepsThePointsOfDeletedAccounts) {
+  const auto reached = [this] {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(CMD_TYPE_PAGEANT, CM_ACTIVITY_PAGEANT);
+    return ann->Await<TSM_ACTIVITY_PAGEANT_SERVER>().score_server;
+  };
+  LobbyClient ben(*world, "Ben");
+  const Player his = ben.OnServer();
+  world->lobby.Do("items", [&] {
+    his.SetLevel(10);
+    his.Give({2305, 14});
+  });
+  ben.Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{.item_list = {{.ItemID = 2305, .ItemCount = 14}}});
+  ben.Settle();
+  const std::uint32_t before = reached();
+  EXPECT_GT(before, 0u);
+  ben.Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  EXPECT_EQ(reached(), before);
+}
+
 }  // namespace pageant_test
