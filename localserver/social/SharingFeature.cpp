@@ -67,7 +67,7 @@ HttpAnswer Show(const Lobby& lobby, const HttpRequest& request) {
   }
   const auto id = ReadNumber<std::int64_t>(name.substr(0, name.find('.')));
   const auto picture = lobby.db.First<std::string>("SELECT jpeg FROM picture WHERE id = ?", id.value_or(0));
-  if (!picture) return {.body = "", .status = 404};
+  if (!picture || picture->empty()) return {.body = "", .status = 404};
   return {.body = *picture, .type = "image/jpeg"};
 }
 
@@ -159,6 +159,8 @@ void SendRanked(Player& player, const TCM_RANK_VEHICLE_INFO& request) {
 void SharingFeature(Lobby& lobby) {
   lobby.Tables("pictures",
                {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
+  // The rows stay: a smaller newest id would look like a new picture.
+  lobby.OnDelete([](Player& player) { player.db.Run("UPDATE picture SET jpeg = '' WHERE role = ?", player.role); });
   lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); });
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) {

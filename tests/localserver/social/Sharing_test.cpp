@@ -53,6 +53,9 @@ TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   EXPECT_EQ(list[0]["name"], "Ann");
   EXPECT_EQ(Get("/club/1.jpg").body, picture);
   EXPECT_EQ(Get("/club/99.jpg").status, 404);
+  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  EXPECT_EQ(Get("/club/1.jpg").status, 404) << "her account is deleted";
+  EXPECT_EQ(NewestPicture(world.lobby), 10) << "there is nothing new";
 }
 
 TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
