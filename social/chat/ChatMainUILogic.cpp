@@ -18,6 +18,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/FriendDataManager.h"
+#include "state/social/people/PersonName.h"
 #include "tables/constants.h"
 #include "tables/enums.h"
 #include "ui/Refreshing.h"
@@ -256,7 +257,7 @@ void ChatMainUILogic::OnChatInputChannelChanged() {
   OtherRoles::Ins().GetOtherRoleInfo(mChoicedPerson, {this, &ChatMainUILogic::ShowPartner});
 }
 void ChatMainUILogic::ShowPartner(const OtherRoleInfo& who) {
-  if (who.roleId == mChoicedPerson) UpdateLabel("PrivateNameButton", who.about.RoleName);
+  if (who.roleId == mChoicedPerson) UpdateLabel("PrivateNameButton", PersonName(who));
 }
 
 void ChatMainUILogic::OnClickPrivateNameButton() { PushUIBase(mPartners); }

@@ -8,6 +8,7 @@
 #include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/PersonName.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -97,7 +98,7 @@ void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
 
 void CBattleRecordInfo::OnRole(const std::string& role) {
   if (mBest.empty() || role != mBest) return;
-  const std::string name = OtherRoles::Ins().Follow(mBest)->about.RoleName;
+  const std::string name = PersonName(*OtherRoles::Ins().Follow(mBest));
   if (!name.empty()) UpdateLabel("FirstDesc", Format(L("ID_ArmyBattle_WeekendHistoryPlayer"), name));
 }
 
