@@ -11,7 +11,9 @@ BestTimes::BestTimes(Lobby& lobby) : db_(lobby.db) {
                               "ALTER TABLE best_time RENAME COLUMN seconds TO time;"
                               "INSERT OR IGNORE INTO best_time SELECT 'race ' || substr(name, 5), role, count, 0 FROM "
                               "tally WHERE name GLOB 'race[0-9]*' AND count > 0;"
-                              "DELETE FROM tally WHERE name GLOB 'race[0-9]*'"});
+                              "DELETE FROM tally WHERE name GLOB 'race[0-9]*'",
+                              // Deleted accounts once stayed in these lists, which never end.
+                              "DELETE FROM best_time WHERE role NOT IN (SELECT id FROM role)"});
   lobby.OnDelete([](Player& player) { player.db.Run("DELETE FROM best_time WHERE role = ?", player.role); });
 }
 
