@@ -1,6 +1,7 @@
 #include "battle/weapons/skills/AimedArea.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/traps/GroundThing.h"
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
 
@@ -65,10 +66,16 @@ void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
 }
 
+// Team-mates must be able to drive there: before a river or a house the crate falls to the side.
 Vec3 AirDropSupplySkill::AimedPlace() const {
-  constexpr float kAhead = 20;  // metres
-  return GameUtil::GetTerrainPos(mOwner->GetPosition() + GameUtil::GetAngleVector(mOwner->GetAngle()) * kAhead, 0,
-                                 false);
+  constexpr float kAway = 20;  // metres
+  const auto at = [this](float turn) {
+    const Vec3 way = GameUtil::GetAngleVector(mOwner->GetAngle() + turn);
+    return GameUtil::GetTerrainPos(mOwner->GetPosition() + way * kAway, 0, false);
+  };
+  for (const float turn : {0.f, 45.f, -45.f, 90.f, -90.f, 180.f})
+    if (const Vec3 place = at(turn); IsReachable(place)) return place;
+  return at(0);
 }
 
 namespace {

@@ -34,7 +34,7 @@ public:
   void OnServerTriggerSkill(const SkillTrigger& trigger) override;
 };
 
-// Lies on the ground ahead of the vehicle, wherever that looks.
+// Lies on the ground ahead of the vehicle, wherever that looks, or beside it.
 class AirDropSupplySkill final : public LaidArea {
   engine::Vec3 AimedPlace() const override;
 };

@@ -7,9 +7,11 @@
 #include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/util/Ground.h"
+#include "engine/physics/query.h"
 #include "net/session/NetSubsystem.h"
 
 #include <algorithm>
+#include <array>
 
 using engine::Vec3;
 
@@ -75,6 +77,14 @@ std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
   std::ranges::stable_sort(near, {},
                            [place](const auto& one) { return GameUtil::DistanceWithoutY(place, one->GetPosition()); });
   return near;
+}
+
+bool IsReachable(Vec3 ground) {
+  constexpr auto kStopsVehicles =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER);
+  constexpr float kAbove = 2, kRoom = 1.5f;  // metres
+  std::array<Ref<engine::Collider>, 1> met;
+  return engine::OverlapSphere(ground + engine::kUp * kAbove, kRoom, kStopsVehicles, met) == 0;
 }
 
 void ReportTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {

@@ -7,6 +7,8 @@
 #include "engine/render/line.h"
 #include "tests/battle/weapons/WithServer.h"
 
+#include <cmath>
+
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
@@ -67,6 +69,24 @@ TEST_F(Strikes, AreAimedFirstAndCanBeCancelled) {
   Press(*cluster);
   Press(*cluster);
   EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u) << "the skill has a cooldown";
+}
+
+TEST_F(Strikes, SuppliesFallBesideDeepWater) {
+  constexpr std::uint32_t kSupplies = 7016;
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  const auto supplies = Grant(own, kSupplies);
+  ASSERT_TRUE(supplies);
+  Run(0.2);
+  const auto river = Block({0, kGround, 20}, {12, 8, 12}, GameActor::LAYER_NO_MOVEABLE);
+  Press(*supplies);
+  Press(*supplies);
+  engine::DestroyNow(river);
+  const auto casts = Sent<TCM_SKILL_CAST>();
+  ASSERT_EQ(casts.size(), 1u);
+  const float aside = std::abs(casts[0]->pos->x), ahead = casts[0]->pos->z;
+  EXPECT_NEAR(aside, ahead, 0.5);
+  EXPECT_NEAR(std::hypot(aside, ahead), 20, 0.5);
 }
 
 TEST_F(Strikes, ReportTheVehiclesInTheAreaOnce) {
