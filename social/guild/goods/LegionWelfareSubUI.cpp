@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/toggle.h"
 #include "resources/looks/Items.h"
 #include "state/garage/items/ObtainItemData.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <span>
 
 using namespace PROTO_ARMY_FRAME;
@@ -108,12 +110,17 @@ void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
     mWelfareItems[i]->ReloadDatas(mPlaces[i]);
 }
 
-// Leaves out the prizes that the pointer hasn't reached yet, which are the last ones in the log.
+// Leaves out the prizes that the pointer hasn't reached yet: the player's last ones in the log. Others may have won
+// something since.
 void LegionWelfareSubUI::ShowLog() {
   std::vector<WinLog::Win> gifts;
-  for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare)
-    gifts.push_back({one.RoleID, one.ItemID, one.Count});
-  gifts.resize(gifts.size() - std::min(gifts.size(), mTwelfare.size() - mReached));
+  std::size_t hidden = mTwelfare.size() - mReached;
+  for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare | std::views::reverse)
+    if (hidden > 0 && GlobalDatas::Datas().IsSelf(one.RoleID))
+      --hidden;
+    else
+      gifts.push_back({one.RoleID, one.ItemID, one.Count});
+  std::ranges::reverse(gifts);
   UpdateActive("NoPrizes", gifts.empty());
   mLog.ShowWins(std::move(gifts), "ID_Legion_Welfare_Get");
 }
