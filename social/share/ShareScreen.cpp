@@ -46,7 +46,9 @@ void ShareScreen::ShowUI(const Param& param) {
   const auto code = ShareManager::GetQRCode();
   UpdateActive("Download", code != nullptr);
   if (code) Screen::UpdateTexture(Find<engine::Picture>("QrCode"), code);
-  const std::string invites = SolderFriendDataManager::Ins().GetSolderCode();
+  const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  const std::string invites =
+      comrades.CanInviteNewPlayer() ? comrades.GetSolderCode() : "";  // before, nobody can use it
   UpdateActive("InviteCode", !invites.empty());
   UpdateLabel("InviteCodeNum", invites);
 }
