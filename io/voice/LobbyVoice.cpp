@@ -67,7 +67,7 @@ bool LobbyVoice::LeaveChannel() {
   OpenMicrophone(false);
   ForgetOthers();
   channel_.clear();
-  in_ = false;
+  in_ = wasIn_ = false;
   hasLeft_ = true;
   NetSubsystem::Send(CMD_TYPE_SOCIAL_VOICE, CM_VOICE_LEAVE);
   return true;
@@ -102,7 +102,7 @@ void LobbyVoice::Left(const TSM_VOICE_LEAVE& who) {
   OpenMicrophone(false);
   ForgetOthers();
   channel_.clear();
-  in_ = false;
+  in_ = wasIn_ = false;
   events_.OnLeaveChannel();
 }
 
@@ -110,8 +110,9 @@ void LobbyVoice::ForgetOthers() {
   for (const auto& [user, talker] : std::exchange(talkers_, {})) events_.OnUserOffline(user);
 }
 
+// While the channel is being joined again after a reconnection, the choice counts from the answer on.
 bool LobbyVoice::MuteLocalAudioStream(bool mute) {
-  if (!in_ && !mute) return false;
+  if (!in_ && !wasIn_ && !mute) return false;
   if (!OpenMicrophone(!mute)) return false;
   if (in_ && muted_ != mute) NetSubsystem::Send(TCM_VOICE_MUTE{.muted = mute});
   muted_ = mute;
