@@ -59,8 +59,11 @@ void ObtainItemUILogic::ShowUI(const Param& param) {
 void ObtainItemUILogic::HideUI() {
   ActiveRoot(false);
   mPlayin = false;
-  if (mObtainItemData && mPlayIndex < std::min(Count(), ShowItemCount()) && ObtainedEarlier::IsTooEarly())
-    ObtainedEarlier::Ins().Add(ObtainItemData::CreatObtainItemData(mObtainItemData->ItemList));
+  if (mObtainItemData && mPlayIndex < std::min(Count(), ShowItemCount()) && ObtainedEarlier::IsTooEarly()) {
+    const auto again = ObtainItemData::CreatObtainItemData();
+    again->ItemList = mObtainItemData->ItemList;  // equal items that were listed separately stay separate
+    ObtainedEarlier::Ins().Add(again);
+  }
   const auto shown = std::exchange(mObtainItemData, nullptr);
   if (std::shared_ptr<ObtainItemData>& batch = ObtainBatch::Ins().Obtain; batch == shown) batch = nullptr;
   if (shown) shown->UICloseClickCallBack();
