@@ -266,7 +266,8 @@ void ChallengeActivityUILogic::EverySecond() {
   UpdateLabel("TaskTipsLabel", TipOfDay());
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
-  UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
+  UpdateLabel("InfoLabel1",
+              comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClockFixed(wait)) : "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool runs = now < event.RewardTime;
   if (!runs && event.HasVehicle())

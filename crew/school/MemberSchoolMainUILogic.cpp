@@ -121,7 +121,8 @@ void MemberSchoolMainUILogic::ShowTime() {
   const std::int64_t left = std::max<std::int64_t>(0, offer->recovry_time - GlobalDatas::Datas().CurServerTime());
   if (left == mShownTime) return;
   mShownTime = left;
-  UpdateLabel("timeLabel", mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClock(left)));
+  UpdateLabel("timeLabel",
+              mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClockFixed(left)));
 }
 
 void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }

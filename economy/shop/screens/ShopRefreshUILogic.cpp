@@ -76,7 +76,8 @@ void ShopRefreshUILogic::EverySecond() {
   ShopCommonUILogic::EverySecond();
   const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
   const std::int64_t left = shop ? std::int64_t(shop->refresh_time) - GlobalDatas::Datas().CurServerTime() : 0;
-  UpdateLabel("RefreshTime", left > 0 ? Format(L("ID_ShopReflashDesc"), GameUtil::FormatTimerToStringClock(left)) : "");
+  UpdateLabel("RefreshTime",
+              left > 0 ? Format(L("ID_ShopReflashDesc"), GameUtil::FormatTimerToStringClockFixed(left)) : "");
 }
 
 void ShopRefreshUILogic::OnClickRefreshButton() {

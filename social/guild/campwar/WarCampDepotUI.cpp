@@ -62,7 +62,7 @@ void WarCampDepotUI::ReloadDatas() {
   say("CampStagetTime",
       mActivityStage == CanJoin
           ? L("ID_Camp_OnClickJoin")
-          : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+          : GameUtil::FormatTimerToStringClockFixed(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   if (std::exchange(mShown, mActivityStage) == mActivityStage) return;
   UIHelper::UpdateTexture(mPicture, GamePathHelper::GetVehicleTexturePath(Format("tp_zy_rkbg{0}", mShown)));
   UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"),

@@ -144,7 +144,7 @@ void WarCampMainUILogic::RefreshTime() {
   const bool over = phase == CampDatas::Phase::Over;
   UpdateLabel("TipLabel", L(over ? "ID_Camp_CloseCountdownLabel" : "ID_Camp_EndCountdownLabel"));
   UpdateLabel("RefreshTime",
-              GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+              GameUtil::FormatTimerToStringClockFixed(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   UpdateActive("MarkSub", over);
   if (over)
     UpdateLabel("MarkLabel",
