@@ -7,10 +7,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
-#include "rules/economy/GoodsPrice.h"
 #include "rules/economy/Prices.h"
 #include "state/activities/ActivityDateManager.h"
-#include "state/garage/items/ItemData.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -90,18 +88,12 @@ std::string QuestionBefore(const ActivityLines::Trade& trade) {
   return UICommonUtil::BuyQuestion(trade.takes[0]);
 }
 
-// The server doesn't sell it again.
-bool HasForGood(const ItemCount& one) {
-  const auto* item = GetMetaData<StdItem>(one.id);
-  return item && IsHadOnce(*item) && ItemData::ShowOwnTip(item);
-}
-
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
   Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
   if (trade.most) goods.left = Format(L(trade.sold ? "ID_Pass_BoughtOf" : "ID_Act_Had"), trade.done, trade.most);
   if (!trade.IsLeft())
     goods.done = L("ID_Shop_SellOut");
-  else if (std::ranges::any_of(trade.gives, HasForGood))
+  else if (trade.IsOwned())
     goods.done = L("ID_Shop_Owned");
   goods.price = {.items = trade.takes,
                  .before = trade.before,

@@ -2,9 +2,13 @@
 
 #include "core/state/GlobalDatas.h"
 #include "rules/activities/TaskConditions.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/economy/Prices.h"
 #include "state/economy/RewardBox.h"
+#include "state/garage/items/ItemData.h"
 #include "state/garage/items/ItemManager.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -43,7 +47,15 @@ ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
 
 }  // namespace
 
+bool ActivityLines::Trade::IsOwned() const {
+  return std::ranges::any_of(gives, [](const ItemCount& one) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    return item && IsHadOnce(*item) && ItemData::ShowOwnTip(item);
+  });
+}
+
 int ActivityLines::Trade::Possible() const {
+  if (IsOwned()) return 0;
   std::int64_t count = most ? std::clamp<std::int64_t>(most - done, 0, kLargestOrder) : kLargestOrder;
   for (const ItemCount& one : takes)
     if (one.count > 0) count = std::min(count, ItemManager::HowMany(std::uint32_t(one.id)) / one.count);
@@ -126,12 +138,13 @@ std::vector<ActivityLines::Trade> ActivityLines::TradesOf(std::uint32_t activity
   for (const TACTIVITY_BUY& one : goods)
     if (one.activity_id == activity) {
       Trade trade = TradeOf(one);
-      all.push_back({trade.IsLeft() ? 0 : 2, one.sort, std::move(trade)});
+      all.push_back({trade.IsLeft() && !trade.IsOwned() ? 0 : 2, one.sort, std::move(trade)});
     }
   for (const TACTIVITY_EXCHANGE& one : exchanges)
     if (one.activity_id == activity && one.show_box != 1) {
       Trade trade = TradeOf(one);
-      all.push_back({!trade.IsLeft() ? 2 : trade.Possible() ? 0 : 1, one.sort, std::move(trade)});
+      const int state = !trade.IsLeft() || trade.IsOwned() ? 2 : trade.Possible() ? 0 : 1;
+      all.push_back({state, one.sort, std::move(trade)});
     }
   std::ranges::stable_sort(all, {}, [](const Sorted& one) { return std::pair(one.state, one.sort); });
   std::vector<Trade> trades;

@@ -23,7 +23,8 @@ struct ActivityLines : LoginDatas<ActivityLines> {
     std::int64_t before = 0;          // the price without the discount; 0: there is none
     std::int64_t done = 0, most = 0;  // purchases so far, and their limit; most 0: unlimited
     bool IsLeft() const { return most == 0 || done < most; }
-    int Possible() const;  // how many times the player can pay the price now
+    bool IsOwned() const;  // it gives something that players can have only once, and they do
+    int Possible() const;  // how many times the player can pay the price now; 0 for what isn't given any more
   };
 
   std::vector<PROTO_ACTIVITY::TACTIVITY_TASK> tasks;

@@ -190,6 +190,13 @@ TEST_F(ActivityCentre, DoesntSellWhatThePlayerOwnsForGood) {
   ActivityLines::Ins().changed();
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("Row/Caption"), "Owned");
+
+  ui.Receive(
+      TSM_ACTIVITY_EXCHANGE{.exchange_list = {{.activity_id = 2,
+                                               .exchange_id = 28,
+                                               .befor_item_list = {{.item_id = 2306, .count = 1}},
+                                               .after_item_list = {{.item_id = VehicleItem(kVehicle), .count = 1}}}}});
+  EXPECT_FALSE(ActivityLines::Ins().Waits(*ActivityDatas::Ins().GetActivity(2))) << "no red dot for it";
 }
 
 TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
