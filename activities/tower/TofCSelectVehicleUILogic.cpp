@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
+#include "match/FightBar.h"
 #include "net/wait/WaitingManager.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/match/MatchRequests.h"
@@ -61,9 +62,15 @@ void TofCSelectVehicleUILogic::ShowUI(const Param& param) {
   const StdClimbingTower* floor = TowerFloor::Selected();
   vehicleNumber = floor ? std::size_t(std::max(1, int(floor->ThewarSlot))) : 1;
   for (std::size_t i = 0; i < mListVehicle.size(); ++i) mListVehicle[i]->OpenorClose(i < vehicleNumber);
+  std::vector<EVehicleType> admitted;
+  for (const std::uint32_t type : FightBar::Admitted(std::uint32_t(EMatchMode::EMatchModeClimbingTower)))
+    admitted.push_back(EVehicleType(type));
+  const bool all = admitted.empty();
+  mVehicleSeletionLogic->OfAllKinds(!all);
+  mVehicleSeletionLogic->FilterVehicleByVehicleType(std::move(admitted));
   mVehicleSeletionLogic->ShowUI({});
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(0, kMostScore);
-  mVehicleTypeButton->ShowUI({});
+  all ? mVehicleTypeButton->ShowUI({}) : mVehicleTypeButton->HideUI();
   UpdateScrollViewReposition("ScrollView");
   PopSelectVehicleList(0);
 }
