@@ -18,7 +18,7 @@ constexpr std::size_t kLongestComplaint = 400;  // bytes of a remark
 constexpr std::size_t kLongestLine = 2000;      // bytes of a line of the chat, which may contain a link
 
 constexpr std::string_view kReasons[] = {"inactive", "sabotages the team", "cheats", "insults others",
-                                         "has an offensive name"};  // ID_ReportCause_1 …
+                                         "has an offensive name"};  // by StdReport::CauseID
 
 struct Stat {
   std::uint32_t number;
@@ -46,7 +46,8 @@ void Complain(Player& player, const std::string& about, std::string_view text) {
 std::string ReasonsIn(const TCM_REPORT& complaint) {
   std::string text;
   for (const std::uint32_t reason : complaint.reason)
-    if (reason >= 1 && reason <= std::size(kReasons)) text += Format("{0}. ", kReasons[reason - 1]);
+    text += reason >= 1 && reason <= std::size(kReasons) ? Format("{0}. ", kReasons[reason - 1])
+                                                         : Format("reason {0}. ", reason);
   return text;
 }
 
