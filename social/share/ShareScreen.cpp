@@ -47,8 +47,8 @@ void ShareScreen::ShowUI(const Param& param) {
   UpdateActive("Download", code != nullptr);
   if (code) Screen::UpdateTexture(Find<engine::Picture>("QrCode"), code);
   const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
-  const std::string invites =
-      comrades.CanInviteNewPlayer() ? comrades.GetSolderCode() : "";  // before, nobody can use it
+  // The server accepts the code only once the player's rank is high enough.
+  const std::string invites = comrades.CanInviteNewPlayer() ? comrades.GetSolderCode() : "";
   UpdateActive("InviteCode", !invites.empty());
   UpdateLabel("InviteCodeNum", invites);
 }
