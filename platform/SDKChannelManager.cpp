@@ -120,9 +120,11 @@ void OnLoginEvent(const Json& event) {
   const bool loggedIn = Connector()->OnLogin(event, error);
   loggedIn ? OnLoginSuccess() : OnloginError(error);
   if (loggedIn) PlayerReports::LoggedIn();  // a closed login window brings nobody
+  const bool hall = Editions::Current().os == "web";
+  if (!loggedIn && !hall) return;  // only game halls count refused logins, too
   if (Connector()->IsLoginCounted())
     PlayerReports::SDKLogin(event);
-  else if (loggedIn && Editions::Current().os == "web")  // game halls; the phones' publishers record their own logins
+  else if (loggedIn && hall)  // the phones' publishers record their own logins
     Services::Ins().PointEvent("账号登陆", "登录成功");
 }
 

@@ -1,6 +1,7 @@
 #include "activities/board_game/MonoplyMainUILogic.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
@@ -28,6 +29,7 @@ using namespace PROTO_RICHMAN;
 void MonoplyTaskUILogic::LoadResource() {
   need("Tasks", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", task));
                       mTasks.wait.Send<TSM_RICHMAN_TASK_UPDATE>(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
                     }};
 }

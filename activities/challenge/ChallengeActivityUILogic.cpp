@@ -70,6 +70,8 @@ public:
     UpdateActive("FunctionState", std::ranges::count(tasks, std::uint32_t(kTaskWaits), &TTask::Status) > 0);
     if (open && day > 1 && IsFirstLook("PrefsType_DayPlayUnloc", day - 1))
       UIHelper::PlayParitcle(Find<engine::Node>("Opened"), true);
+    if (complete && IsFirstLook("PrefsType_DayComplete", day))
+      Services::Ins().PointEvent("完成巅峰挑战任务", std::to_string(event.Today() - 1));  // days count from 0 there
   }
 };
 
@@ -81,7 +83,6 @@ public:
     for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));
     need("AcceptButton").click({*this, [this](const Ref<engine::Node>&) { Accept(); }});
     need("GetButton").click({*this, [this](const Ref<engine::Node>&) {
-                               Services::Ins().PointEvent("完成巅峰挑战任务", std::to_string(Data::Ins().Today()));
                                mWait.Send<TSM_TASK_UPDATE_STATUS>(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
                              }});
   }
@@ -161,7 +162,6 @@ void ChallengeActivityUILogic::LoadResource() {
 }
 
 void ChallengeActivityUILogic::ShowUI(const Param& param) {
-  Services::Ins().PointEvent("打开巅峰挑战", "");
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &ChallengeActivityUILogic::OnReceiveAddVe);

@@ -65,8 +65,10 @@ void ShowPhase(const Ref<engine::Node>& page) {
 }
 
 void OpenChallenge() {
-  if (GlobalDatas::Datas().CurServerTime() >= ChallengeActivityManger::Ins().BeginTime)
+  if (GlobalDatas::Datas().CurServerTime() >= ChallengeActivityManger::Ins().BeginTime) {
+    Services::Ins().PointEvent("打开巅峰挑战", "");
     return UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  }
   Services::Ins().PointEvent("活动关闭后打开巅峰挑战", "");
   UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
 }

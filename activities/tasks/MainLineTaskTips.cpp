@@ -1,7 +1,5 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
-#include "base/Format.h"
-#include "core/Services.h"
 #include "platform/journal/PlayerReports.h"
 #include "state/activities/tasks/MainLineTasks.h"
 #include "state/garage/items/ItemPicture.h"
@@ -68,7 +66,6 @@ void MainLineTaskTips::OnClickMainLineTask() {
   if (!task) return;
   if (state->status == kTaskWaits) {
     PlayerReports::TaskClaimed(PlayerReports::MainLineTask, state->id);
-    Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", state->id));
     SoundReplace::PlayUISound("点击领取");
     MainLineTasks::OnMainLineTaskGetAward(mClaiming, state->id, true);
   } else if (task->guideButton) {

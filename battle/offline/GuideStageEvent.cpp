@@ -70,13 +70,14 @@ void GuideStageEvent::OnEnter() {
 // From the lobby, everything is loaded already. An update would replace files that the game is using, and without an
 // answer of the launcher service the player couldn't return.
 void GuideStageEvent::OnLoadingScene() {
-  Point("战场引导load开始");
   if (IsFromLobby()) return BattleStage::OnLoadingScene();
   Point("CDN初始化");
   CDNManager::Ins().Init({this, &GuideStageEvent::EnterGuideLogic}, {}, false);
 }
+void GuideStageEvent::ReportScene(const std::string&, std::string_view what) const {
+  if (what != "Failed") Point(what == "Start" ? "战场引导load开始" : "战场引导load结束");
+}
 void GuideStageEvent::OnSceneLoaded() {
-  Point("战场引导load结束");
   if (IsFromLobby()) return EnterGuideLogic();
   CDNManager::Ins().SceneLoadFinished();
   bSceneFirst = true;
@@ -153,6 +154,7 @@ void GuideStageEvent::OnUpdate() {
 
 void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
   if (std::exchange(bEnding, true)) return;
+  mSkip.reset();               // whoever has finished can't skip any more
   constexpr float kSlow = 20;  // frames per second
   bSlow = GameManager::AverageFPS() < kSlow && GameSetting::Quality() != EQuality_Low;
   GameArenaManager::ShowArenaCanvas(false);

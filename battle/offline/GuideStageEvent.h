@@ -25,6 +25,7 @@ private:
   std::string Map() const override;
   void OnEnter() override;
   void OnLoadingScene() override;
+  void ReportScene(const std::string& scene, std::string_view what) const override;
   void OnSceneLoaded() override;
   void OnSceneReady() override;
   void OnSceneFailed() override;

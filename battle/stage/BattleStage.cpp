@@ -1,5 +1,6 @@
 #include "battle/stage/BattleStage.h"
 
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameQuality.h"
@@ -13,10 +14,6 @@
 namespace {
 
 constexpr float kShadowDistance = 20;  // metres
-
-void Point(const MessageObject& scene, const char* what) {
-  Services::Ins().PointEvent("场景加载", scene.Obj.Text() + "_" + what);
-}
 
 }  // namespace
 
@@ -58,6 +55,9 @@ void BattleStage::Enter() {
 
 std::string BattleStage::Map() const { return SceneSubsystem::LoadSceneName(); }
 void BattleStage::OnLoadingScene() { UIHelper::ShowLoadingUI(); }
+void BattleStage::ReportScene(const std::string& scene, std::string_view what) const {
+  Services::Ins().PointEvent("场景加载", Format("{0}_{1}", scene, what));
+}
 
 void BattleStage::Leave() {
   UnRegisteStageEvents();
@@ -67,7 +67,7 @@ void BattleStage::Leave() {
 }
 
 void BattleStage::SceneLoads(const MessageObject& Msg) {
-  Point(Msg, "Start");
+  ReportScene(Msg.Obj.Text(), "Start");
   LoadingUILogic::LogStr() += "_ReceiveArenaSceneLoadStart";
   mVehicleManager->PreInitVehicleManager();
 }
@@ -75,7 +75,7 @@ void BattleStage::SceneLoads(const MessageObject& Msg) {
 void BattleStage::SceneLoaded(const MessageObject& Msg) {
   GameManager::ClearGameTime();
   GameManager::StartRecordFps();
-  Point(Msg, "Finished");
+  ReportScene(Msg.Obj.Text(), "Finished");
   LoadingUILogic::LogStr() += "_ReceiveArenaSceneLoadFinished";
   OnSceneLoaded();
 }
@@ -92,7 +92,7 @@ void BattleStage::PrepareScene() {
 }
 
 void BattleStage::SceneFailed(const MessageObject& Msg) {
-  Point(Msg, "Failed");
+  ReportScene(Msg.Obj.Text(), "Failed");
   ArenaMatch::Ins().GameEndLogStr += "_OnSceneLoadFailed";
   OnSceneFailed();
 }

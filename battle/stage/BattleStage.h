@@ -28,6 +28,9 @@ protected:
   virtual void OnDestroy() {}
   void PrepareScene();  // leads to OnSceneReady
 
+  // For the journal. `what`: "Start", "Finished" or "Failed".
+  virtual void ReportScene(const std::string& scene, std::string_view what) const;
+
   // For a stage that begins before the game's tables are loaded.
   virtual std::string Map() const;  // the scene
   virtual void OnLoadingScene();    // it covers the change: shows the loading screen

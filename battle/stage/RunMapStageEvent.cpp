@@ -5,6 +5,7 @@
 #include "battle/stage/Parade.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
@@ -142,6 +143,10 @@ bool RunMapStageEvent::Enter(std::string_view map) {
 }
 
 // ---- what a battle server would do
+
+void RunMapStageEvent::ReportScene(const std::string& scene, std::string_view what) const {
+  if (what != "Failed") Services::Ins().PointEvent("场景加载", scene);
+}
 
 void RunMapStageEvent::OnSceneReady() {
   SimulateGameStart();

@@ -28,6 +28,7 @@ public:
   Ref<VehicleBase> Vehicler;
 
 private:
+  void ReportScene(const std::string& scene, std::string_view what) const override;
   void OnSceneReady() override;
   void SimulateGameStart();
   void CreateLocalVehicle();

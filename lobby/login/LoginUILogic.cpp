@@ -64,8 +64,9 @@ void LoginUILogic::LoadResource() {
 
 void LoginUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  if (!IsCovered()) Unfold({});
   mClickVersionNum = 0;
+  if (IsCovered()) return;  // the player returns from another screen
+  Unfold({});
   Services::Ins().PointEvent("闪屏后首页面", "");
 }
 

@@ -87,11 +87,13 @@ void SendGuideStep(std::uint32_t step) {
   if (GuideDatas::IsFinished()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
-// The main screen shows these ranks.
-void CelebrateAbove(std::uint32_t rank) {
+// The main screen shows the new ranks: a battle can bring several.
+void CelebrateUpTo(std::uint32_t rank) {
   GlobalDatas& player = GlobalDatas::Datas();
-  if (player.MilitaryUpStart == 0) player.MilitaryUpStart = rank + 1;
+  const std::uint32_t first = player.Militaryrank() + 1;
+  if (player.MilitaryUpStart == 0) player.MilitaryUpStart = first;
   player.IsMilitaryUp = true;
+  for (std::uint32_t reached = first; reached <= rank; ++reached) MarketEvent::UserMilitaryrankEvent(reached);
 }
 
 void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
@@ -101,7 +103,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
     player.IsMilitaryUp = false;
     player.MilitaryUpStart = 0;
   } else if (role.Level > player.Militaryrank()) {  // the battle has ended while the connection was lost
-    CelebrateAbove(player.Militaryrank());
+    CelebrateUpTo(role.Level);
   }
   player.Uid = role.Id;
   player.RoleNumID = role.RoleNumID;
@@ -173,12 +175,11 @@ void ReceivRoleCountry(const TSM_CHANGE_COUNTRY& answer) {
 
 void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   GlobalDatas& player = GlobalDatas::Datas();
-  if (rise.level > player.Militaryrank()) CelebrateAbove(player.Militaryrank());
+  if (rise.level > player.Militaryrank()) CelebrateUpTo(rise.level);
   player.SetMilitaryrank(rise.level);
   DepotStageEvent::RenewOwnSummary();
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
-  MarketEvent::UserMilitaryrankEvent(GlobalDatas::Datas().Militaryrank());
   SDKChannelManager::OnRoleLevelUp(Describe(VipDatas::Ins().GetVipLv()));
 }
 

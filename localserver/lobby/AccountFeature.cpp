@@ -51,8 +51,11 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
 }  // namespace
 
 Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& request) {
-  const std::string session = lobby.Part<Accounts>().NewSession(account);
-  return {{"login_data", {{"UserID", std::to_string(account)}, {"session", session}}},
+  Accounts& accounts = lobby.Part<Accounts>();
+  return {{"login_data",
+           {{"UserID", std::to_string(account)},
+            {"_PLATFORM_USERID_", accounts.NameOf(account)},
+            {"session", accounts.NewSession(account)}}},
           {"refresh_data", Json::object({{"UserID", std::to_string(account)}})},
           {"ServerGroup", ServerGroups(lobby, request)},
           {"EnableScanCode", "1"},

@@ -119,6 +119,7 @@ void Paid(const nlohmann::ordered_json& event) {
 void FirstPaid() { Write("AppsFlyer", "OnFirstPay"); }
 
 void TaskClaimed(int kind, std::uint32_t task) {
+  Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", task));
   Write(
       "WvntSDK", "passTask",
       {{"taskType", std::to_string(kind)}, {"taskId", std::to_string(task)}, {"subTask", "0"}, {"taskProgr", "100%"}});

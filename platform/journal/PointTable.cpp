@@ -182,9 +182,12 @@ void PointTable::Add(GamePointChunk chunk) {
   idToData_.try_emplace(key, std::move(chunk));
 }
 
-// Each step ends the previous one. Callers use ten times the number of the step.
+// Those of the tutorial battle (ArenaGuideManage), then the lobby's. Each step ends the previous one. Callers use ten
+// times the number of the step.
 void PointTable::AddGuideSteps() {
-  std::vector<std::int32_t> steps;
+  constexpr std::int32_t kDriveIn = 30003, kFirst = 30010, kLast = 30040;
+  std::vector<std::int32_t> steps{kDriveIn * 10};
+  for (std::int32_t step = kFirst; step <= kLast; ++step) steps.push_back(step * 10);
   for (const StdFunctionGuideStep& row : GetMetaDataMap<StdFunctionGuideStep>())
     steps.push_back(std::int32_t(row.id) * 10);
   std::ranges::sort(steps);

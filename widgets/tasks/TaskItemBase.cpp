@@ -1,7 +1,6 @@
 #include "widgets/tasks/TaskItemBase.h"
 
 #include "base/Format.h"
-#include "core/Services.h"
 #include "engine/ui/controls/slider.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/Prices.h"
@@ -58,7 +57,6 @@ void TaskItemBase::ReloadDatas(TaskData task) {
 }
 
 void TaskItemBase::Claim() {
-  Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", mTData.id));
   SoundReplace::PlayUISound("点击领取");
   Unseen::Comes(RootObj, mTData.rewards);
   OnClaim(mTData.id);
