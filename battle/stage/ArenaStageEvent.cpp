@@ -13,6 +13,7 @@
 #include "io/input/CameraInput.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/phones/PhoneHints.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
@@ -135,4 +136,5 @@ void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, flo
 void ArenaStageEvent::ReceiveArenaGameEnd() {
   ArenaMatch::Ins().ShownBattleId = ArenaMatch::Ins().LastBattleId;
   if (mVehicleManager && !GameArenaManager::IsPveBattleMode()) mVehicleManager->OnArenaGameEnd();
+  PhoneHints::WriteHints(PhoneHints::Moment::FromBattle);
 }

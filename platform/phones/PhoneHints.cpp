@@ -100,10 +100,7 @@ void PhoneHints::Init() {
 
 void PhoneHints::OnSceneLoad(const MessageObject&) {
   const StageType stage = StageSubsystem::CurStateType();
-  const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
-  if (stages && stages->GetLastStageType() == StageType_Arena) WriteHints(FromBattle);
   WriteHints(IsField(stage) ? ToField : ToHall);
-  if (stage == StageType_Arena) WriteHints(ToBattle);
   WriteHints(Loading);
 }
 

@@ -15,8 +15,8 @@ public:
     FieldReady,  // scenes; a field is where one drives
     ToHall,
     ToField,
-    ToBattle,
-    FromBattle,
+    ToBattle,    // the loading screen of a battle against other players
+    FromBattle,  // it has ended
     Victory,
     Defeat,
     Streak,

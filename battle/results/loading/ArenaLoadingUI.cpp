@@ -3,6 +3,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/state/ArenaMatch.h"
+#include "platform/phones/PhoneHints.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/loading/LoadingTexture.h"
@@ -26,6 +27,11 @@ void ArenaLoadingUI::LoadResource() {
                                    if (IsVisible()) ShowPlayers();
                                  }};
   BattleEvents::Ins().score += {*this, [this] { ShowGoal(); }};
+}
+
+void ArenaLoadingUI::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  PhoneHints::WriteHints(PhoneHints::Moment::ToBattle);
 }
 
 PlayerCamps ArenaLoadingUI::Players() const {

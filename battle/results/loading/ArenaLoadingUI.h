@@ -7,6 +7,7 @@
 class ArenaLoadingUI : public Screen {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 protected:
