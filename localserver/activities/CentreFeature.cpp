@@ -79,7 +79,7 @@ TACTIVITY_TASK CentreTaskRecord(const Player& player, const CentreLine& line, co
                         .button_id = line.jump,
                         .show_count = 1,
                         .item_list = Records(line.gives),
-                        .need_id = line.after,
+                        .need_id = Lines(player).Find(line.after) ? line.after : 0,  // or it would never be shown
                         .show_box = line.IsTaskBox()};
   const TaskBook::Task task{.id = line.id, .conditions = line.tasks, .period = run.begin};
   if (line.IsTaskBox()) {

@@ -3,6 +3,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
+#include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -10,8 +11,23 @@
 namespace localserver {
 
 namespace {
+
 constexpr const char* kFile = "activity_lines.tsv";
+
+// Otherwise players would pay for nothing, get goods for nothing, or have a task that nobody can finish.
+bool IsSound(const CentreLine& line, const DataRow& row) {
+  const bool isTrade = !line.IsTask() && !line.IsTaskBox();
+  const auto exists = [](int task) { return GetMetaData<StdTaskComplete>(task) != nullptr; };
+  if (!line.id) row.Report("id", "is no number for this line");
+  if (!std::ranges::all_of(line.tasks, exists)) row.Report("task", "is no row of StdTaskComplete");
+  if (line.gives.empty()) row.Report("gives", "is nothing");
+  const Items price = line.Price(1);
+  if (isTrade && (price.empty() || std::ranges::min(price, {}, &ItemCount::count).count < 1))
+    row.Report("takes", "is no price");
+  return !row.faulty;
 }
+
+}  // namespace
 
 bool CentreLine::IsSold() const {
   return !IsTask() && !IsTaskBox() && takes.size() == 1 && CurrencyOf(GetMetaData<StdItem>(takes[0].id)) != 0;
@@ -46,18 +62,20 @@ void CentreLines::Read() {
   for (const DataRow& row : ServerRows(lobby_, kFile)) {
     const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
     constexpr std::uint32_t kWhole = 100;
-    lines.push_back(std::make_shared<CentreLine>(
-        CentreLine{.activity = row.Text("activity"),
-                   .set = int(row.Number("set")),
-                   .id = number("id"),
-                   .tasks = ReadIds(row.Text("task")),
-                   .takes = row.ItemList("takes"),
-                   .gives = row.ItemList("gives"),
-                   .most = row.Number("most"),
-                   .after = number("after"),
-                   .jump = number("jump"),
-                   .box = number("box"),
-                   .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0}));
+    CentreLine line{.activity = row.Text("activity"),
+                    .set = int(row.Number("set")),
+                    .id = number("id"),
+                    .tasks = row.Ids("task"),
+                    .takes = row.ItemList("takes"),
+                    .gives = row.ItemList("gives"),
+                    .most = row.Number("most"),
+                    .after = number("after"),
+                    .jump = number("jump"),
+                    .box = number("box"),
+                    .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0};
+    if (std::ranges::count(lines, line.id, [](const Line& one) { return one->id; }))
+      row.Report("id", "belongs to another line already");
+    if (IsSound(line, row)) lines.push_back(std::make_shared<CentreLine>(std::move(line)));
   }
   lines_ = std::move(lines);
   read_ = change;

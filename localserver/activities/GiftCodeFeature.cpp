@@ -53,7 +53,7 @@ void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
     const auto from = row.Day("from"), until = row.Day("until", "23:59:59");
     if ((from && now < *from) || (until && *until < now)) continue;
     const Items gives = row.ItemList("gives");
-    if (gives.empty()) break;
+    if (gives.empty() || row.faulty) break;
     Counter had = player.Tally(Format("code {0}", code), Period::Ever);
     if (had) throw Refused(eCode_Used);
     ++had;

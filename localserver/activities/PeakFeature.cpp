@@ -56,6 +56,10 @@ struct PeakTasks {
                      .text = row.Text("text"),
                      .needs = int(row.Number("needs")),
                      .gives = row.ItemList("gives")});
+      // Whoever can't finish a task doesn't get to the next ones, either.
+      if (!GetMetaData<StdTaskComplete>(all.back().needs)) row.Report("needs", "is no row of StdTaskComplete");
+      if (all.back().gives.empty()) row.Report("gives", "is nothing");
+      if (row.faulty) all.pop_back();
     }
   }
   std::vector<PeakTask> all;

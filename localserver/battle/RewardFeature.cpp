@@ -77,7 +77,7 @@ Draws ReadDraws(const Lobby& lobby) {
   for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {
     const Find find{std::uint32_t(row.Number("item")), std::uint32_t(row.Number("count")), row.Number("weight"),
                     row.Number("rank")};
-    if (find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0)))
+    if (!row.faulty && find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0)))
       draws[row.Text("draw")].push_back(find);
     else
       row.Report("item", "can't be found: a line needs an existing item or 0, a count and a weight");

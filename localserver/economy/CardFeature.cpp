@@ -42,11 +42,12 @@ struct Card {
   int days = 0;  // 0: permanent
   Items first, forOwners, more, daily;
   std::vector<std::int32_t> sets;
+  bool isSold = true;  // false: only its owners have it, since buyers might miss what a cell should say
 };
 
 std::vector<Card> AllCards(const Lobby& lobby) {
   std::vector<Card> cards;
-  for (const DataRow& row : ServerRows(lobby, "cards.tsv"))
+  for (const DataRow& row : ServerRows(lobby, "cards.tsv")) {
     cards.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
                      .ownersText = row.Text("owners_text"),
@@ -55,7 +56,11 @@ std::vector<Card> AllCards(const Lobby& lobby) {
                      .forOwners = row.ItemList("owners"),
                      .more = row.ItemList("more"),
                      .daily = row.ItemList("daily"),
-                     .sets = ReadIds(row.Text("sets"))});
+                     .sets = row.Ids("sets")});
+    if (!std::ranges::all_of(cards.back().sets, [](std::int32_t set) { return GetMetaData<Stdmultiselect>(set); }))
+      row.Report("sets", "names no row of Stdmultiselect");
+    cards.back().isSold = !row.faulty;
+  }
   return cards;
 }
 
@@ -149,7 +154,7 @@ void SendBoth(const Player& player) {
 void SendAll(Player& player) {
   TSM_CARD_LIST list;
   for (const Card& card : AllCards(player.lobby))
-    if (card.name != kBoth) list.List.push_back(RecordOf(player, card));
+    if (card.name != kBoth && (card.isSold || HasCard(player, card.name))) list.List.push_back(RecordOf(player, card));
   player.Send(std::move(list));
   SendBoth(player);
 }
@@ -159,6 +164,7 @@ void SendAll(Player& player) {
 // Owners can buy the next card in its last days; it begins when the old one ends.
 void CheckSale(const Player& player, std::string_view name) {
   const Card card = Find(player.lobby, name);
+  if (!card.isSold) throw Refused(eRoom_NotForSale);
   const Owned owned = OwnedOf(player, name);
   if (owned.Active() && !(card.days && Cards::EndsSoon(owned.due, Clock::UnixTime()))) throw Refused(eCharge_HasIt);
 }
@@ -220,7 +226,8 @@ void TakeBoth(Player& player) {
 bool localserver::HasCard(const Player& player, std::string_view name) { return OwnedOf(player, name).Active(); }
 
 void localserver::BeginCard(const Player& player, std::string_view name) {
-  const Card card = Find(player.lobby, name);
+  // The first payment needs no line: it has rewards of its own.
+  const Card card = CardOf(player.lobby, name).value_or(Card{.name = std::string(name)});
   Owned owned = OwnedOf(player, name);
   Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
   if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
@@ -266,7 +273,7 @@ void CardFeature(Lobby& lobby) {
                                 .due = [kind](const Player& player) {
                                   const auto card = CardOf(player.lobby, kind.name);
                                   const Owned owned = OwnedOf(player, kind.name);
-                                  return card && !owned.Active() && !IsForOwner(player, *card, owned);
+                                  return card && card->isSold && !owned.Active() && !IsForOwner(player, *card, owned);
                                 }});
   }
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
@@ -278,6 +285,7 @@ void CardFeature(Lobby& lobby) {
   // "@card yueka" gives this card, "@card" a month card.
   lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {
     const std::string name = words.empty() ? Cards::kMonth : words.Text(0);
+    Find(player.lobby, name);
     BeginCard(player, name);
     return Format("{0} is yours", name);
   });

@@ -11,6 +11,7 @@
 #include "rules/lobby/Errors.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace localserver {
 
@@ -69,11 +70,18 @@ bool HasFirstBonus(const Player& player, const TChargeItem& item) {
 }  // namespace
 
 std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
-  auto items = ServerRecords<TChargeItem>(lobby_, "charge.tsv");
-  std::erase_if(items, [this](const TChargeItem& item) {
-    return !item.activity_tag.empty() &&
-           std::ranges::none_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
-  });
+  std::vector<TChargeItem> items;
+  for (const DataRow& row : ServerRows(lobby_, "charge.tsv")) {
+    TChargeItem item;
+    if (!Guard(row.place, [&] { Fill(item, row); })) continue;
+    const bool isKnown =
+        item.activity_tag.empty()
+            ? item.Diamond || item.BlackGold
+            : std::ranges::any_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
+    if (!item.Price) row.Report("Price", "is no price, so this isn't sold");
+    if (!isKnown) row.Report("activity_tag", "names nothing that can be sold");
+    if (!row.faulty) items.push_back(std::move(item));
+  }
   for (TChargeItem& item : items) item.First = HasFirstBonus(player, item);
   return items;
 }
@@ -170,7 +178,8 @@ std::optional<Wallet> WalletOf(const Player& player) {
   const auto rows = ServerRows(player.lobby, "play_money.tsv");
   if (rows.empty()) return {};
   const auto cents = [&rows](std::string_view column) { return rows[0].Number<std::uint32_t>(column); };
-  Wallet wallet{player.lobby.Day(), 0, cents("month"), cents("month"), cents("most")};
+  constexpr std::int64_t kAny = std::numeric_limits<std::int32_t>::max();
+  Wallet wallet{player.lobby.Day(), 0, cents("month"), cents("month"), cents("most") ? cents("most") : kAny};
   const auto kept = player.db.Rows<std::int64_t, std::int64_t, std::int64_t>(
       "SELECT first, month, cents FROM play_money WHERE role = ?", player.role);
   if (!kept.empty()) std::tie(wallet.first, wallet.month, wallet.cents) = kept[0];

@@ -61,8 +61,11 @@ std::optional<Draws::Prize> Draws::ReadPrize(const DataRow& row) const {
     for (const std::string& one : NamesIn(items))
       prize.items.push_back({ReadNumber<std::int32_t>(one).value_or(0), row.Number("count")});
   const bool hasContent = !prize.items.empty() || items == "0" || (prize.row && shown == rows_.end());
-  if (!hasContent || !IsGood(prize.items) || (prize.weight <= 0 && prize.pot <= 0)) return std::nullopt;
-  return prize;
+  constexpr int kMostTurns = 62;  // each is a bit of a counter
+  if (!hasContent || !IsGood(prize.items)) row.Report("items", "can't be drawn: it needs existing items and a count");
+  if (prize.weight <= 0 && prize.pot <= 0) row.Report("weight", "is none, and there is no pot");
+  if (prize.turn < 0 || prize.turn > kMostTurns) row.Report("turn", "is no number from 1 to 62");
+  return row.faulty ? std::nullopt : std::optional(std::move(prize));
 }
 
 void Draws::Read() {
@@ -73,15 +76,16 @@ void Draws::Read() {
   std::map<std::string, std::shared_ptr<Part>> parts;
   for (const DataRow& row : ServerRows(lobby_, "draws.tsv")) {
     std::optional<Prize> prize = ReadPrize(row);
-    if (!prize) {
-      ReportException("draws.tsv", "a line of " + row.Text("draws") + " with " + row.Text("items") + " can't be used");
-      continue;  // the others still work
-    }
+    if (!prize) continue;  // the others still work
     const std::string part = row.Text("part"), counter = Format("draw.{0}.{1}", row.Text("draws"), part);
     std::shared_ptr<Part>& into = parts[counter];
     if (!into) {
       into = std::make_shared<Part>(Part{.name = part, .counter = counter});
       for (const std::string& draw : NamesIn(row.Text("draws"))) draws_[draw].push_back(into);
+    }
+    if (!into->prizes.empty() && into->IsPool() != (prize->pot > 0)) {
+      row.Report("pot", "must be in all lines of a part, or in none");
+      continue;
     }
     into->shared |= row.Number("shared") != 0;
     into->prizes.push_back(*std::move(prize));
@@ -148,8 +152,11 @@ Won Draws::TakeOne(const Player& player, const Part& part, std::int64_t run) con
   if (part.IsPool()) return TakeFromPool(player, part, run);
   const std::int64_t latest = part.Latest();
   Counter missed = CounterOf(player, part, "", run);
-  const bool due = latest && missed + 1 >= latest;
   const int turn = TakeTurn(player, part, run);
+  // A guaranteed prize of another turn waits for that.
+  const bool due = latest && missed + 1 >= latest && std::ranges::any_of(part.prizes, [turn](const Prize& one) {
+                     return one.latest && one.turn == turn;
+                   });
   const auto weight = [due, turn](const Prize& one) {
     return one.turn != turn || (due && !one.latest) ? 0 : one.weight;
   };
@@ -185,7 +192,10 @@ Won Draws::TakeFromPool(const Player& player, const Part& part, std::int64_t run
 std::vector<Won> Draws::Take(const Player& player, std::string_view draw, int times, std::int64_t run) {
   constexpr std::uint32_t kFound = 2;  // the row of StdNotice
   const Parts* parts = Find(draw);
-  if (!parts) throw Refused(eRoom_NotForSale);
+  if (!parts) {
+    ReportException("draws.tsv", Format("has no line for \"{0}\", which players want to draw", draw));
+    throw Refused(eRoom_NotForSale);
+  }
   std::vector<Won> won;
   for (int i = 0; i < times; ++i)
     for (const auto& part : *parts) won.push_back(TakeOne(player, *part, run));

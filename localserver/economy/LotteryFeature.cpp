@@ -166,10 +166,12 @@ TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row) {
   return offer;
 }
 
+// Without those that have no prizes in draws.tsv.
 Offers OffersOf(const Player& player, std::uint32_t shop) {
   Offers offers;
   for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())
-    if (row.shopID == std::int64_t(shop)) offers.push_back(OfferOf(player, row));
+    if (row.shopID == std::int64_t(shop) && player.lobby.Part<Draws>().Has(std::to_string(row.id)))
+      offers.push_back(OfferOf(player, row));
   return offers;
 }
 

@@ -31,14 +31,21 @@ std::string DrawOf(const StdLuckyBuy& pack, bool first) {
   return Format("{0}{1}{2}", kPack, pack.id, first ? ".first" : "");
 }
 
+bool HasPrizes(Lobby& lobby, const StdLuckyBuy& pack) {
+  Draws& draws = lobby.Part<Draws>();
+  return draws.Has(DrawOf(pack, true)) && draws.Has(DrawOf(pack, false));
+}
+
 // Those without prizes in draws.tsv aren't sold: their bars would fill for nothing.
 std::vector<Pack> Packs(Lobby& lobby) {
-  Draws& draws = lobby.Part<Draws>();
   std::vector<Pack> packs;
-  for (const DataRow& line : ServerRows(lobby, "lucky.tsv"))
-    if (const auto* row = GetMetaData<StdLuckyBuy>(line.Number("id"));
-        row && draws.Has(DrawOf(*row, true)) && draws.Has(DrawOf(*row, false)))
-      packs.push_back({row, std::uint32_t(line.Number("currency")), std::uint32_t(line.Number("price"))});
+  for (const DataRow& line : ServerRows(lobby, "lucky.tsv")) {
+    const Pack pack{GetMetaData<StdLuckyBuy>(line.Number("id")), std::uint32_t(line.Number("currency")),
+                    std::uint32_t(line.Number("price"))};
+    if (!pack.row) line.Report("id", "is no row of StdLuckyBuy");
+    if (pack.currency && !pack.price) line.Report("price", "is no price, so this pack isn't sold");
+    if (!line.faulty && HasPrizes(lobby, *pack.row)) packs.push_back(pack);
+  }
   return packs;
 }
 
@@ -146,11 +153,11 @@ void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& request) {
   player.Send(std::move(message));
 }
 
-// The prizes of draws that the player has paid for and not made.
+// The prizes of draws that the player has paid for and not made, also with packs that are no longer sold.
 Items Unclaimed(const Player& player, const Run& run) {
   Items prizes;
-  for (const Pack& pack : Packs(player.lobby))
-    while (MayDraw(player, pack, run.begin))
+  for (const StdLuckyBuy& row : GetMetaDataMap<StdLuckyBuy>())
+    for (const Pack pack{&row}; MayDraw(player, pack, run.begin) && HasPrizes(player.lobby, row);)
       for (const ItemCount& one : TakePrize(player, pack, run.begin)) prizes.push_back(one);
   return prizes;
 }

@@ -32,17 +32,30 @@ struct Board {
   std::string Draw() const { return Format("medalboard.{0}", id); }
 };
 
-Board BoardOf(const Lobby& lobby, std::int64_t week) {
-  const std::vector<DataRow> rows = ServerRows(lobby, "medal_boards.tsv");
-  if (rows.empty()) throw Refused(eRoom_NotForSale);
-  const auto place = std::size_t(week) % rows.size();
-  const DataRow& row = rows[place];
-  return {.id = std::uint32_t(place + 1),
-          .week = week,
-          .name = row.Text("name"),
-          .text = row.Text("text"),
-          .currency = std::uint32_t(row.Number("currency")),
-          .prices = ReadIds(row.Text("prices"))};
+// Those without prizes or prices are left out: for a week, nobody could open their boxes, or everybody could for free.
+std::vector<Board> AllBoards(Lobby& lobby) {
+  std::vector<Board> boards;
+  std::uint32_t id = 0;
+  for (const DataRow& row : ServerRows(lobby, "medal_boards.tsv")) {
+    Board board{.id = ++id,
+                .name = row.Text("name"),
+                .text = row.Text("text"),
+                .currency = std::uint32_t(row.Number("currency")),
+                .prices = row.Ids("prices")};
+    if (!lobby.Part<Draws>().Has(board.Draw()))
+      row.Report("name", Format("is a board without prizes: draws.tsv has no {0}", board.Draw()));
+    if (board.currency && (board.prices.empty() || std::ranges::min(board.prices) < 1))
+      row.Report("prices", "is no list of prices like 3000|5000");
+    if (!row.faulty) boards.push_back(std::move(board));
+  }
+  return boards;
+}
+Board BoardOf(Lobby& lobby, std::int64_t week) {
+  const std::vector<Board> boards = AllBoards(lobby);
+  if (boards.empty()) throw Refused(eRoom_NotForSale);
+  Board board = boards[std::size_t(week) % boards.size()];
+  board.week = week;
+  return board;
 }
 
 // Boxes that are paid for and not opened yet. They open boxes of any later board, too.
@@ -128,7 +141,7 @@ void SendLines(const Player& player, TMEDALLOG lines) {
 }
 
 void SendBoard(Player& player) {
-  if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
+  if (AllBoards(player.lobby).empty()) return;
   const Board board = BoardOf(player.lobby, player.lobby.Week());
   player.lobby.Part<AllReceived>()[player.role] = {.week = board.week};
   player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});

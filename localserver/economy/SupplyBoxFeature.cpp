@@ -26,13 +26,15 @@ struct BoxWatchers {
 
 // A prize pool is a row of StdGlobalShop, and a draw such as "boxes1" in draws.tsv.
 std::string DrawOf(std::uint32_t pool) { return Format("boxes{0}", pool); }
+bool IsIn(const StdGlobalShop& pool, const Run& run) { return !pool.show || pool.show == std::max(run.param, 1); }
+bool HasPrizes(Lobby& lobby, const StdGlobalShop& pool) {
+  return lobby.Part<Draws>().PoolSize(DrawOf(std::uint32_t(pool.GetProtoID()))) > 0;
+}
 // Without prizes in that file a pool is closed: players could buy its boxes, but not open them.
 std::vector<const StdGlobalShop*> PoolsOf(Lobby& lobby, const Run& run) {
   std::vector<const StdGlobalShop*> pools;
   for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>())
-    if ((!row.show || row.show == std::max(run.param, 1)) &&
-        lobby.Part<Draws>().PoolSize(DrawOf(std::uint32_t(row.GetProtoID()))) > 0)
-      pools.push_back(&row);
+    if (IsIn(row, run) && HasPrizes(lobby, row)) pools.push_back(&row);
   return pools;
 }
 const StdGlobalShop& Need(const Player& player, const Run& run, std::uint32_t id) {
@@ -77,9 +79,12 @@ struct LuckReward {
 };
 std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
   std::vector<LuckReward> rewards;
-  for (const DataRow& row : ServerRows(lobby, "box_luck.tsv"))
-    if (row.Number("pool") == std::int64_t(pool))
-      rewards.push_back({std::uint32_t(rewards.size() + 1), row.Number("luck"), row.ItemList("items")});
+  std::uint32_t number = 0;  // counts all of the pool's lines: what players have claimed is stored with it
+  for (const DataRow& row : ServerRows(lobby, "box_luck.tsv")) {
+    if (row.Number("pool") != std::int64_t(pool)) continue;
+    LuckReward reward{++number, row.Number("luck"), row.ItemList("items")};
+    if (!row.faulty && !reward.items.empty()) rewards.push_back(std::move(reward));
+  }
   return rewards;
 }
 
@@ -224,11 +229,13 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request
   SendWaitingBoxes(player);
 }
 
-// When the event ends: opens the player's boxes, and claims the rewards for luck.
+// When the event ends: opens the player's boxes, and claims the rewards for luck. Boxes of a pool that has lost its
+// prizes since are paid back.
 Items UnclaimedBoxes(const Player& player, const Run& run) {
   Items items;
-  for (const StdGlobalShop* row : PoolsOf(player.lobby, run)) {
-    const auto pool = std::uint32_t(row->GetProtoID());
+  for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>()) {
+    if (!IsIn(row, run)) continue;
+    const auto pool = std::uint32_t(row.GetProtoID());
     for (const LuckReward& one : LuckRewardsOf(player.lobby, pool))
       if (one.CanClaim(player, run, pool)) {
         one.Claimed(player, run, pool) = 1;
@@ -236,8 +243,13 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
       }
     Counter boxes = Boxes(player, run, pool);
     if (boxes < 1) continue;
-    const auto won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), int(boxes), run.begin);
-    std::ranges::copy(ItemsOf(won), std::back_inserter(items));
+    if (HasPrizes(player.lobby, row)) {
+      const auto won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), int(boxes), run.begin);
+      std::ranges::copy(ItemsOf(won), std::back_inserter(items));
+    } else {
+      items.push_back({MoneyItem(std::uint32_t(row.lottery_money_type1)),
+                       row.lottery_money_count1 * boxes / std::max(1, int(row.lottery_times1))});
+    }
     boxes = 0;
   }
   return items;

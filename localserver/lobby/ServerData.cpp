@@ -22,6 +22,7 @@ std::string DataRow::Text(std::string_view column) const {
   return cell == end() ? std::string() : cell->second;
 }
 void DataRow::Report(std::string_view column, std::string_view fault) const {
+  faulty = true;
   ReportException(place, Format("{0}: \"{1}\" {2}", column, Text(column), fault));
 }
 
@@ -49,6 +50,14 @@ std::vector<ItemCount> DataRow::ItemList(std::string_view column) const {
   if (exist && std::ssize(items) == 1 + std::ranges::count(text, ',')) return items;
   Report(column, "is no list of existing items like 2002|5000,1003|1");
   return {};
+}
+
+std::vector<std::int32_t> DataRow::Ids(std::string_view column) const {
+  const std::string text = Text(column);
+  const auto ids = ReadIds(text);
+  const auto parts = 1 + std::ranges::count_if(text, [](char one) { return one == '|' || one == ','; });
+  if (std::ssize(ids) != parts && !text.empty()) Report(column, "is no list of numbers like 1,2");
+  return ids;
 }
 
 std::optional<std::int64_t> DataRow::Day(std::string_view column, std::string_view moment) const {

@@ -22,7 +22,9 @@ class Player;
 // Files below data/server, which operators can edit while the server runs: they are read each time.
 //
 //   for (const DataRow& row : ServerRows(lobby, "start.tsv")) player.Give({row.Number("item"), row.Number("count")});
-//   player.Send(TSM_CHARGE_ITEM{.Items = ServerRecords<TChargeItem>(lobby, "charge.tsv")});
+//
+// A line with a cell that can't be used is logged. If it sells or rewards something it must not count until it is
+// corrected, or players would pay for nothing, or nothing for something: check `faulty` after its cells have been read.
 struct DataRow : std::map<std::string, std::string, std::less<>> {
   std::string Text(std::string_view column) const;  // empty if there is no such cell
   // 0 if the cell is empty, or isn't such a number, which is logged.
@@ -32,13 +34,15 @@ struct DataRow : std::map<std::string, std::string, std::less<>> {
     if (!number && !text.empty()) Report(column, "is no number that fits here");
     return number.value_or(0);
   }
+  std::vector<std::int32_t> Ids(std::string_view column) const;  // "1,2|3"; other parts are left out, and logged
   // "2002|5000,1003|1". Empty, and logged, unless it is a list of items that exist.
   std::vector<ItemCount> ItemList(std::string_view column) const;
   // The Unix time at which "2027-01-31" begins, or of another moment of that day. Nothing, and logged, for other texts.
   std::optional<std::int64_t> Day(std::string_view column, std::string_view moment = "00:00:00") const;
   void Report(std::string_view column, std::string_view fault) const;  // logs a cell that can't be used
 
-  std::string place;  // file and line
+  std::string place;            // file and line
+  mutable bool faulty = false;  // a cell has been reported
 };
 // The first line contains the columns' names.
 std::vector<DataRow> ReadRows(const std::filesystem::path& file);
@@ -57,12 +61,5 @@ std::string PictureAddress(const Player& player, std::string_view picture);
 
 // Columns are members of the record, by name; others are ignored. Throws for an invalid cell.
 void Fill(proto::AnyRecord record, const DataRow& row);
-// Skips rows with an invalid cell, which are logged.
-template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {
-  std::vector<T> records;
-  for (const DataRow& row : ServerRows(lobby, file))
-    if (T record; Guard(row.place, [&] { Fill(record, row); })) records.push_back(std::move(record));
-  return records;
-}
 
 }  // namespace localserver

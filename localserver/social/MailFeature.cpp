@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
+#include "tables/rows_social.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -13,16 +14,18 @@ using namespace localserver;
 
 namespace {
 
-// Sends the mails of data/server/mails.tsv, each once to every player. One whose items can't be read waits until its
-// line is corrected.
+// Sends the mails of data/server/mails.tsv, each once to every player. One with a wrong cell waits until its line is
+// corrected.
 void SendToAll(const Player& player) {
   for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
     Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);
     if (sent) continue;
     Mail mail{.items = row.ItemList("items")};
-    if (mail.items.empty() && !row.Text("items").empty()) continue;
-    ++sent;
+    if (row.Text("id").empty()) row.Report("id", "is needed: it tells who has had this mail");
     if (const auto one = row.Number("template")) mail.template_ = std::uint32_t(one);
+    if (!GetMetaData<StdMailTemplate>(mail.template_)) row.Report("template", "is no row of StdMailTemplate");
+    if (row.faulty) continue;
+    ++sent;
     if (const std::string text = row.Text("text"); !text.empty()) mail.params = {text};
     player.lobby.Part<Mails>().Send(player.role, mail);
   }

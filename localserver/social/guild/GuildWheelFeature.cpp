@@ -1,5 +1,4 @@
 // The guild's wheel: each member draws from data/server/guild_wheel.tsv, some times a day.
-#include "base/Guard.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
@@ -25,7 +24,8 @@ Wheel ReadWheel(const Lobby& lobby) {
   for (const DataRow& row : ServerRows(lobby, "guild_wheel.tsv")) {
     const std::int64_t item = row.Number("item"), count = row.Number("count"), weight = row.Number("weight");
     if (wheel.places.size() == kPlaces || count <= 0 || weight <= 0 || !GetMetaData<StdItem>(item)) {
-      ReportException("guild_wheel.tsv", "the line with " + row.Text("item") + " can't be used");
+      row.Report("item",
+                 "has no place on the wheel: it needs an existing item, a count, a weight, and one of 12 places");
       continue;
     }
     wheel.places.push_back(

@@ -188,6 +188,20 @@ TEST(CentreLines, ATaskCanRequireABox) {
   EXPECT_EQ(claimed(), 10);
 }
 
+TEST(CentreLines, WrongOnesAreLeftOutAndGiveNothingAway) {
+  UseTables();
+  const TempFolder data{"centre-wrong"};
+  std::ofstream(data / "activity_lines.tsv") << "activity\tid\ttask\ttakes\tgives\n"
+                                                "parade\t1\t\t2002;10\t1000|1\n"
+                                                "parade\t2\t52o1\t\t1000|1\n"
+                                                "parade\t3\t\t2002|10\t\n"
+                                                "parade\t4\t\t2002|10\t1000|1\n";
+  World world{std::make_shared<IoLoop>(), World::Options{.data = data}};
+  const auto lines = world.lobby.Part<CentreLines>().OfRun("parade", {});
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_EQ(lines[0]->id, 4u);
+}
+
 // Checks the lines of activity_lines.tsv: their items exist, and all tasks have a text.
 TEST_F(Centre, HasValidLines) {
   const CentreLines& lines = world.lobby.Part<CentreLines>();

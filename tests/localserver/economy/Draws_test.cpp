@@ -83,6 +83,13 @@ TEST_F(DrawsTest, GuaranteedPrizesComeInTimeInEachRun) {
   });
 }
 
+TEST_F(DrawsTest, AGuaranteedPrizeWaitsForItsTurn) {
+  Begin(
+      "one\tfind\t2002\t1\t1\t\t\t1\n"
+      "one\tfind\t2001\t1\t1\t2\t\t2\n");
+  Do([&] { EXPECT_EQ(Sheet().Take(Ann(), "one", 20).size(), 20u); });
+}
+
 TEST_F(DrawsTest, DrawnPrizesReturnOnlyWithTheNextPool) {
   Begin(
       "own\tbox\t2002\t1\t\t\t\t\t2\n"

@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
@@ -15,8 +16,11 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <sstream>
+#include <string_view>
+#include <vector>
 
 namespace {
 
@@ -29,6 +33,15 @@ struct OperatorSettings : testing::Test {
     world = std::make_unique<World>(std::make_shared<IoLoop>(), World::Options{.data = data});
   }
   void File(const char* name, const std::string& text) const { GameUtil::SaveStringToFile(data / name, text); }
+
+  void RemoveLines(const char* name, const std::vector<std::string_view>& beginnings) const {
+    std::istringstream sheet(GameUtil::GetStringFromFile(data / name));
+    std::string rest;
+    for (std::string line; std::getline(sheet, line);)
+      if (std::ranges::none_of(beginnings, [&line](std::string_view one) { return line.starts_with(one); }))
+        rest += line + "\n";
+    File(name, rest);
+  }
 
   Clock::Stepped clock;
   const TempFolder folder{"operator_settings"};
@@ -92,11 +105,7 @@ TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
 }
 
 TEST_F(OperatorSettings, PrizePoolsWithoutPrizesAreClosed) {
-  std::istringstream sheet(GameUtil::GetStringFromFile(data / "draws.tsv"));
-  std::string rest;
-  for (std::string line; std::getline(sheet, line);)
-    if (!line.starts_with("boxes6\t") && !line.starts_with("lucky.2\t")) rest += line + "\n";
-  File("draws.tsv", rest);
+  RemoveLines("draws.tsv", {"boxes6\t", "lucky.2\t"});
   LobbyClient ann(*world, "Ann");
   world->lobby.Do("the events", [&] {
     world->lobby.Online().at(0).SetLevel(20);
@@ -111,16 +120,41 @@ TEST_F(OperatorSettings, PrizePoolsWithoutPrizesAreClosed) {
   EXPECT_EQ(ann.Await<PROTO_LOTTERY::TSM_LOTTERY_RESULT>().item_list.size(), 2u);
 }
 
+TEST_F(OperatorSettings, BoxesThatCantBeOpenedAnyMoreArePaidBack) {
+  LobbyClient ann(*world, "Ann");
+  const Player player = world->lobby.Online().at(0);
+  world->lobby.Do("the event", [&] {
+    player.SetLevel(20);
+    world->lobby.Part<Activities>().Start("boxes", 3600);
+  });
+  const std::int64_t gold = player.Count(kGold);
+  ann.Send(PROTO_LOTTERY::TCM_BUY_REQUEST{.lottery_id = 6, .lottery_mode = 2});
+  ann.Settle();
+  const std::int64_t price = gold - player.Count(kGold);
+  ASSERT_GT(price, 0);
+  RemoveLines("draws.tsv", {"boxes6\t"});
+  for (int i = 0; i < 5; ++i) {
+    clock.Advance(1000);
+    ann.Settle();
+  }
+  std::int64_t back = 0;
+  for (const Mails::Record& mail : world->lobby.Part<Mails>().Of(player.role))
+    for (const auto& one : mail.items)
+      if (one.id == kGold) back += one.count;
+  EXPECT_EQ(back, price);
+}
+
 TEST_F(OperatorSettings, TheTowerKeepsToTheCalendar) {
   LobbyClient ann(*world, "Ann");
   world->lobby.Do("a rank", [&] { world->lobby.Online().at(0).SetLevel(12); });
   PROTO_TEAM::TCM_TEAM_CREATE_PVE_ALONE floor{.StdModeID = 701, .LevelId = 1};
   floor.SelectedVehicle.Make().VehicleID = kKestrel;
-  const auto refusal = [&](const char* opening) {
-    File("calendar.tsv", Format("mode\tdays\tbegin\tend\tvehicles\truns\n7\t0,1,2,3,4,5,6\t{0}\t5\n", opening));
+  const auto refusal = [&](const char* opening, const char* days = "0,1,2,3,4,5,6") {
+    File("calendar.tsv", Format("mode\tdays\tbegin\tend\tvehicles\truns\n7\t{0}\t{1}\t5\n", days, opening));
     return world->lobby.Serve(world->lobby.Online().at(0).role, NetProtocolManager::MessageOf(floor)).refusal;
   };
   EXPECT_EQ(refusal("0\t0\t"), eTeam_Closed);
+  EXPECT_EQ(refusal("0\t24\t1", ""), eTeam_Closed) << "on no day";
   EXPECT_EQ(refusal("0\t24\t2"), eTeam_Limits) << "only helicopters";
   EXPECT_EQ(refusal("0\t24\t1"), 0u);
 }
