@@ -55,8 +55,21 @@ constexpr std::array<std::string_view, 7> kDays{"sun", "mon", "tue", "wed", "thu
 bool IsKnown(const std::vector<std::string>& when) {
   constexpr std::array<std::string_view, 9> kWords{"ring",  "with",  "month", "year", "always",
                                                    "never", "first", "rank",  "back"};
-  const std::string& word = when[when[0] == "2" && when.size() > 1];
-  return std::ranges::count(kWords, word) || std::ranges::count(kDays, word);
+  const std::size_t place = when[0] == "2" && when.size() > 1;
+  const std::string &word = when[place], &last = when.back();
+  const auto isNumber = [](std::string_view text, int least, int most) {
+    const auto number = ReadNumber<int>(text);
+    return number && least <= *number && *number <= most;
+  };
+  if (std::ranges::count(kDays, word)) return when.size() == place + 1 || isNumber(last, 0, 23);
+  if (word == "month") return isNumber(last, 1, 31);
+  if (word == "back") return isNumber(last, 1, 1000);
+  if (word == "year")
+    return std::ranges::all_of(Split(last, "|"), [&](std::string_view day) {
+      const std::vector<std::string> parts = Split(day, "-");
+      return parts.size() == 2 && isNumber(parts[0], 1, 12) && isNumber(parts[1], 1, 31);
+    });
+  return std::ranges::count(kWords, word) > 0;
 }
 
 // When an event begins on the day that starts at `midnight`, or nothing if it doesn't. `when` is "fri 18", "2 fri 18"
@@ -103,6 +116,7 @@ Activities::Activities(Lobby& lobby) : lobby_(lobby) {
                 "(name, role, begin)) WITHOUT ROWID;"
                 "CREATE INDEX activity_run_told ON activity_run (told)"});
   Read();
+  read_ = {};  // the first turn reads it again, and finds events that no feature holds
 }
 
 void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, std::move(steps)); }
@@ -110,6 +124,8 @@ void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, s
 // ---- the calendar
 
 void Activities::Read() {
+  constexpr std::array<std::string_view, 4> kPages{"", "none", "daily", "time"};
+  constexpr std::array<std::string_view, 3> kTags{"", "hot", "recommend"};
   const auto change = LastChange(lobby_, kCalendar);
   if (change == read_) return;
   std::vector<Line> lines;
@@ -134,8 +150,16 @@ void Activities::Read() {
                      .id = number("id"),
                      .type = number("type"),
                      .people = row.Number("people"),
-                     .params = ReadIds(row.Text("param"))});
-    if (!IsKnown(lines.back().when)) row.Report("when", "isn't explained at the top of this file");
+                     .params = row.Ids("param")});
+    const Line& line = lines.back();
+    if (!IsKnown(line.when))
+      row.Report("when", "isn't explained at the top of this file");
+    else if (!line.days && !line.Is("always") && !line.Is("never"))
+      row.Report("days", "is no duration, so the event never takes place");
+    if (!std::ranges::count(kPages, line.page)) row.Report("page", "isn't explained at the top of this file");
+    if (!std::ranges::count(kTags, line.tag)) row.Report("tag", "isn't explained at the top of this file");
+    // The constructor reads the file before the features have registered.
+    if (!steps_.empty() && !IsHeld(line)) row.Report("name", "is no event of this server");
   }
   lines_ = std::move(lines);
   read_ = change;
@@ -170,8 +194,10 @@ std::vector<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
 }
 
 std::optional<Run> Activities::Now(std::string_view name) const {
-  if (const Line* line = Find(name); line && line->Is("always") && IsHeld(*line))
-    return Run{.end = Run::kForever, .showEnd = Run::kForever};
+  const Line* line = Find(name);
+  const Line* leader = line && line->Is("with") ? Find(line->when.back()) : line;
+  if (leader && leader->Is("always") && IsHeld(*line))
+    return Run{.end = Run::kForever, .showEnd = Run::kForever, .param = line->params.empty() ? 0 : line->params[0]};
   const std::vector<Run> runs = ShownTo(0, name);
   return runs.empty() ? std::nullopt : std::optional(runs.front());
 }
@@ -262,11 +288,12 @@ std::uint32_t Activities::IdOf(std::string_view name) const {
 
 void Activities::MailUnclaimed(std::string_view name, const Run& run,
                                const std::function<Items(const Player& player, const Run&)>& claim) const {
-  const Line* line = Find(name);
+  Mail mail{.template_ = kUnclaimedMail};  // names no event: it has no text, or its line has been removed
+  if (const Line* line = Find(name); line && !line->text.empty())
+    mail = {.template_ = kEventMail, .params = {line->text}};
   const std::set<RoleId> all = run.role ? std::set{run.role} : SeenAfter(lobby_, run.begin - 1);
   for (const RoleId role : all)
-    if (const Items items = Summed(claim(lobby_.Of(role), run)); !items.empty())
-      lobby_.Part<Mails>().Send(role, {.template_ = kEventMail, .params = {line ? line->text : ""}, .items = items});
+    if (mail.items = Summed(claim(lobby_.Of(role), run)); !mail.items.empty()) lobby_.Part<Mails>().Send(role, mail);
 }
 
 void Activities::Changed() const {
@@ -288,10 +315,18 @@ bool Activities::Store(const Line& line, Run run, std::string_view ring) {
                                                      line.name, run.role);
     run.param = line.params[before.value_or(0) % line.params.size()];
   }
-  return lobby_.db.Run(
-      "INSERT OR IGNORE INTO activity_run (name, role, begin, shown, end, show_end, param, ring) "
-      "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-      line.name, run.role, run.begin, run.shown, run.end, run.showEnd, run.param, ring);
+  if (!lobby_.db.Run("INSERT OR IGNORE INTO activity_run (name, role, begin, shown, end, show_end, param, ring) "
+                     "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+                     line.name, run.role, run.begin, run.shown, run.end, run.showEnd, run.param, ring))
+    return false;
+  for (const Line& one : lines_)
+    if (one.Is("with") && one.when.back() == line.name && IsHeld(one)) {
+      Run companion = one.At(run.begin);
+      companion.shown = run.shown;
+      companion.role = run.role;
+      Store(one, companion);
+    }
+  return true;
 }
 
 // A ring is a group of events that take turns, one a week. Stores this week's event, unless there is one, and the next
@@ -318,8 +353,6 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
     });
     if (next == lines.end() || now < (*next)->At(begin).shown) continue;
     changed |= Store(**next, (*next)->At(begin), ring);
-    for (const Line& one : companions(**next))
-      if (IsHeld(one)) Store(one, one.At(begin));
   }
   return changed;
 }
@@ -344,7 +377,7 @@ void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
           Midnight(0, lobby_.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role).value_or(0)));
     } else if (line.Is("back")) {
       const std::int64_t away = ReadNumber<std::int64_t>(line.when.back()).value_or(0) * kDay;
-      if (lastSeen && lastSeen + away <= now) run = line.At(Midnight(0));
+      if (lastSeen && away && lastSeen + away <= now) run = line.At(Midnight(0));
     } else if (line.Is("rank")) {
       std::int64_t reached = 0;
       for (const std::int32_t rank : ReadIds(line.when.back()))
@@ -372,12 +405,13 @@ void Activities::Rose(const Player& player) {
 }
 
 void Activities::Turn() {
+  const auto known = read_;
   Read();
   // Runs are stored when they are announced. Those of the future come from a clock that was ahead, and would delay all
   // others.
   lobby_.db.Run("DELETE FROM activity_run WHERE shown > ?", Clock::UnixTime() + 2 * kDay);
   const std::int64_t people = PeopleOf(lobby_);
-  bool changed = false;
+  bool changed = known != read_;
   std::set<std::string> rings;
   std::set<std::string, std::less<>> always;
   constexpr std::string_view kOthers[] = {"with", "always", "never", "first", "back", "rank"};

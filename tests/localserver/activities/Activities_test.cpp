@@ -111,6 +111,17 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
     for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
 }
 
+TEST_F(EventCalendar, WhatGoesWithAnEventAlsoBeginsWithADatedOne) {
+  std::string calendar = GameUtil::GetStringFromFile(data / "activities.tsv");
+  const std::string line = "medals\t2205\t\t", ring = "ring great";
+  calendar.replace(calendar.find(line) + line.size(), ring.size(), "mon");
+  std::ofstream(data / "activities.tsv") << calendar;
+  Pass(60);
+  const auto medals = Events().Now("medals"), goods = Events().Now("medalgoods");
+  ASSERT_TRUE(medals && goods);
+  EXPECT_EQ(goods->begin, medals->begin);
+}
+
 // Games count down to the end, and show what the event leaves behind when the server says that it is over.
 TEST_F(EventCalendar, EndsEventsOnTime) {
   EXPECT_TRUE(Events().Start("sale", 40));

@@ -95,7 +95,7 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   Pass(double(end - Clock::UnixTime()) + 120);
   EXPECT_EQ(Claim(202), eSign_NotNow) << "it is over";
   const auto mails = world.lobby.Part<Mails>().Of(Her().role);
-  const auto rest = std::ranges::find(mails, std::uint32_t(kEventMail), &Mails::Record::template_);
+  const auto rest = std::ranges::find(mails, std::uint32_t(kUnclaimedMail), &Mails::Record::template_);
   ASSERT_NE(rest, mails.end());
   EXPECT_GT(rest->items.size(), 5u) << "all unclaimed items";
 }
