@@ -36,13 +36,17 @@ std::vector<BattleMap> Read() {
       row.Report("scene", "has no " + points + ", so nobody can play there");
       continue;
     }
+    if (row.Number("seconds") <= 0) {
+      row.Report("seconds", "is no length of a battle, so nobody can play there");
+      continue;
+    }
     BattleMap& map = maps.emplace_back(BattleMap{.id = std::uint32_t(row.Number("id")),
                                                  .scene = row.Text("scene"),
                                                  .name = row.Text("name"),
                                                  .music = row.Text("music"),
                                                  .seconds = int(row.Number("seconds")),
                                                  .night = row.Number("night") != 0});
-    for (const std::int32_t mode : ReadIds(row.Text("modes"))) map.modes.push_back(EBattleMode(mode));
+    for (const std::int32_t mode : row.Ids("modes")) map.modes.push_back(EBattleMode(mode));
     for (const DataRow& point : ReadRows(points))
       AddPoint(map, point.Text("name"),
                {point.Number<float>("x"), point.Number<float>("y"), point.Number<float>("z"),

@@ -1,6 +1,7 @@
 #include "localserver/match/Calendar.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
@@ -33,27 +34,49 @@ bool IsOpenedNow(const Opened& opened, std::uint32_t mode) {
   return found != opened.end() && Clock::UnixTime() < found->second.second;
 }
 
+// The hours between two cells. Nothing, and logged, unless they are on one day.
+std::vector<TDayOpenTime> HoursOf(const DataRow& row, std::string_view begin, std::string_view end) {
+  constexpr std::uint32_t kMidnight = 24;
+  const TDayOpenTime hours{
+      .ID = 1, .BeginTime = row.Number<std::uint32_t>(begin), .EndTime = row.Number<std::uint32_t>(end)};
+  if (hours.BeginTime < hours.EndTime && hours.EndTime <= kMidnight) return {hours};
+  row.Report(end,
+             Format("must be after \"{0}\", and at most 24: hours after midnight need a line of their own", begin));
+  return {};
+}
+
 }  // namespace
 
 std::vector<TDayModel> Calendar::Week() const {
   std::vector<TDayModel> days;
-  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv"))
-    for (const std::int32_t day : ReadIds(row.Text("days"))) {
-      TDayModel& one =
-          days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
-      one.OpenTime.push_back(
-          {.ID = 1, .BeginTime = std::uint32_t(row.Number("begin")), .EndTime = std::uint32_t(row.Number("end"))});
-      if (row.Number("cold"))
-        one.HotTime.push_back(
-            {.ID = 1, .BeginTime = std::uint32_t(row.Number("hot")), .EndTime = std::uint32_t(row.Number("cold"))});
-      for (const std::int32_t type : ReadIds(row.Text("vehicles"))) one.VehicleLimit.push_back(std::uint32_t(type));
+  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
+    TDayModel one{.Model = std::uint32_t(row.Number("mode"))};
+    const auto open = HoursOf(row, "begin", "end");
+    one.OpenTime.assign(open.begin(), open.end());
+    if (!row.Text("cold").empty()) {
+      const auto hot = HoursOf(row, "hot", "cold");
+      one.HotTime.assign(hot.begin(), hot.end());
     }
+    for (const std::int32_t type : row.Ids("vehicles")) one.VehicleLimit.push_back(std::uint32_t(type));
+    if (open.empty()) continue;
+    for (const std::int32_t day : row.Ids("days")) {
+      constexpr std::int32_t kSaturday = 6;
+      if (day < 0 || day > kSaturday) row.Report("days", "has a day that isn't from 0 to 6");
+      one.DayID = std::uint32_t(day);
+      days.push_back(one);
+    }
+  }
   return days;
+}
+
+bool Calendar::IsListed(std::uint32_t mode) const {
+  return std::ranges::any_of(ServerRows(lobby_, "calendar.tsv"),
+                             [mode](const DataRow& row) { return row.Number("mode") == std::int64_t(mode); });
 }
 
 void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
   const std::vector<TDayModel> all = Week();
-  if (std::ranges::find(all, mode, &TDayModel::Model) == all.end() || IsOpenedNow(opened_, mode)) return;
+  if (!IsListed(mode) || IsOpenedNow(opened_, mode)) return;
   const std::tm now = Clock::LocalDate();
   const auto open = std::ranges::find_if(
       all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
@@ -81,7 +104,7 @@ std::optional<std::pair<std::int64_t, std::int64_t>> Calendar::Opening(std::uint
 
 bool Calendar::IsOpen(std::uint32_t mode) const {
   const auto window = Opening(mode);
-  return !window || window->first <= Clock::UnixTime();
+  return window ? window->first <= Clock::UnixTime() : !IsListed(mode);
 }
 
 void Calendar::OpenFor(std::uint32_t mode, std::int64_t seconds) {

@@ -22,7 +22,7 @@ public:
   void Need(std::uint32_t mode, std::uint32_t vehicle) const;
 
   bool IsOpen(std::uint32_t mode) const;
-  // Begin and end of the current or next opening in Unix time. Empty: the mode isn't listed.
+  // Begin and end of the current or next opening in Unix time. Empty: it never opens, or isn't listed.
   std::optional<std::pair<std::int64_t, std::int64_t>> Opening(std::uint32_t mode) const;
   void OpenFor(std::uint32_t mode, std::int64_t seconds);  // for tests: ignores the opening times
 
@@ -37,6 +37,8 @@ public:
   static Counter BestWave(const Player& player);  // the highest wave that the player has reached in the endless mode
 
 private:
+  bool IsListed(std::uint32_t mode) const;
+
   Lobby& lobby_;
   std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>> opened_;
 };

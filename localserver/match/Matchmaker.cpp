@@ -91,7 +91,7 @@ Queue& Matchmaker::Waiting() {
     if (std::ranges::none_of(teams, [mode](const StdTeamMode& team) { return team.battle_mode == std::int64_t(mode); }))
       row.Report("mode", "isn't a mode");
     std::vector<EBattleMode>& rules = rules_[mode];
-    for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
+    for (const std::int32_t one : row.Ids("battle")) rules.push_back(EBattleMode(one));
     if (rules.empty()) {
       row.Report("battle", "names no rules, so nobody can play this mode");
       continue;
@@ -105,6 +105,10 @@ Queue& Matchmaker::Waiting() {
                   .together = IsMission(EMatchMode(mode)),
                   .maps = MapsOf(rules.front()),
                   .newcomerMaps = MapsOf(rules.front(), false)};
+    if (one.maps.empty()) {
+      row.Report("battle", "is played on no map of maps.tsv, so nobody can play this mode");
+      continue;
+    }
     if (!one.together) modes.push_back(one);
     for (const StdTeamMode& team : GetMetaDataMap<StdTeamMode>()) {
       if (team.battle_mode != std::int64_t(mode) || (!one.together && !HasRange(team))) continue;

@@ -52,14 +52,16 @@ const Kind* Find(EMatchMode mode) {
 bool IsMission(EMatchMode mode) { return Find(mode); }
 
 MissionLevel LevelOf(const Lobby& lobby, EMatchMode mode, int level) {
-  std::optional<DataRow> found;
-  for (DataRow& row : ServerRows(lobby, "missions.tsv"))
-    if (row.Number("mode") == int(mode) && row.Number("level") <= level &&
-        (!found || found->Number("level") < row.Number("level")))
-      found = std::move(row);
+  std::optional<DataRow> found;  // the mode's highest line up to this level, or else any
+  for (DataRow& row : ServerRows(lobby, "missions.tsv")) {
+    if (row.Number("mode") != int(mode)) continue;
+    const std::int64_t from = row.Number("level"), other = found ? found->Number("level") : 0;
+    if (!found || (from <= level && (other > level || other < from))) found = std::move(row);
+  }
   if (!found) throw std::runtime_error("missions.tsv has no line for mode " + std::to_string(int(mode)));
   const auto number = [&](const char* column) { return int(found->Number(column)); };
-  return {.seconds = number("seconds"),
+  constexpr int kUsual = 300;  // s
+  return {.seconds = number("seconds") > 0 ? number("seconds") : kUsual,
           .spare = number("spare"),
           .lives = std::uint32_t(number("lives")),
           .more = number("more"),
@@ -121,6 +123,7 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
 }
 
 void ScalePoints(VehicleInfo& vehicle, int percent) {
+  if (percent <= 0) return;  // an empty cell of missions.tsv
   vehicle.HP = std::uint32_t(std::int64_t(vehicle.HP) * percent / 100);
   for (auto& prop : vehicle.props)
     if (prop.prop_id == VehicleProp::HitPoints) prop.prop_value = std::int32_t(vehicle.HP);
