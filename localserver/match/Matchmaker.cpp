@@ -105,6 +105,7 @@ Queue& Matchmaker::Waiting() {
                   .together = IsMission(EMatchMode(mode)),
                   .maps = MapsOf(rules.front()),
                   .newcomerMaps = MapsOf(rules.front(), false)};
+    if (one.seats < 1) row.Report("seats", "is no number of players, so nobody can play this mode");
     if (one.maps.empty()) {
       row.Report("battle", "is played on no map of maps.tsv, so nobody can play this mode");
       continue;
