@@ -79,6 +79,10 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
             ? item.Diamond || item.BlackGold
             : std::ranges::any_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
     if (!item.Price) row.Report("Price", "is no price, so this isn't sold");
+    if (std::ranges::any_of(items, [&item](const TChargeItem& one) {
+          return one.ItemID == item.ItemID || (item.InsideID && one.InsideID == item.InsideID);
+        }))
+      row.Report("ItemID", "has the ItemID or InsideID of another line: players would order that");
     if (!isKnown) row.Report("activity_tag", "names nothing that can be sold");
     if (!row.faulty) items.push_back(std::move(item));
   }

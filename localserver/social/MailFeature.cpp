@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
+#include <string>
 
 using namespace localserver;
 
@@ -17,7 +19,9 @@ namespace {
 // Sends the mails of data/server/mails.tsv, each once to every player. One with a wrong cell waits until its line is
 // corrected.
 void SendToAll(const Player& player) {
+  std::set<std::string> ids;
   for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
+    if (!ids.insert(row.Text("id")).second) row.Report("id", "belongs to another mail, so nobody gets this one");
     Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);
     if (sent) continue;
     Mail mail{.items = row.ItemList("items")};
