@@ -132,5 +132,7 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
       if (grows) data.gain = WithSign(std::round(gain * 100) / 100, LParsed(skill.unit));
     }
   }
+  if (skill.TriggerCD > 0 && !IsProperty(skill))  // for so long, no hits count after it has worked
+    lines.push_back({L("ID_Skill_CD"), Format(L("ID_Seconds"), Localized(float(skill.TriggerCD) / 1000))});
   return lines;
 }
