@@ -1,5 +1,6 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
+#include "lobby/main/Arrival.h"
 #include "platform/journal/PlayerReports.h"
 #include "state/activities/tasks/MainLineTasks.h"
 #include "state/garage/items/ItemPicture.h"
@@ -18,7 +19,6 @@
 
 namespace {
 constexpr std::uint32_t kSwitch = 12;  // a switch of the server, which hides the panel
-constexpr double kAppears = 0.3;       // s until the main screen has opened
 }  // namespace
 
 void MainLineTaskTips::LoadResource() {
@@ -51,13 +51,19 @@ void MainLineTaskTips::ReloadDatas() {
   UpdateLabel("TaskDesLab", L(task->describe));
   UpdateLabel("TaskTips", done ? L("ID_Receive") : ProgressText(now));
   UpdateActive("Done", done);
-  if (done && std::exchange(mFinished, state->id) != state->id)
-    After(kAppears, [this] { UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true); });
+  mCelebrates = done && (mCelebrates || mFinished != state->id);
+  if (done) mFinished = state->id;
   const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
   UpdateActive("Reward", !rewards.empty());
   if (rewards.empty()) return;
   UpdateTexture("RewardIcon", PictureOfItem(*GetMetaData<StdItem>(rewards[0].id)));
   UpdateLabel("RewardCount", std::to_string(rewards[0].count));
+}
+
+void MainLineTaskTips::OnUpdate(float) {
+  if (!mCelebrates || !Arrival::Ins().InSight()) return;
+  mCelebrates = false;
+  UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true);
 }
 
 void MainLineTaskTips::OnClickMainLineTask() {

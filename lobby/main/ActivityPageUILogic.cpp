@@ -5,6 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "lobby/main/Arrival.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/ActivityDatas.h"
 #include "tables/rows_activity.h"
@@ -95,7 +96,9 @@ private:
 };
 
 bool ActivityPageUILogic::Has(const MainEntrance& entrance) { return PageOf(entrance) != nullptr; }
-bool ActivityPageUILogic::IsInFront(const Ref<Node>& page) { return page && page == FrontPage::Ins().node; }
+bool ActivityPageUILogic::IsInFront(const Ref<Node>& page) {
+  return page && page == FrontPage::Ins().node && Arrival::Ins().InSight();
+}
 
 std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
   std::vector<Page> pages;

@@ -24,7 +24,7 @@ public:
   // Turns to the first page that matches, and returns it; null if there is none.
   Ref<engine::Node> TurnTo(const std::function<bool(const MainEntrance& entrance)>& fits);
 
-  // For `MainEntrance::tick`: whether the player sees this page, and not another one.
+  // For `MainEntrance::tick`: whether the player sees this page, and not another one or a window.
   static bool IsInFront(const Ref<engine::Node>& page);
 
   struct Page {

@@ -66,6 +66,11 @@ void Arrival::Step(bool greets) {
   if (!Lead() && greets) Greet();
 }
 
+bool Arrival::InSight() const {
+  constexpr double kOpens = 0.5;  // s in which a result, a new rank or rewards open
+  return UISubsystem::IsTop<DepotMainUILogic>() && !IsBusy() && !mResultWaits && Clock::Now() >= mOpen + kOpens;
+}
+
 void Arrival::CelebrateOver(const Ref<UIBase>& room) {
   if (UISubsystem::GetTopUI() != room) return;
   ShowResult();

@@ -12,6 +12,9 @@ struct Arrival : LoginDatas<Arrival> {
   // Several times a second. `greets`: not in the moment in which the screen is uncovered, since players who go from one
   // team to another only pass through it.
   void Step(bool greets);
+  // Whether the player sees the main screen: nothing covers it, and nothing is about to, such as a battle's result.
+  // What only shines for a moment waits for this.
+  bool InSight() const;
   void CelebrateOver(const Ref<UIBase>& room);  // results and new ranks alone, when they stay in a room of the lobby
 
   // A battle that the player has left is over while they are on another screen. They aren't called away from there: its

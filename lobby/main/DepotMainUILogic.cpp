@@ -7,6 +7,7 @@
 #include "core/state/LoginDatas.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -56,6 +57,13 @@ std::string_view ShineOf(std::int32_t currency) {
     case PROTO_ITEMPACK::CurrencyType_Silver: return "razi_ui_saoguang_chaopiao";
     default: return "razi_ui_saoguang_jintiao";
   }
+}
+
+std::vector<std::int32_t> MainBalances() {
+  using namespace PROTO_ITEMPACK;
+  std::vector<std::int32_t> types{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold};
+  std::erase_if(types, [](std::int32_t type) { return !PlayerCurrencyUI::IsUseful(type); });
+  return types;
 }
 
 // The objects of the layout that contain the buttons of each place.
@@ -120,6 +128,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   mPlay->Show();
   UICommonUtil::ShowWallWords(true);
   FitEvents();
+  mRedEvents.clear();
   MainEntrances::Return();
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
@@ -161,15 +170,14 @@ void DepotMainUILogic::RefreshUI() {
   Refresh();
 }
 
-// Balances that have grown shine, also after a battle.
-void DepotMainUILogic::ShowMoney() {
-  using namespace PROTO_ITEMPACK;
-  std::vector<std::int32_t> types{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold};
-  std::erase_if(types, [](std::int32_t type) { return !PlayerCurrencyUI::IsUseful(type); });
-  mPlayerCurrency->ReloadDatas(types, std::exchange(mMoneyShown, true));
+void DepotMainUILogic::ShowMoney() { mPlayerCurrency->ReloadDatas(MainBalances(), std::exchange(mMoneyShown, true)); }
+
+// Balances that have grown shine as soon as the player sees them, also after a battle.
+void DepotMainUILogic::ShineOnMoney() {
   auto& last = Session::Ins().balances;
   const bool known = !last.empty();
-  for (const std::int32_t type : types) {
+  if (known && !Arrival::Ins().InSight()) return;
+  for (const std::int32_t type : MainBalances()) {
     const std::uint32_t now = ItemManager::BalanceOf(type).value_or(0);
     if (now <= std::exchange(last[type], now) || !known) continue;
     auto& shine = mShines[type];
@@ -206,6 +214,8 @@ void DepotMainUILogic::Refresh(bool greets) {
   for (const MainPlace place : changed)
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
+  ShowRedEvents();
+  ShineOnMoney();
   mPlay->Refresh();
   // Nothing opens by itself over the vehicle that the player looks at, and no greeting while they choose a mode.
   if (mAway.empty()) Arrival::Ins().Step(greets && !mPlay->IsOpen());
@@ -220,6 +230,30 @@ void DepotMainUILogic::FitEvents() {
   const auto view = Find<engine::Place>("EventView");
   if (!view || std::exchange(view->size.x, width) == width) return;
   engine::ArrangeSoon(*Find<Node>("EventRoom"));
+}
+
+// If only buttons beyond the end of the row have a red dot, it scrolls there.
+void DepotMainUILogic::ShowRedEvents() {
+  std::vector<Ref<Node>> red;
+  for (const auto& button : mButtons)
+    if (button->Entrance().place == MainPlace::Events && button->IsRed()) red.push_back(button->GetItemObj());
+  if (red == mRedEvents) return;
+  mRedEvents = red;
+  ScrollTo(std::move(red));
+}
+
+// To the first of these buttons, unless one of them is in sight.
+void DepotMainUILogic::ScrollTo(std::vector<Ref<Node>> events) {
+  constexpr double kArranged = 0.1;  // s until new buttons have their places
+  if (events.empty()) return;
+  After(kArranged, [this, events = std::move(events)] {
+    const auto view = Find<engine::ScrollView>("EventView");
+    const auto seen = [&view](const Ref<Node>& button) {
+      const float room = view->View()->size.x - button->Get<engine::Widget>()->size.x;
+      return std::abs(view->OffsetToCenter(*button).x - view->Offset().x) <= room / 2 + 1;
+    };
+    if (std::ranges::none_of(events, seen)) view->SpringTo(view->OffsetToCenter(*events.front()));
+  });
 }
 
 // Hides everything except the button itself; the next click shows it again. Not during the guide, which needs its
@@ -273,12 +307,15 @@ void DepotMainUILogic::UpdateMatchModeButtonState() {
   mPlay->Refresh();
 }
 
-Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) const {
+Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) {
   const auto leads = [function](const MainEntrance& entrance) {
     return entrance.function == function || std::ranges::find(entrance.locks, function) != entrance.locks.end();
   };
   for (const auto& button : mButtons)
-    if (leads(button->Entrance())) return button->GetItemObj();
+    if (leads(button->Entrance())) {
+      if (button->Entrance().place == MainPlace::Events) ScrollTo({button->GetItemObj()});
+      return button->GetItemObj();
+    }
   for (const auto& mode : mPlay->Modes())
     if (leads(mode->Entrance())) return mPlay->Button();
   return mPages->TurnTo(leads);

@@ -24,7 +24,7 @@ public:
 
   void Refresh(bool greets = false);  // everything; it happens several times a second by itself
   void UpdateMatchModeButtonState();
-  Ref<engine::Node> ButtonOf(FunctionType function) const;  // that leads to it; none when it has no button
+  Ref<engine::Node> ButtonOf(FunctionType function);  // that leads to it, in sight; none when it has no button
 
 protected:
   void OnUpdate(float delta) override;
@@ -34,9 +34,12 @@ private:
   void MakeButtons();
   void MakePanels();
   void FitEvents();
+  void ShowRedEvents();
+  void ScrollTo(std::vector<Ref<engine::Node>> events);
   void OnClickShowHideVehicle();
   void ShowPlayer();
   void ShowMoney();
+  void ShineOnMoney();
 
   std::vector<std::shared_ptr<EntranceButton>> mButtons;
   struct Panel {
@@ -50,6 +53,7 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   bool mMoneyShown = false;  // from now on the balances count to new ones
   std::map<std::int32_t, std::unique_ptr<UIParticleAnimator>> mShines;
-  std::vector<Ref<engine::Node>> mAway;  // while the player only looks at their vehicle
-  float mSinceRefresh = 0;               // seconds
+  std::vector<Ref<engine::Node>> mRedEvents;  // buttons in the row of events that have a red dot
+  std::vector<Ref<engine::Node>> mAway;       // while the player only looks at their vehicle
+  float mSinceRefresh = 0;                    // seconds
 };

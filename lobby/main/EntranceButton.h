@@ -16,6 +16,7 @@ public:
   void LoadUI() override;
   bool Refresh(bool hasRoom = true);  // whether it came or went
   const MainEntrance& Entrance() const { return mEntrance; }
+  bool IsRed() const { return RootObj && RootObj->ActiveSelf() && mRed && mRed->ActiveSelf(); }
 
 private:
   void OnClick(Ref<engine::Node>);

@@ -5,6 +5,7 @@
 #include "engine/input.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
+#include "lobby/main/Arrival.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "state/activities/ActivityDatas.h"
@@ -395,6 +396,7 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   Show();
   ui.Step(3);
   EXPECT_EQ(greeted, "first ");
+  EXPECT_FALSE(Arrival::Ins().InSight()) << "the greeting covers the main screen";
   // A screen that the player opens from a greeting is closed before the next greeting appears.
   UISubsystem::PushUIPlugin<OtherUILogic>();
   ui.Step(2);
@@ -411,6 +413,7 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   UISubsystem::PopUIPlugin();
   ui.Step(3);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+  EXPECT_TRUE(Arrival::Ins().InSight());
 }
 
 TEST_F(MainScreenTest, ANewWeeksEventReplacesTheLastOne) {
