@@ -158,17 +158,21 @@ void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
   if (filter->TabIndex == mCurBoard) return;
   SoundReplace::PlayUISound("切换排行榜");
   mCurBoard = filter->TabIndex;
-  LoadRankUI(Shown());
+  ShowBoard(Shown());
   SlideIn(mRanking->GetGameObject());
 }
 
 void RankMainUILogic::LoadRankUI(const Board& board) {
-  mOperateBox->Close();
   const auto& boards = mTabs[std::size_t(mCurTab)].boards;
   std::vector<CommonTabUILogic::Name> names;
   for (const Board& one : boards) names.push_back({one.name, one.id});
   mFilters.ResetTabIndex(mCurBoard);
   mFilters.LoadNames(names);
+  ShowBoard(board);
+}
+
+void RankMainUILogic::ShowBoard(const Board& board) {
+  mOperateBox->Close();
   ReloadDatas();
   mRanking->Choose(board.id, board.course);
 }

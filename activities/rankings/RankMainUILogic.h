@@ -45,6 +45,7 @@ private:
   void OnClickTabButton(int tab);
   void OnClickFilterItem(std::shared_ptr<CommonTabData> filter);
   void LoadRankUI(const Board& board);
+  void ShowBoard(const Board& board);
   void OpenPopUpBox(const RankRow& row);
   const Board& Shown() const { return mTabs[std::size_t(mCurTab)].boards[std::size_t(mCurBoard)]; }
   bool IsLadder() const { return RankBoards::IsOfLadder(Shown().id); }

@@ -3,6 +3,7 @@
 #include "lobby/notice/NoticeLink.h"
 #include "lobby/notice/NoticePicture.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 
 #include <algorithm>
 #include <utility>
@@ -60,7 +61,10 @@ void NewNoticeUILogic::ReloadDatas() {
   mLastChoicedNotice = {};
   const auto news = NoticeModuleManager::Ins().News();
   ShowPage(news && news->notice_type == NT_Daily ? NT_Daily : NT_Choiceness);
-  if (news) OnClickNoticeItem(*news);
+  if (!news) return;
+  OnClickNoticeItem(*news);
+  BringIntoSight(mNoticeList.List(),
+                 std::ranges::find(mNotices, news->record_id, &Notice::record_id) - mNotices.begin());
 }
 
 // Some notices begin and end at midnight.

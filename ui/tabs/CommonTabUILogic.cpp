@@ -3,6 +3,7 @@
 #include "core/app/GameManager.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 
 #include <algorithm>
 
@@ -67,6 +68,12 @@ void CommonTabUILogic::LoadGrid(std::vector<Entry> entries, float align, EWrapDi
                         {*this, [this](Ref<engine::Node> object) -> std::shared_ptr<IUIWrapItem> {
                            return MakeCell<CommonTab>(object, CommonTab::Click(this, &CommonTabUILogic::OnClickTab));
                          }});
+  SeeChosen();
+}
+
+void CommonTabUILogic::SeeChosen() const {
+  BringIntoSight(mTabGrid,
+                 std::ranges::find(mTabDataList, mClickTabIndex, &CommonTabData::TabIndex) - mTabDataList.begin());
 }
 
 void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
@@ -105,6 +112,7 @@ void CommonTabUILogic::OnClickTab(Entry entry) {
 void CommonTabUILogic::OnClickTabByIndex(int index) {
   mClickTabIndex = index;
   RefreshItem();
+  SeeChosen();
   const auto chosen = std::ranges::find(mTabDataList, index, &CommonTabData::TabIndex);
   if (chosen != mTabDataList.end()) OnClickTabCallBack(*chosen);
 }

@@ -82,6 +82,7 @@ protected:
 
 private:
   void OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int wrapIndex, int realIndex);
+  void SeeChosen() const;
 
   Ref<engine::Node> RootObj, mTemplate;
   Ref<engine::ScrollView> mScrollView;

@@ -127,6 +127,22 @@ TEST(Notices, OpenWithWhatIsNew) {
   EXPECT_FALSE(all.News());
 }
 
+TEST(Notices, ScrollToWhatIsNew) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  std::vector<NoticeModuleManager::Notice> notices;
+  for (std::uint32_t id = 1; id <= 30; ++id) notices.push_back({.record_id = id, .end_time = 2000, .notice_type = 1});
+  auto& all = NoticeModuleManager::Ins();
+  all.AddNoticeList(notices);
+  all.Seen();
+  notices.push_back({.record_id = 31, .title = "New", .end_time = 2000, .notice_type = 1});
+  all.AddNoticeList(notices);
+  UISubsystem::PushUIPlugin<NewNoticeUILogic>();
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RightTitle"), "New");
+  EXPECT_TRUE(ui.Find("ActivityView")->Get<engine::ScrollView>()->ShowsEnd());
+}
+
 TEST(Notices, OnlyTheChosenOneIsMarkedInALongList) {
   UiRig ui;
   GlobalDatas::Datas().SetCurServerTime(1000);

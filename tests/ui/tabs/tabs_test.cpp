@@ -116,6 +116,18 @@ TEST_F(CommonTabsTest, KeepTheChosenOne) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(CommonTabsTest, ScrollToATabThatCodeHasChosen) {
+  tabs.Init(Make());
+  Load(30);
+  tabs.OnClickTabByIndex(200);
+  ui.Step(0.2);
+  EXPECT_EQ(Chosen(), "Tab 20 ");
+  tabs.ResetTabIndex(280);
+  Load(30);
+  ui.Step(0.2);
+  EXPECT_EQ(Chosen(), "Tab 28 ");
+}
+
 TEST_F(CommonTabsTest, TheScreenMayRefuse) {
   tabs.Init(Make());
   Load(3);
