@@ -54,6 +54,9 @@ void VehicleSelectionUILogic::ReloadDatas() {
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, and when another kind is chosen, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
+  // So it does for one that was selected elsewhere, such as a vehicle that the player has just rented.
+  const bool elsewhere = !OnSelect && std::exchange(seen_, picked) != picked;
+  const auto index = std::ranges::find(list, picked) - list.begin();
   mVehicleItems.Show(
       std::move(list),
       [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
@@ -61,6 +64,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
         cell.SetHighlight(vehicle == picked);
       },
       place);
+  if (elsewhere) BringIntoSight(mVehicleItems.List(), index);
 }
 
 void VehicleSelectionUILogic::OnKind() {
@@ -103,6 +107,7 @@ void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& 
 void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle) {
   if (!OnSelect) {
     if (vehicle->VehicleTimeOut) return OfferToKeep(*vehicle);
+    seen_ = vehicle;
     return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   }
   placed_ = true;  // the player sees it

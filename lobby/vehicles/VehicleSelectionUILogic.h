@@ -32,8 +32,8 @@ private:
   CellList<UserVehicleItemButton> mVehicleItems;
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
-  VehicleDatas::Vehicle highlighted_;
-  double timesAt_ = 0;  // when the remaining times of lent vehicles were last updated
+  VehicleDatas::Vehicle highlighted_, seen_;  // seen_: the selected one, when the list was last filled
+  double timesAt_ = 0;                        // when the remaining times of lent vehicles were last updated
   bool onlyReady_ = false, allKinds_ = false;
   bool placed_ = false;  // the list was scrolled to the selected vehicle, among those of this kind
 };
