@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/hud/parts/HudSound.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
@@ -13,6 +14,9 @@
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
+
+// The large map covers the notices. They can be read when the player closes it.
+bool IsCoveredByMap() { return MapView::Ins().Enlarged(); }
 
 constexpr const char* kAttention = "arena_voice_foundane";  // most notices announce enemies
 
@@ -37,7 +41,7 @@ void ArenaBattleBroadcastNoticeUI::Bind() {
 
 void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
   constexpr float kLook = 1.5f;  // s
-  if (bShowing && (mShowTime -= seconds) <= 0 && (bNeedClose || !mBroadcastNoticeTips.empty())) {
+  if (bShowing && !IsCoveredByMap() && (mShowTime -= seconds) <= 0 && (bNeedClose || !mBroadcastNoticeTips.empty())) {
     bShowing = false;
     UpdateActive(mNotice, false);
   }
@@ -87,7 +91,7 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
 }
 
 void ArenaPveNoticeUI::Update(float seconds) {
-  if (mDamageInfoTime <= 0 || (mDamageInfoTime -= seconds) > 0) return;
+  if (mDamageInfoTime <= 0 || IsCoveredByMap() || (mDamageInfoTime -= seconds) > 0) return;
   UpdateActive(mPveNotice, false);
   UpdateActive(mPveDanger, false);
 }
