@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "engine/render/screen.h"
 #include "engine/ui/arrange.h"
+#include "lobby/main/Arrival.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
@@ -16,6 +17,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <optional>
@@ -68,7 +70,7 @@ std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
 // What is about the player waits for the main screen. It would tell what is in a chest that they haven't opened yet, or
 // of a promotion before their battle's result does.
 bool MayRun(const Bulletin& bulletin) {
-  return !GlobalDatas::Datas().IsSelf(bulletin.RoleID) || UISubsystem::IsTop<DepotMainUILogic>();
+  return !GlobalDatas::Datas().IsSelf(bulletin.RoleID) || Arrival::Ins().InSight();
 }
 
 }  // namespace
@@ -144,6 +146,7 @@ bool RollingNotice::Begin(const std::string& text) {
 }
 
 void RollingNotice::OnUpdate(float DeltaTime) {
+  if (UIHelper::IsLoading()) return;  // the main screen opens below the loading screen
   auto& waiting = Queue().waiting;
   Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
   if (!mIsShow) {
