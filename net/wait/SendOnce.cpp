@@ -9,11 +9,13 @@
 #include "protocol/tables.h"
 
 #include <map>
+#include <optional>
 
 namespace {
 
 constexpr double kShortest = 1;   // s
 constexpr double kMostWait = 10;  // s; a request that changes nothing may have no answer
+constexpr double kChoiceWait = 3;
 
 // Counts the messages that may answer the requests of an area.
 class AreaAnswers : public Tracked {
@@ -43,6 +45,9 @@ struct LastRequests : RunDatas<LastRequests> {
   };
   std::map<std::pair<std::string, std::string>, Sent> sent;  // by their kinds and contents
   std::map<std::uint32_t, AreaAnswers> answers;
+  std::optional<Sent> choice;  // the last one
+
+  bool IsAnswered(const Sent& one) const { return answers.at(one.area).count != one.before; }
 };
 
 bool NoteRequest(std::string kind, std::string content, std::uint32_t area) {
@@ -51,8 +56,7 @@ bool NoteRequest(std::string kind, std::string content, std::uint32_t area) {
   const double now = Clock::Now();
   std::erase_if(last.sent, [&](const auto& one) {
     const LastRequests::Sent& sent = one.second;
-    const bool answered = last.answers.at(sent.area).count != sent.before;
-    return now - sent.time >= (answered ? kShortest : kMostWait);
+    return now - sent.time >= (last.IsAnswered(sent) ? kShortest : kMostWait);
   });
   return last.sent.emplace(std::pair(std::move(kind), std::move(content)), LastRequests::Sent{now, area, before})
       .second;
@@ -67,9 +71,16 @@ bool IsFirstTap(proto::AnyRecord request) {
 bool IsFirstTap(std::string request, std::uint32_t area) { return NoteRequest(std::move(request), "", area); }
 
 bool IsNewChoice(proto::AnyRecord request) {
-  std::erase_if(LastRequests::Ins().sent,
-                [kind = std::string(request.type->name), content = proto::Describe(request)](const auto& one) {
-                  return one.first.first == kind && one.first.second != content;
-                });
-  return IsFirstTap(request);
+  LastRequests& last = LastRequests::Ins();
+  std::erase_if(last.sent, [kind = std::string(request.type->name), content = proto::Describe(request)](
+                               const auto& one) { return one.first.first == kind && one.first.second != content; });
+  if (!IsFirstTap(request)) return false;
+  const std::uint32_t area = request.type->cmdType;
+  last.choice = LastRequests::Sent{Clock::Now(), area, last.answers.at(area).count};
+  return true;
+}
+
+bool ChoiceWaits() {
+  const LastRequests& last = LastRequests::Ins();
+  return last.choice && Clock::Now() - last.choice->time < kChoiceWait && !last.IsAnswered(*last.choice);
 }

@@ -29,3 +29,6 @@ template <class Type, class Command> void SendOnce(Type type, Command command) {
 template <class T> void SendChoice(T record) {
   if (IsNewChoice(proto::AnyRecord(record))) NetSubsystem::Send(std::move(record));
 }
+// The answer to the last choice is still on its way, for up to three seconds: screens show what was chosen before. A
+// button that spends something for it does nothing then: the player means the new one.
+bool ChoiceWaits();

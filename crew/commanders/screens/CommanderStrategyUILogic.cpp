@@ -4,7 +4,6 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "crew/science/screens/SkillPanels.h"
 #include "engine/ui/controls/button.h"
-#include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "rules/crew/StrategyTree.h"
 #include "state/crew/commanders/StrategyDatas.h"
@@ -57,7 +56,7 @@ void CommanderStrategyPageSelectUILogic::OnClickSort() {
 
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
-  if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
+  if (page <= last) return SendChoice(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   AskToBuyPage(PROTO_ITEMPACK::CurrencyType_Gold, StrategyTree::PageTerms().page,
                [next] { SendOnce(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
@@ -155,7 +154,7 @@ void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine:
 
 void CommanderStrategyUILogic::OnClickUnlockButton() {
   const StdCommanderSkill* row = mPicked ? StrategyTree::RowOf(mPicked->id) : nullptr;
-  if (!row) return;
+  if (!row || ChoiceWaits()) return;
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
   request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
@@ -163,6 +162,7 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
 }
 
 void CommanderStrategyUILogic::OnResetPage() {
+  if (ChoiceWaits()) return;
   if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
   const auto price = StrategyTree::PageTerms().reset;
   AskToPay(mRoot, {.question = Format(L("ID_CommanderStrategydialog"), price),

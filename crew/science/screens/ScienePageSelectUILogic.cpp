@@ -85,7 +85,7 @@ void ScienePageSelectUILogic::OnClickSort() {
 void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
   if (SkillPageManager::Ins().IsUnlockSciencePage(id))
-    return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
+    return SendChoice(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
   AskToBuyPage(std::uint32_t(row->currencyType), row->price,

@@ -157,6 +157,7 @@ void SkillMainUILogic::ShowReset() {
 }
 
 void SkillMainUILogic::OnReset() {
+  if (ChoiceWaits()) return;
   SoundReplace::PlayUISound("点击重置");
   const auto levels = SkillDatas::Ins().SkillsOn(mPage);
   if (levels.empty()) return UIHelper::ShowToast({L("ID_Skill_ResetTip")});

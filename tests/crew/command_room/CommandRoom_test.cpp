@@ -98,6 +98,9 @@ TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
   EXPECT_EQ(ui.Text("StepNow"), "Step 3 of 4");
   EXPECT_FALSE(ui.Shown("LevelUp5")) << "three levels are left";
   ui.Click("LevelUp1/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_COMMAND_ROOM_Level_Up>()) << "the last choice isn't answered yet: it may replace this piece";
+  ui.Receive(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {pieces[8]}});
+  ui.Click("LevelUp1/UpgradeButton");
   ASSERT_TRUE(ui.Sent<TCM_COMMAND_ROOM_Level_Up>());
   Piece raised = pieces[2];
   raised.level = 8;

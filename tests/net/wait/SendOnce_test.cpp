@@ -42,4 +42,15 @@ TEST_F(SendsOnce, ButPlayersReturnToAnEarlierChoice) {
   EXPECT_TRUE(Chooses("2"));
 }
 
+TEST_F(SendsOnce, ButNothingIsPaidForWhatWasChosenBefore) {
+  EXPECT_FALSE(ChoiceWaits());
+  Chooses("2");
+  EXPECT_TRUE(ChoiceWaits());
+  ui.Receive(TSM_FRIEND_DEL{.FriendID = "2"});
+  EXPECT_FALSE(ChoiceWaits());
+  Chooses("3");
+  ui.Step(3.1);
+  EXPECT_FALSE(ChoiceWaits()) << "some choices have no answer";
+}
+
 }  // namespace
