@@ -161,7 +161,8 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
                     .price = {.items = {offer.price},
                               .before = offer.before,
                               .question = UICommonUtil::BuyQuestion(offer.price),
-                              .blocked = Events().IsReached(offer.day) ? "" : Events().WhenOpen(offer.day)},
+                              .blocked = Events().IsReached(offer.day) ? "" : Events().WhenOpen(offer.day),
+                              .goods = offer.id},
                     .left = L(offer.name)};
         if (Events().IsBought(offer.id)) goods.done = L("ID_OP_Bought");
         row.ShowGoods(goods);

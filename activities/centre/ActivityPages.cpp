@@ -98,7 +98,8 @@ Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
   goods.price = {.items = trade.takes,
                  .before = trade.before,
                  .question = QuestionBefore(trade),
-                 .blocked = open ? "" : L("ID_ActivityItemUnOpen")};
+                 .blocked = open ? "" : L("ID_ActivityItemUnOpen"),
+                 .goods = trade.id};
   return goods;
 }
 

@@ -126,7 +126,8 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
   if (bought) return mBuy->ShowDone(L(info.fundState == EFundState_TimeEnd ? "ID_Shop_SellOut" : "ID_Shop_Owned"));
   Price price{.items = Funds::PriceOf(row),
               .tag = row.Rechargemark,
-              .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string()};
+              .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string(),
+              .goods = std::uint32_t(row.ID)};
   if (row.Purchasetype == EFundBuyType_Money)
     price.question = Format(L("ID_BuyGoodsTip"), row.Purchasetypeparameter2,
                             UICommonUtil::GetCurrencyName(row.Purchasetypeparameter1));

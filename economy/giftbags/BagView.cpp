@@ -14,7 +14,8 @@ Price PriceOf(const TimedBag& bag) {
   const ItemCount money{MoneyItem(info.CurrencyType), price};
   return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,
-          .question = UICommonUtil::BuyQuestion(money)};
+          .question = UICommonUtil::BuyQuestion(money),
+          .goods = bag.Id()};
 }
 
 }  // namespace

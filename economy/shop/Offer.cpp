@@ -48,6 +48,7 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag);
   goods.price.period = group.open_time;  // the next vehicle costs the same
+  goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(item, row->CommodityType == eShop_Recommend_Repeat);
   if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");

@@ -156,8 +156,10 @@ void VipUILogic::ShowShop(std::uint32_t level) {
     if (chosen->BuyCount >= chosen->BuyCountMax)
       mDayBuy->ShowDone(L("ID_Shop_SellOut"));
     else
-      mDayBuy->Show(
-          {.items = price, .question = Question(price), .blocked = IsOwn(level) ? "" : L("ID_VipCantBuyTip")});
+      mDayBuy->Show({.items = price,
+                     .question = Question(price),
+                     .blocked = IsOwn(level) ? "" : L("ID_VipCantBuyTip"),
+                     .goods = chosen->ItemID});
   }
   mShop.Show(std::move(goods),
              [this, turned](VipShopItem& cell, const TVipItem& item) { cell.Show(item, item.ID == mChosen, turned); });

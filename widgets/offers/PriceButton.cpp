@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/controls/spending_button.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
@@ -56,6 +57,8 @@ void PriceButton::LoadUI() {
 }
 
 void PriceButton::Show(Price price) {
+  if (const auto spending = RootObj->Get<engine::SpendingButton>(); spending && price.goods != mPrice.goods)
+    spending->Restart();  // other goods have come under the finger
   mPrice = std::move(price);
   mDone.clear();
   UpdateActive(RootObj, true);
@@ -132,9 +135,10 @@ void PriceButton::Click() {
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return Pay();
   // If the offer has ended or changed while the question was open, the player is told so, or asked again.
-  const auto pay = [this, question = mPrice.question, items = mPrice.items, period = mPrice.period] {
+  const auto pay = [this, question = mPrice.question, items = mPrice.items, period = mPrice.period,
+                    goods = mPrice.goods] {
     const bool same = mPrice.question == question && mPrice.items == items && mPrice.period == period &&
-                      mPrice.blocked.empty() && mPrice.choice.empty();
+                      mPrice.goods == goods && mPrice.blocked.empty() && mPrice.choice.empty();
     same ? Pay() : Click();
   };
   UIHelper::PushDialog(

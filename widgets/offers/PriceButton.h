@@ -24,6 +24,7 @@ struct Price {
   Items brings{};           // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
   std::string blocked{};    // why it isn't available yet, whatever the player pays
   std::int64_t period = 0;  // the season that it is for, if another one sells the same: begin, in Unix seconds
+  std::uint32_t goods = 0;  // their ID, if the button may soon sell others at the same price
 };
 
 // A price and the button that pays it: a `PriceButton` in the layout. It follows the player's balance; unaffordable

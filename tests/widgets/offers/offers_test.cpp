@@ -97,6 +97,10 @@ TEST_F(Offers, WhatEndsWhileItsQuestionIsOpenIsntPaid) {
   button->Show(price);
   Press("OKButton");
   EXPECT_EQ(paid, 0) << "the player is asked again for the next season's";
+  price.goods = 2;
+  button->Show(price);
+  Press("OKButton");
+  EXPECT_EQ(paid, 0) << "and for the offer that has taken its place";
   Press("OKButton");
   EXPECT_EQ(paid, 1);
 }
