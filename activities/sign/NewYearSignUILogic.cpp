@@ -125,10 +125,11 @@ void NewYearSignUILogic::Take() {
   mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = mChosen, .show = 1});
 }
 
-// After a claim and at midnight: selects the next one that can be claimed, or else this one stays.
+// After a claim and at midnight: selects the next one that can be claimed. One that the player has chosen to look
+// forward to stays.
 void NewYearSignUILogic::ShowNext() {
   const TaskLog& tasks = NewYearDatas::Ins().tasks;
   const auto next = std::ranges::find(tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status);
-  if (next != tasks.All().end() && tasks.StatusOf(mChosen) != kTaskWaits) mChosen = next->id;
+  if (next != tasks.All().end() && (!mChosen || tasks.StatusOf(mChosen) == kTaskClaimed)) mChosen = next->id;
   ReloadDatas();
 }

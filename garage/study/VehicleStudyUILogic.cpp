@@ -329,6 +329,7 @@ void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
 
 void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
+  mStudied = mCurSelectNode;
   mCost->Send<PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE>(
       PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
 }
@@ -346,7 +347,7 @@ void VehicleStudyUILogic::OnStudied() {
   });
   const auto nodes = VehicleStudy::NodesOf(Vehicle());
   for (std::size_t i = 0; i < nodes.size(); ++i)
-    if (nodes[i]->ID == mCurSelectNode)
+    if (nodes[i]->ID == mStudied)
       TrailingUILogic::PlayTrailingSpecialAnimation(Find<engine::Node>(Format("Node{0}", i + 1)),
                                                     Find<engine::Node>("StudyBar"), 0);
 }

@@ -95,6 +95,7 @@ private:
 
   VehicleDatas::Vehicle mCurAvehicle;
   std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0
+  std::int64_t mStudied = 0;                             // the node that the player has last paid for
   int mPoints = 0;                                       // of the study
   bool mPointFlies = false;                              // to the bar
   bool mOnTasks = false;                                 // the selected tab

@@ -241,7 +241,8 @@ void CommanderMainUILogic::OnItemsChanged() {
 
 void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
   if (!success) {
-    if (mRankHandle->IsVisible()) UIHelper::PlayParitcle(Find<engine::Node>("FailEffect"), true);
+    if (mRankHandle->IsVisible() && before.CommanderStdID() == mChosen)
+      UIHelper::PlayParitcle(Find<engine::Node>("FailEffect"), true);
     return UIHelper::ShowToast({.mDesc = L("ID_CommanderUpgradeFail")});
   }
   const auto now = CommanderDataManager::Ins().GetCommander(before.CommanderStdID());

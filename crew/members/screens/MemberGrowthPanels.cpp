@@ -129,7 +129,9 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
   others.resize(wanted);
   std::vector<std::string> ids;
   for (const auto& one : others) ids.push_back(one->serverMember.MemberID);
-  const auto send = [this, ids] { Send(ids); };
+  const auto send = [this, ids, member = mMemberData->serverMember.MemberID] {
+    if (mMemberData->serverMember.MemberID == member) Send(ids);
+  };
   if (std::ranges::none_of(others, [](const auto& one) { return one->HasGrown(); })) return send();
   UIHelper::ShowDialog({.Desc = L("ID_MemberGradeUpTip"),
                         .OKStr = L("ID_OK"),
