@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Checks that the files and names in `backticks` in all READMEs and in ARCHITECTURE.md still exist. Takes no arguments."""
+"""Checks that the files and names in `backticks` in all READMEs and in ARCHITECTURE.md still exist, and the files and tables that the
+comments in sheets of data/ name. Takes no arguments."""
 import argparse
 import pathlib
 import re
@@ -57,5 +58,13 @@ for document in [name for name in files if name.endswith(".md")]:
     for word, path in re.findall(r"`([A-Z]\w+)` \(`([\w/.]+)`[,)]", pathlib.Path(document).read_text().replace("\n", " ")):
         if not EXAMPLE.search(word + path) and not path.startswith(OPTIONAL) and not path.endswith(".md") and exists(path) and not holds(path, word):
             faults.append(f"{document}: {path} has no {word}")
+tables = set(re.findall(r"\bStd\w+", pathlib.Path("tables/tables.schema").read_text()))  # and columns
+for sheet in [name for name in files if re.match(r"data/(server|tables)/.*\.tsv$", name)]:
+    for number, line in enumerate(pathlib.Path(sheet).read_text().split("\n"), 1):
+        if line.startswith("#"):
+            named = re.findall(r"[\w./-]+\.(?:tsv|txt|h|cpp|py)\b", line)
+            faults += [f"{sheet}:{number}: there is no {path}" for path in named if not exists(path)]
+            named = re.findall(r"\bStd[A-Z]\w+(?![\w.])", line)
+            faults += [f"{sheet}:{number}: there is no table {name}" for name in named if name not in tables]
 print("\n".join(faults) if faults else "all names in the documents exist")
 sys.exit(bool(faults))
