@@ -6,6 +6,7 @@
 #include "localserver/RunningServer.h"
 #include "localserver/World.h"
 
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/signalfd.h>
 #include <unistd.h>
@@ -46,7 +47,7 @@ struct Argument {
 };
 constexpr Argument kArguments[] = {
     {"--listen", "IP", "0.0.0.0 admits players on the network; by default only those on this machine can join", Listen},
-    {"--port", "N", "the first of its three ports, by default 8001; 0: any free ones",
+    {"--port", "N", "the first of its three TCP ports, by default 8001; the third also uses UDP. 0: any free ones",
      [](Options& o, std::string_view v) { o.port = Number<int>(v); }},
     {"--state", "FOLDER", "where the players are stored; \"\": in memory only",
      [](Options& o, std::string_view v) { o.world.state = v; }},
@@ -154,8 +155,16 @@ void Run(Options options) {
 
   auto running = RunningServer::Inherited(options.lock);
   if (!running && !options.world.state.empty()) {
+    // The server of a game that was just closed runs for kGrace longer.
+    constexpr int kPatience = 15;  // s
     running = RunningServer::Take(options.world.state);
-    if (!running) throw std::runtime_error("a server already uses " + options.world.state.string());
+    if (!running) std::fprintf(stderr, "waiting for the server that uses %s to end\n", options.world.state.c_str());
+    for (int second = 0; !running && second < kPatience; ++second) {
+      pollfd stop{stopSignals, POLLIN, 0};
+      if (poll(&stop, 1, 1000) > 0) return;
+      running = RunningServer::Take(options.world.state);
+    }
+    if (!running) throw std::runtime_error("it is still running: close all games on this machine first");
   }
   const auto configure = [&](auto& server, int number) {
     server.port = options.port ? options.port + number : 0;
