@@ -14,6 +14,7 @@
 #include <array>
 #include <csignal>
 #include <cstdio>
+#include <random>
 #include <stdexcept>
 
 namespace {
@@ -21,7 +22,8 @@ namespace {
 using namespace localserver;
 
 struct Options {
-  World::Options world{.state = StateFolder(), .battle = {.udp = true}};
+  // Players restart their own server each evening: with an equal seed, the same crates would hold the same prizes.
+  World::Options world{.state = StateFolder(), .battle = {.udp = true}, .seed = std::random_device()()};
   int port = 8001;
   int lock = -1;  // if a game has started this server: the descriptor that locks the state folder
   std::array<int, 3> sockets{-1, -1, -1};  // the same: the sockets that listen already
