@@ -70,12 +70,12 @@ void Store::Open() {
   const bool old = std::filesystem::exists(File(kState));
   db_.emplace(File(kState));
   db_->Execute("PRAGMA wal_autocheckpoint = 0");  // a checkpoint takes too long during a battle: Tidy runs them
-  if (old) db_->beforeChange = [this] { Copy(); };
+  if (old) db_->beforeChange = [this] { Copy(*db_); };
 }
 
-void Store::Copy() {
+void Store::Copy(Database& db) const {
   std::filesystem::remove(File(kNewCopy));
-  db_->Run("VACUUM INTO ?", File(kNewCopy).string());
+  db.Run("VACUUM INTO ?", File(kNewCopy).string());
   std::error_code none;  // there may be no copy yet
   std::filesystem::rename(File(kCopy), File(kOlderCopy), none);
   std::filesystem::rename(File(kNewCopy), File(kCopy));
@@ -85,10 +85,15 @@ bool Store::WritesBack() const {
   return writesBack_.valid() && writesBack_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
-void Store::WriteBack() {
+void Store::WriteBack(bool andCopy) {
   if (WritesBack()) return;
   if (writesBack_.valid()) writesBack_.get();  // rethrows its exception
-  writesBack_ = std::async(std::launch::async, &Database::WriteBack, File(kState));
+  writesBack_ = std::async(std::launch::async, [this, andCopy] {
+    Database::WriteBack(File(kState));
+    if (!andCopy) return;
+    Database own(File(kState));
+    Copy(own);
+  });
 }
 
 // The checkpoint thread leaves what was written meanwhile, and the log only restarts when nothing is left.
@@ -114,9 +119,10 @@ void Store::Tidy(bool busy) {
   const auto age =
       none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
   const bool ahead = age < -kCopyAge;  // the clock was ahead when it was made
-  if (busy && !ahead && age <= 2 * kCopyAge) return WriteBack();
+  if (busy) return WriteBack(ahead || age > 2 * kCopyAge);
+  if (WritesBack()) return;  // it may be copying
   db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
-  if (ahead || age > kCopyAge) Copy();
+  if (ahead || age > kCopyAge) Copy(*db_);
 }
 
 }  // namespace localserver

@@ -20,7 +20,7 @@ public:
   std::string trouble;  // the id of a text for players: data was lost
 
   // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
-  // battles (`busy`) the copy is delayed as long as possible, and another thread writes the log back.
+  // battles (`busy`) another thread writes the log back, and makes the copy if battles have delayed it for a day.
   void Tidy(bool busy = false);
   // Call it every second, outside of transactions: players who write a lot could fill the disk with the log in a
   // minute. Returns true while a long log is being written back: call it again soon.
@@ -29,8 +29,9 @@ public:
 private:
   void Open();
   void Recover(const char* damage);
-  void Copy();
-  void WriteBack();  // on another thread
+  void Copy(Database& db) const;
+  // On another thread, one at a time.
+  void WriteBack(bool andCopy = false);
   bool WritesBack() const;
   std::filesystem::path File(const char* name) const { return folder_ / name; }
 

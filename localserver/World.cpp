@@ -59,8 +59,8 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   ShortenLog();
 }
 
-// Copying the database may take a tenth of a second, so it waits until no battle is running, if that doesn't take too
-// long.
+// Copying the database stops everything for a moment, with thousands of players for a second. So it waits until no
+// battle is running, or if that takes too long, is done on another thread.
 void World::Tidy() {
   Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });
   loop->At(Clock::Now() + Clock::kMinute, [this, alive = std::weak_ptr(alive_)] {

@@ -73,6 +73,21 @@ TEST(Store, IsCopiedAlthoughTheClockWasAheadAtTheLastCopy) {
   EXPECT_TRUE(std::filesystem::exists(older));
 }
 
+TEST(Store, IsCopiedWhileBattlesRunAllTheTime) {
+  const TempFolder folder("store_busy");
+  Store store(folder);
+  store.Db().Execute("CREATE TABLE note (text TEXT)");
+  store.Tidy();
+  const auto copy = folder / "copy.db", older = folder / "copy.older.db";
+  std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(49));
+  store.Db().Execute("INSERT INTO note VALUES ('new')");
+  for (int wait = 0; wait < 500 && !(std::filesystem::exists(older) && std::filesystem::exists(copy)); ++wait) {
+    store.Tidy(true);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_EQ(Database(copy).First<int>("SELECT COUNT(*) FROM note"), 1);
+}
+
 // What the server's help tells operators. A killed server leaves a log, which must not be written into the backup.
 TEST(Store, ContinuesWithABackupInPlaceOfTheCopy) {
   const TempFolder folder("store_backup"), killed("store_killed");
