@@ -114,7 +114,10 @@ Activities::Activities(Lobby& lobby) : lobby_(lobby) {
                {"CREATE TABLE activity_run (name TEXT, role INTEGER, begin INTEGER, shown INTEGER, end "
                 "INTEGER, show_end INTEGER, param INTEGER, ring TEXT, told INTEGER DEFAULT 0, PRIMARY KEY "
                 "(name, role, begin)) WITHOUT ROWID;"
-                "CREATE INDEX activity_run_told ON activity_run (told)"});
+                "CREATE INDEX activity_run_told ON activity_run (told)",
+                // Each player has runs of their own, so the table grows for years.
+                "CREATE INDEX activity_run_ring ON activity_run (ring, begin);"
+                "CREATE INDEX activity_run_shown ON activity_run (shown)"});
   Read();
   read_ = {};  // the first turn reads it again, and finds events that no feature holds
 }

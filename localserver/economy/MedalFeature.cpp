@@ -189,6 +189,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
   const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
   player.lobby.Part<Winnings>().Note(player, board.Draw(), got,
                                      {.run = board.week, .mark = won.row == 1 ? kBestWon : 0});
+  player.db.Run("DELETE FROM medal_box WHERE role = ? AND week < ?", player.role, board.week);
   player.db.Run("INSERT INTO medal_box (role, week, place, item, count, id) VALUES (?, ?, ?, ?, ?, ?)", player.role,
                 board.week, request.client_pos, won.item.id, won.item.count, won.row);
   player.Answer(StateOf(player, board));

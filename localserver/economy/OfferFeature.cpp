@@ -196,8 +196,10 @@ void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& request) {
 
 // When an offer ends: mails the rewards that players have earned with their purchases and not claimed.
 void MailRewards(Lobby& lobby, const Run& run, const std::vector<const Group*>& groups) {
-  for (const RoleId role :
-       lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM tally WHERE period = ? AND name LIKE 'offer.%'", run.begin)) {
+  for (const RoleId role : lobby.db.Rows<RoleId>(  // by the key of `tally`, which is the largest table
+           "SELECT id FROM role WHERE EXISTS (SELECT 1 FROM tally WHERE role = role.id AND name >= 'offer.' AND "
+           "name < 'offer/' AND period = ?)",
+           run.begin)) {
     const Player player = lobby.Of(role);
     Items due;
     for (const Group* group : groups) {

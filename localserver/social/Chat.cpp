@@ -116,6 +116,7 @@ void Chat::SayToAll(const Player& from, const Line& line) {
     const Line kept = Keep(line);
     for (const Player& player : lobby_.Online()) Deliver(player, kept);
   }
+  std::erase_if(last_, [](const auto& one) { return Clock::Now() - one.second >= kPause; });
   last_[turn] = Clock::Now();
 }
 
