@@ -14,8 +14,9 @@ void FrameClock::NextFrame() {
 }
 
 void FrameClock::UpdateShaders() {
+  constexpr float kLongest = 3600;  // s; later a float is too coarse for smooth movement
   const float delta = engine::Time().smoothDelta;
-  shaderTime += delta;
+  shaderTime = std::fmod(shaderTime + delta, kLongest);
   shaderTime01 += delta * 0.1f;
   if (shaderTime01 > 1) shaderTime01 -= 1;
   const float pingPong = float(std::sin(2 * realtime_) + 1) * 0.5f;

@@ -15,6 +15,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <cmath>
 
 void CountersUI::Bind() {
   need("Op1", mKillStat);
@@ -84,17 +85,24 @@ void CountersUI::UpdatePlayerKillStat() {
 
 // ---- PingPong: latency
 
+namespace {
+// Requests carry their time as a float. Counted from the start of the game, it would be off by some ms after a day.
+constexpr double kPingHour = 3600;
+float SecondOfHour() { return float(std::fmod(GameManager::RealtimeSinceStartup(), kPingHour)); }
+}  // namespace
+
 // If the last request has no answer yet, it counts as a very long one.
 void PingPong::SendPingPong() {
   if (waitsFor_ > 0) OnRevicePingpong(waitsFor_);
-  waitsFor_ = float(GameManager::RealtimeSinceStartup());
+  waitsFor_ = SecondOfHour();
   NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_PINGPONG{.Time = waitsFor_});
 }
 
 void PingPong::OnRevicePingpong(float sent) {
   constexpr float kLongest = 0.46f;  // s
   waitsFor_ = 0;
-  const float way = std::clamp(float(GameManager::RealtimeSinceStartup()) - sent, 0.f, kLongest);
+  const float now = SecondOfHour(), passed = now - sent + (now < sent ? float(kPingHour) : 0);
+  const float way = std::clamp(passed, 0.f, kLongest);
   std::rotate(std::begin(samples_), std::begin(samples_) + 1, std::end(samples_));
   samples_[2] = std::max(1, int(way * 1000));
   int sum = 0, count = 0;
