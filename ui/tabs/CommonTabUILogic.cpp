@@ -1,6 +1,7 @@
 #include "ui/tabs/CommonTabUILogic.h"
 
 #include "core/app/GameManager.h"
+#include "ui/Refreshing.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
@@ -72,6 +73,7 @@ void CommonTabUILogic::LoadGrid(std::vector<Entry> entries, float align, EWrapDi
 }
 
 void CommonTabUILogic::SeeChosen() const {
+  if (Refreshing::Ins().Stays()) return;
   BringIntoSight(mTabGrid,
                  std::ranges::find(mTabDataList, mClickTabIndex, &CommonTabData::TabIndex) - mTabDataList.begin());
 }

@@ -1,6 +1,7 @@
 #include "crew/members/screens/MemberGrowthPanels.h"
 
 #include "base/Format.h"
+#include "net/wait/SendOnce.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
@@ -121,6 +122,7 @@ void MemberStageUpExpend::ReloadDatas() {
 }
 
 void MemberStageUpExpend::OnSelectMemberCardItem() {
+  if (ChoiceWaits()) return;
   auto others = MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData);
   const MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
   const auto wanted = std::size_t(price.others);

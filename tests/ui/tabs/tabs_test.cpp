@@ -1,5 +1,7 @@
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/UiRig.h"
+#include "ui/Refreshing.h"
 #include "ui/tabs/CommonTabItem.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "ui/tabs/TabBase.h"
@@ -126,6 +128,10 @@ TEST_F(CommonTabsTest, ScrollToATabThatCodeHasChosen) {
   Load(30);
   ui.Step(0.2);
   EXPECT_EQ(Chosen(), "Tab 28 ");
+  ui.Find("CommonTabScrollView")->Get<engine::ScrollView>()->ResetPosition();
+  Refreshing::Ins().returned = true;  // the player has just come back from another screen
+  Load(30);
+  EXPECT_EQ(Chosen(), "") << "the tabs stay where they were";
 }
 
 TEST_F(CommonTabsTest, TheScreenMayRefuse) {
