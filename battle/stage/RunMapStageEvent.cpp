@@ -142,11 +142,11 @@ bool RunMapStageEvent::Enter(std::string_view map) {
   return true;
 }
 
-// ---- what a battle server would do
-
 void RunMapStageEvent::ReportScene(const std::string& scene, std::string_view what) const {
   if (what != "Failed") Services::Ins().PointEvent("场景加载", scene);
 }
+
+// ---- what a battle server would do
 
 void RunMapStageEvent::OnSceneReady() {
   SimulateGameStart();

@@ -79,7 +79,7 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
   const auto notice = Msg.Rec<TSM_NOTICE>();
   if (!notice || notice->type > kToast) return;
   if (notice->type == kToast) return UIHelper::ShowToast({.mDesc = L("vehicle_friction_stop"), .mTime = kToastShown});
-  mDamageInfoTime = kShown;
+  mDamageInfoTime = mDangerTime = kShown;
   UpdateActive(mPveNotice, true);
   UpdateActive(mPveDanger, notice->type == kDanger);
   UpdateLabel(mPveNotice, "NoticeText", L(notice->notice));
@@ -91,7 +91,7 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
 }
 
 void ArenaPveNoticeUI::Update(float seconds) {
+  if (mDangerTime > 0 && (mDangerTime -= seconds) <= 0) UpdateActive(mPveDanger, false);
   if (mDamageInfoTime <= 0 || IsCoveredByMap() || (mDamageInfoTime -= seconds) > 0) return;
   UpdateActive(mPveNotice, false);
-  UpdateActive(mPveDanger, false);
 }

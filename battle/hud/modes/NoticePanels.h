@@ -30,5 +30,5 @@ public:
 private:
   void OnNotice(const MessageObject& Msg);
   Ref<engine::Node> mPveNotice, mPveDanger;
-  float mDamageInfoTime = 0;  // s left
+  float mDamageInfoTime = 0, mDangerTime = 0;  // s left of the text, and of the red edges, which the map doesn't cover
 };

@@ -74,7 +74,7 @@ Vec3 AirDropSupplySkill::AimedPlace() const {
     return GameUtil::GetTerrainPos(mOwner->GetPosition() + way * kAway, 0, false);
   };
   for (const float turn : {0.f, 45.f, -45.f, 90.f, -90.f, 180.f})
-    if (const Vec3 place = at(turn); IsReachable(place)) return place;
+    if (const Vec3 place = at(turn); IsReachable(place, mOwner->GetPosition())) return place;
   return at(0);
 }
 

@@ -16,14 +16,14 @@ namespace {
 // Nobody could reach a crate inside the wreck. It lies on the side of the vehicle's killer if there is room, and no
 // deep water.
 Vec3 BesideWreck(Vec3 wreck, Vec3 killer) {
-  constexpr auto kSolid = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER,
-                                         GameActor::LAYER_TERRAIN);
+  constexpr auto kSolid =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_TERRAIN);
   constexpr float kAside = 8;  // metres
   constexpr Vec3 kOver{0, 2, 0};
   const Vec3 way = GameUtil::Get2DDir(killer - wreck) * kAside;
   for (const float turn : {0.f, 90.f, -90.f, 180.f}) {
     const Vec3 place = GameUtil::GetTerrainPos(wreck + GameUtil::RotateAroundAxis(way, turn, engine::kUp), 0, false);
-    if (!engine::Linecast(wreck + kOver, place + kOver, kSolid) && IsReachable(place)) return place;
+    if (!engine::Linecast(wreck + kOver, place + kOver, kSolid) && IsReachable(place, wreck)) return place;
   }
   return wreck;
 }

@@ -79,12 +79,14 @@ std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
   return near;
 }
 
-bool IsReachable(Vec3 ground) {
-  constexpr auto kStopsVehicles =
-      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER);
-  constexpr float kAbove = 2, kRoom = 1.5f;  // metres
+bool IsReachable(Vec3 ground, Vec3 from) {
+  constexpr auto kBorder = engine::Layers(GameActor::LAYER_BORDER);
+  constexpr auto kStopsVehicles = kBorder | engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE);
+  constexpr float kRoom = 1.5f;  // metres
+  constexpr Vec3 kOver{0, 2, 0};
   std::array<Ref<engine::Collider>, 1> met;
-  return engine::OverlapSphere(ground + engine::kUp * kAbove, kRoom, kStopsVehicles, met) == 0;
+  return !engine::Linecast(from + kOver, ground + kOver, kBorder) &&
+         engine::OverlapSphere(ground + kOver, kRoom, kStopsVehicles, met) == 0;
 }
 
 void ReportTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {

@@ -45,8 +45,9 @@ private:
 std::vector<Ref<VehicleBase>> VehiclesNear(engine::Vec3 place, float radius,
                                            const std::function<bool(const VehicleBase&)>& counts);
 
-// False in a house, in deep water and beyond the map's border, where no vehicle could fetch a crate.
-bool IsReachable(engine::Vec3 ground);
+// False in a house, in deep water and, for a vehicle that is at `from`, beyond the map's border: nobody could fetch a
+// crate there.
+bool IsReachable(engine::Vec3 ground, engine::Vec3 from);
 
 // Seconds until a trap that was reported looks for vehicles again. If the server still has it then, it has refused the
 // report, for example because the vehicle was destroyed at that moment. The trap is there for the next one.

@@ -38,6 +38,24 @@ struct Strikes : WithServer {
     for (const BulletRef& bullet : BulletManager::AliveBullets()) places.push_back(bullet->Position);
     return places;
   }
+  // Expects supplies 20 m from their vehicle, so many degrees beside its way, where such an obstacle is.
+  void ExpectSuppliesAside(float degrees, int layer, engine::Vec3 obstacle, engine::Vec3 size) {
+    constexpr std::uint32_t kSupplies = 7016;
+    const auto own = Vehicle(1, {0, kGround, 0});
+    Begin();
+    const auto supplies = Grant(own, kSupplies);
+    ASSERT_TRUE(supplies);
+    Run(0.2);
+    const auto block = Block(obstacle, size, layer);
+    Press(*supplies);
+    Press(*supplies);
+    engine::DestroyNow(block);
+    const auto casts = Sent<TCM_SKILL_CAST>();
+    ASSERT_EQ(casts.size(), 1u);
+    const engine::Vec3 place = GameUtil::GetAngleVector(degrees) * 20;
+    EXPECT_NEAR(std::abs(casts[0]->pos->x), std::abs(place.x), 0.5);
+    EXPECT_NEAR(casts[0]->pos->z, place.z, 0.5);
+  }
 };
 
 }  // namespace
@@ -72,21 +90,10 @@ TEST_F(Strikes, AreAimedFirstAndCanBeCancelled) {
 }
 
 TEST_F(Strikes, SuppliesFallBesideDeepWater) {
-  constexpr std::uint32_t kSupplies = 7016;
-  const auto own = Vehicle(1, {0, kGround, 0});
-  Begin();
-  const auto supplies = Grant(own, kSupplies);
-  ASSERT_TRUE(supplies);
-  Run(0.2);
-  const auto river = Block({0, kGround, 20}, {12, 8, 12}, GameActor::LAYER_NO_MOVEABLE);
-  Press(*supplies);
-  Press(*supplies);
-  engine::DestroyNow(river);
-  const auto casts = Sent<TCM_SKILL_CAST>();
-  ASSERT_EQ(casts.size(), 1u);
-  const float aside = std::abs(casts[0]->pos->x), ahead = casts[0]->pos->z;
-  EXPECT_NEAR(aside, ahead, 0.5);
-  EXPECT_NEAR(std::hypot(aside, ahead), 20, 0.5);
+  ExpectSuppliesAside(45, GameActor::LAYER_NO_MOVEABLE, {0, kGround, 20}, {12, 8, 12});
+}
+TEST_F(Strikes, SuppliesStayWithinTheBorder) {
+  ExpectSuppliesAside(90, GameActor::LAYER_BORDER, {0, kGround, 10}, {60, 8, 2});
 }
 
 TEST_F(Strikes, ReportTheVehiclesInTheAreaOnce) {
