@@ -101,8 +101,7 @@ void PingPong::SendPingPong() {
 void PingPong::OnRevicePingpong(float sent) {
   constexpr float kLongest = 0.46f;  // s
   waitsFor_ = 0;
-  const float now = SecondOfHour(), passed = now - sent + (now < sent ? float(kPingHour) : 0);
-  const float way = std::clamp(passed, 0.f, kLongest);
+  const float way = std::clamp(float(std::remainder(SecondOfHour() - sent, kPingHour)), 0.f, kLongest);
   std::rotate(std::begin(samples_), std::begin(samples_) + 1, std::end(samples_));
   samples_[2] = std::max(1, int(way * 1000));
   int sum = 0, count = 0;
