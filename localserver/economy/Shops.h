@@ -50,9 +50,9 @@ public:
   // Refuses if that is so, and people for whom the crew has no room.
   static void NeedNew(const Player& player, const Items& goods, std::int64_t count = 1);
 
-  // What is offered to players may change when they get something that can only be owned once, wherever from.
+  // What is offered to players may change when they get or lose something that can only be owned once, in any way.
   void OnOwned(std::function<void(Player& player)> send) { owned_.push_back(std::move(send)); }
-  void Owned(const Player& player);  // soon calls these functions, once for all that the player gets now
+  void Owned(const Player& player);  // soon calls these functions, once for all that changes now
 
 private:
   static bool IsMet(const Player& player, ShopCondition condition, std::int32_t parameter);

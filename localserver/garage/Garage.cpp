@@ -165,6 +165,8 @@ void Garage::Remove(const Player& player, std::uint32_t vehicle) {
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND vehicle = ?", table), player.role, vehicle);
   player.Send(TSM_VEHICLE_DEL{.VehicleID = vehicle});
   player.lobby.Part<Teams>().LoseVehicle(player, vehicle);
+  player.lobby.Part<Shops>().Owned(player);
+  Did(player, {PROTO_TASKCOND::ETaskCondType_OwnVehicle, PROTO_TASKCOND::ETaskCondType_Total_Vehicle}, 1, vehicle);
 }
 
 void Garage::Reset(const Player& player, std::uint32_t vehicle) {

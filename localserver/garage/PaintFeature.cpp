@@ -133,6 +133,7 @@ TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
   for (const char* table : {"paint_worn", "paint", "paint_look"})
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
   for (const std::uint32_t vehicle : vehicles) update.paint_list.push_back(ListOf(player, vehicle));
+  player.lobby.Part<Shops>().Owned(player);
   return update;
 }
 

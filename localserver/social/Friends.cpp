@@ -153,7 +153,10 @@ void Friends::Introduce(const Player& newcomer) const {
   for (const RoleId role : all) {
     if (role == newcomer.role || !HasRoom(role)) continue;
     lobby_.db.Run("INSERT OR IGNORE INTO friend VALUES (?, ?), (?, ?)", role, newcomer.role, newcomer.role, role);
-    if (const auto here = lobby_.Online(role)) here->Send(ListOf(*here));
+    if (const auto here = lobby_.Online(role)) {
+      here->Send(ListOf(*here));
+      Did(*here, PROTO_TASKCOND::ETaskCondType_Friends);
+    }
   }
 }
 
@@ -178,6 +181,7 @@ bool Friends::Sever(const Player& a, const Player& b) const {
   a.Send(TSM_FRIEND_DEL{.FriendID = b.Uid()});
   b.Send(TSM_FRIEND_DEL{.FriendID = a.Uid()});
   for (const auto& ended : ended_) ended(a, b);
+  for (const Player& one : {a, b}) Did(one, PROTO_TASKCOND::ETaskCondType_Friends);
   return true;
 }
 

@@ -158,6 +158,7 @@ void Guilds::Remove(const Player& player, const Guild& guild, const Player* offi
   SendAll(player);
   SendMembers(guild);
   Changed(player);
+  Did(player, PROTO_TASKCOND::ETaskCondType_JoinArmy);
 }
 
 void Guilds::Leave(Player& player) {

@@ -1,6 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 
 #include "protocol/PROTO_ARMYBATTLE.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -19,7 +20,8 @@ enum Condition {
   kSixAtOnce = 210,
   kEightWins = 304,
   kTwoTogether = 1164,  // two battles of the guild war, reported with the parameter 4
-  kRank3 = 901
+  kRank3 = 901,
+  kOneFriend = 5222
 };
 
 std::vector<TaskBook::Task> open;  // tasks of the tests' TaskBook
@@ -145,6 +147,19 @@ TEST_F(TaskCountsTest, WhatHappensOutsideOfBattlesCountsToo) {
   world->lobby.Do("a rank", [&] { Her().SetLevel(2); });
   EXPECT_EQ(Reached(1), 2);
   EXPECT_EQ(Moved(), Ids({2}));
+}
+
+// The first players of a server become friends by themselves.
+TEST_F(TaskCountsTest, PlayersSeeAtOnceThatTheyHaveAFriendOrHaveLostOne) {
+  open = {{.id = 1, .conditions = {kOneFriend}}};
+  const Player her = Her();
+  LobbyClient bob(*world, "Bob");
+  EXPECT_EQ(Moved(), Ids({1}));
+  EXPECT_EQ(kBook.StatusOf(her, open[0]), kTaskWaits);
+  ann->Send(PROTO_FRIEND::TCM_FRIEND_DEL{.FriendID = bob.OnServer().Uid()});
+  ann->Settle();
+  EXPECT_EQ(Moved(), Ids({1, 1}));  // for both
+  EXPECT_EQ(kBook.StatusOf(her, open[0]), kTaskRuns);
 }
 
 TEST_F(TaskCountsTest, ARewardIsGivenOnceInEachPeriod) {

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TASKVEHICLE.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/Cards.h"
 #include "rules/economy/OfferRules.h"
 #include "tables/rows_activity.h"
@@ -130,6 +131,18 @@ TEST_F(Owned, OffersOfVehiclesAreNotMade) {
     }
   }
   EXPECT_GT(tried, 10);
+}
+
+TEST_F(Owned, AVehicleThatWasBrokenUpIsOfferedAgain) {
+  constexpr std::uint32_t kOffer = 5301, kVehicle = 110036;
+  ann.Forget();
+  Hold("fortnight", kOffer);
+  EXPECT_TRUE(ann.Await<TSM_SHOP_RECOMMEND2>().shop_items_list.empty());
+  ann.Forget();
+  ann.Send(PROTO_VEHICLE::TCM_VEHICLE_BREAK{.VehicleStdID = kVehicle});
+  const auto offers = ann.Await<TSM_SHOP_RECOMMEND2>().shop_items_list;
+  ASSERT_EQ(offers.size(), 1u);
+  EXPECT_EQ(offers[0].shop_group, kOffer);
 }
 
 TEST_F(Owned, BagsWithThemAreNotOffered) {
