@@ -166,7 +166,7 @@ void Run(Options options) {
       if (poll(&stop, 1, 1000) > 0) return;
       running = RunningServer::Take(options.world.state);
     }
-    if (!running) throw std::runtime_error("it is still running: close all games on this machine first");
+    if (!running) throw std::runtime_error("it is still running: stop it, or close all games on this machine");
   }
   const auto configure = [&](auto& server, int number) {
     server.port = options.port ? options.port + number : 0;

@@ -162,7 +162,8 @@ void Activities::Read() {
     if (!std::ranges::count(kPages, line.page)) row.Report("page", "isn't explained at the top of this file");
     if (!std::ranges::count(kTags, line.tag)) row.Report("tag", "isn't explained at the top of this file");
     // The constructor reads the file before the features have registered.
-    if (!steps_.empty() && !IsHeld(line)) row.Report("name", "is no event of this server");
+    if (!steps_.empty() && !IsHeld(line))
+      row.Report("name", "is no event of this server, and has no lines in activity_lines.tsv yet");
   }
   lines_ = std::move(lines);
   read_ = change;

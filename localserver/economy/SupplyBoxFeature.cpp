@@ -83,6 +83,7 @@ std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
   for (const DataRow& row : ServerRows(lobby, "box_luck.tsv")) {
     if (row.Number("pool") != std::int64_t(pool)) continue;
     LuckReward reward{++number, row.Number("luck"), row.ItemList("items")};
+    if (reward.luck < 1) row.Report("luck", "is no number of boxes");
     if (!row.faulty && !reward.items.empty()) rewards.push_back(std::move(reward));
   }
   return rewards;
