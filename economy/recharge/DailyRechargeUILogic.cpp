@@ -30,7 +30,9 @@ void DailyRechargeUILogic::ShowUI(const Param& param) {
 }
 
 void DailyRechargeUILogic::ReloadGiftData(bool others) {
-  if (others) mOpenAt = DailyRechargeGiftDataManager::Ins().GetFirstShowIndex();
+  const DailyRechargeGiftDataManager& gifts = DailyRechargeGiftDataManager::Ins();
+  // A purchase that raises the VIP level takes its page away.
+  if (others || gifts.Shown().size() != mGifts.size()) mOpenAt = gifts.GetFirstShowIndex();
   ReloadDatas();
 }
 
