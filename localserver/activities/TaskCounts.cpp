@@ -99,14 +99,19 @@ void TaskCounts::Follow(const TaskBook& book, Moved moved) {
 }
 
 void TaskCounts::Finish(Player& player, std::string_view name) const {
+  // Books share counters: finishing the tasks of one may complete tasks of the next.
+  std::vector<std::vector<TaskBook::Task>> running;
   for (const auto& [book, moved] : books_) {
+    running.push_back(name.empty() || name == book.name ? book.tasks(player) : std::vector<TaskBook::Task>());
+    std::erase_if(running.back(), [&](const TaskBook::Task& task) { return book.StatusOf(player, task) != kTaskRuns; });
+  }
+  for (std::size_t i = 0; i < books_.size(); ++i) {
     std::vector<std::uint32_t> done;
-    for (const TaskBook::Task& task : book.tasks(player)) {
-      if ((!name.empty() && name != book.name) || book.StatusOf(player, task) != kTaskRuns) continue;
-      book.Finish(player, task);
+    for (const TaskBook::Task& task : running[i]) {
+      books_[i].book.Finish(player, task);
       done.push_back(task.id);
     }
-    if (!done.empty() && moved) moved(player, done, nullptr);
+    if (!done.empty() && books_[i].moved) books_[i].moved(player, done, nullptr);
   }
 }
 
