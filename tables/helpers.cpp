@@ -1,10 +1,9 @@
 #include "tables/helpers.h"
 
+#include "base/LocalTime.h"
 #include "base/Number.h"
 #include "base/Split.h"
 #include "tables/dates.h"
-
-#include <ctime>
 
 namespace {
 
@@ -62,8 +61,6 @@ std::vector<ItemCount> ReadItems(std::string_view text) {
 }
 
 std::optional<std::int64_t> ReadDate(std::string_view text) {
-  auto date = ReadCalendarDate(text);
-  if (!date) return {};
-  date->tm_isdst = -1;  // daylight saving time as on that date
-  return std::mktime(&*date);
+  const auto date = ReadCalendarDate(text);
+  return date ? std::optional(Clock::TimeOf(*date)) : std::nullopt;
 }

@@ -1,5 +1,6 @@
 #include "core/util/ServerCalendar.h"
 
+#include "base/LocalTime.h"
 #include "core/state/LoginDatas.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -41,8 +42,7 @@ std::tm ServerCalendar::Now() { return Date(ServerNow()); }
 std::int64_t ServerCalendar::Time(std::tm date) {
   const ServerZone& zone = ServerZone::Ins();
   if (zone.offsets.empty()) return GameUtil::ConvertDateTimeInt(date);
-  const std::int64_t there = timegm(&date);
-  return there - zone.At(there - zone.At(there));  // the first guess may be on the wrong side of a change
+  return Clock::TimeOf(date, [&zone](std::int64_t time) { return zone.At(time); });
 }
 
 std::int64_t ServerCalendar::Hour(int days, int hour, std::int64_t after) {

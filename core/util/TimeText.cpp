@@ -1,7 +1,7 @@
 #include "core/util/TimeText.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
+#include "base/LocalTime.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalDatas.h"
@@ -59,10 +59,7 @@ std::string HourText(std::int64_t unixTime) {
   return Format("{0:00}:{1:00}", date.tm_hour, date.tm_min);
 }
 
-std::int64_t ConvertDateTimeInt(std::tm date) {
-  date.tm_isdst = -1;  // daylight saving time as on that date
-  return std::mktime(&date);
-}
+std::int64_t ConvertDateTimeInt(std::tm date) { return Clock::TimeOf(date); }
 
 std::int64_t ConvertStringToUnix(std::string_view text) {
   const auto date = ReadCalendarDate(text);

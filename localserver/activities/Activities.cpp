@@ -1,6 +1,6 @@
 #include "localserver/activities/Activities.h"
 
-#include "base/Clock.h"
+#include "base/LocalTime.h"
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/lobby/Midnight.h"
@@ -30,10 +30,11 @@ constexpr std::int64_t kNews = 300;  // s; later the start of an event isn't ann
 // The same time of day, a number of days later or earlier.
 std::int64_t Later(std::int64_t time, double days) {
   const double whole = std::floor(days);
+  const std::int64_t part = std::llround((days - whole) * kDay);
+  if (whole == 0) return time + part;  // its hour may come twice on that day
   std::tm date = Clock::LocalDate(time);
   date.tm_mday += int(whole);
-  date.tm_isdst = -1;
-  return std::int64_t(std::mktime(&date)) + std::llround((days - whole) * kDay);
+  return Clock::TimeOf(date) + part;
 }
 
 int DaysSinceMonday(std::int64_t time) { return (Clock::LocalDate(time).tm_wday + 6) % 7; }

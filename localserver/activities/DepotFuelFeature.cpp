@@ -34,7 +34,7 @@ Counter FuelTaken(const Player& player) { return player.Tally("centre fuel", Per
 void SendFuelGift(const Player& player) {
   if (!player.lobby.Part<Activities>().Now(player, kFuelGift)) return;
   const FuelWindow now = WindowAfter(Clock::UnixTime());
-  const bool waits = now.IsOpen() && FuelTaken(player) != now.begin;
+  const bool waits = now.IsOpen() && !HasCome(FuelTaken(player), now.begin);
   const FuelWindow next = now.IsOpen() ? WindowAfter(now.end) : now;
   player.Send(TSM_ACTIVITY_ENERGY{.count = std::uint32_t(kGiftOfFuel),
                                   .active_status = std::uint32_t(waits ? EACTIVE_STATUS_ACTIVE : EACTIVE_STATUS_END),
@@ -56,7 +56,7 @@ void DepotFuelFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY, [&events](Player& player) {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
     Counter taken = FuelTaken(player);
-    if (!events.Now(player, kFuelGift) || !now.IsOpen() || taken == now.begin) throw Refused(eSign_NotNow);
+    if (!events.Now(player, kFuelGift) || !now.IsOpen() || HasCome(taken, now.begin)) throw Refused(eSign_NotNow);
     taken = now.begin;
     player.Give({Fuel::kItem, kGiftOfFuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     SendFuelGift(player);

@@ -58,7 +58,7 @@ void DrawSurplus(const Player& player) {
 // The goods that the player can buy now. Draws new ones if a change is due.
 std::vector<TShopItemInfo> SurplusOf(const Player& player) {
   Counter drawn = Drawn(player);
-  if (drawn != LastChange()) {
+  if (!HasCome(drawn, LastChange())) {
     DrawSurplus(player);
     drawn = LastChange();
   }
@@ -91,7 +91,7 @@ void SendSurplus(const Player& player) {
 void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
   if (request.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
   player.Need(Shops::FunctionOf(kSurplus));
-  if (Drawn(player) != LastChange()) return SendSurplus(player);  // new goods are due anyway, and cost nothing
+  if (!HasCome(Drawn(player), LastChange())) return SendSurplus(player);  // new goods are due anyway, and cost nothing
   Counter used = Refreshed(player);
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
   if (used >= kFreeADay) player.Pay(kRefreshPrice);

@@ -1,6 +1,6 @@
 #include "localserver/match/Scores.h"
 
-#include "base/Clock.h"
+#include "base/LocalTime.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/social/Mails.h"
 #include "rules/activities/RankPrize.h"
@@ -16,8 +16,7 @@ std::int64_t Midnight(int year, int month, int day) {  // local time; `month` an
   date.tm_year = year - 1900;
   date.tm_mon = month;
   date.tm_mday = day;
-  date.tm_isdst = -1;
-  return std::mktime(&date);
+  return Clock::TimeOf(date);
 }
 
 }  // namespace

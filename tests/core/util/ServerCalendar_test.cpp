@@ -6,11 +6,13 @@
 #include "base/Clock.h"
 #include "core/setting/TodayKey.h"
 #include "core/util/TimeText.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/TimeZone.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/match/pve/OpeningTimes.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "tables/helpers.h"
 #include "tests/core/TestGame.h"
 #include "tests/rig/InTimeZone.h"
 #include "tests/rig/PlayerRig.h"
@@ -107,6 +109,45 @@ TEST(ServerCalendar, KnowsWhenClocksChange) {
              (!isTwice && ServerCalendar::Time(date) != time);
   }
   EXPECT_EQ(wrong, 0);
+}
+
+// Also where clocks change at midnight, which then is missing or comes twice.
+TEST(ServerCalendar, EachDayBeginsOnceAndWithinItself) {
+  const TestGame game;
+  const char* const zones[] = {kBerlin, kNewYork,
+                               "EET-2EEST,M4.5.5/0,M10.5.4/24",  // Cairo: from 0:00 to 1:00, from 24:00 to 23:00
+                               "CST5CDT,M3.2.0/0,M11.1.0/1"};    // Havana: from 0:00 to 1:00, from 1:00 to 0:00
+  for (const char* rules : zones) {
+    const InTimeZone zone(rules);
+    ServerCalendar::SetZone(localserver::TimeZone());
+    const auto day = [](std::int64_t time) { return Clock::LocalDate(time).tm_yday; };
+    int wrong = 0;
+    for (std::int64_t time = kNewYear; time < kNewYear + 366 * kDay; time += kHour / 2) {
+      const std::int64_t begin = localserver::Midnight(0, time), end = localserver::Midnight(1, time);
+      wrong += time < begin || end <= time || day(begin) != day(time) || day(end - 1) != day(time) ||
+               day(begin - 1) == day(time) || day(end) == day(time) || ServerCalendar::Hour(0, 0, time) != begin ||
+               ServerCalendar::Hour(1, 0, time) != end;
+    }
+    EXPECT_EQ(wrong, 0) << rules;
+  }
+}
+
+TEST(ServerCalendar, HoursThatComeTwiceOrNotAtAll) {
+  const struct {
+    const char *what, *date;
+    std::int64_t unixTime;
+  } cases[] = {{"missing: 3:30 in summer time", "2027-03-28 02:30:00", 1806197400},
+               {"the first of two", "2026-10-25 02:30:00", 1792888200},
+               {"after both", "2026-10-25 03:30:00", 1792895400}};
+  const InTimeZone berlin(kBerlin);
+  const TestGame game;
+  for (const bool zoneIsKnown : {false, true}) {
+    if (zoneIsKnown) ServerCalendar::SetZone(localserver::TimeZone());
+    for (const auto& one : cases) {
+      EXPECT_EQ(GameUtil::ConvertStringToUnix(one.date), one.unixTime) << one.what;
+      EXPECT_EQ(ReadDate(one.date), one.unixTime) << one.what;
+    }
+  }
 }
 
 }  // namespace

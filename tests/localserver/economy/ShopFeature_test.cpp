@@ -150,6 +150,17 @@ TEST_F(ShopServer, ChangesTheSurplusFourTimesADay) {
   EXPECT_TRUE(buy(goods));
   EXPECT_FALSE(buy(goods)) << "one of each";
 
+  for (const int hours : {-3, 3}) {
+    clock.SetUnixTime(Clock::UnixTime() + hours * Clock::kHour);
+    ann.Settle();
+    ann.Forget();
+    ann.Send(TCM_SHOP_REQUEST{.type = eShop_Refresh1});
+    const auto same = ann.Await<TSM_SHOP_REFRESH1>().items_list;
+    ASSERT_EQ(same.size(), first.items_list.size());
+    EXPECT_EQ(same[0].id, goods);
+    EXPECT_EQ(same[0].buy_count, 1u) << "a corrected clock brings no other goods";
+  }
+
   clock.Advance(double(first.refresh_time - Clock::UnixTime()) + 30);
   ann.Forget();
   const auto next = ann.Await<TSM_SHOP_REFRESH1>();

@@ -3,8 +3,10 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Fuel.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 
@@ -63,6 +65,19 @@ TEST_F(CorrectedClock, ALittleLosesNothingOfTheNewDay) {
   }
   Pass(kDay);
   expect({0, 3, 3}, "on the next day");
+}
+
+TEST_F(CorrectedClock, HoursThatComeAgainBringNoSecondGift) {
+  const struct {
+    std::int64_t hours, fuel;
+  } cases[] = {{0, 30}, {-7, 0}, {7, 0}, {17, 30}};  // at 20:00, 13:00, 20:00, and 13:00 of the next day
+  for (const auto& [hours, fuel] : cases) {
+    Pass(hours * kHour);
+    const std::int64_t before = Her().Count(Fuel::kItem);
+    ann->Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::CM_ACTIVITY_ENERGY);
+    ann->Settle();
+    EXPECT_EQ(Her().Count(Fuel::kItem) - before, fuel) << hours;
+  }
 }
 
 TEST_F(CorrectedClock, AfterYearsAheadDaysAndEventsContinue) {
