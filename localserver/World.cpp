@@ -10,8 +10,10 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 
+#include <cmath>
 #include <filesystem>
 #include <stdexcept>
+#include <utility>
 
 namespace localserver {
 namespace {
@@ -29,6 +31,9 @@ std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
   }
   return loop;
 }
+
+// By how much the calendar is ahead of the clock that is never corrected, in seconds.
+double CalendarAhead() { return double(Clock::UnixMilliseconds()) / 1000 - Clock::Now(); }
 
 }  // namespace
 
@@ -54,6 +59,13 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   const auto& [ip, port, socket] = options.launcher;
   launcher_ = std::make_unique<HttpServer>(loop, socket >= 0 ? socket : ListenAt(ip, port),
                                            [this](const HttpRequest& request) { return lobby.Answer(request); });
+  // Games follow the server's clock by the time in its probes. When it is corrected, they shouldn't wait for the next
+  // one. This runs before the lobby's own timer, which may then begin another day.
+  lobby.Every(1, [this, before = CalendarAhead()]() mutable {
+    const double now = CalendarAhead();
+    if (std::abs(now - std::exchange(before, now)) < 1) return;
+    for (const Player& player : lobby.Online()) lobby.WhenReceived(player.role, [] {});
+  });
   lobby.Start();
   Tidy();
   ShortenLog();

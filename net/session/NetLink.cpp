@@ -103,6 +103,7 @@ bool NetLink::GatewayCommand(std::uint8_t command, std::span<const std::uint8_t>
   if (!time) return false;
   if (command == GATE_KEEPACTIVE) {
     Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE_RESULT, (*time)[0]));
+    fresh_.messages.push_back({MessageObject::New(CMD_TYPE_GATE, command, (*time)[0]), Clock::Now()});
   } else if (command == GATE_KEEPACTIVE_RESULT) {
     // The gateway echoes whole seconds, so this is up to a second too long.
     ++fresh_.heartbeatAnswers;

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 #include "core/event/EventSubsystem.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "net/codec/NetGatePack.h"
 #include "net/session/NetThread.h"
@@ -22,6 +23,14 @@ constexpr double kKeySeconds = 20;  // timeout for the server's keys
 // The maximum number of unanswered heartbeats; one more ends the connection.
 constexpr int MaxDelayTimeCount(SocketType slot) {
   return slot == SocketType::Socket_Login || slot == SocketType::Socket_Depot ? 4 : 3;
+}
+
+// The lobby's server sends its time twice a minute, and when its clock has been corrected. A message can be late by
+// half a minute until the connection counts as lost, but never early.
+void FollowServerClock(std::int64_t serverTime) {
+  constexpr std::int64_t kLatest = 30, kEarliest = 1;  // s
+  const std::int64_t ahead = serverTime - GlobalDatas::Datas().CurServerTime();
+  if (ahead > kEarliest || ahead < -kLatest) GlobalDatas::Datas().SetCurServerTime(serverTime);
 }
 
 }  // namespace
@@ -82,7 +91,11 @@ void NetSession::Update() {
   }
   for (const NetLink::Received& received : news_.messages) {
     if (CurrentState != SessionState::Connected) return;  // disconnected in the meantime
-    ProcessMessaage(received.message, received.time);
+    if (!received.message.Is(PROTO_GATEWAY::CMD_TYPE_GATE, PROTO_GATEWAY::GATE_KEEPACTIVE))
+      ProcessMessaage(received.message, received.time);
+    else if (const auto serverTime = received.message.Obj.Int();
+             serverTime && NetSocketType == SocketType::Socket_Depot)
+      FollowServerClock(*serverTime);
   }
   unansweredHeartbeats_ -= news_.heartbeatAnswers;
   if (news_.heartbeatAnswers) heartbeatTime_ = news_.heartbeatTime;

@@ -108,7 +108,8 @@ public:
   void Turn() {
     world_.loop->Turn(1);
     link_->Take(news_);
-    for (auto& one : news_.messages) received.push_back(std::move(one.message));
+    for (auto& one : news_.messages)
+      if (one.message.CmdType) received.push_back(std::move(one.message));  // without the gateway's probes
   }
   // Waits until no more messages arrive.
   void Settle() {
