@@ -114,7 +114,9 @@ void LockStepManager::OnUpdate() {
   if (!IsReady()) return;
   m_bInGameFrames = true;
   Guard("LockStepManager", [this] {
-    RunGameByTime(engine::Time().delta);
+    // Offline nothing confirms the turns, so a computer that has slept would drive on for all that time at once.
+    constexpr float kLongest = 10;  // s; whoever stood still for longer has lost the connection
+    RunGameByTime(std::min(engine::Time().delta, kLongest));
     CatchUp();
   });
   m_bInGameFrames = false;

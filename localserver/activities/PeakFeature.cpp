@@ -119,6 +119,7 @@ Orders OrdersOf(const Player& player, const Run& run) {
     count = kAtFirst;
     since = std::max(now, run.begin);  // none come while the event is only announced
   }
+  if (since > std::max(now, run.begin)) since = now;  // the clock was ahead
   const std::int64_t most = std::max(MostOrders(), std::int64_t(count));
   const std::int64_t come = std::max<std::int64_t>(0, (now - since) / kOrderEach);
   if (come) {

@@ -9,11 +9,11 @@ using namespace localserver;
 
 namespace {
 
-constexpr int kLifetime = 120;         // s
+constexpr double kLifetime = 120;      // s
 constexpr std::size_t kLongest = 100;  // bytes of what devices say about themselves
 
 struct Code {
-  std::int64_t made = 0;
+  double made = 0;      // Clock::Now()
   std::string network;  // that has asked for it
   std::string device;   // that shows the code
   RoleId account = 0;   // of the player who has scanned the code; 0: not scanned yet
@@ -24,7 +24,7 @@ struct Code {
 // Only in memory: codes needn't survive a restart.
 struct Codes : std::map<std::string, Code, std::less<>> {
   Code* Find(const std::string& code) {
-    std::erase_if(*this, [](const auto& one) { return one.second.made + kLifetime <= Clock::UnixTime(); });
+    std::erase_if(*this, [](const auto& one) { return one.second.made + kLifetime <= Clock::Now(); });
     const auto found = find(code);
     return found == end() ? nullptr : &found->second;
   }
@@ -52,7 +52,7 @@ void ScanCodeFeature(Lobby& lobby) {
     codes.MakeRoomFor(request.network);
     if (codes.size() >= kMost) return JsonAnswer(Json::object());
     const std::string code = Accounts::RandomText();
-    codes.emplace(code, Code{.made = Clock::UnixTime(), .network = request.network});
+    codes.emplace(code, Code{.made = Clock::Now(), .network = request.network});
     return JsonAnswer({{"CODE", code}});
   });
   lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {

@@ -11,7 +11,7 @@
 struct OtherLegionInfo {
   std::string LegionId;
   PROTO_ARMY_FRAME::TArmyInfo about{};
-  std::int64_t timestamp = 0, sendTime = 0;  // Unix time of the last answer, of the last question
+  std::int64_t timestamp = 0, sendTime = 0;  // see Summaries.h
 };
 
 // Summaries of guilds, by their ids:

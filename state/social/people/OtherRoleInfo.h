@@ -18,7 +18,7 @@ struct OtherRoleInfo {
   PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
   bool IsGetRoleInfo = false;                // the server has sent it
   bool waits = false;                        // for a battle; only known of friends
-  std::int64_t timestamp = 0, sendTime = 0;  // Unix time of the last answer, of the last question
+  std::int64_t timestamp = 0, sendTime = 0;  // see Summaries.h
 
   PersonState State() const;
   bool IsUnknown() const { return timestamp != 0 && !IsGetRoleInfo; }  // there is no such player any more

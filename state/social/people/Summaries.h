@@ -11,7 +11,7 @@
 #include <vector>
 
 // Summaries of others, such as players (OtherRoles) or guilds, requested when they are needed. `Info` begins with their
-// id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last request.
+// id, and has `timestamp` and `sendTime`: seconds of Clock::Now() at the last answer, and at the last request; 0: none.
 template <class Info> class Summaries {
 public:
   using OnInfo = Callback<void(const Info&)>;
@@ -52,7 +52,7 @@ protected:
   void Answered(const std::string& id) {
     Entry& entry = Of(id);
     const std::shared_ptr<Info> info = entry.info;
-    info->timestamp = Clock::UnixTime();
+    info->timestamp = Now();
     for (const OnInfo& callback : std::exchange(entry.waiting, {})) callback(*info);
     changed(id);
   }
@@ -63,15 +63,16 @@ private:
     std::shared_ptr<Info> info;
     std::vector<OnInfo> waiting;
   };
-  static bool IsFresh(const Info& info) { return Clock::UnixTime() - info.timestamp <= kFresh; }
+  static std::int64_t Now() { return std::int64_t(Clock::Now()); }  // the calendar may be set back
+  static bool IsFresh(const Info& info) { return info.timestamp && Now() - info.timestamp <= kFresh; }
   Entry& Of(const std::string& id) {
     Entry& entry = all_[id];
     if (!entry.info) entry.info = std::make_shared<Info>(Info{id});
     return entry;
   }
   void AskFor(const std::string& id, Info& info, bool now) const {
-    if (!now && Clock::UnixTime() - info.sendTime <= kPatience) return;
-    info.sendTime = Clock::UnixTime();
+    if (!now && info.sendTime && Now() - info.sendTime <= kPatience) return;
+    info.sendTime = Now();
     ask_(id);
   }
   const Ask ask_;

@@ -26,6 +26,13 @@ TEST(LockStepManager, LongFramesRunAsManyGameFramesAsFitIntoThem) {
   EXPECT_EQ(battle.Engine().LockStepTurnID(), 2);
 }
 
+TEST(LockStepManager, AComputerThatHasSleptDoesNotRunAllThatTimeAtOnce) {
+  TestBattle battle;
+  battle.PlayOffline();
+  battle.Step(3600);
+  EXPECT_LT(battle.Engine().GameTurn(), 3000);  // frames have 5 ms or more
+}
+
 TEST(LockStepManager, ATurnWaitsForItsConfirmationAndTheTimeIsLost) {
   TestBattle battle;
   battle.PlayOnline();

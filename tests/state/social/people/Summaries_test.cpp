@@ -47,6 +47,7 @@ TEST(Summaries, ShowWhatIsKnownUntilTheAnswer) {
   EXPECT_EQ(seen, (Seen{"Wolf", "Wolf", "Wolf"}));
 
   clock.Advance(40);
+  clock.SetUnixTime(1000);  // the computer's clock is set back
   sent = 0;
   ask();
   clock.Advance(2);
