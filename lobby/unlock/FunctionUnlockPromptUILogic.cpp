@@ -1,6 +1,7 @@
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/NewFunctions.h"
 #include "resources/looks/Players.h"
@@ -46,7 +47,9 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
       rank = earlier;
     }
   const bool opens = !functions.empty() && std::uint32_t(functions.front()->level) == rank;
-  UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
+  // The menu below takes the room of the line once nothing is left to unlock.
+  if (UpdateActive("UnlockInfoParent", opens || !vehicle.empty()))
+    engine::ArrangeSoon(*Find<engine::Node>("UnlockInfoParent"));
   if (!opens && vehicle.empty()) return;
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
   UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(int(rank)));

@@ -62,6 +62,15 @@ TEST_F(UnlockTest, TheHeldLineNamesTheNextRank) {
   if (const char* pictures = std::getenv("PICTURES")) ui.Shot(Format("{0}/next-rank.png", pictures));
 }
 
+TEST_F(UnlockTest, TheLineLeavesNoGapWhenNothingIsLeftToUnlock) {
+  ASSERT_TRUE(ui.Shown("UnlockInfoParent"));
+  const float before = ui.Find("RootMenuGrid")->LocalPosition().y;
+  GlobalDatas::Datas().SetMilitaryrank(20);
+  ui.Step(0.5);
+  ASSERT_FALSE(ui.Shown("UnlockInfoParent"));
+  EXPECT_GT(ui.Find("RootMenuGrid")->LocalPosition().y, before);
+}
+
 TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
   EXPECT_FALSE(ui.Shown("FriendButton"));
