@@ -27,6 +27,7 @@ constexpr double kMostRefusals = 50, kForgets = 3;  // refusals that close a con
 constexpr double kMostMessagesASecond = 200, kMorePerComputedVehicle = 20;
 constexpr double kSilence = 5;  // s without a message until a player counts as gone
 constexpr double kHeldUp = 1;   // s between two steps, after which the server itself was blocked
+constexpr double kAsleep = 90;  // s between two steps, after which its computer has slept
 
 }  // namespace
 
@@ -152,11 +153,14 @@ void Battle::After(int frames, std::function<void()> work) {
 }
 
 void Battle::Step(double now) {
-  // While the server was blocked it couldn't receive anything.
-  if (now - now_ > kHeldUp)
+  const double held = now - std::exchange(now_, now);
+  if (Running() && held > kAsleep) {
+    // The battle continues where it was. The clocks of games on the same computer went on, so all have to return.
+    start_ += held;
+  } else if (held > kHeldUp) {  // while the server was blocked it couldn't receive anything
     for (auto* list : {&seats_, &watchers_})
-      for (Seat& seat : *list) seat.lastMessage += now - now_;
-  now_ = now;
+      for (Seat& seat : *list) seat.lastMessage += held;
+  }
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list)
       if (seat.state == Seat::Playing && now_ - seat.lastMessage > kSilence) {

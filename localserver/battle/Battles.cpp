@@ -17,6 +17,7 @@ using namespace PROTO_CMD_TYPE;
 namespace {
 
 constexpr double kWithoutPlayers = 120;       // seconds until a battle that waits for its players is given up
+constexpr double kStoodStill = 60;            // s between two turns; in that time nobody could return
 constexpr std::uint32_t kBattleGone = 10003;  // the game has a text for this error
 
 }  // namespace
@@ -25,6 +26,7 @@ struct Battles::Running {
   Running(const std::string& id, BattlePlan plan, std::uint32_t seed) : battle(id, std::move(plan), seed) {}
   Battle battle;
   double lastPlayer = Clock::Now();  // when a player was last connected
+  double turned = lastPlayer;        // when the battle was last stepped by Turn
 };
 
 // A player's connection. What is sent in one turn of the loop leaves in one write.
@@ -189,7 +191,8 @@ void Battles::Turn(const std::string& id) {
   if (found == battles_.end()) return;
   const std::shared_ptr<Running> running = found->second;
   Battle& battle = running->battle;
-  const double now = Clock::Now();
+  const double now = Clock::Now(), since = now - std::exchange(running->turned, now);
+  if (battle.Running() && since > kStoodStill) running->lastPlayer += since;
   Guard("localserver::Battles", [&] { battle.Step(now); });
   // Spectators don't keep a running battle going, since no game would drive its vehicles. When it is over, it waits for
   // all connections: those are its users besides `battles_` and this call.

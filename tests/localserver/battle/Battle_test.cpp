@@ -238,6 +238,19 @@ TEST(Battle, PlayersStayConnectedWhenTheServerStalls) {
   EXPECT_FALSE(test.Seat(1).Present());
 }
 
+// As when a laptop that runs the server was closed for an hour.
+TEST(Battle, ContinuesWhereItWasAfterTheServerHasSlept) {
+  TestBattle test;
+  test.Begin();
+  const int frame = test.battle->Frame();
+  test.battle->Step(test.now += 3600);
+  EXPECT_TRUE(test.battle->Running());
+  EXPECT_LE(test.battle->Frame(), frame + 1);
+  EXPECT_TRUE(test[1].closed) << "the game returns, and gets the time that is left";
+  test.Run(1);
+  EXPECT_NEAR(test.battle->Frame(), frame + localserver::Battle::kFramesPerSecond, 2);
+}
+
 TEST(Battle, ForgetsRareInvalidMessages) {
   TestBattle test;
   test.Begin();
