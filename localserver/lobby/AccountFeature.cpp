@@ -36,7 +36,8 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   if (const auto begin = MaintenanceBegin(lobby); begin && *begin <= Clock::UnixTime())
     throw Refused(eHttp_LoginMaintain, "ID_UnderMaintenance");
   if (const std::int64_t until = accounts.BannedUntil(*account))
-    throw Refused(eHttp_BannedLogin, std::to_string(until));
+    return JsonAnswer(
+        {{"error", int(eHttp_BannedLogin)}, {"message", std::to_string(until)}, {"time", Clock::UnixTime()}});
   const bool hasRole = !lobby.Of(*account).Name().empty();
   return JsonAnswer(
       {{"login_data",

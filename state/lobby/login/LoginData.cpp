@@ -1,6 +1,8 @@
 #include "state/lobby/login/LoginData.h"
 
+#include "base/Clock.h"
 #include "base/JsonText.h"
+#include "base/Number.h"
 #include "state/lobby/login/LoginErrors.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -71,6 +73,9 @@ bool LoginDataDepot::ReloadDatas(std::string_view text) {
   if (json.contains("error")) {
     ReadError(json, ErrorCode, ErrorMsg);
     if (ErrorCode == eHttp_LoginMaintain && json.contains("message")) ErrorMsg = L("ID_UnderMaintenance");
+    // The end of a ban: this computer's clock may be wrong by hours.
+    const auto until = ReadNumber<std::int64_t>(ErrorMsg), now = ReadNumber<std::int64_t>(Text(json, "time"));
+    if (ErrorCode == eHttp_BannedLogin && until && now) ErrorMsg = std::to_string(*until - *now + Clock::UnixTime());
     return true;
   }
   const auto login = json.find("login_data"), gates = json.find("gates");

@@ -1,5 +1,6 @@
 #include "state/lobby/login/LoginData.h"
 
+#include "base/Clock.h"
 #include "engine/engine.h"
 #include "platform/SDKParamters.h"
 
@@ -44,6 +45,12 @@ TEST_F(LoginDataTest, OnlyAnAnswerWithAddressesLeadsIntoALobby) {
   EXPECT_TRUE(gateway.HaveRole);
   EXPECT_EQ(gateway.HallThemeID, 40001);
   EXPECT_EQ(gateway.LoginSvrDataDepots.at(0).Port, 8002);
+}
+
+TEST_F(LoginDataTest, ABanEndsByTheServersClock) {
+  const Clock::Stepped wrong(5000);
+  ASSERT_TRUE(gateway.ReloadDatas(R"({"error": 1000053, "message": "1700003600", "time": 1700000000})"));
+  EXPECT_EQ(gateway.ErrorMsg, "8600");
 }
 
 TEST(SDKParamters, AreValidJsonForAnyDeviceName) {
