@@ -96,9 +96,9 @@ void LocalServer::Watch() {
     GiveUp();
 }
 
-// On a full disk, the log is empty and errors are obscure.
+// On a full disk, the log is empty and errors are obscure. The server needs some space for a copy before an update.
 std::string LocalServer::Explain(std::string error) const {
-  constexpr std::uint64_t kAlmostFull = 1 << 20, kWanted = 100 << 20;  // bytes
+  constexpr std::uint64_t kAlmostFull = 16 << 20, kWanted = 100 << 20;  // bytes
   if (engine::FreeSpace(state_).value_or(kWanted) >= kAlmostFull) return error;
   return Format(Services::Ins().L("ID_DiskSizeTip"), GameUtil::HumanReadableFilesize(kWanted));
 }

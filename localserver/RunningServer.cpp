@@ -21,6 +21,13 @@ std::filesystem::path StateFolder() {
   return base / "tarskwar-server";
 }
 
+bool IsFull(const std::filesystem::path& folder) {
+  constexpr std::uintmax_t kLeast = 1 << 20;  // bytes
+  std::error_code none;
+  const std::uintmax_t free = std::filesystem::space(folder, none).available;
+  return !none && free < kLeast;
+}
+
 std::optional<RunningServer> RunningServer::Take(const std::filesystem::path& folder) {
   std::filesystem::create_directories(folder);
   const std::filesystem::path file = folder / "running";

@@ -9,6 +9,8 @@ namespace localserver {
 
 // Where players' servers keep their state, and where a game looks for the one that runs.
 std::filesystem::path StateFolder();
+// Whether its disk has no space left: nothing can be stored, and nobody can log in.
+bool IsFull(const std::filesystem::path& folder);
 
 // A lock for the state folder, so that only one server uses it; the system releases it when the last process that holds
 // it exits. The folder's file `running` contains the server's address.

@@ -22,7 +22,7 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   try {
     std::error_code none;
     const bool empty = !std::filesystem::exists(File(kState)) || std::filesystem::file_size(File(kState), none) == 0;
-    if (empty && std::filesystem::exists(File(kCopy)))
+    if (empty && (std::filesystem::exists(File(kCopy)) || std::filesystem::exists(File(kOlderCopy))))
       throw DamagedDatabase(Format("there is no {0}, but a copy of it", kState));
     Open();
   } catch (const DamagedDatabase& damage) {
@@ -46,9 +46,12 @@ void Store::Recover(const char* damage) {
   };
   setAside();
   for (const char* copy : {kCopy, kOlderCopy}) {
-    if (!std::filesystem::exists(File(copy))) continue;
+    std::error_code none;
+    if (const auto size = std::filesystem::file_size(File(copy), none); none || size == 0) continue;
     try {
-      std::filesystem::copy_file(File(copy), File(kState));
+      // Renamed once it is complete: the disk may be full.
+      std::filesystem::copy_file(File(copy), File(kNewCopy), std::filesystem::copy_options::overwrite_existing);
+      std::filesystem::rename(File(kNewCopy), File(kState));
       Open();
       const std::string old = aside + "-0.db";
       ReportException("localserver::Store", Format("continues with {0}", copy));
@@ -73,10 +76,33 @@ void Store::Open() {
   if (old) db_->beforeChange = [this] { Copy(*db_); };
 }
 
+// A copy that doesn't fit must not take the last space: players couldn't store anything any more.
 void Store::Copy(Database& db) const {
-  std::filesystem::remove(File(kNewCopy));
-  db.Run("VACUUM INTO ?", File(kNewCopy).string());
-  std::error_code none;  // there may be no copy yet
+  constexpr std::uintmax_t kSpare = 10 << 20;  // bytes
+  std::error_code none;                        // there may be no copy yet, and no log
+  const auto size = [&](const char* name) {
+    const std::uintmax_t bytes = std::filesystem::file_size(File(name), none);
+    return none ? 0 : bytes;
+  };
+  const std::uintmax_t needed = size(kState) + size(kLog) + kSpare;
+  const auto fits = [&] {
+    const std::uintmax_t free = std::filesystem::space(folder_, none).available;
+    return none || free >= needed;
+  };
+  const auto forget = [&] {
+    for (const char* part : {"", "-journal"}) std::filesystem::remove(File(kNewCopy).string() + part, none);
+  };
+  forget();  // a killed server may have left one
+  if (!fits() && std::filesystem::exists(File(kCopy))) std::filesystem::remove(File(kOlderCopy));
+  if (!fits())
+    throw std::runtime_error(Format("the disk has no space for a copy of the database: {0} MB must be free in {1}",
+                                    (needed >> 20) + 1, folder_.string()));
+  try {
+    db.Run("VACUUM INTO ?", File(kNewCopy).string());
+  } catch (...) {
+    forget();
+    throw;
+  }
   std::filesystem::rename(File(kCopy), File(kOlderCopy), none);
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }

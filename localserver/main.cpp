@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -80,7 +81,8 @@ constexpr Argument kArguments[] = {
 constexpr const char* kOperation = R"(
 The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server.
   Backup:   once a day, and before an update changes the database, the server writes a complete copy, copy.db. Save that
-            file at any time. copy.older.db is the one before it. The disk needs space for three databases.
+            file at any time. copy.older.db is the one before it. The disk needs space for four databases; with less,
+            there is only one copy, or none, and the server says so here.
   Restore:  stop the server, delete state.db, and put the backup there as copy.db. The server continues with that. Never
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
   Move:     stop the server, and copy the folder. The user who runs the server must own the files.
@@ -215,9 +217,12 @@ int main(int count, char** texts) {
       return Fail(name + " needs " + wanted.what() + ", see --help");
     }
   }
+  const std::filesystem::path state = options.world.state;
   try {
     Run(std::move(options));
   } catch (const std::exception& error) {
+    if (!state.empty() && IsFull(state))
+      return Fail(Format("the disk of {0} is full ({1})", state.string(), error.what()));
     return Fail(error.what());
   }
 }

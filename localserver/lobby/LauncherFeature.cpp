@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "localserver/Listener.h"
 #include "localserver/NetworkLimits.h"
+#include "localserver/RunningServer.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/OperatorFiles.h"
@@ -53,7 +54,8 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
 void LauncherFeature(Lobby& lobby) {
   lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)", "DROP TABLE report"});
   lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest& request) {
-    std::string notice = lobby.world.store.trouble;
+    const std::filesystem::path& state = lobby.world.options.state;
+    std::string notice = !state.empty() && IsFull(state) ? "ID_Server_DiskFull" : lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
     // Forced updates are also looked for in the lobby.
     const bool update = HasUpdate(lobby);

@@ -406,10 +406,14 @@ void Lobby::EndDays(Player& player) {
 }
 
 void Lobby::TurnDay() {
-  const std::int64_t today = Day();
-  if (std::exchange(day_, today) == today) return;
-  Do("new day", [&] { Tally(kToday, Period::Ever) = today; });
-  for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
+  const std::int64_t today = Day(), before = std::exchange(day_, today);
+  if (before == today) return;
+  // On a full disk, the next request tries again, for those who still have yesterday. It shouldn't try for long.
+  constexpr int kMostFailures = 3;
+  int failures = !Do("new day", [&] { Tally(kToday, Period::Ever) = today; });
+  for (Player& player : Online())
+    if (failures < kMostFailures) failures += !Do("new day", [&] { BeginDay(player); });
+  if (failures) day_ = before;
 }
 
 void Lobby::Tick() {

@@ -4,7 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 using namespace localserver;
@@ -71,6 +74,27 @@ TEST(Store, IsCopiedAlthoughTheClockWasAheadAtTheLastCopy) {
   store.Tidy();
   EXPECT_LT(std::filesystem::last_write_time(copy), now + std::chrono::hours(1));
   EXPECT_TRUE(std::filesystem::exists(older));
+}
+
+// It would take the last space of the disk, and players couldn't store anything any more.
+TEST(Store, LeavesNothingOfACopyThatFails) {
+  const TempFolder folder("store_full");
+  Store store(folder);
+  store.Db().Execute("CREATE TABLE note (text TEXT)");
+  store.Db().Run("INSERT INTO note VALUES (?)", std::string(1'000'000, 'x'));
+  store.Tidy();
+  const auto copy = folder / "copy.db";
+  std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+  rlimit usual{};
+  ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &usual), 0);
+  const rlimit small{.rlim_cur = 500'000, .rlim_max = usual.rlim_max};
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &small);
+  EXPECT_ANY_THROW(store.Tidy());
+  setrlimit(RLIMIT_FSIZE, &usual);
+  std::signal(SIGXFSZ, handler);
+  EXPECT_FALSE(std::filesystem::exists(folder / "copy.new"));
+  EXPECT_GT(std::filesystem::file_size(copy), 1'000'000u);
 }
 
 TEST(Store, IsCopiedWhileBattlesRunAllTheTime) {

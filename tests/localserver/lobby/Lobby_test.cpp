@@ -472,6 +472,12 @@ TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
                            spoil("copy.db", 9'000);
                          },
                          true},
+                        {"with an empty copy",
+                         [&] {
+                           spoil("state.db", 100'000);
+                           spoil("copy.db", 0);
+                         },
+                         true},
                         {"with all copies",
                          [&] {
                            spoil("state.db", 0);
