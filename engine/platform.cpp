@@ -36,17 +36,20 @@ Folders::~Folders() {
   if (!scratch_.empty()) fs::remove_all(scratch_, ignored);
 }
 
+// Whatever can't be written is replaced by a temporary folder, except the settings: those of earlier runs, such as the
+// player's account, can still be read.
 void Folders::UsePlayersOwn() {
   persistent_ = PlayersFolder("XDG_DATA_HOME", ".local/share");
   temporary_ = PlayersFolder("XDG_CACHE_HOME", ".cache");
   settings_ = PlayersFolder("XDG_CONFIG_HOME", ".config");
-  for (const fs::path& folder : {persistent_, temporary_, settings_}) {
+  for (fs::path* const folder : {&persistent_, &temporary_, &settings_}) {
     std::error_code error;
-    fs::create_directories(folder, error);
-    if (!error && access(folder.c_str(), W_OK) == 0) continue;
-    LogWarning("{0} can't be written: nothing is kept after this run", folder.string());
-    persistent_.clear();
-    return Need();
+    fs::create_directories(*folder, error);
+    if (!error && access(folder->c_str(), W_OK) == 0) continue;
+    LogWarning("{0} can't be written: what belongs there isn't kept after this run", folder->string());
+    if (folder == &settings_) continue;
+    *folder = Scratch() / (folder == &persistent_ ? "data" : "cache");
+    fs::create_directories(*folder);
   }
   ForgetDrafts(settings_);
 }
@@ -58,12 +61,15 @@ void Folders::UseBelow(const fs::path& folder) {
   for (const fs::path& one : {persistent_, temporary_, settings_}) fs::create_directories(one);
 }
 
-void Folders::Need() {
-  if (!persistent_.empty()) return;
+const fs::path& Folders::Scratch() {
+  if (!scratch_.empty()) return scratch_;
   std::string name = (fs::temp_directory_path() / "tarskwar-XXXXXX").string();
   if (!mkdtemp(name.data())) throw std::runtime_error("can't make a folder like " + name);
-  scratch_ = name;
-  UseBelow(scratch_);
+  return scratch_ = name;
+}
+
+void Folders::Need() {
+  if (persistent_.empty()) UseBelow(Scratch());
 }
 
 const fs::path& Folders::Persistent() { return Need(), persistent_; }

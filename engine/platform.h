@@ -22,6 +22,7 @@ public:
 
 private:
   void Need();
+  const std::filesystem::path& Scratch();
   std::filesystem::path persistent_, temporary_, settings_, scratch_;
 };
 

@@ -5,6 +5,8 @@
 #include "engine/log.h"
 #include "engine/platform.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <optional>
 
@@ -38,6 +40,8 @@ Accounts StoredAccounts::Read() {
 
 bool StoredAccounts::Write(const Accounts& all) {
   const auto save = [&all](const fs::path& file) {
+    // Another user's, such as after a start with sudo. Its account would be lost.
+    if (GameUtil::FileExsit(file) && access(file.c_str(), R_OK) != 0) return false;
     return ReadAccounts(file) == all || GameUtil::SavePrivateFile(file, all.dump(2));
   };
   const bool stored = save(AccountsFile());

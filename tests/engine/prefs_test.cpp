@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 namespace {
 
 using engine::Prefs;
@@ -79,6 +81,22 @@ TEST(Folders, LeaveNoTracesUnlessTheyAreChosen) {
     EXPECT_NE(made, folders.Settings());
   }
   EXPECT_FALSE(fs::exists(made));
+}
+
+// The player's account is among the settings.
+TEST(Folders, KeepTheSettingsWhenTheCacheCannotBeWritten) {
+  engine::Folders scratch;
+  const fs::path home = scratch.Temporary();
+  GameUtil::SaveStringToFile(home / "cache", "not a folder");
+  setenv("XDG_DATA_HOME", (home / "data").c_str(), 1);
+  setenv("XDG_CONFIG_HOME", (home / "config").c_str(), 1);
+  setenv("XDG_CACHE_HOME", (home / "cache").c_str(), 1);
+  engine::Folders folders;
+  folders.UsePlayersOwn();
+  for (const char* name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"}) unsetenv(name);
+  EXPECT_EQ(folders.Settings(), home / "config/tarskwar");
+  EXPECT_EQ(folders.Persistent(), home / "data/tarskwar");
+  EXPECT_TRUE(fs::is_directory(folders.Temporary()));
 }
 
 }  // namespace
