@@ -64,8 +64,11 @@ void RequestError(const Failure& error) {
   requests.mIsLock = false;
   Point("获取服务器列表失败", "HTTP 请求失败-> " + error.ErrorMsg);
   engine::LogWarning("The launcher service doesn't answer: {0}", error.ErrorMsg);
+  constexpr double kLong = 2;  // s; until then, the player hardly notices
+  const double wait = requests.accountPause.Next();
+  if (wait >= kLong) UIHelper::ShowToast({.mDesc = L("ID_Connect_ServerError"), .mColor = kRed});
   // Impatient players have asked themselves meanwhile. Each login ends the session of the one before.
-  Later(requests.accountPause.Next(), [answers = requests.accountAnswers] {
+  Later(wait, [answers = requests.accountAnswers] {
     if (answers == Requests::Ins().accountAnswers) GetLoginAccout();
   });
 }

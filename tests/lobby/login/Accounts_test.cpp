@@ -260,6 +260,19 @@ TEST(Accounts, ADamagedFileDoesntCostTheGuestTheirPlayer) {
   }
 }
 
+// Such as on a full disk. The login screen has no button then, and would say nothing.
+TEST(Accounts, AServerThatFailsIsNamedUntilItWorksAgain) {
+  AccountRig rig;
+  rig.World().db.Execute("ALTER TABLE account RENAME TO away");
+  rig.StartGame();
+  EXPECT_TRUE(rig.Until([&] {
+    return rig.Shown("LoginFrame") && rig.Shown("Toast1") &&
+           rig.Text("Toast1/Description") == "The server can’t be reached.";
+  }));
+  rig.World().db.Execute("ALTER TABLE away RENAME TO account");
+  rig.Enter();
+}
+
 TEST(Accounts, TakenNameStaysWithItsOwner) {
   AccountRig rig;
   rig.World().lobby.Do("another player", [&] { rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "hers"); });
