@@ -21,7 +21,9 @@ bool Offers::Open(const Player& player, std::string_view name) {
   constexpr std::int64_t kPause = 600, kWeek = 7 * Clock::kDay;  // s
   const std::int64_t now = Clock::UnixTime();
   Counter last = player.Tally("offer", Period::Ever), same = player.Tally("offer." + std::string(name), Period::Ever);
-  if (none || now < last + kPause || now < same + kWeek) return false;
+  // The clock was ahead if the last one is still to come.
+  const auto waits = [now](std::int64_t before, std::int64_t pause) { return before <= now && now < before + pause; };
+  if (none || waits(last, kPause) || waits(same, kWeek)) return false;
   last = now;
   same = now;
   return true;

@@ -77,7 +77,10 @@ void Countdown::Refresh() {
   for (const Digits& one : kDigits)
     ShowDigits(one.place, one.most ? left / one.seconds % one.most : left / one.seconds);
   mComes = false;
-  if (left == 0 && !std::exchange(mEnded, true)) OnEnd();
+  if (left > 0)
+    mEnded = false;  // also after an end that was too early, when the server's clock has been set back
+  else if (!std::exchange(mEnded, true))
+    OnEnd();
 }
 
 void Countdown::ShowDigits(const char* place, std::int64_t value) {
