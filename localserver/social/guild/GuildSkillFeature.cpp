@@ -44,8 +44,11 @@ void StoreSkill(const Guild& guild, const TArmySkill& skill, Database& db) {
 // A full skill begins its next level as soon as the guild's own level allows it.
 bool BeginLevel(const Guild& guild, TArmySkill& skill) {
   const std::uint32_t needed = GuildSkills::MaxExp(skill);
-  if (skill.complete || needed == 0 || skill.exp < needed || skill.level >= guild.level) return false;
-  skill.complete = std::uint32_t(Clock::UnixTime()) + GuildSkills::CompleteTime(skill);
+  const std::uint32_t end = std::uint32_t(Clock::UnixTime()) + GuildSkills::CompleteTime(skill);
+  const bool clockWasAhead = skill.complete > end;  // when the level began
+  if (!clockWasAhead && (skill.complete || needed == 0 || skill.exp < needed || skill.level >= guild.level))
+    return false;
+  skill.complete = end;
   return true;
 }
 
