@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/setting/GamePrefs.h"
+#include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/PossiblePrize.h"
@@ -31,6 +33,8 @@ constexpr int kColours = 10;
 constexpr const char* kButtons[] = {"StopButton", "OrdiButton", "ProtectButton"};
 
 std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
+
+std::string SkipCapsulesKey() { return GlobalDatas::Datas().Uid + "Ct_SkipAni_Key"; }
 
 void AskOnceADay(std::string question, VoidFunctionCallback yes) {
   NotToday::Ask("Ct_CancelRemind_Key", std::move(question), std::move(yes));
@@ -121,6 +125,11 @@ void CapsuleToyUILogic::LoadResource() {
                       }};
   mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
   need("StopButton").click(this, &CapsuleToyUILogic::OnStop);
+  const auto skips = Find<engine::UIToggle>("AniStateTog");
+  skips->SetValue(GamePrefs::GetBoolValue(SkipCapsulesKey()));
+  skips->onChange += {*this, [](const Ref<engine::UIToggle>& changed) {
+                        GamePrefs::SetBoolValue(SkipCapsulesKey(), changed->Value());
+                      }};
   for (const char* button : kButtons) mWait.Holds(Find<engine::Node>(button));
   // The answer to a claim has a capsule's record, but another command, and may come after the player has left.
   CapsuleToyEvents::Ins().OnClaimed += {&mWait, &AnswerWait::End};
