@@ -208,8 +208,10 @@ Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
       outcome.refusal = refused.code;
       Post(role, Refusal(message, refused.code));
     } catch (...) {  // the player's buttons wait for an answer
-      outcome.refusal = eRoom_Failed;
-      Post(role, Refusal(message, eRoom_Failed));
+      // Without their data, such as on a full disk, players would stay on the loading screen. This error logs them out.
+      constexpr std::uint32_t kNoData = 1;
+      outcome.refusal = message.Is(CMD_TYPE_ROOM_MAIN, CM_READY) ? kNoData : std::uint32_t(eRoom_Failed);
+      Post(role, Refusal(message, outcome.refusal));
       throw;
     }
   });

@@ -261,6 +261,17 @@ TEST_F(LobbyTest, AnExceptionOnEnteringAffectsOneFeatureOnly) {
   EXPECT_EQ(Of("Ann").Level(), 1u);
 }
 
+// They would wait on the loading screen for ever.
+TEST_F(LobbyTest, PlayersWhoseDataCannotBeStoredAreLoggedOut) {
+  LobbyClient ann(world, "Ann");
+  ann.Connect();
+  world.db.Execute("PRAGMA query_only = ON");  // like a full disk
+  ann.Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
+  EXPECT_EQ(ann.Await<PROTO_ROOM_MAIN::TSM_ERROR>().error, 1u);
+  world.db.Execute("PRAGMA query_only = OFF");
+  ann.Enter();
+}
+
 TEST_F(LobbyTest, RepeatedWorkContinuesAfterAnException) {
   Clock::Stepped clock;
   int times = 0;
