@@ -31,7 +31,7 @@ void TellOperators(const Lobby& lobby, const std::string& file, std::string_view
     std::filesystem::rename(folder / file, folder / ("old-" + file), none);
   const std::string time = Clock::LocalText().substr(0, 16);  // up to the minutes
   if (!GameUtil::SaveStringToFile(folder / file, Format("{0}  {1}\n{2}\n\n", time, heading, Indented(text)), true))
-    ReportException(heading, Format("can't be written into {0}", file));
+    ReportException(heading, Format("can't be written into {0}:\n{1}", file, Indented(text)));
 }
 
 }  // namespace localserver

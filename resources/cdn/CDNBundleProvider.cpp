@@ -36,7 +36,6 @@ std::string TemporaryName(const VerionInfo& file) {
       Format("{0}|{1}|{2}|{3}", file.mFilePath, file.mProjectVersion.ToString(), file.mMd5, file.mTimestamp));
 }
 path TemporaryPath(const VerionInfo& file) { return TemporaryFolder() / TemporaryName(file); }
-path InstalledPath(const VerionInfo& file) { return ResourcesPathHelper::GetCDNBundleCachePath() / file.mFilePath; }
 
 constexpr std::size_t kLongestList = 64 << 20;  // bytes
 
@@ -174,7 +173,7 @@ bool CDNBundleProvider::IsInstalled(const VerionInfo& file) const {
   if (found == old_.mVerList.end()) return false;
   const VerionInfo& old = found->second;
   return file.mProjectVersion <= old.mProjectVersion && file.mMd5 == old.mMd5 && file.mTimestamp == old.mTimestamp &&
-         GameUtil::FileExsit(InstalledPath(file));
+         CDNHelper::IsThere(old);
 }
 
 bool CDNBundleProvider::IsReceived(const VerionInfo& file) const {

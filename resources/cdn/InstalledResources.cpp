@@ -16,9 +16,7 @@ path ListFile(const path& folder = ResourcesPathHelper::GetCDNBundleCachePath())
 path PublicationFile() { return ResourcesPathHelper::PersistentDataPath() / "ResourceMD5.txt"; }
 
 bool IsWhole(const VersionBlock& block) {
-  return std::ranges::all_of(block.mVerList, [](const auto& file) {
-    return GameUtil::FileExsit(ResourcesPathHelper::GetCDNBundleCachePath() / file.first);
-  });
+  return std::ranges::all_of(block.mVerList, [](const auto& file) { return CDNHelper::IsThere(file.second); });
 }
 
 }  // namespace
@@ -26,6 +24,12 @@ bool IsWhole(const VersionBlock& block) {
 std::optional<VersionBlock> CDNHelper::ReadInstalled() {
   auto blocks = LoadVerionList(GameUtil::GetStringFromFile(ListFile()));
   return blocks && !blocks->empty() ? std::optional(std::move(blocks->front())) : std::nullopt;
+}
+
+bool CDNHelper::IsThere(const VerionInfo& file) {
+  std::error_code none;
+  const auto size = std::filesystem::file_size(ResourcesPathHelper::GetCDNBundleCachePath() / file.mFilePath, none);
+  return !none && (file.mOriginalSize == 0 || std::int64_t(size) == file.mOriginalSize);
 }
 
 bool CDNHelper::SaveInstalled(const VersionBlock& block, const path& folder) {

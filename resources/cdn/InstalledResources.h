@@ -11,6 +11,7 @@ namespace CDNHelper {
 
 // The list of installed files; nothing when there is none.
 std::optional<VersionBlock> ReadInstalled();
+bool IsThere(const VerionInfo& file);  // with its whole length: a crash of the machine may have emptied it
 bool SaveInstalled(const VersionBlock& block, const std::filesystem::path& folder);
 
 // "ResourceMD5.txt": which publication the device had last.

@@ -1,13 +1,11 @@
 #include "localserver/Store.h"
 
+#include "tests/rig/FullDisk.h"
 #include "tests/rig/TempFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <sys/resource.h>
-
 #include <chrono>
-#include <csignal>
 #include <thread>
 
 using namespace localserver;
@@ -85,14 +83,10 @@ TEST(Store, LeavesNothingOfACopyThatFails) {
   store.Tidy();
   const auto copy = folder / "copy.db";
   std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
-  rlimit usual{};
-  ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &usual), 0);
-  const rlimit small{.rlim_cur = 500'000, .rlim_max = usual.rlim_max};
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &small);
-  EXPECT_ANY_THROW(store.Tidy());
-  setrlimit(RLIMIT_FSIZE, &usual);
-  std::signal(SIGXFSZ, handler);
+  {
+    const FullDisk full(500'000);
+    EXPECT_ANY_THROW(store.Tidy());
+  }
   EXPECT_FALSE(std::filesystem::exists(folder / "copy.new"));
   EXPECT_GT(std::filesystem::file_size(copy), 1'000'000u);
 }

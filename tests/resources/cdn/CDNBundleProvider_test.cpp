@@ -7,34 +7,13 @@
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "tests/resources/cdn/CdnServer.h"
+#include "tests/rig/FullDisk.h"
 
 #include <gtest/gtest.h>
-
-#include <sys/resource.h>
-
-#include <csignal>
 
 namespace {
 
 using Files = CdnServer::Files;
-
-// Limits the size of files, as if the disk were full.
-class FullDisk {
-public:
-  explicit FullDisk(rlim_t most) {
-    getrlimit(RLIMIT_FSIZE, &before_);
-    const rlimit limit{most, before_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &limit);
-  }
-  ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &before_);
-    std::signal(SIGXFSZ, handler_);
-  }
-
-private:
-  rlimit before_{};
-  void (*handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
-};
 
 // A player's device with its downloaded files.
 struct CdnUpdate : testing::Test {
@@ -99,7 +78,10 @@ TEST_F(CdnUpdate, DownloadsNewFilesAndDeletesOldOnes) {
   GameUtil::DeleteFile(folder / "GUI/star.asset");
   EXPECT_EQ(Run(), "");
   EXPECT_EQ(Installed(), kNew) << "missing files are downloaded again";
-  EXPECT_EQ(wentOn, 4);
+  GameUtil::SaveStringToFile(folder / "GUI/star.asset", "");
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), kNew) << "so are files that a crash of the machine has emptied";
+  EXPECT_EQ(wentOn, 5);
 }
 
 TEST_F(CdnUpdate, AsksTheNextServerWhenOneIsDown) {
