@@ -1,6 +1,7 @@
 #include "localserver/Server.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "protocol/PROTO_PING_PONG.h"
 
@@ -197,6 +198,8 @@ Server::Server(std::shared_ptr<IoLoop> loop, Options options)
   if (options_.udp)
     udp_ = UdpHost::Listen(loop_, options_.socket >= 0 ? OwnAddress(socket) : options_.ip, Port(),
                            [this](int fd, const std::string& peer) { Accept(fd, peer); });
+  if (options_.udp && !udp_)
+    ReportException("localserver::Server", Format("the UDP port {0} is in use: battles only use TCP", Port()));
   On(PROTO_PING_PONG::PROTO_PING_PONG, PROTO_PING_PONG::CM_PING, [](Connection& player, const MessageObject& message) {
     if (const auto ping = message.Rec<PROTO_PING_PONG::TCM_PING>())
       player.Send(PROTO_PING_PONG::TSM_PONG{.clt_tick = ping->clt_tick});

@@ -73,9 +73,10 @@ void LauncherFeature(Lobby& lobby) {
   lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
     if (!lobby.Part<NetworkLimits>().reports.Take(request.network)) throw Refused(eRoom_TooMuch, "ID_Report_Failed");
     const Json report = ReadJson(request.body);
-    TellOperators(
+    const bool told = TellOperators(
         lobby, "reports.txt", "A player reports a problem",
         Format("{0}\n{1}\n{2}", TextOf(report, "subject"), TextOf(report, "body"), TextOf(report, "journal")));
+    if (!told) throw Refused(eRoom_Failed, "ID_Report_Failed");
     return JsonAnswer(Json::object());
   });
   lobby.OnHttp("/", [&lobby](const HttpRequest& request) { return File(lobby, request); });

@@ -22,16 +22,18 @@ std::string Indented(std::string_view text) {
 
 }  // namespace
 
-void TellOperators(const Lobby& lobby, const std::string& file, std::string_view heading, std::string_view text) {
+bool TellOperators(const Lobby& lobby, const std::string& file, std::string_view heading, std::string_view text) {
   constexpr std::uintmax_t kLongest = 10 << 20;  // bytes
   const std::filesystem::path& folder = lobby.world.options.state;
-  if (folder.empty()) return ReportException(heading, text);
+  if (folder.empty()) return ReportException(heading, text), true;
   std::error_code none;
   if (const auto size = std::filesystem::file_size(folder / file, none); !none && size > kLongest)
     std::filesystem::rename(folder / file, folder / ("old-" + file), none);
   const std::string time = Clock::LocalText().substr(0, 16);  // up to the minutes
-  if (!GameUtil::SaveStringToFile(folder / file, Format("{0}  {1}\n{2}\n\n", time, heading, Indented(text)), true))
-    ReportException(heading, Format("can't be written into {0}:\n{1}", file, Indented(text)));
+  const bool written =
+      GameUtil::SaveStringToFile(folder / file, Format("{0}  {1}\n{2}\n\n", time, heading, Indented(text)), true);
+  if (!written) ReportException(heading, Format("can't be written into {0}", file));
+  return written;
 }
 
 }  // namespace localserver

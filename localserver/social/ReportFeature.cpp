@@ -38,8 +38,9 @@ void Complain(Player& player, const std::string& about, std::string_view text) {
   ++today;
   const Player other = player.lobby.Of(RoleOf(about));
   const std::string whom = other.role ? Format("{0} ({1})", other.Name(), other.role) : "a computer player";
-  TellOperators(player.lobby, "complaints.txt",
-                Format("{0} ({1}) complains about {2}", player.Name(), player.role, whom), text);
+  if (!TellOperators(player.lobby, "complaints.txt",
+                     Format("{0} ({1}) complains about {2}", player.Name(), player.role, whom), text))
+    throw Refused(eRoom_Failed);
   player.Send(TSM_SEND_ERROR{.error = kTaken});
 }
 
