@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "localserver/RunningServer.h"
 
 namespace localserver {
 namespace {
@@ -10,6 +11,14 @@ namespace {
 constexpr const char *kState = "state.db", *kLog = "state.db-wal", *kCopy = "copy.db", *kOlderCopy = "copy.older.db",
                      *kNewCopy = "copy.new";
 constexpr auto kCopyAge = std::chrono::hours(24);
+
+// On a full disk nothing can be stored. What players win now counts more than the second copy.
+void FreeSpaceIn(const std::filesystem::path& folder) {
+  std::error_code none;
+  if (!IsFull(folder) || !std::filesystem::exists(folder / kCopy, none)) return;
+  if (std::filesystem::remove(folder / kOlderCopy, none))
+    ReportException("localserver::Store", Format("the disk is full: {0} was deleted", (folder / kOlderCopy).string()));
+}
 
 }  // namespace
 
@@ -124,6 +133,7 @@ void Store::WriteBack(bool andCopy) {
 
 // The checkpoint thread leaves what was written meanwhile, and the log only restarts when nothing is left.
 bool Store::ShortenLog() {
+  if (!folder_.empty()) FreeSpaceIn(folder_);
   constexpr std::uintmax_t kLongest = 32 << 20;  // bytes
   std::error_code none;
   const std::uintmax_t size = folder_.empty() ? 0 : std::filesystem::file_size(File(kLog), none);

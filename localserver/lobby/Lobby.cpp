@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "localserver/World.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Midnight.h"
@@ -209,8 +210,11 @@ Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
       Post(role, Refusal(message, refused.code));
     } catch (...) {  // the player's buttons wait for an answer
       // Without their data, such as on a full disk, players would stay on the loading screen. This error logs them out.
+      // Those who are driving ask again after the battle.
       constexpr std::uint32_t kNoData = 1;
-      outcome.refusal = message.Is(CMD_TYPE_ROOM_MAIN, CM_READY) ? kNoData : std::uint32_t(eRoom_Failed);
+      const Seat* const seat = Part<Fights>().SeatOf(Player(*this, role));
+      const bool waits = message.Is(CMD_TYPE_ROOM_MAIN, CM_READY) && !(seat && seat->Present());
+      outcome.refusal = waits ? kNoData : std::uint32_t(eRoom_Failed);
       Post(role, Refusal(message, outcome.refusal));
       throw;
     }
