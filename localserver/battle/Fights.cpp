@@ -1,6 +1,7 @@
 #include "localserver/battle/Fights.h"
 
 #include "base/Bytes.h"
+#include "base/Clock.h"
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Opponents.h"
@@ -30,6 +31,19 @@ constexpr std::uint32_t kBrokenOff = 10004;  // the game has a text for this err
 // The battle is over for the player, so that it can't break off any more.
 void NoteOver(const Lobby& lobby, const std::string& role) {
   lobby.db.Run("UPDATE fighting SET fuel = 0, gold = 0, running = 0 WHERE role = ?", RoleOf(role));
+}
+
+using Give = std::function<void(BattleResult&)>;
+
+// Rewards that couldn't be stored, such as on a full disk: tries again for a day, unless the server ends before.
+void GiveLater(Lobby& lobby, const Give& give, const BattleResult& result, int tries = 144) {
+  constexpr double kPause = 10 * Clock::kMinute;
+  if (tries == 0) return;
+  lobby.After(kPause, [=, &lobby] {
+    lobby.IfUndone([=, &lobby] { GiveLater(lobby, give, result, tries - 1); });
+    BattleResult again = result;
+    give(again);
+  });
 }
 
 }  // namespace
@@ -79,22 +93,23 @@ Fights::Fights(Lobby& lobby)
 }
 
 std::string Fights::Start(BattlePlan plan, bool call) {
-  plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
+  const Give give = [this, own = std::move(plan.ended)](BattleResult& result) {
+    // Players who have deleted their account since it began get no rewards, and no places in rankings.
+    for (BattleResult::Of& of : result.seats)
+      if (!of.role.empty() && lobby_.Of(RoleOf(of.role)).Name().empty()) of.role.clear();
+    for (const BattleResult::Of& of : result.seats) {
+      const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
+      if (fought && fought->id == result.battle) NoteOver(lobby_, of.role);
+    }
+    if (own) own(result);
+    if (result.matchMode == EMatchMode::EMatchModeCustom) return;  // no rewards there: friends could arrange the result
+    for (const auto& listener : ended_) listener(result);
+  };
+  plan.ended = [this, give](BattleResult& result) {
     const BattleResult before = result;
-    const bool given = lobby_.Do("the end of a battle", [&] {
-      // Players who have deleted their account since it began get no rewards, and no places in rankings.
-      for (BattleResult::Of& of : result.seats)
-        if (!of.role.empty() && lobby_.Of(RoleOf(of.role)).Name().empty()) of.role.clear();
-      for (const BattleResult::Of& of : result.seats) {
-        const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
-        if (fought && fought->id == result.battle) NoteOver(lobby_, of.role);
-      }
-      if (own) own(result);
-      if (result.matchMode == EMatchMode::EMatchModeCustom)
-        return;  // no rewards there: friends could arrange the result
-      for (const auto& give : ended_) give(result);
-    });
-    if (!given) result = before;  // players don't see rewards that they didn't get
+    if (lobby_.Do("the end of a battle", [&] { give(result); })) return;
+    result = before;  // players don't see rewards that they haven't got
+    GiveLater(lobby_, give, before);
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   RenameOpponents(plan, lobby_.Random, [this](const std::string& name) {

@@ -243,14 +243,24 @@ TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
   EXPECT_EQ(Of("Bob").Count(kSilver), before);
 }
 
-// Rewards that couldn't be stored aren't reported.
+// Rewards that couldn't be stored aren't reported. The players get them later.
 TEST_F(Rewards, RewardsThatWerentStoredArentReported) {
-  world.lobby.Part<Fights>().OnEnded([](BattleResult&) { throw std::runtime_error("the disk is full"); });
+  Clock::Stepped clock;
+  bool full = true;
+  world.lobby.Part<Fights>().OnEnded([&full](BattleResult&) {
+    if (full) throw std::runtime_error("the disk is full");
+  });
   const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   EXPECT_EQ(fight.Report(fight.ann.Last<TSM_BATTLE_REPORT>(), fight.annsSeat).gold->base, 0u);
   EXPECT_EQ(Of("Ann").Count(kSilver), before);
+  full = false;
+  for (int i = 0; i < 130; ++i) {
+    clock.Advance(5);
+    ann.Turn();
+  }
+  EXPECT_GT(Of("Ann").Count(kSilver), before);
 }
 
 // A mission gives exactly the rewards that its screen shows (data/tables/StdPveMode.missions.tsv): three times a day,
