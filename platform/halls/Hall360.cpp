@@ -35,7 +35,8 @@ bool MayPlay() {
 // Lets the hall open a payment page; the address is passed in a file.
 void OpenPage(const std::string& page) {
   const auto file = engine::Module<engine::Folders>().Temporary() / Format("pvrn-pay-{0}.ini", std::random_device()());
-  GameUtil::SaveStringToFile(file, Format("[main]\r\nurl={0}&src=360game-default", page));
+  if (!GameUtil::SaveStringToFile(file, Format("[main]\r\nurl={0}&src=360game-default", page)))
+    return ShowError(L("ID_Hall_PayNoPage"));
   if (!StartProgram(kProgram, {"-gtype:3", "-urlmode:1", "-apppath:" + file.string()})) ShowError(L("ID_Hall_Missing"));
 }
 
