@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.4"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 42cde5d208b97538
+// content ae3e281ce67df46c
