@@ -95,7 +95,7 @@ void NetSession::Update() {
       ProcessMessaage(received.message, received.time);
     else if (const auto serverTime = received.message.Obj.Int();
              serverTime && NetSocketType == SocketType::Socket_Depot)
-      FollowServerClock(*serverTime);
+      FollowServerClock(*serverTime + std::int64_t(Clock::Now() - received.time));  // the game may have been blocked
   }
   unansweredHeartbeats_ -= news_.heartbeatAnswers;
   if (news_.heartbeatAnswers) heartbeatTime_ = news_.heartbeatTime;

@@ -1,6 +1,7 @@
 #include "platform/channels/StoredAccounts.h"
 
 #include "base/Files.h"
+#include "core/state/RunDatas.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/platform.h"
@@ -15,6 +16,11 @@ namespace {
 using Accounts = nlohmann::ordered_json;
 namespace fs = std::filesystem;
 
+// What couldn't be stored counts until the game ends. Otherwise each return to the login screen would make a new guest.
+struct UnstoredAccounts : RunDatas<UnstoredAccounts> {
+  std::optional<Accounts> all;
+};
+
 fs::path AccountsFile(std::string_view ending = "") {
   return engine::Module<engine::Folders>().Settings() / ("accounts.json" + std::string(ending));
 }
@@ -28,6 +34,7 @@ std::optional<Accounts> ReadAccounts(const fs::path& file) {
 }  // namespace
 
 Accounts StoredAccounts::Read() {
+  if (const auto& unstored = UnstoredAccounts::Ins().all) return *unstored;
   const fs::path file = AccountsFile(), damaged = AccountsFile(".damaged");
   if (!GameUtil::FileExsit(file)) return Accounts::object();  // the first start, or the player has deleted it
   if (auto all = ReadAccounts(file)) return *all;
@@ -44,6 +51,7 @@ bool StoredAccounts::Write(const Accounts& all) {
     if (GameUtil::FileExsit(file) && access(file.c_str(), R_OK) != 0) return false;
     return ReadAccounts(file) == all || GameUtil::SavePrivateFile(file, all.dump(2));
   };
-  const bool stored = save(AccountsFile());
-  return save(LastGood()) && stored;
+  const bool stored = save(AccountsFile()), copied = save(LastGood());
+  UnstoredAccounts::Ins().all = stored ? std::nullopt : std::optional(all);
+  return stored && copied;
 }

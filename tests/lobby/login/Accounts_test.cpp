@@ -3,7 +3,9 @@
 #include "engine/ui/controls/input_field.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/channels/StoredAccounts.h"
 #include "state/lobby/login/LoginData.h"
+#include "tests/core/TestGame.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/TempFolder.h"
 #include "widgets/jumps/ShowOptions.h"
@@ -258,6 +260,19 @@ TEST(Accounts, ADamagedFileDoesntCostTheGuestTheirPlayer) {
     if (start == 0) ann = rig.Role();
     EXPECT_EQ(rig.Role(), ann) << "after " << start << " starts";
   }
+}
+
+// Such as on a full disk.
+TEST(Accounts, AGuestWhoCannotBeStoredStaysTheSameUntilTheGameEnds) {
+  const TestGame game;
+  const std::filesystem::path file = engine::Module<engine::Folders>().Settings() / "accounts.json";
+  GameUtil::CreateFolder(file / "in the way");
+  const auto guest = nlohmann::ordered_json::parse(R"({"own": {"name": "guest-1"}})");
+  EXPECT_FALSE(StoredAccounts::Write(guest));
+  EXPECT_EQ(StoredAccounts::Read(), guest);
+  GameUtil::DeleteDirectory(file);
+  EXPECT_TRUE(StoredAccounts::Write(guest));
+  EXPECT_EQ(StoredAccounts::Read(), guest);
 }
 
 // Such as on a full disk. The login screen has no button then, and would say nothing.
