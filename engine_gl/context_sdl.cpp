@@ -1,6 +1,6 @@
 #include "engine_gl/context.h"
 
-#include "base/Split.h"
+#include "base/FindProgram.h"
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/platform.h"
@@ -8,11 +8,9 @@
 #include "engine_gl/game_pad.h"
 
 #include <SDL2/SDL.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <string_view>
 
 namespace engine {
@@ -56,16 +54,6 @@ int KeyOf(const SDL_Keysym& pressed) {
   return 0;
 }
 
-// SDL starts this program to open addresses, and reports success even if it is missing.
-bool HasAddressOpener() {
-  const char* const folders = std::getenv("PATH");
-  bool found = false;
-  ForEachPart(folders ? folders : "", ":", [&](std::string_view folder) {
-    found |= access((std::string(folder) + "/xdg-open").c_str(), X_OK) == 0;
-  });
-  return found;
-}
-
 class GlContextSdl final : public GlContext {
 public:
   GlContextSdl(PixelSize size, const std::string& title) {
@@ -105,7 +93,8 @@ public:
   void Serve(Desktop& desktop) override {
     desktop.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
     desktop.openAddress = [](const std::string& address) {
-      return HasAddressOpener() && SDL_OpenURL(address.c_str()) == 0;
+      // SDL starts this program, and reports success even if it is missing.
+      return !FindProgram("xdg-open").empty() && SDL_OpenURL(address.c_str()) == 0;
     };
     desktop.fullScreen = [this](bool full) {
       SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);

@@ -1,8 +1,8 @@
 #include "platform/halls/HelperProgram.h"
 
 #include "base/Bytes.h"
+#include "base/FindProgram.h"
 #include "base/JsonText.h"
-#include "base/Split.h"
 #include "engine/engine.h"
 
 #include <fcntl.h>
@@ -12,8 +12,6 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <cstdlib>
-#include <filesystem>
 #include <thread>
 
 extern char** environ;
@@ -76,20 +74,6 @@ pid_t Spawn(const std::string& program, const std::vector<std::string>& argument
 }
 
 }  // namespace
-
-std::string FindProgram(const std::string& name) {
-  const auto runs = [](const std::string& path) {
-    std::error_code error;
-    return std::filesystem::is_regular_file(path, error) && access(path.c_str(), X_OK) == 0;
-  };
-  if (name.empty() || name.find('/') != name.npos) return runs(name) ? name : "";
-  std::string found;
-  const char* folders = std::getenv("PATH");
-  ForEachPart(folders ? folders : "", ":", [&](std::string_view folder) {
-    if (const std::string path = std::string(folder) + "/" + name; found.empty() && runs(path)) found = path;
-  });
-  return found;
-}
 
 bool StartProgram(const std::string& program, const std::vector<std::string>& arguments) {
   const std::string path = FindProgram(program);

@@ -8,9 +8,6 @@
 #include <thread>
 #include <vector>
 
-// The path of a program: its own path, or the first of that name in PATH. Empty if it can't be run.
-std::string FindProgram(const std::string& name);
-
 // Starts an independent program, which continues when the game exits. False if there is none.
 bool StartProgram(const std::string& program, const std::vector<std::string>& arguments);
 
