@@ -94,15 +94,16 @@ void Store::Copy(Database& db) const {
     return none ? 0 : bytes;
   };
   const std::uintmax_t needed = size(kState) + size(kLog) + kSpare;
-  const auto fits = [&] {
+  const auto fits = [&](std::uintmax_t more = 0) {
     const std::uintmax_t free = std::filesystem::space(folder_, none).available;
-    return none || free >= needed;
+    return none || free + more >= needed;
   };
   const auto forget = [&] {
     for (const char* part : {"", "-journal"}) std::filesystem::remove(File(kNewCopy).string() + part, none);
   };
   forget();  // a killed server may have left one
-  if (!fits() && std::filesystem::exists(File(kCopy))) std::filesystem::remove(File(kOlderCopy));
+  if (!fits() && fits(size(kOlderCopy)) && std::filesystem::exists(File(kCopy)))
+    std::filesystem::remove(File(kOlderCopy));
   if (!fits())
     throw std::runtime_error(Format("the disk has no space for a copy of the database: {0} MB must be free in {1}",
                                     (needed >> 20) + 1, folder_.string()));
