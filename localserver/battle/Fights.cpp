@@ -99,7 +99,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
       if (!of.role.empty() && lobby_.Of(RoleOf(of.role)).Name().empty()) of.role.clear();
     for (const BattleResult::Of& of : result.seats) {
       const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
-      if (fought && fought->id == result.battle) NoteOver(lobby_, of.role);
+      if (!fought || fought->id == result.battle) NoteOver(lobby_, of.role);
     }
     if (own) own(result);
     if (result.matchMode == EMatchMode::EMatchModeCustom) return;  // no rewards there: friends could arrange the result
