@@ -115,11 +115,9 @@ Orders OrdersOf(const Player& player, const Run& run) {
   constexpr std::int64_t kAtFirst = 3;
   Counter count = player.Tally("peak orders", run.begin), since = player.Tally("peak orders since", run.begin);
   const std::int64_t now = Clock::UnixTime();
-  if (!since) {
-    count = kAtFirst;
-    since = std::max(now, run.begin);  // none come while the event is only announced
-  }
-  if (since > std::max(now, run.begin)) since = now;  // the clock was ahead
+  const std::int64_t latest = std::max(now, run.begin);  // none come while the event is only announced
+  if (!since) count = kAtFirst;
+  if (!since || since > latest) since = latest;  // later: the clock was ahead
   const std::int64_t most = std::max(MostOrders(), std::int64_t(count));
   const std::int64_t come = std::max<std::int64_t>(0, (now - since) / kOrderEach);
   if (come) {
