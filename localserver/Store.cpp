@@ -15,7 +15,7 @@ constexpr auto kCopyAge = std::chrono::hours(24);
 // On a full disk nothing can be stored. What players win now counts more than the second copy.
 void FreeSpaceIn(const std::filesystem::path& folder) {
   std::error_code none;
-  if (!IsFull(folder) || !std::filesystem::exists(folder / kCopy, none)) return;
+  if (!IsFull(folder) || std::filesystem::is_empty(folder / kCopy, none) || none) return;
   if (std::filesystem::remove(folder / kOlderCopy, none))
     ReportException("localserver::Store", Format("the disk is full: {0} was deleted", (folder / kOlderCopy).string()));
 }
@@ -102,8 +102,7 @@ void Store::Copy(Database& db) const {
     for (const char* part : {"", "-journal"}) std::filesystem::remove(File(kNewCopy).string() + part, none);
   };
   forget();  // a killed server may have left one
-  if (!fits() && fits(size(kOlderCopy)) && std::filesystem::exists(File(kCopy)))
-    std::filesystem::remove(File(kOlderCopy));
+  if (!fits() && fits(size(kOlderCopy)) && size(kCopy) > 0) std::filesystem::remove(File(kOlderCopy));
   if (!fits())
     throw std::runtime_error(Format("the disk has no space for a copy of the database: {0} MB must be free in {1}",
                                     (needed >> 20) + 1, folder_.string()));
