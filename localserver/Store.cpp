@@ -112,7 +112,7 @@ void Store::Copy(Database& db) const {
     forget();
     throw;
   }
-  std::filesystem::rename(File(kCopy), File(kOlderCopy), none);
+  if (size(kCopy) > 0) std::filesystem::rename(File(kCopy), File(kOlderCopy));  // a crash of the machine may empty it
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
