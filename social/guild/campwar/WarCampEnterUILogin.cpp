@@ -30,7 +30,7 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
   if (!IsCovered()) mRuns = false;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_CampManeuver, CurrencyType_Silver, CurrencyType_Gold});
-  if (const auto* war = CampDatas::Schedule()) UpdateLabel("Page/Title", L(war->activity_name));
+  if (const auto* war = CampDatas::Schedule()) UpdateLabel("PageTitle", L(war->activity_name));
   ShowCamp(false);
 }
 void WarCampEnterUILogin::HideUI() {
