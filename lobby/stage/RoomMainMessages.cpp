@@ -49,9 +49,8 @@ void ReceiveDepotServerDataEnd(const MessageObject&) {
 }
 
 void ReceiveDepotServerError(const TSM_ERROR& error) {
-  const std::string text = UICommon::TextOfRefusal(error.error);
-  if (error.error == 1) return LogOutAfter(text);
-  LobbyNews::Ins().Tell(text);
+  if (error.error == 1) return LogOutAfter(L("ID_ServerHasNoData"));
+  LobbyNews::Ins().Tell(UICommon::TextOfRefusal(error.error));
 }
 
 // Another device uses this account, or the account is locked. Reconnecting automatically would log out the other
