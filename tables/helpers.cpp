@@ -46,7 +46,7 @@ std::array<float, 3> ReadVector(std::string_view text, char separator) {
 std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separators) {
   std::vector<std::int32_t> ids;
   ForEachPart(text, separators, [&](std::string_view part) {
-    if (const auto id = ReadNumber<std::int32_t>(part)) ids.push_back(*id);
+    if (const auto id = ReadNumber<std::int32_t>(Trimmed(part))) ids.push_back(*id);
   });
   return ids;
 }

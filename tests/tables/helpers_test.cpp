@@ -38,6 +38,7 @@ TEST(ReadVector, TakesThreePartsOrNothing) {
 TEST(ReadLists, SkipTextsThatAreNoNumbers) {
   EXPECT_EQ(ReadIds("101,102|201"), (std::vector{101, 102, 201}));
   EXPECT_EQ(ReadIds("101,x,,3", ","), (std::vector{101, 3}));
+  EXPECT_EQ(ReadIds("101, 102 | 201"), (std::vector{101, 102, 201}));
   EXPECT_TRUE(ReadIds("").empty());
   EXPECT_EQ(ReadItems("2001|5,2003|10"), (std::vector<ItemCount>{{2001, 5}, {2003, 10}}));
   EXPECT_EQ(ReadItems("2001,2003|10,1|2|3"), (std::vector<ItemCount>{{2003, 10}}));

@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "base/Split.h"
+#include "tables/helpers.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -9,14 +10,6 @@
 #include <algorithm>
 
 namespace {
-
-std::vector<std::int32_t> Numbers(std::string_view text) {
-  std::vector<std::int32_t> numbers;
-  ForEachPart(text, ",", [&](std::string_view part) {
-    if (const auto number = ReadNumber<std::int32_t>(part)) numbers.push_back(*number);
-  });
-  return numbers;
-}
 
 std::vector<HelpBtnInfo> Sorted(std::vector<HelpBtnInfo> buttons) {
   std::ranges::stable_sort(buttons, {}, &HelpBtnInfo::BtnID);
@@ -34,7 +27,7 @@ std::vector<HelpBtnInfo> HelpDataManager::GetFirstBtnInfo() {
 std::vector<HelpBtnInfo> HelpDataManager::GetSecondBtnInfo(std::int32_t firstID) {
   std::vector<HelpBtnInfo> entries;
   if (const StdHelpFirstBtn* topic = GetMetaData<StdHelpFirstBtn>(firstID))
-    for (const std::int32_t id : Numbers(topic->SecondBtn))
+    for (const std::int32_t id : ReadIds(topic->SecondBtn, ","))
       if (const StdHelpSecondBtn* row = GetMetaData<StdHelpSecondBtn>(id)) entries.push_back({id, L(row->BtnName)});
   return Sorted(std::move(entries));
 }
@@ -48,7 +41,7 @@ HelpContent HelpDataManager::GetHelpContent(std::int32_t secondBtnID) {
   HelpContent content;
   if (const StdHelpSecondBtn* row = GetMetaData<StdHelpSecondBtn>(secondBtnID))
     ForEachPart(row->HelpExplainID, "|", [&](std::string_view group) {
-      if (!group.empty()) content.push_back(Numbers(group));
+      if (!group.empty()) content.push_back(ReadIds(group, ","));
     });
   return content;
 }
