@@ -33,7 +33,9 @@ void MultiLanguageFont::Load(std::string_view content) {
 }
 
 void MultiLanguageFont::ReplaceFont(Label& label) const {
-  const auto& fonts = label.markUp == MarkUp::Angle ? mReplaceCanvasFontDic : mReplaceFontDic;
+  if (mReplaceFontDic.empty() && mReplaceCanvasFontDic.empty()) return;
+  const Ref<Canvas> canvas = Canvas::Of(label.Node());
+  const auto& fonts = canvas && canvas->band == Band::Hud ? mReplaceCanvasFontDic : mReplaceFontDic;
   const auto found = fonts.find(label.font.empty() ? kDefault : std::string_view(label.font));
   if (found != fonts.end()) label.font = found->second;
 }

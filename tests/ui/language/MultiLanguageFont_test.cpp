@@ -35,7 +35,7 @@ TEST(MultiLanguageFonts, ReplaceFontsThatTheLanguageHasOthersFor) {
   label->font = "Number";
   fonts.ReplaceFont(*label);
   EXPECT_EQ(label->font, "Number");
-  label->markUp = MarkUp::Angle;
+  Canvas::Of(label->Node())->band = Band::Hud;
   fonts.ReplaceFont(*label);
   EXPECT_EQ(label->font, "Thai");
 }
