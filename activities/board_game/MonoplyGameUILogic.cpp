@@ -8,6 +8,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "state/activities/board_game/BoardLayout.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
@@ -387,7 +388,8 @@ void MonoplyGameUILogic::BuyDice() {
                                                      mBuying.Send<TSM_ITEMPACK_COLLECT_END>(TCM_ITEM_QUICKBUY{
                                                          .ItemStdID = die, .Num = std::uint32_t(count)});
                                                    }}};
-  const SelectItemGroup dice[] = {{.GroupCount = 1, .ItemId = die, .Name = L(item->item_name)}};
+  const SelectItemGroup dice[] = {
+      {.GroupCount = 1, .ItemId = die, .Name = UICommonUtil::GetItemNameIncludeColorByLegionLog(die, 0)}};
   buy.InitPromptInfo({}, dice);
   UIHelper::ShowSelectControl(std::move(buy));
 }
