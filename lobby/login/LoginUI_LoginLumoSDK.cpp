@@ -1,6 +1,7 @@
 #include "lobby/login/LoginUI_LoginLumoSDK.h"
 
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "base/Split.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -29,7 +30,9 @@ void Enter(CDNUpdateCheckerResult result, const std::string& address) {
     case CDNUpdateCheckerResult::None: return LoginWebRequestFunc::GetLoginGateway();
     case CDNUpdateCheckerResult::NeedUpdate: return CDNResourceUpdater::Start();
     case CDNUpdateCheckerResult::Error:
-      Services::Ins().PointEvent("首页公告请求结果", Format("&_Error|{0}|", address));
+      Services::Ins().PointEvent(
+          "首页公告请求结果",
+          Format("&_Error|{0}|{1}", address, JsonText::Dump(SDKChannelManager::GetParamters().ToJson())));
       return UIHelper::PushDialog({.Desc = L("ID_CheckResourcesFailed"), .OKStr = L("ID_OK")});
     default:
       UIHelper::ShowToast(
