@@ -232,7 +232,7 @@ void PaintMainNewUILogic::OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle veh
   DepotVehicleDatas::Ins().WearOwn();
   mVehicle = std::move(vehicle);
   mCurSelectedPaint.clear();
-  DepotVehicleDatas::Ins().SelectUserVehicle(mVehicle);  // it stays in the hall, and fights
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
   ReloadDatas();
 }
 

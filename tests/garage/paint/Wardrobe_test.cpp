@@ -350,29 +350,6 @@ TEST_F(Shop, RecommendsASuit) {
   EXPECT_TRUE(rig.Shown("PaintGrid")) << "instead of the list of vehicles";
 }
 
-TEST(PaintShop, SelectsTheVehicleThatIsPainted) {
-  constexpr std::uint32_t kPlover = 110030;
-  LobbyRig rig;
-  rig.World().lobby.OnNewRole([](Player& player) {
-    Promote(player);
-    Garage::Add(player, kPlover);
-  });
-  rig.Login("Ann");
-  rig.Step(3);
-  const auto plover = VehicleDatas::Ins().Of(kPlover);
-  ASSERT_NE(Own(), plover);
-  rig.Click("CoatingButton");
-  rig.Step(1);
-  rig.Click("SwitchVehicleButton");
-  rig.Step(0.5);
-  rig.Click(Format("Vehicle{0}", kPlover));
-  rig.Step(1);
-  EXPECT_EQ(Own(), plover);
-  rig.Click("BackButton");
-  rig.Step(1);
-  EXPECT_EQ(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, plover);
-}
-
 TEST_F(Shop, SaysWhyAPaintIsNotVisible) {
   rig.Click("PaintTab101");
   rig.Step(0.5);
