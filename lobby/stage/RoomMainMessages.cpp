@@ -6,6 +6,7 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -50,6 +51,7 @@ void ReceiveDepotServerDataEnd(const MessageObject&) {
 
 void ReceiveDepotServerError(const TSM_ERROR& error) {
   if (error.error == 1) return LogOutAfter(L("ID_ServerHasNoData"));
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);  // refused
   LobbyNews::Ins().Tell(UICommon::TextOfRefusal(error.error));
 }
 
