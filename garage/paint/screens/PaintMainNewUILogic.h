@@ -13,7 +13,7 @@ class TitleUILogic;
 class VehicleSelectionUILogic;
 
 // The paint shop: the player chooses a vehicle's paints, one of each type, and sees them immediately on the vehicle in
-// the hall.
+// the hall. They can go on to their other vehicles here; afterwards the selected one is back in the hall.
 class PaintMainNewUILogic : public Screen {
 public:
   void LoadResource() override;
