@@ -146,10 +146,10 @@ void PriceButton::Click() {
 }
 
 void PriceButton::Pay() {
+  const bool isAction = mPrice.caption.find_first_not_of("0123456789× ") != std::string::npos;  // not only "× 5"
   if (!mPrice.brings.empty())
     Unseen::Comes(RootObj, mPrice.brings);
   else
-    Unseen::Pays(RootObj, mPrice.items,
-                 mPrice.caption.empty() ? L("ID_PurchaseSucceeds") : Unseen::Done(mPrice.caption));
+    Unseen::Pays(RootObj, mPrice.items, isAction ? Unseen::Done(mPrice.caption) : L("ID_PurchaseSucceeds"));
   OnPay();
 }
