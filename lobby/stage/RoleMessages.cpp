@@ -93,7 +93,7 @@ void CelebrateUpTo(std::uint32_t rank) {
   const std::uint32_t first = player.Militaryrank() + 1;
   if (player.MilitaryUpStart == 0) player.MilitaryUpStart = first;
   player.IsMilitaryUp = true;
-  for (std::uint32_t reached = first; reached <= rank; ++reached) MarketEvent::UserMilitaryrankEvent(reached);
+  MarketEvent::UserMilitaryrankEvent(first, rank);
 }
 
 void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {

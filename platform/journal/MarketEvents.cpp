@@ -48,9 +48,10 @@ void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, cons
         {"orderID", orderID}});
 }
 
-void UserMilitaryrankEvent(std::uint32_t rank) {
+void UserMilitaryrankEvent(std::uint32_t first, std::uint32_t last) {
   for (const StdMarketEventPointLevel& row : GetMetaDataMap<StdMarketEventPointLevel>())
-    if (std::uint32_t(row.level) == rank) return SendOpenChannelMarketEvent(Format("{0}级", rank));
+    if (const auto rank = std::uint32_t(row.level); rank >= first && rank <= last)
+      SendOpenChannelMarketEvent(Format("{0}级", rank));
 }
 
 }  // namespace MarketEvent

@@ -13,6 +13,7 @@ void SendOpenChannelMarketEvent(std::string_view key);  // a row of StdMarketEve
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
                                         const std::string& rechargeID, std::uint32_t insideID,
                                         const std::string& orderID);
-void UserMilitaryrankEvent(std::uint32_t rank);  // for the ranks of StdMarketEventPointLevel
+// The ranks that the player has just reached: those of StdMarketEventPointLevel are reported.
+void UserMilitaryrankEvent(std::uint32_t first, std::uint32_t last);
 
 }  // namespace MarketEvent
