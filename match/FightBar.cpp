@@ -67,15 +67,20 @@ void FightBar::HideUI() {
 // Players can start one mission after another from here, so promotions are celebrated here too.
 void FightBar::OnUpdate(float) { Arrival::Ins().CelebrateOver(GetRootOwner()); }
 
+bool FightBar::Restrict(VehicleSelectionUILogic& list, std::uint32_t mode) {
+  std::vector<EVehicleType> kinds;
+  for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
+  const bool all = kinds.empty();
+  list.OfAllKinds(!all);
+  list.FilterVehicleByVehicleType(std::move(kinds));
+  return all;
+}
+
 void FightBar::Offer(std::uint32_t mode, int difficulty) {
   mMode = mode;
   mDifficulty = difficulty;
   mSelectVehicle = FirstChoice();  // the player may have selected another one in the hall since
-  std::vector<EVehicleType> kinds;
-  for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
-  mAllKinds = kinds.empty();
-  mPicker->OfAllKinds(!mAllKinds);
-  mPicker->FilterVehicleByVehicleType(std::move(kinds));
+  mAllKinds = Restrict(*mPicker, mode);
   ShowMoney();
   ReloadDatas();
 }

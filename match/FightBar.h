@@ -39,6 +39,7 @@ public:
   void Forget();                 // the next selection begins with the vehicle in their hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
+  static bool Restrict(VehicleSelectionUILogic& list, std::uint32_t mode);  // to these; whether all kinds may fight
 
 private:
   void OnUpdate(float) override;

@@ -62,12 +62,7 @@ void TofCSelectVehicleUILogic::ShowUI(const Param& param) {
   const StdClimbingTower* floor = TowerFloor::Selected();
   vehicleNumber = floor ? std::size_t(std::max(1, int(floor->ThewarSlot))) : 1;
   for (std::size_t i = 0; i < mListVehicle.size(); ++i) mListVehicle[i]->OpenorClose(i < vehicleNumber);
-  std::vector<EVehicleType> admitted;
-  for (const std::uint32_t type : FightBar::Admitted(std::uint32_t(EMatchMode::EMatchModeClimbingTower)))
-    admitted.push_back(EVehicleType(type));
-  const bool all = admitted.empty();
-  mVehicleSeletionLogic->OfAllKinds(!all);
-  mVehicleSeletionLogic->FilterVehicleByVehicleType(std::move(admitted));
+  const bool all = FightBar::Restrict(*mVehicleSeletionLogic, std::uint32_t(EMatchMode::EMatchModeClimbingTower));
   mVehicleSeletionLogic->ShowUI({});
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(0, kMostScore);
   all ? mVehicleTypeButton->ShowUI({}) : mVehicleTypeButton->HideUI();
