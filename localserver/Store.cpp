@@ -12,10 +12,16 @@ constexpr const char *kState = "state.db", *kLog = "state.db-wal", *kCopy = "cop
                      *kNewCopy = "copy.new";
 constexpr auto kCopyAge = std::chrono::hours(24);
 
+std::uintmax_t SizeOf(const std::filesystem::path& file) {  // 0: there is none
+  std::error_code none;
+  const std::uintmax_t bytes = std::filesystem::file_size(file, none);
+  return none ? 0 : bytes;
+}
+
 // On a full disk nothing can be stored. What players win now counts more than the second copy.
 void FreeSpaceIn(const std::filesystem::path& folder) {
+  if (!IsFull(folder) || SizeOf(folder / kCopy) == 0) return;
   std::error_code none;
-  if (!IsFull(folder) || std::filesystem::is_empty(folder / kCopy, none) || none) return;
   if (std::filesystem::remove(folder / kOlderCopy, none))
     ReportException("localserver::Store", Format("the disk is full: {0} was deleted", (folder / kOlderCopy).string()));
 }
@@ -55,8 +61,7 @@ void Store::Recover(const char* damage) {
   };
   setAside();
   for (const char* copy : {kCopy, kOlderCopy}) {
-    std::error_code none;
-    if (const auto size = std::filesystem::file_size(File(copy), none); none || size == 0) continue;
+    if (SizeOf(File(copy)) == 0) continue;
     try {
       // Renamed once it is complete: the disk may be full.
       std::filesystem::copy_file(File(copy), File(kNewCopy), std::filesystem::copy_options::overwrite_existing);
@@ -88,12 +93,8 @@ void Store::Open() {
 // A copy that doesn't fit must not take the last space: players couldn't store anything any more.
 void Store::Copy(Database& db) const {
   constexpr std::uintmax_t kSpare = 10 << 20;  // bytes
-  std::error_code none;                        // there may be no copy yet, and no log
-  const auto size = [&](const char* name) {
-    const std::uintmax_t bytes = std::filesystem::file_size(File(name), none);
-    return none ? 0 : bytes;
-  };
-  const std::uintmax_t needed = size(kState) + size(kLog) + kSpare;
+  const std::uintmax_t needed = SizeOf(File(kState)) + SizeOf(File(kLog)) + kSpare;
+  std::error_code none;
   const auto fits = [&](std::uintmax_t more = 0) {
     const std::uintmax_t free = std::filesystem::space(folder_, none).available;
     return none || free + more >= needed;
@@ -102,7 +103,7 @@ void Store::Copy(Database& db) const {
     for (const char* part : {"", "-journal"}) std::filesystem::remove(File(kNewCopy).string() + part, none);
   };
   forget();  // a killed server may have left one
-  if (!fits() && fits(size(kOlderCopy)) && size(kCopy) > 0) std::filesystem::remove(File(kOlderCopy));
+  if (!fits() && fits(SizeOf(File(kOlderCopy))) && SizeOf(File(kCopy)) > 0) std::filesystem::remove(File(kOlderCopy));
   if (!fits())
     throw std::runtime_error(Format("the disk has no space for a copy of the database: {0} MB must be free in {1}",
                                     (needed >> 20) + 1, folder_.string()));
@@ -112,7 +113,8 @@ void Store::Copy(Database& db) const {
     forget();
     throw;
   }
-  if (size(kCopy) > 0) std::filesystem::rename(File(kCopy), File(kOlderCopy));  // a crash of the machine may empty it
+  // A crash of the machine may have emptied the copy.
+  if (SizeOf(File(kCopy)) > 0) std::filesystem::rename(File(kCopy), File(kOlderCopy));
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
@@ -133,11 +135,10 @@ void Store::WriteBack(bool andCopy) {
 
 // The checkpoint thread leaves what was written meanwhile, and the log only restarts when nothing is left.
 bool Store::ShortenLog() {
-  if (!folder_.empty()) FreeSpaceIn(folder_);
   constexpr std::uintmax_t kLongest = 32 << 20;  // bytes
-  std::error_code none;
-  const std::uintmax_t size = folder_.empty() ? 0 : std::filesystem::file_size(File(kLog), none);
-  if (none || size < kLongest) return false;
+  if (folder_.empty()) return false;
+  FreeSpaceIn(folder_);
+  if (SizeOf(File(kLog)) < kLongest) return false;
   if (WritesBack()) return true;
   if (!std::exchange(mostIsWritten_, false)) {
     WriteBack();

@@ -54,8 +54,7 @@ constexpr std::array<std::string_view, 7> kDays{"sun", "mon", "tue", "wed", "thu
 
 // Whether the calendar explains this `when`.
 bool IsKnown(const std::vector<std::string>& when) {
-  constexpr std::array<std::string_view, 9> kWords{"ring",  "with",  "month", "year", "always",
-                                                   "never", "first", "rank",  "back"};
+  constexpr std::array<std::string_view, 6> kWords{"ring", "with", "always", "never", "first", "rank"};
   const std::size_t place = when[0] == "2" && when.size() > 1;
   const std::string &word = when[place], &last = when.back();
   const auto isNumber = [](std::string_view text, int least, int most) {

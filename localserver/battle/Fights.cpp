@@ -94,10 +94,13 @@ Fights::Fights(Lobby& lobby)
 
 std::string Fights::Start(BattlePlan plan, bool call) {
   const Give give = [this, own = std::move(plan.ended)](BattleResult& result) {
-    // Players who have deleted their account since it began get no rewards, and no places in rankings.
-    for (BattleResult::Of& of : result.seats)
-      if (!of.role.empty() && lobby_.Of(RoleOf(of.role)).Name().empty()) of.role.clear();
-    for (const BattleResult::Of& of : result.seats) {
+    for (BattleResult::Of& of : result.seats) {
+      if (of.role.empty()) continue;
+      // Players who have deleted their account since it began get no rewards, and no places in rankings.
+      if (lobby_.Of(RoleOf(of.role)).Name().empty()) {
+        of.role.clear();
+        continue;
+      }
       const Battle* fought = battles.Of(of.role);  // whoever left this one may be in another battle
       if (!fought || fought->id == result.battle) NoteOver(lobby_, of.role);
     }

@@ -82,8 +82,7 @@ void Draws::Read() {
     if (!into) {
       into = std::make_shared<Part>(Part{.name = part, .counter = counter});
       for (const std::string& draw : NamesIn(row.Text("draws"))) draws_[draw].push_back(into);
-    }
-    if (!into->prizes.empty() && into->IsPool() != (prize->pot > 0)) {
+    } else if (into->IsPool() != (prize->pot > 0)) {
       row.Report("pot", "must be in all lines of a part, or in none");
       continue;
     }

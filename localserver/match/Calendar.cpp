@@ -50,15 +50,10 @@ std::vector<TDayOpenTime> HoursOf(const DataRow& row, std::string_view begin, st
 std::vector<TDayModel> Calendar::Week() const {
   std::vector<TDayModel> days;
   for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
-    TDayModel one{.Model = std::uint32_t(row.Number("mode"))};
-    const auto open = HoursOf(row, "begin", "end");
-    one.OpenTime.assign(open.begin(), open.end());
-    if (!row.Text("cold").empty()) {
-      const auto hot = HoursOf(row, "hot", "cold");
-      one.HotTime.assign(hot.begin(), hot.end());
-    }
+    TDayModel one{.Model = std::uint32_t(row.Number("mode")), .OpenTime = HoursOf(row, "begin", "end")};
+    if (!row.Text("cold").empty()) one.HotTime = HoursOf(row, "hot", "cold");
     for (const std::int32_t type : row.Ids("vehicles")) one.VehicleLimit.push_back(std::uint32_t(type));
-    if (open.empty()) continue;
+    if (one.OpenTime.empty()) continue;
     for (const std::int32_t day : row.Ids("days")) {
       constexpr std::int32_t kSaturday = 6;
       if (day < 0 || day > kSaturday) row.Report("days", "has a day that isn't from 0 to 6");
@@ -75,8 +70,8 @@ bool Calendar::IsListed(std::uint32_t mode) const {
 }
 
 void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
-  const std::vector<TDayModel> all = Week();
   if (!IsListed(mode) || IsOpenedNow(opened_, mode)) return;
+  const std::vector<TDayModel> all = Week();
   const std::tm now = Clock::LocalDate();
   const auto open = std::ranges::find_if(
       all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });

@@ -107,8 +107,8 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
 
 void Chat::SayToAll(const Player& from, const Line& line) {
   const std::tuple turn(from.role, line.channel, line.type);
-  if (const auto last = last_.find(turn); last != last_.end() && Clock::Now() - last->second < kPause)
-    throw Refused(eChat_TooSoon);
+  std::erase_if(last_, [](const auto& one) { return Clock::Now() - one.second >= kPause; });
+  if (last_.contains(turn)) throw Refused(eChat_TooSoon);
   NeedPauseInNetwork(from);
   if (line.channel == Local) {
     SayLocally(from, line.text);
@@ -116,7 +116,6 @@ void Chat::SayToAll(const Player& from, const Line& line) {
     const Line kept = Keep(line);
     for (const Player& player : lobby_.Online()) Deliver(player, kept);
   }
-  std::erase_if(last_, [](const auto& one) { return Clock::Now() - one.second >= kPause; });
   last_[turn] = Clock::Now();
 }
 

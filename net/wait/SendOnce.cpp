@@ -50,7 +50,8 @@ struct LastRequests : RunDatas<LastRequests> {
   bool IsAnswered(const Sent& one) const { return answers.at(one.area).count != one.before; }
 };
 
-bool NoteRequest(std::string kind, std::string content, std::uint32_t area) {
+// The new note, or nothing if the same request is still noted.
+const LastRequests::Sent* NoteRequest(std::string kind, std::string content, std::uint32_t area) {
   LastRequests& last = LastRequests::Ins();
   const int before = last.answers.try_emplace(area, area).first->second.count;
   const double now = Clock::Now();
@@ -58,8 +59,9 @@ bool NoteRequest(std::string kind, std::string content, std::uint32_t area) {
     const LastRequests::Sent& sent = one.second;
     return now - sent.time >= (last.IsAnswered(sent) ? kShortest : kMostWait);
   });
-  return last.sent.emplace(std::pair(std::move(kind), std::move(content)), LastRequests::Sent{now, area, before})
-      .second;
+  const auto [note, isNew] =
+      last.sent.emplace(std::pair(std::move(kind), std::move(content)), LastRequests::Sent{now, area, before});
+  return isNew ? &note->second : nullptr;
 }
 
 }  // namespace
@@ -72,12 +74,11 @@ bool IsFirstTap(std::string request, std::uint32_t area) { return NoteRequest(st
 
 bool IsNewChoice(proto::AnyRecord request) {
   LastRequests& last = LastRequests::Ins();
-  std::erase_if(last.sent, [kind = std::string(request.type->name), content = proto::Describe(request)](
-                               const auto& one) { return one.first.first == kind && one.first.second != content; });
-  if (!IsFirstTap(request)) return false;
-  const std::uint32_t area = request.type->cmdType;
-  last.choice = LastRequests::Sent{Clock::Now(), area, last.answers.at(area).count};
-  return true;
+  const std::string kind(request.type->name), content = proto::Describe(request);
+  std::erase_if(last.sent, [&](const auto& one) { return one.first.first == kind && one.first.second != content; });
+  const LastRequests::Sent* sent = NoteRequest(kind, content, request.type->cmdType);
+  if (sent) last.choice = *sent;
+  return sent != nullptr;
 }
 
 bool ChoiceWaits() {
