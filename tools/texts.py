@@ -6,8 +6,9 @@ texts.py check FOLDER     reports faults in the folder's own sheets, text IDs wi
                           tables, and sources that concatenate texts
 texts.py check languages  reports faults in all translations, and counts the texts that wait for one: until then players read
                           English. With --release these are faults too, in the languages that players can choose
-texts.py open LANGUAGE    updates the sheets of data/texts/<language>/ for translators, and lists what is missing;
-                          `all` stands for all languages
+texts.py open LANGUAGE    updates the sheets of data/texts/<language>/ for translators, and lists what is missing; a ? marks
+                          translations whose English has changed. `all` stands for all languages
+texts.py keep ID…         removes the ? in all languages, for corrections of the English that change no meaning
 texts.py list LANGUAGE    prints all texts as the game shows them: ID, tab, text
 
 Each feature has its own sheet, data/texts/<folder>_<feature>.tsv, to avoid merge conflicts. It has a heading and one line for
@@ -17,6 +18,7 @@ data/texts/README.md.
 """
 import collections
 import csv
+import hashlib
 import pathlib
 import re
 import struct
@@ -69,6 +71,8 @@ def read_sheet(path, faults):
             faults.append(f"{place}: {row[0]} is also defined in {texts[row[0]].place}")
         elif path.name == "start.tsv" and "|" in "".join(row):
             faults.append(f"{place}: {row[0]} must not contain |")
+        if cells.get("ChineseSimplified", "").startswith(UNSURE):
+            del cells["ChineseSimplified"]
         texts.setdefault(row[0], Text(place, cells))
     return texts
 
@@ -92,12 +96,55 @@ def read_all():
 Translation = collections.namedtuple("Translation", "place english text")
 # marks translations that must be checked: their English has changed, or they were copied from another text
 UNSURE = "?"
+COMPARED = ("ChineseSimplified",) + TRANSLATED
 
 
 def read_translations(language):
     """All translations by ID, from all sheets, since texts may move between them."""
-    rows = (row for path in sorted((SOURCES / language).glob("*.tsv")) for row in list(read_rows(path))[1:])
+    folder = SOURCES if language in NEEDED else SOURCES / language
+    sheets = (list(read_rows(path)) for path in sorted(folder.glob("*.tsv")))
+    rows = (row for sheet in sheets if sheet and sheet[0][1][:2] == ["id", "English"] for row in sheet[1:])
     return {row[0]: Translation(place, *(row + ["", ""])[1:3]) for place, row in rows}
+
+
+class Memory:
+    """Knows for which English each translation was written, even if somebody replaces the English in all sheets at once."""
+    FILE = SOURCES / "translated.txt"
+
+    def __init__(self):
+        self.known = collections.defaultdict(set)  # (mark of the English, mark of the translation) by language and ID
+        lines = self.FILE.read_text(encoding="utf-8").splitlines() if self.FILE.exists() else []
+        rows = [line.split() for line in lines if not line.startswith("#")]
+        for id, english, *marks in rows[1:]:
+            for language, mark in zip(rows[0][2:], marks):
+                self.known[language, id].add((english, mark))
+
+    @staticmethod
+    def marks(one):
+        return tuple(hashlib.sha1(text.encode()).hexdigest()[:5] for text in (one.english, one.text))
+
+    def knows(self, language, id, one):
+        return self.marks(one) in self.known[language, id]
+
+    def outdated(self, language, id, one):
+        """Whether the English has changed, and its translation hasn't."""
+        return not self.knows(language, id, one) and self.marks(one)[1] in {mark for _, mark in self.known[language, id]}
+
+    def save(self, kept=()):
+        """Remembers new translations. Outdated ones remain outdated, except the kept IDs."""
+        rows = collections.defaultdict(dict)
+        for language in COMPARED:
+            for id, one in read_translations(language).items():
+                if not one.text or one.text.startswith(UNSURE):
+                    continue
+                marks = self.marks(one)
+                outdated = id not in kept and self.outdated(language, id, one)
+                for english in [old for old, mark in self.known[language, id] if mark == marks[1]] if outdated else marks[:1]:
+                    rows[id, english][language] = marks[1]
+        lines = ["# `tools/texts.py open all` writes this file: the English for which each translation was written, as hashes.",
+                 " ".join(("id", "English") + COMPARED)]
+        lines += [" ".join((*key, *(row.get(language, "-") for language in COMPARED))) for key, row in sorted(rows.items())]
+        self.FILE.write_text("\n".join(lines) + "\n", encoding="utf-8")
 
 
 def add_translations(texts, faults=None):
@@ -148,9 +195,17 @@ def filtered(command, texts, language):
 def open_sheets(language):
     """Keeps existing translations. Other texts get an empty cell, or "?" and the translation of a text with the same English."""
     if language == "all":
-        return [fault for one in TRANSLATED for fault in open_sheets(one)]
-    if language not in TRANSLATED:
-        return [f"{language} is none of {', '.join(TRANSLATED)}"]
+        return [fault for one in COMPARED for fault in open_sheets(one)]
+    if language not in COMPARED:
+        return [f"{language} is none of {', '.join(COMPARED)}"]
+    memory = Memory()
+    if language in NEEDED:
+        outdated = [id for id, one in read_translations(language).items() if memory.outdated(language, id, one)]
+        edit_cells(SOURCES.glob("*.tsv"), outdated, "", UNSURE)
+        memory.save()
+        missing = [one.place for one in read_translations(language).values() if one.text.startswith(UNSURE)]
+        print(*missing, f"{len(missing):5} texts are missing in {language}", sep="\n")
+        return []
     folder = SOURCES / language
     folder.mkdir(exist_ok=True)
     own = read_translations(language)
@@ -168,7 +223,8 @@ def open_sheets(language):
             english = text.cells.get("English", "")
             before = own.get(id, Translation("", english, ""))
             translated = before.text
-            if not translated and english in alike or translated and before.english != english:
+            changed = before.english != english or memory.outdated(language, id, before)
+            if not translated and english in alike or translated and changed:
                 translated = UNSURE + (translated or alike[english]).lstrip(UNSURE)
             left += not translated or translated.startswith(UNSURE)
             lines.append("\t".join((id, quoted(english), quoted(translated))))
@@ -176,7 +232,27 @@ def open_sheets(language):
         if left:
             print(f"{left:5} in {folder / path.name}")
         missing += left
+    memory.save()
     print(f"{missing:5} texts are missing in {language}")
+    return []
+
+
+def edit_cells(sheets, ids, old, new):
+    """Replaces the beginning of translations."""
+    if not ids:
+        return
+    cell = re.compile(rf"^((?:{'|'.join(map(re.escape, ids))})\t[^\t\n]*\t){re.escape(old)}", re.MULTILINE)
+    for path in sheets:
+        before = path.read_text(encoding="utf-8")
+        after = cell.sub(rf"\g<1>{new}", before)
+        if after != before:
+            path.write_text(after, encoding="utf-8")
+
+
+def keep(*ids):
+    open_sheets("all")
+    edit_cells(SOURCES.rglob("*.tsv"), ids, UNSURE, "")
+    Memory().save(ids)
     return []
 
 
@@ -283,31 +359,42 @@ def check(folder):
 
 def check_languages(release=False):
     texts, _, _ = read_all()
-    faults = []
+    faults, new, memory = [], [], Memory()
+    waiting = faults.append if release else print
     add_translations(texts, faults)
+    for language in COMPARED:
+        for id, one in read_translations(language).items():
+            if one.text and not one.text.startswith(UNSURE) and not memory.knows(language, id, one):
+                if memory.outdated(language, id, one):
+                    faults.append(f"{one.place}: the English of {id} has changed, but not its {language}. `tools/texts.py open all` "
+                                  "marks it for translators")
+                else:
+                    new.append(id)
+    if new:
+        waiting(f"{len(new)} translations are new ({few(new)}). `tools/texts.py open all` remembers their English")
     for language in choice():
         if language not in LANGUAGES:
             faults.append(f"{SOURCES}/languages.txt: {language} is none of {', '.join(LANGUAGES)}")
-        if language not in TRANSLATED:
-            continue  # written with each text
+        if language not in COMPARED:
+            continue  # English, or generated
         missing = [id for id, text in texts.items() if language not in text.cells]
         gone = [id for id in read_translations(language) if id not in texts]
         if missing or gone:
-            line = (f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}"
-                    f"{', …' if len(missing + gone) > 5 else ''}). `tools/texts.py open {language}` shows them")
-            if release:
-                faults.append(line)
-            else:
-                print(line)
+            waiting(f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({few(missing + gone)}). "
+                    f"`tools/texts.py open {language}` shows them")
     return faults
 
 
-COMMANDS = {"pack": pack, "check": check, "open": open_sheets, "list": list_texts}
+def few(ids):
+    return ", ".join(ids[:5]) + (", …" if len(ids) > 5 else "")
+
+
+COMMANDS = {"pack": pack, "check": check, "open": open_sheets, "list": list_texts, "keep": keep}
 if __name__ == "__main__":
     if sys.argv[1:] == ["check", "languages", "--release"]:
         faults = check_languages(release=True)
-    elif len(sys.argv) == 3 and sys.argv[1] in COMMANDS:
-        faults = COMMANDS[sys.argv[1]](sys.argv[2])
+    elif len(sys.argv) == 3 and sys.argv[1] in COMMANDS or len(sys.argv) > 3 and sys.argv[1] == "keep":
+        faults = COMMANDS[sys.argv[1]](*sys.argv[2:])
     else:
         sys.exit(__doc__)
     print("\n".join(faults), end="\n" if faults else "")

@@ -69,6 +69,37 @@ TEST_F(Texts, ReleasesNeedTheTranslationsThatPlayersCanChoose) {
   Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar");
   EXPECT_FALSE(Run("check languages")) << "the placeholder {0} is missing";
   Translate("Spanish/garage.tsv", "Comprar", "Comprar {0}");
+  EXPECT_TRUE(Run("open all"));
+  EXPECT_TRUE(Run("check languages --release")) << Out();
+}
+
+TEST_F(Texts, TranslationsThatSayWhatWasWrongBeforeAreNoticed) {
+  Write("languages.txt", "English\nChineseSimplified\nSpanish\n");
+  ASSERT_TRUE(Run("open all"));
+  Translate("Spanish/garage.tsv", "\tGun\t", "\tGun\tCañón");
+  Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar {0}");
+  ASSERT_TRUE(Run("open all"));
+  ASSERT_TRUE(Run("check languages --release")) << Out();
+
+  // The English is replaced everywhere at once, and only one of the translations is corrected, too.
+  for (const std::string file : {"garage.tsv", "Spanish/garage.tsv"}) {
+    Translate(file, "\tGun\t", "\tMine\t");
+    Translate(file, "Buy {0}", "Lend {0}");
+  }
+  Translate("Spanish/garage.tsv", "Cañón", "Mina");
+  EXPECT_FALSE(Run("check languages"));
+  EXPECT_NE(Out().find("the English of ID_Buy has changed, but not its Spanish"), std::string::npos) << Out();
+  EXPECT_EQ(Out().find("the English of ID_Gun has changed, but not its Spanish"), std::string::npos) << Out();
+
+  ASSERT_TRUE(Run("open all"));
+  EXPECT_EQ(Read("garage.tsv"), Sheet("ID_Gun\tMine\t?炮", "ID_Buy\tLend {0}\t?购买{0}"));
+  EXPECT_EQ(Read("Spanish/garage.tsv"), "id\tEnglish\tSpanish\nID_Gun\tMine\tMina\nID_Buy\tLend {0}\t?Comprar {0}\n");
+  EXPECT_TRUE(Run("check languages"));
+  EXPECT_FALSE(Run("check languages --release"));
+
+  Translate("garage.tsv", "?炮", "地雷");
+  ASSERT_TRUE(Run("keep ID_Buy"));
+  EXPECT_EQ(Read("garage.tsv"), Sheet("ID_Gun\tMine\t地雷", "ID_Buy\tLend {0}\t购买{0}"));
   EXPECT_TRUE(Run("check languages --release")) << Out();
 }
 
