@@ -74,7 +74,11 @@ TEST_F(BadWordsTest, TheGameHasItsWords) {
   EXPECT_EQ(BadWordsCheck::Ins().CheckAndReplaceBadWords("Buy a WALLHACK here"), "Buy a ******** here");
   EXPECT_TRUE(BadWordsCheck::Ins().CheckHasBadWords("卖外挂"));
   EXPECT_FALSE(BadWordsCheck::Ins().CheckHasBadWords("Good shot, tank destroyer! 打得好"));
-  EXPECT_FALSE(BadWordsCheck::Ins().CheckHasBadWords("Nazir, подстрахуй! Не надо оскорблять"));
+  for (const std::string words :
+       {"Nazir, подстрахуй! Не надо оскорблять", "快回去死守基地", "外挂装甲", "โหดเหี้ยม", "สัสดี", "cái lồng"}) {
+    EXPECT_FALSE(BadWordsCheck::Ins().CheckHasBadWords(words)) << words;
+    EXPECT_EQ(BadWordsCheck::Ins().CheckAndReplaceBadWords(words), words);
+  }
 }
 
 }  // namespace
