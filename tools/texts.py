@@ -162,6 +162,10 @@ def add_translations(texts, faults=None):
 # what opencc translates otherwise
 TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼", "“": "「", "”": "」", "充值": "儲值",
              "首充": "首儲", "重新整理": "刷新", "二維碼": "QR碼", "攝像頭": "相機", "全屏": "全螢幕", "瞭如何": "了如何",
+             "補籤": "補簽", "上次線上": "上次上線", "不線上": "不在線上", "長線上": "長在線上", "語音訊道": "語音頻道",
+             "許可權": "權限", "角里": "角裡", "檢視": "查看", "點選": "點擊", "炮": "砲", "迴歸": "回歸",
+             "高階軍士": "高級軍士", "高階准尉": "高級准尉", "更高階": "更高級", "機密檔案": "機密文件", "查詢": "尋找",
+             "遠端教學": "遠距教學",
              # a week
              "周榜": "週榜", "周獎勵": "週獎勵", "周任務": "週任務", "周包": "週包", "}周": "}週", "對應周": "對應週", "特訓周": "特訓週",
              "演習周": "演習週"}
@@ -175,14 +179,30 @@ def add_traditional(texts):
         text.cells["ChineseTraditional"] = line
 
 
+NAME = re.compile(r"ID_(Vehicle|Map|Member|Commander|Country)_\d+$")  # of vehicles, places and people
+
+
 def add_thai_breaks(texts):
     """Thai has no spaces between words, so U+200B marks where lines may break. The dictionary splits loanwords into
-    syllables; a lone consonant then stays with its neighbours."""
+    syllables; a lone consonant then stays with its neighbours, and names and the glossary's words stay whole."""
     lone = "\u200b?(?<![\u0e00-\u0e7f])([\u0e01-\u0e2e][\u0e48-\u0e4c]?)(?![\u0e00-\u0e7f])\u200b?"
     thai = [text for text in texts.values() if "Thai" in text.cells]
+    names = [text.cells["Thai"] for id, text in texts.items() if NAME.match(id) and "Thai" in text.cells]
+    terms = re.compile("|".join("\u200b?".join(word) for word in thai_terms(names)) or "(?!)")
     for text, line in zip(thai, filtered(["swath", "-u", "u,u", "-b", "\u200b"], thai, "Thai"), strict=True):
+        line = terms.sub(lambda match: match[0].replace("\u200b", ""), line)
         line = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
-        text.cells["Thai"] = re.sub(lone, r"\1", line)
+        line = re.sub(lone, r"\1", line)
+        # Without any mark the game would break the text like one that a player has typed: anywhere.
+        text.cells["Thai"] = line if "\u200b" in line or not re.search("[\u0e00-\u0e7f]", line) else line + "\u200b"
+
+
+def thai_terms(names):
+    """The words of the names and the glossary, the longest first."""
+    path = SOURCES / "glossary.tsv"
+    rows = [row for _, row in read_rows(path)] if path.exists() else [[]]
+    words = names + [row[rows[0].index("Thai")] for row in rows[1:]]
+    return sorted(set(re.findall("[\u0e00-\u0e7f]+", " ".join(words))), key=lambda word: (-len(word), word))
 
 
 def filtered(command, texts, language):

@@ -108,6 +108,13 @@ TEST_F(Texts, ThaiLinesEndBetweenWords) {
   Translate("Thai/garage.tsv", "Buy {0}\t", "Buy {0}\tซื้อรถถัง{0}คัน\\nกดปุ่ม");
   ASSERT_TRUE(Run("list Thai"));
   EXPECT_NE(Out().find("ID_Buy\tซื้อ\u200bรถ\u200bถัง{0}คัน\\nกด\u200bปุ่ม\n"), std::string::npos) << Out();
+
+  // Words of the glossary stay whole, and texts without an end of a word are marked, too.
+  Write("glossary.tsv", "English\tThai\ntank\tรถถัง\n");
+  Translate("Thai/garage.tsv", "\tGun\t", "\tGun\tปืน 152 มม.");
+  ASSERT_TRUE(Run("list Thai"));
+  EXPECT_NE(Out().find("ID_Buy\tซื้อ\u200bรถถัง{0}คัน\\nกด\u200bปุ่ม\n"), std::string::npos) << Out();
+  EXPECT_NE(Out().find("ID_Gun\tปืน 152 มม.\u200b\n"), std::string::npos) << Out();
 }
 
 }  // namespace
