@@ -1,8 +1,10 @@
 #include "activities/carnival/EventTasksScreen.h"
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/LoginDatas.h"
 #include "lobby/main/MainEntrances.h"
+#include "resources/looks/Items.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "tables/row_names.h"
@@ -43,7 +45,7 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   const bool now = day && (!alone || std::fmod(Clock::Now() - BubbleTurns::Ins().begin, shown + hidden) < shown);
   UISetters::UpdateActive(tip, now);
   if (!now) return;
-  UISetters::UpdateLabel(tip, "BubbleTipLabel", L(day->bubble));
+  UISetters::UpdateLabel(tip, "BubbleTipLabel", Format(L(day->bubble), UICommonUtil::GetItemName(day->prize)));
   UISetters::UpdateActive(UIBinding::GetUIGameObject(tip, "BubblePrize"), day->prize != 0);
   if (day->prize)
     NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"), PictureOfPrize(day->prize));

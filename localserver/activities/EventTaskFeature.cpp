@@ -47,7 +47,8 @@ struct TaskEvent {
   std::string_view name;  // in the calendar, whose param is the group
   std::uint32_t type;     // StdCarnivalGroup::Type; 0: the fortnight
 };
-constexpr TaskEvent kTaskEvents[] = {{"training", 1}, {"carnival", 2}, {"veteran", 3}, {"halfmonth", 0}};
+constexpr std::string_view kFirstWeek = "training";
+constexpr TaskEvent kTaskEvents[] = {{kFirstWeek, 1}, {"carnival", 2}, {"veteran", 3}, {"halfmonth", 0}};
 
 // The plans, each read on first use.
 class EventPlans {
@@ -98,8 +99,13 @@ Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
 constexpr std::uint32_t kFortnight = 1'000'000;
 std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
 
+// A player's first week begins at rank 2: its first day also counts the battles that led there.
 TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
-  return {.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin};
+  const EventPlan::Day* day = of.plan.FindDay(task.day);
+  return {.id = OwnId(of.event, task.id),
+          .conditions = {task.condition},
+          .period = of.run.begin,
+          .always = of.event.name == kFirstWeek && day && day->day == 1};
 }
 std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have begun
   std::vector<TaskBook::Task> tasks;

@@ -2,6 +2,7 @@
 // presents.
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TASK.h"
@@ -101,6 +102,19 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
   Pass(kDay);
   EXPECT_EQ(Carnival(1).group_id, 0u) << "there is no eighth day";
   EXPECT_EQ(Mails("ID_Event_FirstWeek"), 0) << "nothing was left";
+}
+
+// The first week begins with the second rank, but the first battle leads there.
+TEST_F(TaskEvents, TheFirstBattleCountsForTheFirstWeek) {
+  world.lobby.Do("a battle", [&] { Did(player, PROTO_TASKCOND::ETaskCondType_FightCount, 1); });
+  Rank(2);
+  const auto reached = [this](std::uint32_t task) {
+    for (const auto& one : Carnival(1).data_list)
+      if (one.task_id == task) return one.contion_list.at(0).progressval;
+    return 99u;
+  };
+  EXPECT_EQ(reached(1011), 1u) << "fight battles, on the first day";
+  EXPECT_EQ(reached(1071), 0u) << "the same, on the seventh";
 }
 
 TEST_F(TaskEvents, AnOfferIsBoughtOnce) {
