@@ -230,7 +230,7 @@ void PaintFeature(Lobby& lobby) {
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting,
               {.give = GivePaint, .count = [](const Player& player, const StdItem& item) {
                  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
-                 return std::int64_t(paint && OwnedUntil(player, *paint));
+                 return std::int64_t(paint && OwnedUntil(player, *paint) == 0);  // a leased one can still be bought
                }});
   // "@paint 1108" gives this paint, "@paint" all.
   lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {

@@ -101,6 +101,25 @@ TEST_F(Owned, ShopsRefuse) {
   }
 }
 
+// Whoever has leased a paint can buy it for good.
+TEST_F(Owned, LeasedPaintsAreSold) {
+  for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>()) {
+    const auto* item = GetMetaData<StdItem>(row.itemID);
+    if (!TurnsInto(item, PROTO_ITEMPACK::ItemType_Painting) || row.condition1) continue;
+    player.db.Run("UPDATE paint SET until = ? WHERE role = ? AND paint = ?", Clock::UnixTime() + 86400, player.role,
+                  item->item_to_param2);
+    const std::int64_t before = Wealth();
+    ann.Send(TCM_SHOP_COMMON_BUY{.shop_id = std::uint32_t(row.shopID), .item_id = std::uint32_t(row.id), .count = 1});
+    ann.Settle();
+    EXPECT_LT(Wealth(), before) << "goods " << row.id;
+    EXPECT_EQ(player.db.First<std::int64_t>("SELECT until FROM paint WHERE role = ? AND paint = ?", player.role,
+                                            item->item_to_param2),
+              0);
+    ++tried;
+  }
+  EXPECT_GT(tried, 5);
+}
+
 TEST_F(Owned, OffersOfVehiclesAreNotMade) {
   for (const StdShopRecommendGroup& group : GetMetaDataMap<StdShopRecommendGroup>()) {
     if (std::uint32_t(group.shopID) != OfferRules::kVehicleShop) continue;
