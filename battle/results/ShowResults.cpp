@@ -44,6 +44,12 @@ void ShowUnreadResult() {
   ShowBattleResultPveIntermainaleUI();
 }
 
+bool IsResultOpen() {
+  return UISubsystem::IsTop<BattleResultMainUILogic>() || UISubsystem::IsTop<BattleResultPveMainUILogic>() ||
+         UISubsystem::IsTop<BattleRaceResultMainUILogic>() || UISubsystem::IsTop<BattleResultClimbTowerUILogic>() ||
+         UISubsystem::IsTop<PVEInterminableBattleResultMainUILogic>();
+}
+
 void RegisterResultCommand() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;

@@ -2,6 +2,7 @@
 
 // Shows what the last battle has left, if it left a report: one of those below.
 void ShowUnreadResult();
+bool IsResultOpen();  // the player is looking at one of them
 
 void ShowBattleResultUI();
 void ShowBattleResultPveUI();

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Number.h"
+#include "battle/results/ShowResults.h"
 #include "engine/render/screen.h"
 #include "engine/ui/arrange.h"
 #include "lobby/main/Arrival.h"
@@ -150,6 +151,7 @@ void RollingNotice::OnUpdate(float DeltaTime) {
   auto& waiting = Queue().waiting;
   Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
   if (!mIsShow) {
+    if (IsResultOpen()) return;  // they would run across "Victory"
     const auto next = std::ranges::find_if(waiting, MayRun);
     if (next == waiting.end() || (mShares && runs)) return;
     mIsShow = (next->Until == 0 || Clock::Now() < next->Until) && Begin(TextOf(*next));

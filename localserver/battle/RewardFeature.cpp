@@ -133,13 +133,14 @@ public:
     const bool finds = counts && of_.share >= kLongEnough && (!isEndless_ || ReachesFinds(result_)) &&
                        player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode));
     const Earned earned = Earn(finds);
+    // First what is certain, such as the prize for a place: results show the first few.
+    for (const ItemCount& one : earned.found)
+      report_.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
     if (counts && isPromised_) FindWhatIsPromised(finds);
     if (finds && !isPromised_)
       for (const auto& [draw, alternatives] : draws)
         for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
           Draw(player_.lobby, alternatives, player_.Level(), report_.itemRewards);
-    for (const ItemCount& one : earned.found)
-      report_.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
     GiveMoney(earned);
     Items found;
     for (const TItemReward& one : report_.itemRewards) found.push_back({one.itemId, one.count});

@@ -5,6 +5,7 @@
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/results/ModePage.h"
 #include "battle/results/PlayerRow.h"
+#include "battle/results/RewardReveal.h"
 #include "battle/results/ShowResults.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/stage/StageSubsystem.h"
@@ -119,7 +120,11 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
       else
         same->count += item.count;
     }
-  UpdateActive("AwardTitleDes", !rewards.empty());
+  const bool any = !rewards.empty();
+  for (const char* part : {"AwardTitleDes", "AwardView"}) UpdateActive(part, any);
+  UpdateActive("NoAwards", own && !any);
+  if (own && !any)
+    UpdateLabel("NoAwards", WhyNoItems({.noFule = own->noFule, .robot = own->robot}, "ID_FightNoRewardTip2"));
   mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) {
     cell.RefreshRewardInfo(int(item.itemId), item.count);
   });
