@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
@@ -112,7 +113,7 @@ void Mails::Take(const Player& player, const std::vector<Record>& mails) const {
   if (taken.email_list.empty()) return;
   player.Give(Summed(items));
   player.Send(std::move(taken));
-  if (waits) player.Send(PROTO_EMAIL::TSM_ERROR{.error = PROTO_EMAIL::EEmailError(eRoom_StorageFull)});
+  if (waits) player.Send(PROTO_ROOM_MAIN::TSM_ERROR{.error = eRoom_StorageFull});
 }
 
 void Mails::Remove(const Player& player, std::uint32_t mail) const {

@@ -1,6 +1,7 @@
 #include "localserver/social/Chat.h"
 
 #include "base/BBCodeHelper.h"
+#include "localserver/ChatLine.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -48,6 +49,17 @@ TEST(LobbyChat, StoresALimitedNumberOfLinesPerPlayer) {
   }
   EXPECT_EQ(kept(Chat::Private, bob), 3);
   EXPECT_EQ(kept(Chat::Private, ann), 50) << "lines in other channels don't count";
+}
+
+// The game's fonts don't have emoji, but they have some signs that phones count as such.
+TEST(LobbyChat, LeavesOutWhatFontsDontHave) {
+  for (const auto& [typed, read] :
+       {std::pair("Hi \U0001F600 \u2764\uFE0F!", "Hi  \u2665!"),
+        {"\U0001F468\u200D\U0001F469\u200D\U0001F467", ""},
+        {"1\uFE0F\u20E3 \U0001F1FB\U0001F1F3 \u2728", "1  "},
+        {"\u2605 \u266A \u2661 #1 \u00A9", "\u2605 \u266A \u2661 #1 \u00A9"},
+        {"\u4F60\u597D, \u043F\u0440\u0438\u0432\u0435\u0442", "\u4F60\u597D, \u043F\u0440\u0438\u0432\u0435\u0442"}})
+    EXPECT_EQ(LobbyLine(typed), read);
 }
 
 // A modified client could send two hundred lines a second to one player.

@@ -3,6 +3,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -89,6 +90,18 @@ TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
   EXPECT_EQ(left.emailId, mail);
   EXPECT_EQ(left.status, ESTATUS_NONE);
   EXPECT_EQ(left.items.size(), 1u);
+}
+
+TEST_F(MailsTest, PlayersAreToldWhyMailsRemain) {
+  constexpr std::uint32_t kGun = 5303;
+  world.lobby.Do("a full storage", [&] { player.Give({kGun, 1100}); });
+  mails.Send(player.role, {.items = {{kScrap, 2}}});
+  ann.Settle();
+  const std::int64_t scrap = player.Count(kScrap);
+  ann.Forget();
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
+  EXPECT_EQ(ann.Await<PROTO_ROOM_MAIN::TSM_ERROR>().error, eRoom_StorageFull);
+  EXPECT_EQ(player.Count(kScrap), scrap + 2);
 }
 
 TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
