@@ -24,6 +24,6 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 void BuyBattlePassUILogic::ReloadDatas() {
   if (IsOutdated()) return UISubsystem::CloseUI(this);
   mPlayerCurrencyUI->ShowUsual();
-  mCards.Show(OffersOf(mKind, mHonour),
+  mCards.Show(OffersOf(Pass(), mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });
 }

@@ -11,10 +11,12 @@
 
 #include <algorithm>
 
-std::vector<const StdBattlepassBuy*> OffersOf(PassKind kind, bool honour) {
+std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, bool honour) {
   std::vector<const StdBattlepassBuy*> offers;
   for (const StdBattlepassBuy& row : GetMetaDataMap<StdBattlepassBuy>())
-    if (PassKind(row.StdBattlepassType) == kind && PassLevels::IsHonour(row) == honour) offers.push_back(&row);
+    if (PassKind(row.StdBattlepassType) == pass.Kind && PassLevels::IsHonour(row) == honour &&
+        (row.LevelNum <= 1 || pass.BattlePassLevel + std::uint32_t(row.LevelNum) <= pass.MaxBattlePassLevel()))
+      offers.push_back(&row);
   std::ranges::sort(offers, {}, &StdBattlepassBuy::id);
   return offers;
 }
@@ -77,5 +79,6 @@ void PassOffer::Refresh(std::uint32_t count) {
 void PassOffer::Buy() {
   const std::uint32_t count = PassLevels::HasCount(*mTData) ? mCount.GetItemCount() : 1;
   mBuy->Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE, PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-      PROTO_BATTLEPASS::TCM_BUY_LEVEL{.stdID = std::uint32_t(mTData->id), .buy_count = count});
+      PROTO_BATTLEPASS::TCM_BUY_LEVEL{
+          .stdID = std::uint32_t(mTData->id), .buy_count = count, .activity_id = mPass->CurAcivityid});
 }

@@ -27,5 +27,5 @@ private:
   std::shared_ptr<PriceButton> mBuy;
 };
 
-// The offers of a pass: for honour, or for more levels.
-std::vector<const StdBattlepassBuy*> OffersOf(PassKind kind, bool honour);
+// The offers of a pass: for honour, or for more levels. Those with more levels than are left aren't sold.
+std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, bool honour);

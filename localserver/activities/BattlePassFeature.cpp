@@ -106,14 +106,20 @@ void SellForPlayMoney(Lobby& lobby, Passes& passes) {
         {.tag = tag,
          .word = word,
          .costs = [](const Sale& sale) { return NeedRow<StdBattlepassBuy>(sale.Id(0)).price; },
-         .check = [&passes](const Player& player,
-                            const Sale& sale) { passes.Check(player, NeedRow<StdBattlepassBuy>(sale.Id(0)), 1); },
+         .check =
+             [&passes](const Player& player, const Sale& sale) {
+               passes.Check(player, NeedRow<StdBattlepassBuy>(sale.Id(0)), 1);
+               return Offered{.period = player.lobby.Part<Seasons>().Now()};
+             },
          .give = [&passes](Player& player,
                            const Sale& sale) { passes.Sell(player, NeedRow<StdBattlepassBuy>(sale.Id(0)), 1); }});
 }
 
 void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPASS::TCM_BUY_LEVEL& request) {
   const StdBattlepassBuy& offer = NeedRow<StdBattlepassBuy>(request.stdID);
+  // The next season has begun since the player has agreed.
+  if (request.activity_id && request.activity_id != passes.SetNow(PassKind(offer.StdBattlepassType)))
+    throw Refused(eCharge_Changed);
   passes.Check(player, offer, request.buy_count);
   const Items price = PassLevels::PriceOf(offer, request.buy_count);
   if (price.empty() || price[0].count <= 0) throw Refused(eRoom_NotForSale);

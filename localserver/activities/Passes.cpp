@@ -148,14 +148,16 @@ void Passes::Settle(const Player& player, std::int64_t ended) const {
 
 // ---- purchases
 
+std::int64_t Passes::SetNow(PassKind kind) const { return SetOf(kind, lobby_.Part<Seasons>().Now()); }
+
 void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const {
   const PassKind kind = KindOf(offer);
   Need(player, kind);
   const State state = Of(player, kind);
   if (PassLevels::IsHonour(offer) && state.honour) throw Refused(eRoom_NotForSale);
   if (count < 1 || (count > 1 && !PassLevels::HasCount(offer))) throw Refused(eRoom_NotForSale);
-  const std::int64_t left = PassLevels::Highest(SetOf(kind, lobby_.Part<Seasons>().Now())) - state.level;
-  if (offer.LevelNum && count > left) throw Refused(eRoom_TooMuch);
+  const std::int64_t left = PassLevels::Highest(SetNow(kind)) - state.level;
+  if (offer.LevelNum * count > left) throw Refused(eRoom_TooMuch);  // levels that aren't there can't be paid for
   if (PassLevels::IsLimited(offer) && Bought(player, offer) + count > offer.LimitNum) throw Refused(eRoom_TooMuch);
 }
 

@@ -25,6 +25,8 @@ public:
   void Gain(const Player& player, PassKind kind, std::int64_t exp) const;
   void Claim(const Player& player, PassKind kind, const std::vector<std::uint32_t>& rewards) const;
 
+  std::int64_t SetNow(PassKind kind) const;  // this season's rewards: StdBattlepassAward::BattlepassSeasonID
+
   // Rows of StdBattlepassBuy. `Check` refuses invalid purchases, `Sell` gives the goods after the payment.
   void Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
   void Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;

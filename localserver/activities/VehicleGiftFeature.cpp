@@ -102,6 +102,7 @@ void VehicleGiftFeature(Lobby& lobby) {
              if (!gift) throw Refused(eTeam_TaskVehicle_GiftIDError);
              return gift->Product;
            },
-       .check = [](const Player& player, const Sale& sale) { NeedGift(player, sale.Id(0)); },
+       .check = [](const Player& player,
+                   const Sale& sale) { return Offered{ItemsIn(*NeedGift(player, sale.Id(0)).gift)}; },
        .give = [](Player& player, const Sale& sale) { GiveGift(player, NeedGift(player, sale.Id(0))); }});
 }

@@ -170,7 +170,12 @@ void CapsuleToyFeature(Lobby& lobby) {
     player.Send(PROTO_GASHAPON::TSM_SEND_GIFT_RES{.count = first ? std::uint32_t(kGift) : 0});
   });
   lobby.Part<Charges>().AddSeller({.tag = "capsules.*",
-                                   .check = [](const Player& player, const Sale&) { NeedCapsules(player, true); },
+                                   .check =
+                                       [](const Player& player, const Sale& sale) {
+                                         NeedCapsules(player, true);
+                                         const auto* pack = PackOf(sale.item.activity_tag);
+                                         return Offered{{{TicketItem(), pack ? pack->Num : 0}}};
+                                       },
                                    .give =
                                        [](Player& player, const Sale& sale) {
                                          const auto* pack = PackOf(sale.item.activity_tag);

@@ -161,12 +161,23 @@ void SendAll(Player& player) {
 
 // ---- purchases and rewards
 
+// What the next purchase of this card brings at once.
+Items ItemsAtOnce(const Player& player, const Card& card) {
+  const Owned owned = OwnedOf(player, card.name);
+  Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
+  if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
+  return items;
+}
+
 // Owners can buy the next card in its last days; it begins when the old one ends.
-void CheckSale(const Player& player, std::string_view name) {
+Offered CheckSale(const Player& player, std::string_view name) {
   const Card card = Find(player.lobby, name);
   if (!card.isSold) throw Refused(eRoom_NotForSale);
   const Owned owned = OwnedOf(player, name);
   if (owned.Active() && !(card.days && Cards::EndsSoon(owned.due, Clock::UnixTime()))) throw Refused(eCharge_HasIt);
+  Offered offered{ItemsAtOnce(player, card)};
+  offered.items.insert(offered.items.end(), card.daily.begin(), card.daily.end());
+  return offered;
 }
 
 void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
@@ -229,8 +240,7 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
   // The first payment needs no line: it has rewards of its own.
   const Card card = CardOf(player.lobby, name).value_or(Card{.name = std::string(name)});
   Owned owned = OwnedOf(player, name);
-  Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
-  if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
+  const Items items = ItemsAtOnce(player, card);
   owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
   Store(player, name, owned);
   if (!items.empty()) player.Give(items);
@@ -263,7 +273,7 @@ void CardFeature(Lobby& lobby) {
                                      .check =
                                          [kind](const Player& player, const Sale&) {
                                            player.Need(kind.function);
-                                           CheckSale(player, kind.name);
+                                           return CheckSale(player, kind.name);
                                          },
                                      .give = [kind](Player& player, const Sale&) { BeginCard(player, kind.name); }});
     if (kind.order)

@@ -17,8 +17,9 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& request) {
   if (request.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
   const Sale sale = player.lobby.Part<Charges>().CheckOrder(player, request.ItemID, request.Activity);
   const std::string ticket = Accounts::RandomText();
-  player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket, price) VALUES (?, ?, ?, ?, ?, ?)",
-                player.role, request.ItemID, request.Activity, Clock::UnixTime(), ticket, sale.item.Price);
+  player.db.Run(
+      "INSERT INTO charge_order (role, item, activity, time, ticket, price, offered) VALUES (?, ?, ?, ?, ?, ?, ?)",
+      player.role, request.ItemID, request.Activity, Clock::UnixTime(), ticket, sale.item.Price, sale.offered);
   const std::string order = std::to_string(player.db.LastId());
   // The number of unpaid orders is limited: the oldest ones are deleted.
   player.db.Run(
@@ -28,14 +29,18 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& request) {
   player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
 }
 
-// The sale of an unpaid order. Refused if its goods are no longer sold at its price.
+// The sale of an unpaid order. Refused if the player would no longer get what they were offered, or at another price.
 Sale OpenOrder(const Player& player, const std::string& order) {
-  const auto open = player.db.Rows<std::string, std::string, std::uint32_t>(
-      "SELECT item, activity, price FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order, player.role);
+  const auto open = player.db.Rows<std::string, std::string, std::uint32_t, std::string>(
+      "SELECT item, activity, price, offered FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order,
+      player.role);
   if (open.empty()) throw Refused(eRoom_NotForSale, "There is no such order");
-  const auto& [item, activity, price] = open[0];
+  const auto& [item, activity, price, offered] = open[0];
   Sale sale = player.lobby.Part<Charges>().CheckOrder(player, item, activity);
-  if (sale.item.Price != price) throw Refused(eCharge_PriceChanged, "The price has changed");
+  const bool isOld = offered.empty();  // orders used to store only the price
+  if (sale.item.Price != price || (!isOld && sale.offered != offered))
+    throw Refused(eCharge_Changed,
+                  "This offer has changed: order it again in the game. 这个优惠已经变动，请在游戏中重新下单。");
   return sale;
 }
 
@@ -113,7 +118,8 @@ void ChargeFeature(Lobby& lobby) {
                           "activity TEXT, time INTEGER, paid INTEGER DEFAULT 0)",
                           "ALTER TABLE charge_order ADD COLUMN ticket TEXT",
                           "CREATE INDEX charge_order_of_role ON charge_order (role, paid)",
-                          "ALTER TABLE charge_order ADD COLUMN price INTEGER DEFAULT 0"});
+                          "ALTER TABLE charge_order ADD COLUMN price INTEGER DEFAULT 0",
+                          "ALTER TABLE charge_order ADD COLUMN offered TEXT NOT NULL DEFAULT ''"});
   Charges& charges = lobby.Part<Charges>();
   lobby.OnEnter([&charges](Player& player) {
     charges.AddMoney(player, 0);  // stores the first day, from which their months are counted

@@ -67,6 +67,20 @@ bool HasFirstBonus(const Player& player, const TChargeItem& item) {
   return again ? BoughtAgain(player, item, *again) == 0 : Bought(player, item) == 0;
 }
 
+// The gold and black gold that come with an item, including the bonus for a first purchase or a later one.
+Items MoneyIn(const TChargeItem& item) {
+  const std::uint32_t gold = item.Diamond + (item.First ? item.FirstDiamond : item.RewardDiamond);
+  const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
+  return {{MoneyItem(CurrencyType_Gold), gold}, {MoneyItem(CurrencyType_BlackGold), black}};
+}
+
+std::string TextOf(const TChargeItem& item, const Offered& offered) {
+  std::string text = Format("{0} @{1}", item.Price, offered.period);
+  for (const Items& some : {MoneyIn(item), offered.items})
+    for (const ItemCount& one : some) text += Format(" {0}|{1}", one.id, one.count);
+  return text;
+}
+
 }  // namespace
 
 std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
@@ -120,12 +134,14 @@ Sale Charges::CheckOrder(const Player& player, const std::string& id, const std:
   if (item == items.end()) throw Refused(eRoom_NotForSale);
   if (!IsOn(*item)) throw Refused(eRoom_NotForSale);
   Sale sale{.item = *item, .activity = activity};
+  Offered offered;
   if (const Seller* seller = SellerOf(sale)) {
     sale.ids = IdsIn(std::string_view(activity).substr(seller->word.size()));
     const bool manyKinds = !seller->word.empty() && seller->tag.ends_with('*');
     if (manyKinds && seller->costs(sale) != std::string(item->activity_tag)) throw Refused(eRoom_NotForSale);
-    if (seller->check) seller->check(player, sale);
+    if (seller->check) offered = seller->check(player, sale);
   }
+  sale.offered = TextOf(sale.item, offered);
   if (const auto money = MoneyOf(player); money && money->Left < item->Price) {
     const std::tm next = Clock::LocalDate(money->NextTime);
     throw Refused(eCharge_MoneySpent, Format("You have {0:0.00} left. More comes on {1}-{2:00}-{3:00}.",
@@ -141,20 +157,18 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
   Counter bought = Bought(player, item);
   ++bought;
   if (const auto again = BonusAgain(player, item)) ++BoughtAgain(player, item, *again);
-  const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
-  const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
-  player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},
-              {.show = emItemShowType_None});  // TSM_CHARGE_OK shows it
+  const Items money = MoneyIn(item);
+  player.Give(money, {.show = emItemShowType_None});  // TSM_CHARGE_OK shows it
   if (const Seller* seller = SellerOf(sale); seller && seller->give) seller->give(player, sale);
   GainVip(player, item.Price);
 
   Did(player, {ETaskCondType_Recharge, ETaskCondType_Total_Recharge}, item.Price);  // cents
   if (Counter today = player.Tally("charge.today", Period::Day); ++today == 1)
     Did(player, {ETaskCondType_RechargeDay, ETaskCondType_Total_RechargeDay});
-  if (item.Diamond) Did(player, ETaskCondType_BuyGold, item.Diamond + reward);
+  if (item.Diamond) Did(player, ETaskCondType_BuyGold, money[0].count);
 
   player.Answer(TSM_CHARGE_OK{.diamond = item.Diamond,
-                              .rewardDiamond = reward,
+                              .rewardDiamond = std::uint32_t(money[0].count) - item.Diamond,
                               .vipExp = item.Price,
                               .amount = float(item.Price) / 100,
                               .priceType = item.PriceType,

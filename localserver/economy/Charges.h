@@ -12,9 +12,16 @@
 namespace localserver {
 
 enum ChargeError : std::uint32_t {
-  eCharge_MoneySpent = 4431,    // the client shows when the player gets more play money
-  eCharge_PriceChanged = 4432,  // the price has changed since the order
-  eCharge_HasIt = 4433,         // for goods that can only be owned once, such as a card
+  eCharge_MoneySpent = 4431,  // the client shows when the player gets more play money
+  eCharge_Changed = 4432,     // the price has changed since the order, or what it brings
+  eCharge_HasIt = 4433,       // for goods that can only be owned once, such as a card
+};
+
+// What the buyer gets. An order stores it, and is refused if it has changed when it is paid: a question can stay open
+// over midnight, or the end of an event, and the order's web page for days.
+struct Offered {
+  Items items{};            // now, and later for what was bought
+  std::int64_t period = 0;  // the season or the event's run, if what is bought only counts in this one
 };
 
 // One purchase, from its order to its payment.
@@ -22,6 +29,7 @@ struct Sale {
   PROTO_CHARGE::TChargeItem item;            // its row of data/server/charge.tsv
   std::string activity{};                    // the client's description of the goods: unchecked text
   std::vector<std::int64_t> ids{};           // the numbers in `activity` after the seller's word
+  std::string offered{};                     // price, gold and `Offered`, for comparison
   std::int64_t Id(std::size_t place) const;  // refuses if there are fewer numbers
 };
 
@@ -30,7 +38,10 @@ struct Sale {
 //
 //   lobby.Part<Charges>().AddSeller({
 //       .tag = "yueka",                                                          // activity_tag in charge.tsv
-//       .check = [](const Player& player, const Sale&) { player.Need(FunctionType::MonthCard); },
+//       .check = [](const Player& player, const Sale&) {
+//         player.Need(FunctionType::MonthCard);
+//         return Offered{.items = DailyItems()};
+//       },
 //       .give = [](Player& player, const Sale&) { BeginMonth(player); }});
 //
 // Groups of goods have tags with a common prefix. `sale.item.activity_tag` is the paid one:
@@ -49,11 +60,12 @@ public:
     std::string tag;
     std::string word{};  // prefix of the order's Activity; without it that must be empty
     std::function<std::string(const Sale& sale)> costs{};  // required with `word` if `tag` ends with "*"
-    // Throws Refused; called for the order and before the payment.
-    std::function<void(const Player&, const Sale&)> check{};
+    // Throws Refused; called for the order and before the payment. Without it, the goods are always the same.
+    std::function<Offered(const Player&, const Sale&)> check{};
     std::function<void(Player&, const Sale&)> give{};  // called in the payment's transaction
   };
   void AddSeller(Seller seller) { sellers_.push_back(std::move(seller)); }
+  const std::vector<Seller>& Sellers() const { return sellers_; }
 
   std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // only items with a seller
   // Sends prices, bonuses and the player's play money after a change. `offer`: opens this screen after a login

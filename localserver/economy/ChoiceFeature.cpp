@@ -100,12 +100,13 @@ void ChoiceFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SELECT_PACKET, packet::CM_PACKET_REQUEST, SendChoices);
   lobby.On([](Player& player, const packet::TCM_PACKET_BUY& request) { BuyGift(player, request); });
   lobby.On([](Player& player, const packet::TCM_GET_REAWARD& request) { BuyGift(player, request); });
-  lobby.Part<Charges>().AddSeller({.tag = "choice.*",
-                                   .word = "1|",
-                                   .costs = [](const Sale& sale) { return NeedRow<StdSelectGift>(sale.Id(0)).Product; },
-                                   .check = [](const Player& player, const Sale& sale) { GiftItems(player, sale); },
-                                   .give =
-                                       [](Player& player, const Sale& sale) {
-                                         GiveGift(player, NeedRow<StdSelectGift>(sale.Id(0)), GiftItems(player, sale));
-                                       }});
+  lobby.Part<Charges>().AddSeller(
+      {.tag = "choice.*",
+       .word = "1|",
+       .costs = [](const Sale& sale) { return NeedRow<StdSelectGift>(sale.Id(0)).Product; },
+       .check = [](const Player& player, const Sale& sale) { return Offered{GiftItems(player, sale)}; },
+       .give =
+           [](Player& player, const Sale& sale) {
+             GiveGift(player, NeedRow<StdSelectGift>(sale.Id(0)), GiftItems(player, sale));
+           }});
 }

@@ -46,6 +46,8 @@ const StdGift& GiftOf(const Sale& sale) {
   throw Refused(eRoom_NotForSale);
 }
 
+Items ItemsIn(const StdGift& gift) { return ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs); }
+
 }  // namespace
 
 void DailyGiftFeature(Lobby& lobby) {
@@ -58,12 +60,13 @@ void DailyGiftFeature(Lobby& lobby) {
                                          if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
                                              BoughtToday(player, gift) > 0)
                                            throw Refused(eRoom_NotForSale);
+                                         return Offered{ItemsIn(gift)};
                                        },
                                    .give =
                                        [](Player& player, const Sale& sale) {
                                          const StdGift& gift = GiftOf(sale);
                                          BoughtToday(player, gift) = gift.id;
-                                         player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
+                                         player.Give(ItemsIn(gift));
                                          SendGifts(player);
                                        }});
   lobby.Part<Offers>().Add({.order = 65,

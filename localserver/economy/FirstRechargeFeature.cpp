@@ -13,6 +13,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace localserver;
 using namespace PROTO_CARD;
@@ -91,11 +92,15 @@ const StdFirstrecharge& OfferOf(const Sale& sale) {
   throw Refused(eRoom_NotForSale);
 }
 
-void CheckPayment(const Player& player, const Sale& sale) {
+Offered CheckPayment(const Player& player, const Sale& sale) {
   const StdFirstrecharge& offer = OfferOf(sale);
   player.Need(offer.type == kOfRechargeEvent ? FunctionType::ActivityRecharge : FunctionType::FirstRecharge);
   const auto run = RunOf(player, offer);
   if (!run || !run->IsOn() || BoughtOn(player, offer, *run)) throw Refused(eRoom_NotForSale);
+  Offered offered;
+  for (const auto& [day, award] : FirstPayments::AwardsOf(offer))
+    std::ranges::copy(FirstPayments::ItemsOf(*award), std::back_inserter(offered.items));
+  return offered;
 }
 void BeginPayment(Player& player, const Sale& sale) {
   const StdFirstrecharge& offer = OfferOf(sale);

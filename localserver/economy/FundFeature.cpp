@@ -13,6 +13,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace localserver;
 using namespace PROTO_FUND;
@@ -171,10 +172,19 @@ void FundFeature(Lobby& lobby) {
   lobby.Tables("funds", {"CREATE TABLE fund (fund INTEGER, role INTEGER, time INTEGER, PRIMARY KEY (fund, role))",
                          "CREATE INDEX fund_of_role ON fund (role)",
                          "ALTER TABLE fund ADD COLUMN count INTEGER NOT NULL DEFAULT 1"});
-  lobby.Part<Charges>().AddSeller(
-      {.tag = "fund.*",
-       .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },
-       .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
+  lobby.Part<Charges>().AddSeller({.tag = "fund.*",
+                                   .check =
+                                       [](const Player& player, const Sale& sale) {
+                                         const StdGrowthFund& fund = FundOf(sale);
+                                         CheckOpen(player, fund);
+                                         Offered offered;
+                                         for (const StdFundtask& task : GetMetaDataMap<StdFundtask>())
+                                           if (task.fund == fund.ID)
+                                             std::ranges::copy(Funds::RewardOf(task),
+                                                               std::back_inserter(offered.items));
+                                         return offered;
+                                       },
+                                   .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
   lobby.Part<Offers>().Add(
       {.order = 64, .function = FunctionType::Fund, .tag = kOffered, .due = [](const Player& player) {
          return !player.db.First<bool>("SELECT 1 FROM fund WHERE role = ?", player.role);

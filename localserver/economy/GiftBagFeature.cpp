@@ -38,7 +38,7 @@ struct Bag {
   bool ForMoney() const { return !tag.empty(); }
 };
 
-struct Offered {
+struct OnOffer {
   Bag bag;
   Run run;
 };
@@ -64,7 +64,7 @@ std::vector<Bag> AllBags(const Lobby& lobby) {
   return bags;
 }
 
-Counter BoughtIn(const Player& player, const Offered& one) {
+Counter BoughtIn(const Player& player, const OnOffer& one) {
   return player.Tally(Format("bag.{0}", one.bag.id), one.run.begin);
 }
 
@@ -82,8 +82,8 @@ std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
   return bags;
 }
 
-std::vector<Offered> OfferedTo(const Player& player) {
-  std::vector<Offered> offered;
+std::vector<OnOffer> OfferedTo(const Player& player) {
+  std::vector<OnOffer> offered;
   for (const std::string_view event : kEvents) {
     std::vector<Bag> bags = AllBags(player.lobby);
     std::erase_if(bags, [event](const Bag& bag) { return bag.event != event; });
@@ -92,15 +92,15 @@ std::vector<Offered> OfferedTo(const Player& player) {
         for (Bag& bag : InRun(bags, run)) offered.push_back({std::move(bag), run});
   }
   // Owners of a bag's vehicle would get silver instead.
-  std::erase_if(offered, [&player](const Offered& one) {
+  std::erase_if(offered, [&player](const OnOffer& one) {
     return BoughtIn(player, one) > 0 || Shops::HasAlready(player, one.bag.items);
   });
   return offered;
 }
 
-template <class T> Offered NeedOffered(const Player& player, T Bag::*member, const T& value) {
+template <class T> OnOffer NeedOnOffer(const Player& player, T Bag::*member, const T& value) {
   const auto all = OfferedTo(player);
-  const auto one = std::ranges::find_if(all, [&](const Offered& each) { return each.bag.*member == value; });
+  const auto one = std::ranges::find_if(all, [&](const OnOffer& each) { return each.bag.*member == value; });
   if (one == all.end()) throw Refused(eRoom_NotForSale);
   return *one;
 }
@@ -109,7 +109,7 @@ ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.pric
 
 // ---- messages
 
-TGiftInfo RecordOfBag(const Offered& one) {
+TGiftInfo RecordOfBag(const OnOffer& one) {
   const Bag& bag = one.bag;
   std::vector<TItem> items = ListOf<TItem>(bag.items);
   TGiftInfo info{.ID = bag.id,
@@ -129,14 +129,14 @@ TGiftInfo RecordOfBag(const Offered& one) {
 
 void SendBags(Player& player) {
   TSM_GIFT_LIST list;
-  for (const Offered& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
+  for (const OnOffer& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
   player.Send(std::move(list));
 }
 
 // New bags open their screen if the player can pay for one of them and no other offer has opened recently.
 void ShowNewBags(Player& player) {
   TSM_GIFT_ADD news;
-  for (const Offered& one : OfferedTo(player)) {
+  for (const OnOffer& one : OfferedTo(player)) {
     const ItemCount price = PriceOfBag(one.bag);
     const bool payable = one.bag.ForMoney() ? player.lobby.Part<Charges>().CanPay(player, one.bag.tag)
                                             : player.Count(std::uint32_t(price.id)) >= price.count;
@@ -157,7 +157,7 @@ void SendTrials(const Player& player) {
 
 // ---- requests
 
-void TakeBag(Player& player, const Offered& one) {
+void TakeBag(Player& player, const OnOffer& one) {
   Counter bought = BoughtIn(player, one);
   ++bought;
   player.Give(one.bag.items);
@@ -166,7 +166,7 @@ void TakeBag(Player& player, const Offered& one) {
 }
 
 void BuyBag(Player& player, const TCM_GET& request) {
-  const Offered one = NeedOffered(player, &Bag::id, request.ID);
+  const OnOffer one = NeedOnOffer(player, &Bag::id, request.ID);
   if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // play money needs an order
   player.Pay(PriceOfBag(one.bag));
   TakeBag(player, one);
@@ -189,7 +189,7 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   Items items;
   std::string id = request.ID;
   if (request.reward_type == emTaskRewardType_Gift1) {
-    const Offered one = NeedOffered(player, &Bag::id, ReadNumber<std::uint32_t>(request.ID).value_or(0));
+    const OnOffer one = NeedOnOffer(player, &Bag::id, ReadNumber<std::uint32_t>(request.ID).value_or(0));
     id = std::to_string(one.bag.id);  // "03" is bag 3, too, and may not be tried again
     if (one.bag.Look()->tryout > 0) items = one.bag.items;
   } else if (request.reward_type == emTaskRewardType_Gift2 && request.ID == Cards::kVehicle) {
@@ -232,10 +232,12 @@ void GiftBagFeature(Lobby& lobby) {
   }
   lobby.Part<Charges>().AddSeller(
       {.tag = "bag.*",
-       .check = [](const Player& player,
-                   const Sale& sale) { NeedOffered(player, &Bag::tag, std::string(sale.item.activity_tag)); },
+       .check =
+           [](const Player& player, const Sale& sale) {
+             return Offered{NeedOnOffer(player, &Bag::tag, std::string(sale.item.activity_tag)).bag.items};
+           },
        .give =
            [](Player& player, const Sale& sale) {
-             TakeBag(player, NeedOffered(player, &Bag::tag, std::string(sale.item.activity_tag)));
+             TakeBag(player, NeedOnOffer(player, &Bag::tag, std::string(sale.item.activity_tag)));
            }});
 }

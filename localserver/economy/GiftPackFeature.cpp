@@ -9,6 +9,8 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 using namespace localserver;
@@ -75,10 +77,14 @@ void SendPacks(const Player& player) {
 
 // ---- buying
 
-void CheckPack(const Player& player, const StdDailyGift& pack) {
+Items ItemsIn(const StdDailyGift& pack) { return ReadPairs(pack, "itemid{}", "count{}", PairRule::StopAtEmptyPair); }
+
+// Returns what is in it for certain.
+Items CheckPack(const Player& player, const StdDailyGift& pack) {
   player.Need(FunctionType::GiftPack);
   if (std::cmp_less(VipLevel(player), pack.viplevel) || BoughtNow(player, pack) >= pack.buyNum)
     throw Refused(eRoom_NotForSale);
+  return ItemsIn(pack);
 }
 void GivePack(const Player& player, const StdDailyGift& pack) {
   ++BoughtNow(player, pack);
@@ -91,7 +97,8 @@ void SellPacks(Charges& charges) {
       {.tag = "pack.*",
        .word = "GiftPack:",
        .costs = [](const Sale& sale) { return NeedRow<StdDailyGift>(sale.Id(0)).Product; },
-       .check = [](const Player& player, const Sale& sale) { CheckPack(player, NeedRow<StdDailyGift>(sale.Id(0))); },
+       .check = [](const Player& player,
+                   const Sale& sale) { return Offered{CheckPack(player, NeedRow<StdDailyGift>(sale.Id(0)))}; },
        .give =
            [](Player& player, const Sale& sale) {
              GivePack(player, NeedRow<StdDailyGift>(sale.Id(0)));
@@ -103,10 +110,12 @@ void SellPacks(Charges& charges) {
                      .costs = [](const Sale& sale) { return PacksOf(sale.Id(0))[0]->BuyEmAll; },
                      .check =
                          [](const Player& player, const Sale& sale) {
+                           Offered all;
                            for (const StdDailyGift* pack : PacksOf(sale.Id(0))) {
-                             CheckPack(player, *pack);
+                             std::ranges::copy(CheckPack(player, *pack), std::back_inserter(all.items));
                              if (BoughtNow(player, *pack) > 0) throw Refused(eRoom_NotForSale);
                            }
+                           return all;
                          },
                      .give =
                          [](Player& player, const Sale& sale) {
@@ -122,7 +131,7 @@ void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
   Counter waiting = Waiting(player, pack);
   if (waiting <= 0) throw Refused(eSign_NotNow);
   --waiting;
-  Items items = ReadPairs(pack, "itemid{}", "count{}", PairRule::StopAtEmptyPair);
+  Items items = ItemsIn(pack);
   constexpr std::uint32_t kCertain = 10000;
   for (const auto& [item, count, chance] : {std::tuple(pack.EXitemid1, pack.EXcount1, pack.EXprobability1),
                                             std::tuple(pack.EXitemid2, pack.EXcount2, pack.EXprobability2)})

@@ -185,6 +185,7 @@ void LuckyFeature(Lobby& lobby) {
                                          const auto [pack, run] = Need(player, packOf(sale));
                                          NeedSome(player, pack, run, 1);
                                          if (pack.currency) throw Refused(eRoom_NotForSale);
+                                         return Offered{.items = ContentsOf(pack), .period = run.begin};  // for its bar
                                        },
                                    .give =
                                        [packOf](Player& player, const Sale& sale) {

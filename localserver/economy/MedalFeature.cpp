@@ -220,7 +220,9 @@ void MedalFeature(Lobby& lobby) {
                                    .word = "3|",
                                    .check =
                                        [](const Player& player, const Sale& sale) {
-                                         if (NeedBoard(player, sale.Id(0)).currency) throw Refused(eRoom_NotForSale);
+                                         const Board board = NeedBoard(player, sale.Id(0));
+                                         if (board.currency) throw Refused(eRoom_NotForSale);
+                                         return Offered{.period = board.week};  // each week has its own boxes
                                        },
                                    .give =
                                        [](Player& player, const Sale& sale) {

@@ -264,12 +264,16 @@ void OfferFeature(Lobby& lobby) {
 
   lobby.On(BuyOffer);
   lobby.On(ClaimReward);
-  lobby.Part<Charges>().AddSeller(
-      {.tag = "offer.*",
-       .check = [](const Player& player, const Sale& sale) { NeedOnSale(player, SoldAs(sale)); },
-       .give =
-           [](Player& player, const Sale& sale) {
-             const Bag* bag = SoldAs(sale);
-             Deliver(player, *bag, NeedOnSale(player, bag));
-           }});
+  lobby.Part<Charges>().AddSeller({.tag = "offer.*",
+                                   .check =
+                                       [](const Player& player, const Sale& sale) {
+                                         const Bag* bag = SoldAs(sale);
+                                         NeedOnSale(player, bag);
+                                         return Offered{OfferRules::ContentsOf(*bag)};
+                                       },
+                                   .give =
+                                       [](Player& player, const Sale& sale) {
+                                         const Bag* bag = SoldAs(sale);
+                                         Deliver(player, *bag, NeedOnSale(player, bag));
+                                       }});
 }

@@ -38,6 +38,11 @@ Items SubscriptionItems(std::string_view items, std::string_view counts) {
   return row ? ReadPairs(*row, items, counts, PairRule::StopAtEmptyPair) : Items();
 }
 
+// What the next purchase brings at once: only the first one does.
+Items FirstItems(const Subscription& own) {
+  return own.count ? Items() : SubscriptionItems("MaidenReward{}", "MaidenNum{}");
+}
+
 subscribe::TSubscribeRewardInfo SubscriptionRecord(const Player& player) {
   const Subscription own = SubscriptionOf(player);
   return {.subuscribeId = kSubscription,
@@ -55,7 +60,7 @@ void Subscribe(const Player& player) {
   const Subscription own = SubscriptionOf(player);
   player.db.Run("INSERT OR REPLACE INTO subscription VALUES (?, ?, ?)", player.role,
                 Midnight(kDays, std::max(own.due, Clock::UnixTime())), own.count + 1);
-  if (!own.count) player.Give(SubscriptionItems("MaidenReward{}", "MaidenNum{}"));
+  if (const Items first = FirstItems(own); !first.empty()) player.Give(first);
   SendSubscription(player);
 }
 
@@ -94,6 +99,7 @@ void SubscriptionFeature(Lobby& lobby) {
                                          const Subscription own = SubscriptionOf(player);
                                          if (own.Active() && !Cards::EndsSoon(own.due, Clock::UnixTime()))
                                            throw Refused(eCharge_HasIt);
+                                         return Offered{FirstItems(own)};
                                        },
                                    .give = [](Player& player, const Sale&) { Subscribe(player); }});
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {

@@ -61,6 +61,7 @@ class OddRequests {
 public:
   using Outcome = localserver::Lobby::Outcome;
   using Command = localserver::Lobby::Command;
+  using Flow = std::map<std::string, std::int64_t>;
 
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
     using namespace PROTO_CMD_TYPE;
@@ -141,8 +142,15 @@ public:
     return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
   }
 
-  // All valid requests with this command: one for each combination of its fields' values.
-  std::vector<MessageObject> All(localserver::RoleId who, Command command) {
+  // Every request that the server handles.
+  std::vector<Command> Commands() const {
+    std::vector<Command> all;
+    for (const proto::Command* row : rows_) all.emplace_back(row->type, row->command);
+    return all;
+  }
+
+  // All valid requests with this command: one for each combination of its fields' values, up to `most`.
+  std::vector<MessageObject> All(localserver::RoleId who, Command command, std::size_t most = 100'000) {
     const auto row = std::ranges::find_if(
         rows_, [&](const proto::Command* one) { return Command(one->type, one->command) == command; });
     if (row == rows_.end()) return {};
@@ -153,7 +161,9 @@ public:
     fields_.clear();
     oddness_ = 0;
     std::vector<MessageObject> all;
+    left_ = most;
     Combine(*(*row)->record, 0, "", [&](const std::string& bytes) {
+      if (left_) --left_;
       const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
       if (auto request = NetProtocolManager::DeserializeMessageObject((*row)->type, (*row)->command, body,
                                                                       NetProtocolManager::Sender::Client))
@@ -177,6 +187,29 @@ public:
         refusals.last = proto::Describe({row->record, const_cast<void*>(request.Obj.Record(row->record))});
     }
     return outcome;
+  }
+
+  // The same, and then undoes it. `more` can do something with the result before that, and add to the flow.
+  Outcome Probe(localserver::RoleId who, const MessageObject& request, Flow& flow,
+                const std::function<void(Flow& flow)>& more = {}) {
+    Outcome outcome;
+    world_.lobby.Do("a probe", [&] {
+      world_.db.Execute("SAVEPOINT probe");
+      world_.lobby.Random.seed(1);
+      outcome = Try(who, request);
+      flow = FlowOf(who);
+      if (more && outcome.granted) more(flow);
+      world_.db.Execute("ROLLBACK TO probe; RELEASE probe");
+    });
+    return outcome;
+  }
+  // What the player has gained since the last request began, and lost (negative), by kind: "item 1001", "currency 2".
+  Flow FlowOf(localserver::RoleId who) const {
+    Flow flow;
+    for (const auto& [what, sum] : world_.db.Rows<std::string, std::int64_t>(
+             "SELECT what, SUM(amount) FROM temp.flow WHERE role = ? GROUP BY what", who))
+      if (sum) flow[what] = sum;
+    return flow;
   }
 
   // Whether all requests have been granted, except for those that can't be.
@@ -257,10 +290,8 @@ private:
     }
   }
   bool OnlyGave(localserver::RoleId who) const {
-    const auto sums =
-        world_.db.Rows<std::int64_t>("SELECT SUM(amount) FROM temp.flow WHERE role = ? GROUP BY what", who);
-    return std::ranges::any_of(sums, [](std::int64_t sum) { return sum > 0; }) &&
-           std::ranges::none_of(sums, [](std::int64_t sum) { return sum < 0; });
+    const Flow flow = FlowOf(who);
+    return !flow.empty() && std::ranges::none_of(flow, [](const auto& one) { return one.second < 0; });
   }
 
   void ReadArea(const std::string& name) {
@@ -426,6 +457,7 @@ private:
     else
       values = ValuesOf(NameOf(record), name, who_);
     for (const std::string& value : values) {
+      if (!left_) return;
       fields_[name] = value;
       std::string bytes = before;
       if (field.kind == Kind::Record) {
@@ -509,5 +541,6 @@ private:
   localserver::RoleId who_ = 0;
   std::string area_;                       // of the request
   std::string request_;                    // name of the request's record
+  std::size_t left_ = 0;                   // how many requests `All` may still return
   std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is invalid, 0: none; length of the longest list
 };

@@ -1,6 +1,7 @@
 #include "widgets/offers/PriceButton.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/spending_button.h"
 #include "resources/GamePathHelper.h"
@@ -134,11 +135,13 @@ void PriceButton::Click() {
   }
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return Pay();
-  // If the offer has ended or changed while the question was open, the player is told so, or asked again.
+  // If the offer has ended or changed while the question was open, the player is told so, or asked again. At midnight
+  // other goods can come at the same price.
   const auto pay = [this, question = mPrice.question, items = mPrice.items, period = mPrice.period,
-                    goods = mPrice.goods] {
+                    goods = mPrice.goods, day = ServerCalendar::Today()] {
     const bool same = mPrice.question == question && mPrice.items == items && mPrice.period == period &&
-                      mPrice.goods == goods && mPrice.blocked.empty() && mPrice.choice.empty();
+                      mPrice.goods == goods && mPrice.blocked.empty() && mPrice.choice.empty() &&
+                      ServerCalendar::Today() == day;
     same ? Pay() : Click();
   };
   UIHelper::PushDialog(

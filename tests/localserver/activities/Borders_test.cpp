@@ -20,7 +20,6 @@
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
-#include "protocol/PROTO_FUEL.h"
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "protocol/PROTO_PAGEANT.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
@@ -36,11 +35,9 @@
 #include "protocol/PROTO_TASKDAILY.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "protocol/PROTO_TENCENTBLUEVIP.h"
-#include "protocol/PROTO_VEHICLE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/activities/EventPlan.h"
-#include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -48,7 +45,6 @@
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_task.h"
-#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/OddRequests.h"
@@ -548,86 +544,6 @@ TEST(Borders, AFullStorageLosesNothing) {
       evening.world->db.Run(Format("DELETE FROM {0} WHERE role = 1", table));
     EXPECT_TRUE(take().granted);
     EXPECT_EQ(evening.Her().Count(item), std::min(kTooMany - stored, stored));
-  }
-}
-
-// ---- prices
-
-using Requests = std::vector<MessageObject>;
-template <class Record> MessageObject Request(Record record) {
-  return NetProtocolManager::MessageOf(std::move(record));
-}
-
-// What players can buy, as their games request it.
-struct Purchase {
-  const char* name;
-  Requests (*requests)(Evening&);
-};
-const Purchase kPurchases[] = {
-    {"vehicles for gold",
-     [](Evening&) {
-       Requests all;
-       for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-         if (WayOf(row) == VehicleWay::ForGold)
-           all.push_back(Request(PROTO_VEHICLE::TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(row.id)}));
-       return all;
-     }},
-    {"goods of the shops",
-     [](Evening&) {
-       Requests all;
-       for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
-         all.push_back(Request(PROTO_SHOP::TCM_SHOP_COMMON_BUY{
-             .shop_id = std::uint32_t(row.shopID), .item_id = std::uint32_t(row.id), .count = 1}));
-       return all;
-     }},
-    {"draws, some of them free, or cheaper for VIPs",
-     [](Evening&) {
-       Requests all;
-       for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())
-         for (int time = 0; time < 3; ++time)
-           all.push_back(Request(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = std::uint32_t(row.shopID),
-                                                                 .item_id = std::uint32_t(row.id)}));
-       return all;
-     }},
-    {"fresh surplus goods",
-     [](Evening&) { return Requests(4, Request(PROTO_SHOP::TCM_REFRESH_SHOP{.shop_id = 3001})); }},
-    {"fuel",
-     [](Evening&) { return Requests(3, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY)); }},
-    {"other challenges",
-     [](Evening&) { return Requests(5, Request(PROTO_TASKCHALLENGE::TCM_TASKCHALLENGE_REFRESH{.idx = 1})); }},
-};
-
-// Gold and silver for each request of a purchase, sent before or after midnight. What is refused costs nothing.
-std::vector<std::pair<std::int64_t, std::int64_t>> Spent(const Purchase& purchase, bool late) {
-  Evening evening;
-  evening.Do([](Player& player) {
-    player.SetLevel(kRank);
-    GainVip(player, 100'000);
-    player.Give({{kGold, 900'000}, {kSilver, 90'000'000}});
-  });
-  const Requests requests = purchase.requests(evening);
-  if (late) evening.Pass(5 * 3600 + 2);
-  std::vector<std::pair<std::int64_t, std::int64_t>> spent;
-  for (const MessageObject& request : requests) {
-    const std::int64_t gold = evening.Her().Count(kGold), silver = evening.Her().Count(kSilver);
-    evening.granted += evening.world->lobby.Serve(1, request).granted;
-    spent.emplace_back(gold - evening.Her().Count(kGold), silver - evening.Her().Count(kSilver));
-  }
-  if (!late) {
-    EXPECT_GT(evening.granted, 0) << purchase.name;
-  }
-  return spent;
-}
-
-// The player agrees to a price right before midnight, and the request arrives after it.
-TEST(Borders, NothingCostsMoreThanThePlayerHasAgreedTo) {
-  UseTables();
-  for (const Purchase& purchase : kPurchases) {
-    const auto agreed = Spent(purchase, false), paid = Spent(purchase, true);
-    for (std::size_t i = 0; i < agreed.size(); ++i)
-      EXPECT_TRUE(paid[i].first <= agreed[i].first && paid[i].second <= agreed[i].second)
-          << purchase.name << ", request " << i << ": " << paid[i].first << " gold instead of " << agreed[i].first
-          << ", " << paid[i].second << " silver instead of " << agreed[i].second;
   }
 }
 

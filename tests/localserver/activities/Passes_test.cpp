@@ -13,6 +13,7 @@
 #include "tables/rows_task.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 
 #include <algorithm>
 
@@ -197,6 +198,21 @@ TEST_F(PassTest, GoldBuysLevelsUpToTheLimit) {
   Cheat("@pass 29");
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 2});
   EXPECT_EQ(Level(), 29) << "there is only one left";
+}
+
+TEST_F(PassTest, LevelsThatArentThereArentSold) {
+  constexpr std::uint32_t kFive = 4;
+  world.lobby.Do("gold", [&] { player.Give({kGold, 5000}); });
+  const std::int64_t gold = player.Count(kGold);
+  Cheat("@pass 26");
+  Ask(Pass::TCM_BUY_LEVEL{.stdID = kFive, .buy_count = 1});
+  EXPECT_NE(BuyAs(ann, "passlevels", "2|2"), 0) << "eight levels, of which four are left";
+  EXPECT_EQ(Level(), 26);
+  EXPECT_EQ(player.Count(kGold), gold);
+  EXPECT_EQ(BuyAs(ann, "pass", "2|1"), 0);
+  Cheat("@pass 25");
+  Ask(Pass::TCM_BUY_LEVEL{.stdID = kFive, .buy_count = 1});
+  EXPECT_EQ(Level(), 30);
 }
 
 TEST_F(PassTest, PlayMoneyBuysOnlyWhatWasPaidFor) {

@@ -91,7 +91,7 @@ TEST_F(ChargesTest, OpenOrdersAreCheckedAgainWhenPaid) {
   EXPECT_EQ(Pay(orders[3]), eCharge_MoneySpent);
   world->lobby.Do("test", [&] { world->lobby.Part<Charges>().AddMoney(Her(), 3000); });
   Sheet("charge.tsv", "ItemID\tPrice\tPriceType\tDiamond\ngold\t2000\tUSD\t100\n");
-  EXPECT_EQ(Pay(orders[3]), eCharge_PriceChanged);
+  EXPECT_EQ(Pay(orders[3]), eCharge_Changed);
   EXPECT_EQ(Left(), 3000);
 }
 

@@ -103,6 +103,12 @@ TEST_F(Offers, WhatEndsWhileItsQuestionIsOpenIsntPaid) {
   EXPECT_EQ(paid, 0) << "and for the offer that has taken its place";
   Press("OKButton");
   EXPECT_EQ(paid, 1);
+  Press("PriceButton");
+  GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 86400);
+  Press("OKButton");
+  EXPECT_EQ(paid, 1) << "nor does a new day's offer count as agreed to";
+  Press("OKButton");
+  EXPECT_EQ(paid, 2);
 }
 
 TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
