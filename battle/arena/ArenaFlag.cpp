@@ -33,12 +33,13 @@ void ArenaFlag::UpdateFlagOccupyState(EArenaFlagState state) {
 }
 
 void ArenaFlag::UpdateColor() {
-  const Ref<engine::Node> cloth = mArenaFlagObj ? engine::FindBelow(*mArenaFlagObj, "Flag") : nullptr;
-  const auto renderer = cloth ? cloth->Get<engine::Renderer>() : nullptr;
-  if (!renderer) return;
   const engine::Color color = mFlagState == EArenaFlagState::Friend  ? kFriendColor
                               : mFlagState == EArenaFlagState::Enemy ? kEnemyColor
                                                                      : engine::Color{1, 1, 1, 1};
+  mCircle.SetColor(color);
+  const Ref<engine::Node> cloth = mArenaFlagObj ? engine::FindBelow(*mArenaFlagObj, "Flag") : nullptr;
+  const auto renderer = cloth ? cloth->Get<engine::Renderer>() : nullptr;
+  if (!renderer) return;
   constexpr float kBright = 1.7f;  // recognizable from far away and against the light
   renderer->SetProperty("_Color", engine::Vec4{color.r * kBright, color.g * kBright, color.b * kBright, 1});
 }

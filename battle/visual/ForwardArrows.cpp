@@ -5,6 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
+#include "core/util/Ground.h"
 #include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
 #include "state/lobby/CustomParams.h"
@@ -26,6 +27,14 @@ bool IsNew() {
   const auto most = texts && !texts->empty() ? ReadNumber<std::uint32_t>(texts->front()) : std::nullopt;
   const auto own = most ? OtherRoles::Ins().GetOtherRoleInfo(player.Uid) : nullptr;
   return own && own->IsGetRoleInfo && own->about.battle_count < *most;
+}
+
+// They lie flat, and would disappear in it.
+bool Steep(Vec3 at) {
+  constexpr float kSide = 3, kMost = 0.47f;  // metres; 25 degrees
+  const auto height = [at](float x, float z) { return GameUtil::GetTerrainPos(at + Vec3{x, 0, z}, 0, false).y; };
+  const engine::Vec2 rise{height(kSide, 0) - height(-kSide, 0), height(0, kSide) - height(0, -kSide)};
+  return Length(rise) > kMost * 2 * kSide;
 }
 
 Vec3 Turned(Vec3 direction, float degrees) { return engine::AngleAxis(degrees, engine::kUp) * direction; }
@@ -56,6 +65,7 @@ void ForwardArrows::Update(const VehicleBase& vehicle, float seconds) {
   const Vec3 start = vehicle.GetPosition() + forward * (vehicle.GetBodySize().z / 2 + (back ? 0 : kGap));
   const Vec3 middle = start + Turned(forward, mBend / 5) * std::floor(length / 2),
              end = start + Turned(forward, mBend) * length;
+  if (Steep(middle)) return Hide();
   const auto point = [&](std::size_t i) {
     const float t = 0.25f * float(i) * (1 - 0.15f * std::abs(mBend / most));
     return start * ((1 - t) * (1 - t)) + middle * (2 * (1 - t) * t) + end * (t * t);

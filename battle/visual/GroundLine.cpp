@@ -68,7 +68,7 @@ void GroundLine::SeenFrom(Vec3 eye) {
 }
 
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {
-  const int segments = std::clamp(int(std::max(along, across) * 2), 24, 96);
+  const int segments = std::clamp(int(std::max(along, across) * 4), 64, 128);
   GameUtil::EllipseRadius(Line(), {}, engine::kForward, across, along, segments, Frame(at, dir), kAboveGround);
   Float();
 }

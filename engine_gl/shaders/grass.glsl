@@ -13,6 +13,7 @@ uniform sampler2D _MainTex, _LightmapShadowTexture;
 
 VARYING vec2 vUv;
 VARYING vec3 vColor;
+VARYING float vSteep;  // how steeply the camera looks down: from above, upright sheets are only lines
 
 #ifdef VERTEX
 void main() {
@@ -28,6 +29,7 @@ void main() {
 #else
   vec2 place = aColor.rg;
 #endif
+  vSteep = normalize(uEye.xyz - world).y;
   float baked = textureLod(_LightmapShadowTexture, place, 0.0).r;
   Light(world, vec3(0.0, 1.0, 0.0), uToSun.y * baked);
   gl_Position = uViewProjection * vec4(world, 1.0);
@@ -35,7 +37,7 @@ void main() {
 #else
 void main() {
   vec4 color = texture(_MainTex, vUv);
-  if (color.a < _Cutoff) discard;
+  if (color.a < _Cutoff + smoothstep(0.6, 0.85, vSteep)) discard;
   oColor = vec4(Fogged(Lit(color.rgb * vColor)), 1.0);
 }
 #endif

@@ -12,6 +12,7 @@ uniform sampler2D _MainTex, _AlphaTex;
 
 VARYING vec2 vUv;
 VARYING vec3 vColor;
+VARYING float vEdge;  // 1 for a sheet of leaves seen from its edge, which would look like a long blade
 
 #ifdef VERTEX
 void main() {
@@ -23,12 +24,15 @@ void main() {
   vColor = aColor.rgb * _Color.rgb;
   float sun = dot(normal, uToSun.xyz);
   Light(world, normal, mix(0.15 * _DrakBright, _Bright, clamp(sun * 0.7 + 0.3, 0.0, 1.0)));
+  vec2 level = aUv2 - 2.0;
+  vec3 face = mat3(aMatrix) * vec3(level.x, sqrt(max(0.0, 1.0 - dot(level, level))), level.y);
+  vEdge = aUv2.x > 0.0 ? smoothstep(0.3, 0.15, abs(dot(normalize(face), normalize(uEye.xyz - world)))) : 0.0;
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else
 void main() {
   vec4 color = texture(_MainTex, vUv);
-  if (color.a * texture(_AlphaTex, vUv).r < _Cutoff) discard;
+  if (color.a * texture(_AlphaTex, vUv).r < _Cutoff + vEdge) discard;
 #ifdef SEE_THROUGH
   float alpha = _TreeAlpha;
 #else

@@ -21,6 +21,11 @@ void main() {
   vColor.a *= 1.0 - clamp(FogAt(world), 0.0, 1.0) * uFog.a;
   if (_Near > 0.0) vColor.a *= smoothstep(0.2, 1.0, length(world - uEye.xyz) / _Near);
   gl_Position = uViewProjection * vec4(world, 1.0);
+#ifndef LIT  // glowing particles lie a little closer, or the ground would cut them off in a straight line
+  vec3 toEye = uEye.xyz - world;
+  vec4 nearer = uViewProjection * vec4(world + toEye * min(0.2, 1.5 / length(toEye)), 1.0);
+  gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
 }
 #else
 void main() { oColor = texture(_MainTex, vUv) * vColor; }

@@ -83,6 +83,11 @@ void main() {
   vec3 color = picture.rgb;
 #ifdef BLURRED
   vec3 soft = texture(uSoft, vUv).rgb;
+  if (uStrength.y > 0.0) {  // the pixels of the small copy would be visible as squares
+    vec2 side = 0.5 / vec2(textureSize(uSoft, 0));
+    soft = 0.25 * (texture(uSoft, vUv + side).rgb + texture(uSoft, vUv - side).rgb +
+                   texture(uSoft, vUv + vec2(side.x, -side.y)).rgb + texture(uSoft, vUv + vec2(-side.x, side.y)).rgb);
+  }
   color = mix(color, soft, uStrength.y);
   color += max(soft - 0.7, 0.0) * uStrength.x;
 #endif

@@ -15,7 +15,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kLeastAlpha = 0.125f, kAlphaPerSecond = 3;
+// Players should still see the thicket that hides them. Of a tree beside the camera nothing remains, or it would cover
+// the picture like a dirty window.
+constexpr float kThicketAlpha = 0.125f, kTreeAlpha = 0, kAlphaPerSecond = 3;
 constexpr float kProbeTime = 0.2f;  // seconds
 
 // Metres. A tree is in the way if its crown is closer to the line of sight than the width of a vehicle.
@@ -90,7 +92,8 @@ void SceneryFade::CamCollisionResult::Step(float DeltaTime) {
   const bool thicket = Render->Node().Layer() == GameActor::LAYER_GRASS;
   const bool fades = inTheWay && (thicket || GameSetting::Quality() != EQuality_Low);
   if (fades) BindCollision();
-  alpha = std::clamp(alpha + (fades ? -kAlphaPerSecond : kAlphaPerSecond) * DeltaTime, kLeastAlpha, 1.0f);
+  alpha = std::clamp(alpha + (fades ? -kAlphaPerSecond : kAlphaPerSecond) * DeltaTime,
+                     thicket ? kThicketAlpha : kTreeAlpha, 1.0f);
   if (!OrigMats.empty())
     for (const auto& material : Render->materials) material->properties.Set("_TreeAlpha", alpha);
   if (alpha == 1) UnBindCollision();

@@ -25,7 +25,7 @@ engine::Mesh Scorched(const Ground& ground, const Field& burnt) {
   for (int z = 0; z < side; ++z)
     for (int x = 0; x < side; ++x) {
       const Vec2 at = burnt.at + Vec2{float(x) * kStep - reach, float(z) * kStep - reach};
-      const float tone = 0.05f + 0.09f * modelling::Clouds(at.x / 2, at.y / 2, 4096, 3, 72);
+      const float tone = 0.2f + 0.14f * modelling::Clouds(at.x / 2, at.y / 2, 4096, 3, 72);
       const float alpha = 0.94f * modelling::Smooth(-kSoft / 2, kSoft, Inwards(burnt, at));
       mesh.vertices.push_back({ground.Point(at) + Vec3{0, kAbove, 0},
                                ground.Normal(at),

@@ -55,9 +55,10 @@ void PaintLight(const Map& map, const Output& out) {
                         z - float(j));
   };
 
+  constexpr float kAbove = 0.6f;  // metres; less than the blur's radius would shadow the ground by itself, in stripes
   const modelling::DepthPicture sun(all, map.air.ToSun(), 3072);
   out.Picture(map.folder + "/Light", modelling::MakePicture(kSunSide, kSunSide, [&](float u, float v) {
-                const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, 0.35f, 0};
+                const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, kAbove, 0};
                 const float open = Smooth(0.05f, 1.0f, skyAt(u, v));
                 return Color{0.06f + 0.94f * sun.Light(at, 0.9f), 0.58f + 0.42f * open, open, 1};
               }));

@@ -117,7 +117,11 @@ void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, floa
     for (int k = 0; k < 4; ++k) normals[k] = Normalize(Normalize(corners[k] - at) + Vec3{0, 0.15f, 0});
     const Vec2 uvs[] = {InPart(leaves::kTwig, {0.02f, 0.02f}), InPart(leaves::kTwig, {0.02f, 0.98f}),
                         InPart(leaves::kTwig, {0.98f, 0.98f}), InPart(leaves::kTwig, {0.98f, 0.02f})};
+    // The sheet's own direction, for the shader, which drops sheets seen from their edge (leaves.glsl).
+    const Vec3 upwards = face.y < 0 ? -face : face;
+    solid.uv2 = {2 + upwards.x, 2 + upwards.z};
     solid.AddFace(corners, normals, uvs, Lerp(colors.bottom, colors.top, up * 0.45f + 0.6f));
+    solid.uv2 = {};
   }
 }
 
@@ -207,7 +211,7 @@ void Stone(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float size = chance(0.8f, 1.5f);
   AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size,
-          {Rgb(0xB3AC9C), Rgb(0x7F7A70), true}, level ? 0 : 1, 0.13f, chance, 0.1f);
+          {Rgb(0xB3AC9C), Rgb(0x7F7A70), true}, level ? 0 : 1, 0.28f, chance, 0.1f);
 }
 
 // Dark and slim, for southern houses and roads.
@@ -274,7 +278,7 @@ void Boulder(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float size = chance(2.1f, 2.9f);
   AddLump(solid, {0, size * 0.3f, 0}, Vec3{chance(1.1f, 1.5f), chance(0.8f, 1), 1} * size,
-          {Rgb(0xC2A78A), Rgb(0x8D7763), true}, level ? 0 : 1, 0.14f, chance, 0.1f);
+          {Rgb(0xC2A78A), Rgb(0x8D7763), true}, level ? 0 : 1, 0.28f, chance, 0.1f);
 }
 
 // Bushes in a ring, around others, dense enough to hide a tank. Darker than all that doesn't hide anybody.

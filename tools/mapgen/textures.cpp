@@ -35,10 +35,10 @@ Color Earth(float u, float v, Color dark, Color light, Color stones) {
 // Layers of stone, worn and split.
 Color Rock(float u, float v, Color dark, Color light) {
   const float bent = v + 0.06f * Clouds(u * 4, v * 4, 4, 2, 71);
-  const float layers = Noise(u * 3, bent * 24, 24, 72), soft = Clouds(u * 10, v * 10, 10, 4, 73);
-  const CellDistance split = Cells(u * 6, bent * 12, 12, 74);
+  const float layers = Noise(u * 3, bent * 24, {3, 24}, 72), soft = Clouds(u * 10, v * 10, 10, 4, 73);
+  const CellDistance split = Cells(u * 6, bent * 12, {6, 12}, 74);
   const float crack = Smooth(0.0f, 0.1f, split.second - split.nearest);
-  return Bright(Lerp(dark, light, Clamp01(soft * 0.6f + layers * 0.5f)), Lerp(0.88f, 1.0f, crack));
+  return Bright(Lerp(dark, light, Clamp01(soft * 0.6f + layers * 0.5f)), Lerp(0.96f, 1.0f, crack));
 }
 
 // Snow with soft ripples of the wind.

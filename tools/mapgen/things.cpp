@@ -190,7 +190,7 @@ private:
     if (!std::isnan(height)) place.y = height;
     Json node{{"use", prop.path}, {"pos", modelling::Numbers(place)}};
     float lean = 0;
-    if (Length(along) > 0 && prop.radius < 4) {
+    if (Length(along) > 0 && prop.radius < 4 && std::max(prop.half.x, prop.half.y) > 0.5f) {
       const float rise = map_.ground.Height(at + along * 2) - map_.ground.Height(at - along * 2);
       lean = std::atan2(rise, 4.0f) * 57.29578f;
     }

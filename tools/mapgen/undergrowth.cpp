@@ -139,7 +139,7 @@ float HerbsAt(const Map& map, Vec2 at) {
 float PebblesAt(const Map& map, Vec2 at) {
   if (map.look->snow) return 0;
   const GroundMix mix = MixAt(map, at);
-  return map.ground.ToRoad(at) < -0.6f ? 0.02f : 0.14f * mix.part[2] + 0.3f * mix.part[3];
+  return map.ground.ToRoad(at) < -0.6f ? 0.02f : 0.14f * mix.part[2] * (1 - mix.part[3]);  // rock is too steep
 }
 
 }  // namespace

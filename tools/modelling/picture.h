@@ -13,14 +13,19 @@ using engine::Color;
 using engine::Vec2;
 
 // Smooth noise, 0 … 1, that repeats after `period` units.
-float Noise(float x, float y, int period, unsigned seed = 0);
+struct Period {  // after how many units the pattern repeats
+  Period(int both) : x(both), y(both) {}
+  Period(int across, int up) : x(across), y(up) {}
+  int x, y;
+};
+float Noise(float x, float y, Period period, unsigned seed = 0);
 // Noise of several octaves, each half as large as the previous one.
-float Clouds(float x, float y, int period, int octaves, unsigned seed = 0);
+float Clouds(float x, float y, Period period, int octaves, unsigned seed = 0);
 // Distances to the nearest and second nearest point; each square has one random point.
 struct CellDistance {
   float nearest, second;
 };
-CellDistance Cells(float x, float y, int period, unsigned seed = 0);
+CellDistance Cells(float x, float y, Period period, unsigned seed = 0);
 
 inline float Smooth(float low, float high, float x) {
   const float t = engine::Clamp01((x - low) / (high - low));

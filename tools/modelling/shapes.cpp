@@ -27,7 +27,7 @@ void Box(const Brush& brush, const SourceLine& line) {
   std::vector<Ring> rings{Raised(ring, -half.y)};
   if (brush.bevel > 0) rings.push_back(Raised(Shrunk(ring, inset), half.y - brush.bevel));
   rings.push_back(Raised(Shrunk(ring, inset + brush.bevel), half.y));
-  brush.solid.Add(rings, brush.color);
+  brush.solid.Add(rings, brush.color, false, {}, line.Word("ledge"));
 }
 
 void Plan(const Brush& brush, const SourceLine& line) {

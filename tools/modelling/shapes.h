@@ -12,7 +12,8 @@ namespace modelling {
 //   color hull 7D8F54
 //   color lamp FFEFC4 bare                         # not covered by vehicles' paint
 //   box hull size=2,0.4,3 at=0,1,0 bevel=0.05      # centre at `at`; the upper edges are bevelled
-//   plan hull outline= -1,2 1,2 1,-2 -1,-2 layers= 0 0.4,0 0.5,0.2
+//   box trim size=7,0.2,0.2 at=0,3.6,5 ledge       # on a wall: has no underside, which would be a dashed line from
+//   afar plan hull outline= -1,2 1,2 1,-2 -1,-2 layers= 0 0.4,0 0.5,0.2
 //                                                  # seen from above (x,z), raised through layers of height and inset
 //   side hull outline= 2,0.5,1 -2,0.5,1 -2,1.2,0.8 # seen from the side (z,y), with half the width at each corner
 //   front …                                        # like `side`, but seen from the front

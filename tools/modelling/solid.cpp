@@ -113,18 +113,15 @@ void Solid::AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals
   const Vec3 flat = Normalize(Facing(corners));
   for (std::size_t i = 0; i < corners.size(); ++i) {
     const Vec3 normal = normals.empty() ? flat : normals[i];
-    mesh_->vertices.push_back({TransformPoint(place, corners[i]),
-                               Normalize(TransformVector(place, normal)),
-                               uvs.empty() ? Laid(corners[i], flat, tile) : uvs[i],
-                               {},
-                               PackColor(color)});
+    mesh_->vertices.push_back({TransformPoint(place, corners[i]), Normalize(TransformVector(place, normal)),
+                               uvs.empty() ? Laid(corners[i], flat, tile) : uvs[i], uv2, PackColor(color)});
   }
   auto triangles = Filled(corners);
   if (Mirrored(place)) std::ranges::reverse(triangles);
   for (const std::uint32_t corner : triangles) mesh_->indices.push_back(first + corner);
 }
 
-void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optional<Vec2> spot) {
+void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optional<Vec2> spot, bool open) {
   pieces.push_back(std::uint32_t(mesh_->indices.size()));
   const std::size_t sides = rings.front().size();
   // The last ring faces outwards, away from the first one.
@@ -176,7 +173,7 @@ void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optio
   }
   const auto wide = [hoop](const Ring& ring) { return !hoop && Length(Facing(ring)) > 1e-6f; };
   if (wide(rings.back())) face(rings.back(), {});
-  if (wide(rings.front())) face({rings.front().rbegin(), rings.front().rend()}, {});
+  if (!open && wide(rings.front())) face({rings.front().rbegin(), rings.front().rend()}, {});
 }
 
 void Solid::Add(const engine::Mesh& mesh) {

@@ -27,8 +27,9 @@ Ring Raised(Ring ring, float y);
 class Solid {
 public:
   // Adds a solid with sides between neighbouring rings, closed by the first and last ring. `round`: smooth normals
-  // around it. `spot`: uses only this point of the texture.
-  void Add(std::span<const Ring> rings, Color color, bool round = false, std::optional<Vec2> spot = {});
+  // around it. `spot`: uses only this point of the texture. `open`: without the face at the first ring.
+  void Add(std::span<const Ring> rings, Color color, bool round = false, std::optional<Vec2> spot = {},
+           bool open = false);
   // A face with any outline, visible from the side from which it runs clockwise.
   void AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals, std::span<const Vec2> uvs, Color color);
   void Add(const engine::Mesh& mesh);  // also transformed by `place`
@@ -37,6 +38,7 @@ public:
   engine::Mat4 place;
   // The size of a texture in metres. It is projected onto each face along its main axis.
   float tile = 4;
+  Vec2 uv2;  // the second texture coordinates of all faces that follow
 
   bool Empty() const { return mesh_->vertices.empty(); }
   std::vector<std::uint32_t> pieces;     // start of each solid in the mesh's indices

@@ -59,7 +59,7 @@ void ShadeModel(Model& model) {
   std::vector<std::pair<engine::Mesh*, engine::Mat4>> meshes;
   std::map<engine::Mesh*, engine::Mesh> before;
   for (const Part& part : model.parts)
-    if (!part.hidden && !part.material.empty() && part.material != "decal" &&
+    if (!part.hidden && !part.material.empty() && part.material != "decal" && part.material != "sheer" &&
         before.try_emplace(part.mesh.get(), *part.mesh).second)
       meshes.emplace_back(part.mesh.get(), part.ToRoot(model.parts));
   modelling::Shade(meshes, 0.75f);

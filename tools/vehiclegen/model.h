@@ -44,7 +44,7 @@ void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons);
 //
 //   paint 7C8A62                                     # the colours hull, light and dark; more: parts/colors.txt
 //   node vehicle_head in=vehicle_body at=0,1.4,0     # for the shapes that follow; without `in`, below the root
-//   node canopy in=vehicle_body material=glass       # reflects the sky
+//   node canopy in=vehicle_body material=glass       # reflects the sky; `sheer` is cloth that light shines through
 //   like bulwark hull E4E8E6                         # a copy of another one in other colours; more lines may follow
 //   on vehicle_head                                  # the shapes that follow belong to this node, defined above
 //   use hatch at=0.3,0.5,0 turn=0,90,0               # the part parts/hatch.txt; scale=1.5, copies, mirror

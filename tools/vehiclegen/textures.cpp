@@ -79,7 +79,7 @@ Spots Splinters(float u, float v) {  // shapes with straight edges
   return {a > 1.72f ? 1.f : 0.f, b > 1.95f ? 1.f : 0.f};
 }
 Spots Strokes(float u, float v) {  // long strokes of a dry brush
-  const float a = Clouds(u * 3, v * 14, 14, 2, 61), b = Clouds(u * 3, v * 14, 14, 2, 62);
+  const float a = Clouds(u * 3, v * 14, {3, 14}, 2, 61), b = Clouds(u * 3, v * 14, {3, 14}, 2, 62);
   return {Smooth(0.56f, 0.6f, a), Smooth(0.64f, 0.68f, b)};
 }
 
@@ -132,7 +132,7 @@ Spots Tartan(float u, float v) {
 // ---- paints for single parts, and themes
 
 Color Brass(float u, float v) {  // polished brass, with brown stains
-  const float rubbed = Clouds(u * 3, v * 12, 12, 3, 71), old = Clouds(u * 8, v * 8, 8, 3, 72);
+  const float rubbed = Clouds(u * 3, v * 12, {3, 12}, 3, 71), old = Clouds(u * 8, v * 8, 8, 3, 72);
   return Lerp(Lerp(Rgb(0xC99B45), Rgb(0xECCB7E), Smooth(0.45f, 0.75f, rubbed)), Rgb(0x80592C),
               0.8f * Smooth(0.6f, 0.75f, old));
 }
@@ -153,9 +153,9 @@ Color SignalRed(float u, float v) { return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Cl
 // Northern lights in a night sky. The brighter they are, the more they glow.
 float Curtain(float u, float v) {
   const float wave =
-      v * 3 + 0.5f * Clouds(u * 4, v * 2, 4, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
+      v * 3 + 0.5f * Clouds(u * 4, v * 2, {4, 2}, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
   const float up = wave - std::floor(wave);
-  return Smooth(0, 0.08f, up) * std::pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, 48, 76));
+  return Smooth(0, 0.08f, up) * std::pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, {48, 3}, 76));
 }
 Color Aurora(float u, float v) {
   const float light = Clamp01(Curtain(u, v)), stars = Smooth(0.1f, 0.05f, Cells(u * 24, v * 24, 24, 77).nearest);

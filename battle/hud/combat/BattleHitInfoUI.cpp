@@ -7,6 +7,7 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
+#include "core/util/Geometry.h"
 #include "engine/ui/layout.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_social.h"
@@ -138,7 +139,7 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
 void BattleHitInfoUI::UpdateArrows(float seconds) {
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool flies = own && own->IsFreeView;  // a spectator's free camera
-  if (mAttacker && Clock::Now() < mAttackerEnds && !flies)
+  if (mAttacker && Clock::Now() < mAttackerEnds && own && !own->IsDie() && !flies)
     mAttackerArrow.PointTo(mAttacker->GetPosition(), seconds);
   else
     mAttackerArrow.Hide();
@@ -155,6 +156,17 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
     std::ranges::sort(mHiddenEnemies, {}, [&](const Ref<VehicleBase>& enemy) {
       return Distance(enemy->GetPosition(), own->GetPosition());
     });
+    // One arrow, to the nearest, is enough for all in nearly the same direction.
+    constexpr float kTogether = 18;  // degrees; arrows are 12 wide
+    const auto way = [&](const Ref<VehicleBase>& enemy) {
+      return GameUtil::Flat(enemy->GetPosition() - own->GetPosition());
+    };
+    std::vector<Ref<VehicleBase>> apart;
+    for (const Ref<VehicleBase>& enemy : mHiddenEnemies)
+      if (std::ranges::none_of(apart,
+                               [&](const auto& nearer) { return engine::Angle(way(enemy), way(nearer)) < kTogether; }))
+        apart.push_back(enemy);
+    mHiddenEnemies = std::move(apart);
   }
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) {
     const bool shown = own && !own->IsDie() && !flies && i < mHiddenEnemies.size() && mHiddenEnemies[i];

@@ -85,11 +85,13 @@ void DamageTip::Update(float seconds) {
 }
 
 // Several abilities may take effect at once: a new text starts below those that are still shown.
-float DamageTip::RoomBelowWords() const {
+float DamageTip::RoomBelow(const Line& next) const {
   constexpr float kLine = 30;  // units
   float above = 0;
   for (const Line& line : mLines)
-    if (line.time >= 0 && line.words) above = std::min(above, line.above + HeightAt(line.time) - kLine);
+    if (&line != &next && line.time >= 0 && line.words == next.words &&
+        (line.words || line.tip.vehicle == next.tip.vehicle))
+      above = std::min(above, line.above + HeightAt(line.time) - kLine);
   return above;
 }
 
@@ -117,7 +119,7 @@ void DamageTip::Start(Line& line) {
   line.age = 0;
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.words = !tip.text.empty();
-  line.above = line.words ? RoomBelowWords() : 0;
+  line.above = RoomBelow(line);
   line.time = 0;
   line.size = look.size;
   line.aside = (!tip.text.empty() ? kWordsAside

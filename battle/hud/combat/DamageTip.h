@@ -39,7 +39,7 @@ private:
   void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
   bool AddUp(const Tip& tip);
   void Start(Line& line);
-  float RoomBelowWords() const;
+  float RoomBelow(const Line& next) const;
   void Play(Line& line, float seconds);
 
   Ref<VehicleBase> mFollowed;

@@ -73,10 +73,17 @@ void HeadBarsUI::Sort() {
     const float sizes = over.object->LocalScale().x + bar.object->LocalScale().x;
     return std::abs(apart.x) < kWide * sizes && std::abs(apart.y) < kHigh * sizes;
   };
+  const auto underAim = [](const Bar& bar) {  // where the crosshair shows the distance
+    constexpr float kAside = 40, kTop = -74, kBottom = -100;
+    const engine::Vec3 at = bar.object->LocalPosition();
+    const float size = bar.object->LocalScale().x;
+    return std::abs(at.x) < kAside + kWide * size && at.y < kTop && at.y + 2 * kHigh * size > kBottom;
+  };
   for (std::size_t i = 0; i < bars.size(); ++i) {
     bars[i]->object->SetSiblingIndex(int(bars.size() - 1 - i));
-    bars[i]->covered = std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
-                                   [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
+    bars[i]->covered =
+        underAim(*bars[i]) || std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
+                                          [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
   }
 }
 
@@ -139,7 +146,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
   // Raises the bars of distant vehicles, which are small: the bar would cover them and the crosshair.
-  constexpr float kClear = 30;  // units
+  constexpr float kClear = 14;  // units
   bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
   const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;

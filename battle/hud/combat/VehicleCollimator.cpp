@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
@@ -173,7 +174,7 @@ void VehicleCollimator::UpdateDistance() {
   const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // players see ten metres per world unit
   if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
   if (mDistance) mDistance->color = far ? kFar : kNear;
-  UpdateLabel(mDistanceState, far ? L("ID_UI_Distance_State") : "");
+  UpdateLabel(mDistanceState, far && AimedEnemy() ? L("ID_UI_Distance_State") : "");  // the sky always is
   if (!mRange) return;
   mRange->fillAmount = most > 0 ? std::min(float(distance) / most, 1.f) : 0;
   mRange->color = mRange->fillAmount > 0.99f ? SkillColors::CDOrange : SkillColors::CDGreen;

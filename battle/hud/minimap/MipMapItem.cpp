@@ -79,7 +79,7 @@ engine::Color MipMapItem::Color() const {
   return Vehicle->IsTeam() ? kFriendColor : kEnemyColor;
 }
 
-void MipMapItem::Update(bool names) {
+void MipMapItem::Update() {
   if (!Vehicle || !UIObj) return;
   const bool shown = IsShown(*Vehicle);
   UIObj->SetActive(shown);
@@ -88,5 +88,6 @@ void MipMapItem::Update(bool names) {
   if (mArrow) mArrow->SetLocalEuler({0, 0, -Vehicle->GetAngle()});
   for (const auto& sprite : {mIcon, mHeading})
     if (sprite) sprite->color = Color();
-  UISetters::UpdateLabel(mName, names ? Vehicle->Name : "");
 }
+
+void MipMapItem::ShowName(bool shown) { UISetters::UpdateLabel(mName, shown ? Vehicle->Name : ""); }

@@ -9,7 +9,8 @@ class MapMarker;
 class MipMapItem {
 public:
   MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>& vehicle);
-  void Update(bool names);
+  void Update();
+  void ShowName(bool shown);
   void Remove() const;
   const Ref<VehicleBase>& GetVehicle() const { return Vehicle; }
   enum class Layer { Wreck, Teammate, Enemy, Followed };  // from the lowest on

@@ -31,6 +31,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 class ArenaBattleUI;
@@ -282,10 +283,30 @@ void MipmapUI::UpdateVehicles() {
       found = mMapItems.try_emplace(id, NewUIObjectInstance(mMapItemTemplate), vehicle.get()).first;
       mLayers.clear();
     }
-    const Ref<engine::UIToggle>& names = vehicle->IsTeam() ? mDisplayOur : mDisplayEnemy;
-    found->second.Update(MapView::Ins().Enlarged() && names && names->Value());
+    found->second.Update();
   }
+  ShowNames();
   StackVehicles();
+}
+
+// On the large map. Names that would cover another one are left out; the player's own comes first.
+void MipmapUI::ShowNames() {
+  constexpr engine::Vec2 kApart{80, 18};  // units
+  std::vector<engine::Vec3> named;
+  using enum MipMapItem::Layer;
+  for (const MipMapItem::Layer layer : {Followed, Teammate, Enemy, Wreck})
+    for (auto& [id, item] : mMapItems) {
+      if (item.DrawnIn() != layer) continue;
+      const VehicleBase& vehicle = *item.GetVehicle();
+      const Ref<engine::UIToggle>& names = vehicle.IsTeam() ? mDisplayOur : mDisplayEnemy;
+      const engine::Vec3 at = MapMarker::ToMap(vehicle.GetPosition());
+      const bool shown = MapView::Ins().Enlarged() && names && names->Value() && MipMapItem::IsShown(vehicle) &&
+                         std::ranges::none_of(named, [&](engine::Vec3 other) {
+                           return std::abs(other.x - at.x) < kApart.x && std::abs(other.y - at.y) < kApart.y;
+                         });
+      if (shown) named.push_back(at);
+      item.ShowName(shown);
+    }
 }
 
 // Players are destroyed and respawn, and spectators go over to the other side.

@@ -33,6 +33,7 @@ private:
   bool LeadCamera(engine::Vec2 pixel);  // false: there is no free camera
   void UpdateFlight();
   void UpdateVehicles();
+  void ShowNames();
   void StackVehicles();
   void UpdateOwn();
   void UpdateArtillery(const Ref<VehicleBase>& own);

@@ -131,6 +131,7 @@ void AreanRacePveUI::UpdateTime() {
   UpdateLabel(mGameTimeTextM, GameUtil::GetTimeStr(left / 60));
   UpdateLabel(mGameTimeTextS, GameUtil::GetTimeStr(left % 60));
   // From the beginning, since the clock jumps when the first racer has finished.
+  UpdateActive(GetUIGameObject(mRoot, "Ending"), arena.IsStartRaceCountDown());
   if (arena.IsStartRaceCountDown()) UpdateLabel(mCounDownDes, Format(L("ID_Race_CountDown_BattleOver_Des"), left));
   if (left > kHurry) return;
   for (const auto& text : {mGameTimeTextM, mGameTimeTextS}) {

@@ -1,10 +1,14 @@
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
 
+#include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/hud/modes/FlagPanels.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
+#include "core/util/Text.h"
 #include "resources/looks/Vehicles.h"
 
 void BattleNormalModeTopUI::Bind() {
@@ -52,6 +56,13 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
 void BattleNormalModeTopUI::UpdateGameScores() {
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
   if (!followed) return;
+  const auto& flags = ArenaFlags::Ins().all;
+  if (HudMode::CurrentMode() == EBattleMode::EBattleModeCenterFlag && !flags.empty()) {  // kills decide nothing there
+    const FlagShares shares = FlagShares::Of(*flags.front());
+    const auto percent = [](float share) { return GameUtil::GetProcessingStr(int(100 * share)); };
+    UpdateLabel(mTeamKillCountText, percent(shares.team));
+    return UpdateLabel(mEnemyKillCountText, percent(shares.enemy));
+  }
   const ArenaRoster::Kills kills = ArenaRoster::Ins().KillsOf(followed->ArenaCamp);
   UpdateLabel(mTeamKillCountText, std::to_string(kills.own));
   UpdateLabel(mEnemyKillCountText, std::to_string(kills.others));

@@ -4,8 +4,8 @@
 
 #include <map>
 
-// Two sides fight: an icon for each vehicle, grey once it is destroyed, and the kills of both. A layout may leave out
-// the enemies, when they come in waves.
+// Two sides fight: an icon for each vehicle, grey once it is destroyed, and the kills of both, or their shares of the
+// flag in the middle. A layout may leave out the enemies, when they come in waves.
 class BattleNormalModeTopUI final : public HudPanel {
 public:
   void Bind() override;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -37,7 +38,6 @@ void MissionProgressUI::Bind() {
 void MissionProgressUI::Update(float seconds) {
   const SpecialBattle& battle = SpecialBattle::Ins();
   constexpr float kTeam = 256;  // units
-  UpdateActive(GetUIGameObject(mRoot, "ProgressText"), !MapView::Ins().Enlarged());
   UpdateActive(mTeam, !mListMipPI.empty() && MapView::Ins().LeavesRoom(*mRoot, kTeam));
   std::string progress;
   if (GameArenaManager::IsPveEscortMode())
@@ -47,6 +47,7 @@ void MissionProgressUI::Update(float seconds) {
   else if (battle.wave)
     progress = Format(L("ID_Endless_Progress_Desc"), battle.wave);
   UpdateLabel(mRoot, "ProgressText", progress);
+  UpdateActive(GetUIGameObject(mRoot, "Progress"), !progress.empty() && !MapView::Ins().Enlarged());
   UpdateTeam(seconds);
 }
 
@@ -73,6 +74,7 @@ void MissionProgressUI::UpdateTeam(float seconds) {
     const auto name = GetUIComponet<engine::Label>(row, "TeamPlayerName");
     UpdateLabel(name, vehicle->Name, vehicle->IsDie() ? engine::Color{1, 0.25f, 0.2f, 1} : engine::Color{1, 1, 1, 1});
     UpdateActive(GetUIGameObject(row, "DeadFlagIcon"), vehicle->IsDie());
+    UpdateActive(GetUIGameObject(row, "VehicleName"), !PlayedByFingers::Now());  // the list ends above the abilities
     found->second.hp.Show(vehicle->IsDie() ? 0 : vehicle->GetHP(), vehicle->GetMaxHp(), seconds);
   }
 }

@@ -7,7 +7,7 @@
 #include <cmath>
 
 bool MapView::LeavesRoom(const engine::Node& frame, float width) const {
-  constexpr float kPhrasesEnd = 832, kEdge = 22;  // units from the left, and from the right
+  constexpr float kPhrasesEnd = 812, kEdge = 22;  // units from the left, and from the right
   const auto all = frame.Get<engine::Widget>();
   return !Enlarged() || (all && all->size.x - kEdge - width >= kPhrasesEnd);
 }

@@ -9,7 +9,7 @@ class Widget;
 
 // How large the battle's map is drawn now.
 struct MapView : RunDatas<MapView> {
-  static constexpr float kSmall = 256, kLarge = 597.248f;  // units
+  static constexpr float kSmall = 256, kLarge = 575;  // units; the large one ends above the vehicle's panel
   float size = kSmall;
   bool Enlarged() const { return size > kSmall; }
   // Whether it leaves room for a panel of this width at the right side of `frame`, the root of a HudPanel.

@@ -24,7 +24,13 @@ void CountersUI::Bind() {
   need("FPS", mFPS);
   need("Wifi", mWifi);
   // Modes without a list of players don't count them, or show what counts elsewhere.
-  UpdateActive(GetUIGameObject(mRoot, "Kills"), HudMode::Current().info != nullptr);
+  const bool counts = HudMode::Current().info != nullptr;
+  UpdateActive(GetUIGameObject(mRoot, "Kills"), counts);
+  constexpr float kAlone = 150;  // units; without them
+  if (const auto row = GetUIComponet<engine::UIAnchor>(mRoot, "Counters"); row && !counts) {
+    row->Node().Get<engine::Widget>()->size.x = kAlone;
+    row->ResetTrans();
+  }
   ReadLimits();
   PingPong::Ins() = {};  // the last battle may have had another server
 }

@@ -7,6 +7,7 @@
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
+#include "scene/EnvorimentSetter.h"
 #include "state/social/people/FriendDataManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -93,6 +94,11 @@ TEST(HudTalk, HidesLinesOfBlockedPlayers) {
 
 TEST(HudTalk, TheLargeMapShowsNamesOfTheChosenSides) {
   HudRig hud;
+  engine::Node::New("map")->Add<EnvorimentSetter>()->MapSize = {400, 400};
+  const auto place = [&](float apart) {
+    for (int id = 1; id <= 12; ++id) hud.Vehicle(id).SetLogicPosition({20, 0, 20 + apart * float(id)});
+  };
+  place(15);
   hud.Begin();
   const auto names = [&] {
     std::vector<Ref<engine::Node>> labels;
@@ -106,6 +112,10 @@ TEST(HudTalk, TheLargeMapShowsNamesOfTheChosenSides) {
   hud.Find("DisplayOurToggle")->Get<engine::UIToggle>()->SetValue(false);
   hud.Step(0.1);
   EXPECT_EQ(all - names(), 6);
+  hud.Find("DisplayOurToggle")->Get<engine::UIToggle>()->SetValue(true);
+  place(0);
+  hud.Step(0.1);
+  EXPECT_EQ(names(), 1) << "only the player's own: the others would lie on it";
   hud.Play("key m tap", 0.2);
   EXPECT_EQ(names(), 0);
 }

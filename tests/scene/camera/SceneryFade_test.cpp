@@ -33,10 +33,10 @@ TEST_F(Fade, TreesInTheWayBecomeTransparent) {
   EXPECT_EQ(&Look(), material.get());
   tree->SetPosition({102, 0, 93});
   Run(camera, 0.25f);
-  EXPECT_GT(Alpha(), 0.125f) << "fades gradually";
+  EXPECT_GT(Alpha(), 0) << "fades gradually";
   EXPECT_LT(Alpha(), 1);
   Run(camera, 0.5f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
   EXPECT_EQ(Look().shader, "TarskWar/TreeTransparent");
   EXPECT_EQ(material->shader, "TarskWar/TreeLeaf");
 
@@ -45,7 +45,7 @@ TEST_F(Fade, TreesInTheWayBecomeTransparent) {
   Run(camera, 0.25f);
   tree->SetPosition({102, 0, 93});
   Run(camera, 0.6f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
   tree->SetPosition({106, 0, 93});
   Run(camera, 0.7f);
   EXPECT_EQ(&Look(), material.get());
@@ -57,10 +57,16 @@ TEST_F(Fade, LampsInTheWayBecomeTransparent) {
   tree->SetLayer(GameActor::LAYER_DESTORY_WOOD);
   tree->SetPosition({100.5f, -1, 93});
   Run(camera, 0.8f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
   tree->SetPosition({100.5f, -5, 99});  // its top is below the line of sight
   Run(camera, 0.8f);
   EXPECT_EQ(&Look(), material.get());
+}
+
+TEST_F(Fade, TheThicketAroundAVehicleRemainsVisible) {
+  tree->SetLayer(GameActor::LAYER_GRASS);
+  Run(camera, 0.8f);
+  EXPECT_EQ(Alpha(), 0.125f);
 }
 
 TEST_F(Fade, TreesVanishFromTheScopeView) {
@@ -79,13 +85,13 @@ TEST_F(Fade, TreesComeBackWhenASpectatorFliesAwayOrLooksFromAbove) {
   WatchCameraFallow spectator;
   spectator.Setup(&vehicle);
   Run(spectator, 0.8f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
   spectator.SetWatchViewMode(EWatchViewMode::FreeView);
   Run(spectator, 0.5f);
   EXPECT_EQ(&Look(), material.get());
   spectator.SetWatchViewMode(EWatchViewMode::FallowView);
   Run(spectator, 0.8f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
   spectator.TopViewWatchCamera(true);
   Run(spectator, 0.5f);
   EXPECT_EQ(&Look(), material.get());
@@ -98,7 +104,7 @@ TEST_F(Fade, NothingFadesAtLowGraphics) {
   EXPECT_EQ(&Look(), material.get());
   GameSetting::SetQuality(EQuality_Medium);
   Run(camera, 0.5f);
-  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Alpha(), 0);
 }
 
 }  // namespace
