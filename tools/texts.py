@@ -270,6 +270,10 @@ def edit_cells(sheets, ids, old, new):
 
 
 def keep(*ids):
+    texts, _, _ = read_all()
+    unknown = [f"{id} is no text" for id in ids if id not in texts]
+    if unknown:
+        return unknown
     open_sheets("all")
     edit_cells(SOURCES.rglob("*.tsv"), ids, UNSURE, "")
     Memory().save(ids)
