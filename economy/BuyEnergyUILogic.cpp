@@ -71,7 +71,4 @@ void BuyEnergyUILogic::OnUpdate(float) {
                                             left % 60, L("ID_EnergyRecovery")));
 }
 
-void BuyEnergyUILogic::OnClickBuy() {
-  mBuy->wait.For<PROTO_FUEL::TSM_FUEL_INFO>();
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY);
-}
+void BuyEnergyUILogic::OnClickBuy() { mBuy->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }

@@ -27,6 +27,7 @@ void Connection::Open(int fd) {
   socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
   socket_->Adopt(fd);
   line_.emplace(server_.loop_, socket_, server_.options_.line);
+  if (server_.options_.sparse) sparse_.emplace();
   std::random_device random;
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
   credit_ = server_.options_.requests;
@@ -68,7 +69,9 @@ void Connection::Break() {
 }
 
 void Connection::Send(const MessageObject& message) {
-  PackStream::Send(NetProtocolManager::SerializeMessageObject(message, NetProtocolManager::Sender::Server));
+  MessageObject said = message;
+  if (sparse_ && !sparse_->Says(said)) return;
+  PackStream::Send(NetProtocolManager::SerializeMessageObject(said, NetProtocolManager::Sender::Server));
 }
 
 void Connection::Close() {
@@ -152,7 +155,8 @@ void Connection::Work() {
 }
 
 void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
-  const auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
+  auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
+  if (message && sparse_ && !sparse_->Hears(*message)) return;
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
   const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
   if (!message || !work) return;

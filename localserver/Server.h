@@ -5,6 +5,7 @@
 #include "localserver/BadNetwork.h"
 #include "localserver/Listener.h"
 #include "localserver/NetworkLimits.h"
+#include "localserver/SparseServer.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
@@ -74,6 +75,7 @@ private:
   bool sameMachine_ = false;
   ConnectionLimit::Place stranger_;  // counts the connection until the player has logged in
   std::optional<BadNetwork> line_;
+  std::optional<SparseServer> sparse_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waiting for the answer to the keys; in use; closed
 
@@ -102,6 +104,7 @@ public:
     bool udp = false;  // players can also connect by UDP
     int socket = -1;   // a socket that already listens; replaces ip and port
     BadNetworkOptions line{};
+    bool sparse = false;            // players see a SparseServer
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // time limit for the login; 0: none
     int strangers = 0;              // connections per network that haven't logged in; 0: unlimited

@@ -17,12 +17,16 @@ struct Nested {
   std::uint32_t size;  // bytes from one element to the next
 };
 
+// See protocol/README.md, "Play with a sparse server".
+enum Mark : std::uint8_t { kOwn = 1, kEvent = 2, kKept = 4 };
+
 struct Field {
   const char* name;
   std::uint32_t offset;
   std::uint16_t number;
   Kind kind;
   Rule rule;
+  std::uint8_t marks;
   const void* type;      // of a record its table, of an enumeration its list of values, else null
   const Nested* nested;  // of lists and records, else null
 };

@@ -27,11 +27,16 @@ class SchemaError(Exception):
     pass
 
 
+# What a comment can begin with, in brackets, for a server that speaks only the protocol's core (README.md).
+MARKS = {"own": 1, "event": 2, "kept": 4}
+
+
 @dataclass
 class Member:  # of an enumeration
     name: str
     number: int
     comment: str
+    marks: int = 0
 
 
 @dataclass
@@ -49,6 +54,7 @@ class Field:
     name: str
     number: int
     comment: str
+    marks: int = 0
     record: object = None  # the type, when it is a record
     enum: object = None  # the type, when it is an enumeration
 
@@ -87,7 +93,10 @@ class Parser:
         self.next("=")
         number = int(self.next(r"-?\d+"))
         self.next(";")
-        return number, self.comments[self.line]
+        words, comment = re.fullmatch(r"(?:\[([^\]]*)\])? *(.*)", self.comments[self.line]).groups()
+        if unknown := set((words or "").split()) - set(MARKS):
+            raise SchemaError(f"{self.path}:{self.line}: {unknown.pop()} is none of {', '.join(MARKS)}")
+        return number, comment, sum(MARKS[word] for word in (words or "").split())
 
     def statement(self):
         word = self.next("syntax|package|import|enum|message")
@@ -203,36 +212,58 @@ def command_types(areas):
     return types
 
 
+@dataclass
+class Command:  # a row of commands.tsv
+    sender: str
+    type: int
+    command: int
+    name: str
+    record: object  # None: it has no body
+    comes: str  # of a message: alone, asked or change
+    marks: int
+    answers: list = field(default_factory=list)  # of a request: the messages that end its wait, as (type, command)
+
+
 def read_commands(path, areas):
-    """Checks the rows of commands.tsv and gives them to their areas as (sender, type, command, name, record or None)."""
-    taken, types = set(), command_types(areas)
+    """Checks the rows of commands.tsv and gives them to their areas."""
+    rows, types = {}, command_types(areas)  # by sender, type and command
+    fault = lambda number, what: SchemaError(f"{path}:{number}: {what}")
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
-        fault = lambda what: SchemaError(f"{path}:{number}: {what}")
-        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)", line):
-            raise fault("needs sender, type, command, name, area and record, with tabs between them")
-        sender, type, command, name, area, record = line.split("\t")
+        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)\t(\w[\w. ]*|-)\t(alone|asked|change|-)", line):
+            raise fault(number, "needs sender, type, command, name, area, record, answers and comes, with tabs between them")
+        sender, type, command, name, area, record, answers, comes = line.split("\t")
         if area not in areas:
-            raise fault(f"there is no area {area}")
-        members = {(m.name, m.number) for e in areas[area].enums for m in e.members}
+            raise fault(number, f"there is no area {area}")
+        members = {(m.name, m.number): m for e in areas[area].enums for m in e.members}
         if (name, int(command)) not in members:
-            raise fault(f"{area} has no command {name} = {command}")
+            raise fault(number, f"{area} has no command {name} = {command}")
         if int(type) not in types:
-            raise fault(f"no CMD_TYPE has the number {type}")
+            raise fault(number, f"no CMD_TYPE has the number {type}")
         if name[0] != sender[0].upper():
-            raise fault(f"{name} isn't sent by the {sender}")
-        if (sender, type, command) in taken:
-            raise fault(f"{sender} {type}/{command} stands here twice")
-        taken.add((sender, type, command))
+            raise fault(number, f"{name} isn't sent by the {sender}")
+        if (sender, type, command) in rows:
+            raise fault(number, f"{sender} {type}/{command} stands here twice")
+        if (sender == "client") != (comes == "-") or (sender == "server" and answers != "-"):
+            raise fault(number, "a request has answers, and a message says how it comes")
         found = next((r for r in areas[area].records if r.name == record), None)
         if record != "-" and not found:
-            raise fault(f"{area} has no record {record}")
+            raise fault(number, f"{area} has no record {record}")
         if sender == "client" and found and not found.fields:
-            raise fault(f"a request without fields would never be sent: write - instead of {record}, delete the record, "
-                        f"and send and handle {name} by type and command")
-        row = (sender, int(type), int(command), name, found)
+            raise fault(number, f"a request without fields would never be sent: write - instead of {record}, delete the "
+                                f"record, and send and handle {name} by type and command")
+        row = Command(sender, int(type), int(command), name, found, comes, members[name, int(command)].marks)
+        rows[sender, type, command] = (number, row, area, [] if answers == "-" else answers.split())
         if found:
             found.commands.append(row)
         areas[area].commands.append(row)
+    messages = {(area, row.name): row for _, row, area, _ in rows.values() if row.sender == "server"}
+    for number, row, area, answers in rows.values():
+        for answer in answers:  # SM_MINE, or PROTO_ITEMPACK.SM_ITEMPACK_ADD from another area
+            other, _, name = answer.rpartition(".")
+            if (other or area, name) not in messages:
+                raise fault(number, f"no server sends {answer}")
+            message = messages[other or area, name]
+            row.answers.append((message.type, message.command))
 
 
 def cpp_type(area, f):
@@ -259,7 +290,7 @@ def comment(text):
 
 
 def struct(area, record, indent=""):
-    commands = ", ".join(f"{sender} {type}/{command} {name}" for sender, type, command, name, _ in record.commands)
+    commands = ", ".join(f"{row.sender} {row.type}/{row.command} {row.name}" for row in record.commands)
     notes = "; ".join(note for note in (commands, record.comment) if note)
     yield f"{indent}struct {record.name.split('.')[-1]} {{{comment(notes)}"
     for inner in record.records:
@@ -305,7 +336,7 @@ def field_row(area, record, f):
     elif f.record:
         nested = f"&kOne<{name}>"
     place = f"offsetof({record.name.replace('.', '::')}, {member_name(f)})"
-    return f'  {{"{f.name}", {place}, {f.number}, Kind::{kind}, Rule::{f.rule.title()}, {type}, {nested}}},'
+    return f'  {{"{f.name}", {place}, {f.number}, Kind::{kind}, Rule::{f.rule.title()}, {f.marks}, {type}, {nested}}},'
 
 
 def source(area):
@@ -333,19 +364,29 @@ def source(area):
             for f in sorted(record.fields, key=lambda f: f.number):
                 yield field_row(area, record, f)
             yield "};"
-        type, command = record.commands[0][1:3] if record.commands else (0, 0)
+        type, command = (record.commands[0].type, record.commands[0].command) if record.commands else (0, 0)
         packed = "false" if area.area in UNPACKED else "true"
         yield (f'constinit const Record {name}::kRecord{{"{area.area}.{record.name}", {fields}, sizeof({name}), '
                f"offsetof({name}, extra), {type}, {command}, {packed}, &Construct<{name}>, &Destroy<{name}>}};")
     yield ""
     yield from table("const Record*", "kRecords", [f"&{r.name.replace('.', '::')}::kRecord" for r in records])
-    yield from table("Command", "kCommands", [
-        f'{{Sender::{sender.title()}, {type}, {command}, "{name}", {f"&{body.name}::kRecord" if body else "nullptr"}}}'
-        for sender, type, command, name, body in area.commands])
+    for row in area.commands:
+        if row.answers:
+            answers = ", ".join(f"{{{type}, {command}}}" for type, command in row.answers)
+            yield f"static constexpr CommandId kAnswersTo{row.type}_{row.command}[]{{{answers}}};"
+    yield from table("Command", "kCommands", [command_row(row) for row in area.commands])
     yield "extern const Area kArea;"
     yield f'constinit const Area kArea{{"{area.area}", kRecords, kCommands}};'
     yield ""
     yield f"}}  // namespace {area.area}"
+
+
+def command_row(row):
+    record = f"&{row.record.name}::kRecord" if row.record else "nullptr"
+    answers = f"kAnswersTo{row.type}_{row.command}" if row.answers else "{}"
+    comes = "Alone" if row.comes == "-" else row.comes.title()
+    own = "true" if row.marks & MARKS["own"] else "false"
+    return f'{{Sender::{row.sender.title()}, {row.type}, {row.command}, "{row.name}", {record}, {answers}, Comes::{comes}, {own}}}'
 
 
 def table(type, name, rows):

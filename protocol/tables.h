@@ -3,6 +3,7 @@
 #include "protocol/field.h"
 #include "protocol/record.h"
 
+#include <compare>
 #include <cstring>
 #include <new>
 #include <span>
@@ -36,12 +37,28 @@ struct Record {
   void (*destroy)(void* record);
 };
 
+struct CommandId {
+  std::uint32_t type, command;
+  auto operator<=>(const CommandId&) const = default;
+};
+
+enum class Comes : std::uint8_t {
+  Alone,
+  Asked,   // only after a request that it answers
+  Change,  // alone; fields that are marked as kept may be left out, since they haven't changed
+};
+
 struct Command {
   Sender sender;
   std::uint8_t type;
   std::uint8_t command;
   const char* name;
   const Record* record;  // null: sent without body
+  // Of a request: each of these messages answers it. None: it has no answer, or only effects that may as well have
+  // other reasons.
+  std::span<const CommandId> answers;
+  Comes comes;  // of a message
+  bool own;     // an extension: other servers don't know it
 };
 
 // Every enumeration has its own type, so its number is copied, never referred to.
@@ -66,6 +83,7 @@ struct Area {
   std::span<const Command> commands;
 };
 std::span<const Area* const> Areas();
+const Command* FindCommand(Sender sender, CommandId id);  // null: there is none
 
 template <class T> void Construct(void* memory) { new (memory) T(); }
 template <class T> void Destroy(void* record) { static_cast<T*>(record)->~T(); }

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Checks that every message that the game or the server's lobby sends is handled by the other one. Takes no arguments.
+"""Checks that every message that the game or the server's lobby sends is handled by the other one, and that the game asks for
+what it gets only when it asks (`comes` in protocol/schema/commands.tsv). Takes no arguments.
 
 A message counts as handled if a source mentions its command, or on the server its record, and the protocol's area. Battles ignore
 some messages on purpose, so they aren't checked."""
@@ -17,6 +18,7 @@ IGNORED = {
     "SM_LOTTERY_OPEN_STATUS": "the calendar of events already says it",
     "CM_ARENA_COUNTRY_CITY": "only sent to servers that list several areas",
 }
+NOT_ASKED_YET = {"SM_LOTTERY_OPEN_STATUS", "SM_BLUEPRINT_RESULT", "SM_LOG_WELFARE_ADD", "SM_LOG_DONATE_ADD"}
 
 argparse.ArgumentParser(description=__doc__).parse_args()
 files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True, check=True)
@@ -31,15 +33,23 @@ for name in files.stdout.split("\n"):
         for area in set(re.findall(r"\bPROTO_\w+", text)) if words else ():
             mentioned[side].update((area, word) for word in words)
 
+with open("protocol/schema/commands.tsv", encoding="utf-8") as table:
+    rows = [row for row in csv.DictReader(table, delimiter="\t") if int(row["type"]) < BATTLES]
+is_sent = lambda row: {(row["area"], row["name"]), (row["area"], row["record"])} & mentioned[row["direction"]]
+
 faults = []
-with open("protocol/schema/commands.tsv", encoding="utf-8") as rows:
-    for row in csv.DictReader(rows, delimiter="\t"):
-        sender, area, name, record = (row[column] for column in ("direction", "area", "name", "record"))
-        receiver = "server" if sender == "client" else "client"
-        sent = {(area, name), (area, record)} & mentioned[sender]
-        handled = {(area, name), (area, record if receiver == "server" else "")} & mentioned[receiver]
-        if int(row["type"]) < BATTLES and sent and not handled and name not in IGNORED:
-            place = "a …Feature.cpp in localserver" if receiver == "server" else "a …Messages.cpp of the game"
-            faults.append(f"{area}::{name} is sent, but never handled: {place} needs it")
+for row in rows:
+    area, name = row["area"], row["name"]
+    receiver = "server" if row["direction"] == "client" else "client"
+    handled = {(area, name), (area, row["record"] if receiver == "server" else "")} & mentioned[receiver]
+    if is_sent(row) and not handled and name not in IGNORED:
+        place = "a …Feature.cpp in localserver" if receiver == "server" else "a …Messages.cpp of the game"
+        faults.append(f"{area}::{name} is sent, but never handled: {place} needs it")
+    if row["comes"] == "asked" and (handled or is_sent(row)) and name not in NOT_ASKED_YET:
+        requests = [one for one in rows if name in one["answers"].split() and area == one["area"]
+                    or f"{area}.{name}" in one["answers"].split()]
+        if not any(is_sent(one) for one in requests):
+            wanted = " or ".join(one["name"] for one in requests) or "a request that it answers"
+            faults.append(f"{area}::{name} comes only when asked, but the game never sends {wanted}")
 print("\n".join(faults) if faults else "every message has a handler")
 sys.exit(bool(faults))

@@ -82,7 +82,7 @@ void MonoplyGameUILogic::LoadResource() {
   for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI), Ref<MonoplyPanel>(subRandomUI)})
     panel->OnLeft = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
   // Until the token moves on, a second request would be for the next place.
-  subToastUI->OnLeft = {*this, [this] { mThrow.For<TSM_RICHMAN_MOVE_RESULT>(); }};
+  subToastUI->OnLeft = {*this, [this] { mThrow.Around(&DepotStageEvent::SendToServerRichManTriggerEvent); }};
   subRandomUI->OnDrawn = {*this, [this] {
                             MonoplyGameManager::Ins().drawn = MonoplyGameManager::Ins().CurPos;
                             GoToCellTask();
@@ -203,8 +203,7 @@ void MonoplyGameUILogic::onClickGO() {
   if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
   Unseen::Pays(Find<engine::Node>("GOButton"), {{MonoplyGameManager::GetRichManExpendItemID(), 1}},
                Unseen::Done(L("ID_Board_Throw")));
-  mThrow.For<TSM_RICHMAN_MOVE_RESULT>();
-  DepotStageEvent::SendToServerRichManMove();
+  mThrow.Around(&DepotStageEvent::SendToServerRichManMove);
 }
 
 // After a lost connection, the token can be somewhere else without a move.
@@ -378,16 +377,16 @@ void MonoplyGameUILogic::BuyDice() {
   const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
   const auto* item = GetMetaData<StdItem>(die);
   if (!item) return;
-  SelectControlParam buy{.MaxCount = MonoplyGameManager::GetMaxCountByFastBuy(),
-                         .Type = SelectType::E_Buy,
-                         .Title = L("ID_FastBuy"),
-                         .Currency = int(item->quick_buy_currency_type),
-                         .Price = std::uint32_t(item->quick_buy_price),
-                         .SelectConfirmCallBack = {*this, [this, die](int count, const Param&) {
-                                                     using namespace PROTO_ITEMPACK;
-                                                     mBuying.Send<TSM_ITEMPACK_COLLECT_END>(TCM_ITEM_QUICKBUY{
-                                                         .ItemStdID = die, .Num = std::uint32_t(count)});
-                                                   }}};
+  SelectControlParam buy{
+      .MaxCount = MonoplyGameManager::GetMaxCountByFastBuy(),
+      .Type = SelectType::E_Buy,
+      .Title = L("ID_FastBuy"),
+      .Currency = int(item->quick_buy_currency_type),
+      .Price = std::uint32_t(item->quick_buy_price),
+      .SelectConfirmCallBack = {*this, [this, die](int count, const Param&) {
+                                  using namespace PROTO_ITEMPACK;
+                                  mBuying.Send(TCM_ITEM_QUICKBUY{.ItemStdID = die, .Num = std::uint32_t(count)});
+                                }}};
   const SelectItemGroup dice[] = {
       {.GroupCount = 1, .ItemId = die, .Name = UICommonUtil::GetItemNameIncludeColorByLegionLog(die, 0)}};
   buy.InitPromptInfo({}, dice);

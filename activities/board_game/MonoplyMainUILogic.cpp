@@ -30,7 +30,7 @@ void MonoplyTaskUILogic::LoadResource() {
   need("Tasks", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", task));
-                      mTasks.wait.Send<TSM_RICHMAN_TASK_UPDATE>(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
+                      mTasks.wait.Send(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
                     }};
 }
 void MonoplyTaskUILogic::ShowUI(const Param& param) {
@@ -99,9 +99,7 @@ void MonoplyMainUILogic::LoadResource() {
   mLeft->OnEnd = {this, &MonoplyMainUILogic::ReloadDatas};
   need("Progress", mProgressList);
   mProgressList.OnClaim = {
-      *this, [this](std::uint32_t box) {
-        mProgressList.wait.Send<TSM_RICHMAN_PROGRESS>(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box});
-      }};
+      *this, [this](std::uint32_t box) { mProgressList.wait.Send(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box}); }};
   need("StartButton").click(this, &MonoplyMainUILogic::OnStart);
   need("TaskButton").click(this, &MonoplyMainUILogic::OnTask);
   need("RankButton").click(this, &MonoplyMainUILogic::OnRank);

@@ -80,8 +80,7 @@ void MonoplySubEventUILogic::OnTotoTask() {
 void MonoplySubEventUILogic::OnGetHelpTask() {
   if (mWait.Waits()) return;
   mHelped = true;
-  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
-  DepotStageEvent::SendToServerRichManCellTaskJump();
+  mWait.Around(&DepotStageEvent::SendToServerRichManCellTaskJump);
 }
 void MonoplySubEventUILogic::OnAnswer() {
   if (mWait.Waits() || !std::exchange(mHelped, false)) return;
@@ -91,18 +90,16 @@ void MonoplySubEventUILogic::OnAnswer() {
 }
 void MonoplySubEventUILogic::OnCancleTask() {
   if (mWait.Waits()) return;
-  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
-  DepotStageEvent::SendToServerRichManGiveUpCellReward();
+  mWait.Around(&DepotStageEvent::SendToServerRichManGiveUpCellReward);
 }
 void MonoplySubEventUILogic::OnRewardCell() {
   if (mWait.Waits()) return;
-  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
-  DepotStageEvent::SendToServerRichManGetCellReward();
+  mWait.Around(&DepotStageEvent::SendToServerRichManGetCellReward);
 }
 
 // ---- MonoplySubToastUILogic: moves
 
-void MonoplySubToastUILogic::LoadResource() { ClosesWith("Mask", &MonoplySubToastUILogic::OnClickCloseButton); }
+void MonoplySubToastUILogic::LoadResource() { ClosesWith("Mask", &MonoplySubToastUILogic::Close); }
 
 void MonoplySubToastUILogic::ShowUI(const Param& param) {
   constexpr double kOpens = 0.23;  // s
@@ -129,11 +126,6 @@ void MonoplySubToastUILogic::ReloadDatas() {
   UpdateLabel("NumLabel", event == emEventType_ThrowAgain ? L("ID_expedition_Turn_again")
                           : steps ? Format(L("ID_Tip_Value"), L(row->StdRichmanCellDescribe), cell->Task->NeedProgress)
                                   : L(row->StdRichmanCellDescribe));
-}
-
-void MonoplySubToastUILogic::OnClickCloseButton() {
-  Close();
-  DepotStageEvent::SendToServerRichManTriggerEvent();
 }
 
 // ---- MonoplySubRandomUILogic: random events

@@ -47,9 +47,6 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
-
-private:
-  void OnClickCloseButton();
 };
 
 // One of the possible events of a hidden place. The server has already decided which one it is.

@@ -36,8 +36,7 @@ void CareerTaskSubUI::ReloadDatas() {
 void CareerTaskSubUI::ClaimTask(std::uint32_t task) {
   const auto* row = GetMetaData<StdRecordTask>(task);
   PlayerReports::TaskClaimed(row ? row->BattlePassTaskType + 1 : 0, task);
-  mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-      PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
+  mTasks.wait.Send(PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
 }
 
 void CareerTaskSubUI::CloseScreen() { UISubsystem::CloseUI(GetRootOwner()); }

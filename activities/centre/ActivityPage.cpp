@@ -87,7 +87,7 @@ void ActivityPage::ReloadDatas() {
 void ActivityPage::ClaimBox(std::uint32_t box) {
   const auto own = ActivityLines::Ins().BoxOf(mActivity);
   if (own && own->exchanged)
-    mBoxWait.Send<TSM_ACTIVITY_EXCHANGE_UPDATE>(TCM_ACTIVITY_EXCHANGE{.exchange_id = box, .exchange_count = 1});
+    mBoxWait.Send(TCM_ACTIVITY_EXCHANGE{.exchange_id = box, .exchange_count = 1});
   else
-    mBoxWait.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = box});
+    mBoxWait.Send(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = box});
 }

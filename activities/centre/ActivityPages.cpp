@@ -28,9 +28,8 @@ using namespace PROTO_ACTIVITY;
 void ActivityTaskLogic::LoadResource() {
   ActivityPage::LoadResource();
   need("Tasks", mTasks);
-  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
-                      mTasks.wait.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task});
-                    }};
+  mTasks.OnClaim = {*this,
+                    [this](std::uint32_t task) { mTasks.wait.Send(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task}); }};
 }
 
 void ActivityTaskLogic::ReloadDatas() {
@@ -143,10 +142,9 @@ void ActivityExchangeLogic::OnBuy(const ActivityLines::Trade& trade) {
 void ActivityExchangeLogic::Send(std::uint32_t id, int count, bool sold) {
   if (count <= 0) return;
   if (sold)
-    mWait.Send<TSM_ACTIVITY_BUY_UPDATE>(TCM_ACTIVITY_BUY{.buy_id = id, .buy_count = std::uint32_t(count)});
+    mWait.Send(TCM_ACTIVITY_BUY{.buy_id = id, .buy_count = std::uint32_t(count)});
   else
-    mWait.Send<TSM_ACTIVITY_EXCHANGE_UPDATE>(
-        TCM_ACTIVITY_EXCHANGE{.exchange_id = id, .exchange_count = std::uint32_t(count)});
+    mWait.Send(TCM_ACTIVITY_EXCHANGE{.exchange_id = id, .exchange_count = std::uint32_t(count)});
 }
 
 // ---- fuel
@@ -195,8 +193,7 @@ void ActivityGetEnergyLogic::Take() {
   mTaken = true;
   Unseen::Comes(Find<engine::Node>("GetButton"),
                 {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals), ActivityLines::Ins().energy.count}});
-  mClaim->wait.For<TSM_ACTIVITY_ENERGY>();
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
+  mClaim->Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
 }
 
 // ---- notices, and gift codes

@@ -182,7 +182,6 @@ void ActivityLegionUILogic::ShowStock() {
 }
 
 void ActivityLegionUILogic::Donate() {
-  mWait.For<PROTO_ARMY_ACTIVITY::TSM_DONATE_ARMY>();
-  ActivityDateManager::SendActivityDonate(mCount.GetItemCount());
+  mWait.Around([&] { ActivityDateManager::SendActivityDonate(mCount.GetItemCount()); });
   mFromOne = true;
 }

@@ -83,7 +83,7 @@ public:
     for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));
     need("AcceptButton").click({*this, [this](const Ref<engine::Node>&) { Accept(); }});
     need("GetButton").click({*this, [this](const Ref<engine::Node>&) {
-                               mWait.Send<TSM_TASK_UPDATE_STATUS>(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
+                               mWait.Send(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
                              }});
   }
   void ReloadDatas(TTask task) override {
@@ -120,7 +120,7 @@ public:
 
 private:
   void Accept() {
-    const auto accept = [this] { mWait.Send<TSM_TASK_CURRENT_TASK>(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
+    const auto accept = [this] { mWait.Send(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
     if (!Data::Ins().CurChallengeTask()) return void(accept());
     UIHelper::PushDialog({.Desc = L("ID_AcceptTaskTips"),
                           .OKStr = L("ID_OK"),
@@ -140,24 +140,18 @@ void ChallengeActivityUILogic::LoadResource() {
   need("Vehicle", mVehicle);
   need("BuyVehicleButton", mBuyButton);
   mBuyButton->SetQuiet();
-  mBuyButton->OnPay = {*this, [this] {
-                         mBuyButton->wait.For<TSM_BUY_VEHICLE>();
-                         NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_VEHICLE);
-                       }};
+  mBuyButton->OnPay = {*this,
+                       [this] { mBuyButton->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_VEHICLE); }};
   need("OrdersButton", mOrdersButton);
   mOrdersButton->SetQuiet();
-  mOrdersButton->OnPay = {*this, [this] {
-                            mOrdersButton->wait.For<TSM_LEASE_ORDER_CHG>();
-                            NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER);
-                          }};
+  mOrdersButton->OnPay = {
+      *this, [this] { mOrdersButton->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER); }};
   mLent = AddSubUI<ChallengeGetVehicleUILogic>("Lent");
   mWait.Holds(Find<engine::Node>("RentButton"));
   need("RentButton").click({*this, [this](const Ref<engine::Node>&) { OnRentVehicleClick(); }});
   mWait.Holds(Find<engine::Node>("TmpButton"));
   need("TmpButton").click({*this, [this](const Ref<engine::Node>&) {
-                             if (mWait.Waits()) return;
-                             mWait.For<TSM_CM_GET_TMP_VEHICLE_OK>();
-                             NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_GET_TMP_VEHICLE);
+                             mWait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_GET_TMP_VEHICLE);
                            }});
 }
 
@@ -278,7 +272,7 @@ void ChallengeActivityUILogic::EverySecond() {
 }
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {
-  mWait.Send<TSM_LEASE_ORDER_CHG>(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
+  mWait.Send(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
 }
 
 // The vehicle has been leased, or leased for more battles: it stands among the player's other ones.

@@ -27,11 +27,11 @@ public:
     mExchange->SetQuiet();
     mExchange->OnPay = {*this, [this] {
                           mSwapped = mTData.taskstdid;
-                          mAnswer->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx});
+                          mAnswer->Send(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx});
                         }};
     need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
                               SoundReplace::PlayUISound("点击领取");
-                              mAnswer->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_GETREWARD{.idx = mTData.idx});
+                              mAnswer->Send(TCM_TASKCHALLENGE_GETREWARD{.idx = mTData.idx});
                             }});
   }
   void Await(AnswerWait& answer) {

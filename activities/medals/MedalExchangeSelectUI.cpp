@@ -99,10 +99,8 @@ void MedalExchangeSelectUI::OnClickSendButton() {
     return UIHelper::ShowToast({.mDesc = L("ID_MedalExchangeUnSelectTips")});
   const auto asked = Close();
   if (asked->gives) {
-    mAnswer.For<PROTO_FRIEND::TSM_FRIEND_SEND_HONOR>();
-    MedalExchangeDataManager::GiveMedal(asked->RoleId, mChosen);
+    mAnswer.Around([&] { MedalExchangeDataManager::GiveMedal(asked->RoleId, mChosen); });
   } else {
-    mAnswer.For<PROTO_FRIEND::TSM_FRIEND_RECE_HONOR>();
-    MedalExchangeDataManager::Ins().ReceiveMedal(asked->RoleId, mChosen);
+    mAnswer.Around([&] { MedalExchangeDataManager::Ins().ReceiveMedal(asked->RoleId, mChosen); });
   }
 }

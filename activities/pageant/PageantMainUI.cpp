@@ -162,14 +162,12 @@ void PageantMainUI::LoadResource() {
   mRankView->onDragFinished += {this, &PageantMainUI::AskForMore};
   mRankView->onStoppedMoving += {this, &PageantMainUI::AskForMore};  // the mouse wheel, or a fling
   need("ScoreAwards", mScoreItemList);
-  mScoreItemList.OnClaim = {*this, [this](std::uint32_t row) {
-                              mAnswer.Send<TSM_ACTIVITY_PAGEANT>(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = row});
-                            }};
+  mScoreItemList.OnClaim = {
+      *this, [this](std::uint32_t row) { mAnswer.Send(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = row}); }};
   mAnswer.Holds(Find<engine::Node>("GetAwardBtn"));
   need("GetAwardBtn").click({*this, [this](const Ref<engine::Node>&) {
                                if (const auto* next = PageantManager::Ins().Next())
-                                 mAnswer.Send<TSM_ACTIVITY_PAGEANT>(
-                                     TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = std::uint32_t(next->id)});
+                                 mAnswer.Send(TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = std::uint32_t(next->id)});
                              }});
   need("RankBtn").click({*this, [this](const Ref<engine::Node>&) { ChooseTab(true); }});
   need("ScoreBtn").click({*this, [this](const Ref<engine::Node>&) { ChooseTab(false); }});
@@ -365,8 +363,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
     return UIHelper::ShowBuyConfirm(
         PurchaseOf(*row, {*this, [this](std::uint32_t, std::uint32_t id, std::uint32_t count) {
                             if (IsOver()) return;
-                            mAnswer.For<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>();
-                            NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
+                            mAnswer.Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                             UseWhenSeen(id);
                           }}));
   const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce)));
@@ -377,8 +374,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
        .SelectConfirmCallBack = {*this,
                                  [this, item](int chosen, const Param&) {
                                    if (IsOver()) return;
-                                   mAnswer.For<TSM_ACTIVITY_PAGEANT>();
-                                   NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
+                                   mAnswer.Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
                                    for (const auto& button : mAddScore)
                                      if (button->ItemDatas() == item) button->Celebrate();

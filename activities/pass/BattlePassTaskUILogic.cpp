@@ -171,20 +171,16 @@ void BattlePassTaskUILogic::ShowTasks() {
 void BattlePassTaskUILogic::ClaimTask(std::uint32_t task) {
   PlayerReports::TaskClaimed(int(mETaskType), task);
   if (mKind == PassKind::Career)
-    mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-        PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
+    mTasks.wait.Send(PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
   else
-    mTasks.wait.Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(
-        PROTO_BATTLEPASS::TCM_TASK_BATTLEPASS_GETREWARD{.taskstdid = task});
+    mTasks.wait.Send(PROTO_BATTLEPASS::TCM_TASK_BATTLEPASS_GETREWARD{.taskstdid = task});
 }
 
 void BattlePassTaskUILogic::OnOnekeyAllTask() {
   mTasks.ClaimsAll();
   if (mKind == PassKind::Career) {
-    mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-        PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = PROTO_TASKCOND::ModuleSrc_TaskCareer});
-  } else if (!mTasks.wait.Waits()) {
-    mTasks.wait.For<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>();
-    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_BATTLEPASS_ONEKEY);
+    mTasks.wait.Send(PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = PROTO_TASKCOND::ModuleSrc_TaskCareer});
+  } else {
+    mTasks.wait.Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_BATTLEPASS_ONEKEY);
   }
 }

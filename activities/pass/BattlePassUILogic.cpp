@@ -209,11 +209,10 @@ void BattlePassUILogic::ShowOnStage(std::uint32_t id, std::vector<std::uint32_t>
 void BattlePassUILogic::SendMsgGetBPReward(std::vector<std::uint32_t> rewards) {
   if (rewards.empty()) return;
   if (mKind == PassKind::Career)
-    mClaiming.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(PROTO_TASK_BATTLEPASS::TCM_REWARD{
+    mClaiming.Send(PROTO_TASK_BATTLEPASS::TCM_REWARD{
         .id_list = std::move(rewards), .battlepass_type = PROTO_TASK_BATTLEPASS::emBattlePassType_Career});
   else
-    mClaiming.Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(
-        PROTO_BATTLEPASS::TCM_REWARD{.id_list = std::move(rewards)});
+    mClaiming.Send(PROTO_BATTLEPASS::TCM_REWARD{.id_list = std::move(rewards)});
 }
 
 void BattlePassUILogic::onClickbuyPass() { Pass().BattlePassHonorUnlock ? Look().openLevels() : Look().openHonour(); }

@@ -78,7 +78,6 @@ void PassOffer::Refresh(std::uint32_t count) {
 
 void PassOffer::Buy() {
   const std::uint32_t count = PassLevels::HasCount(*mTData) ? mCount.GetItemCount() : 1;
-  mBuy->Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE, PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-      PROTO_BATTLEPASS::TCM_BUY_LEVEL{
-          .stdID = std::uint32_t(mTData->id), .buy_count = count, .activity_id = mPass->CurAcivityid});
+  mBuy->Send(PROTO_BATTLEPASS::TCM_BUY_LEVEL{
+      .stdID = std::uint32_t(mTData->id), .buy_count = count, .activity_id = mPass->CurAcivityid});
 }

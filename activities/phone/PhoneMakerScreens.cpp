@@ -83,9 +83,7 @@ public:
     need("AwardView", mRewards);
     need("GetButton", mClaim);
     mClaim->OnClaim = {
-        *this, [this] {
-          mClaim->Send<TSM_ACTIVITY_OPPO>(TCM_ACTIVITY_OPPO_VIP_REWARD{.vip_level = std::uint32_t(mTData->VipLevel)});
-        }};
+        *this, [this] { mClaim->Send(TCM_ACTIVITY_OPPO_VIP_REWARD{.vip_level = std::uint32_t(mTData->VipLevel)}); }};
   }
   void ReloadDatas(const StdOppoVip* pack) override {
     mTData = pack;

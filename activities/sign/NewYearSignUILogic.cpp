@@ -122,7 +122,7 @@ void NewYearSignUILogic::Take() {
   });
   if (waits == all.end()) return;
   mChosen = waits->id;
-  mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = mChosen, .show = 1});
+  mClaim->Send(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = mChosen, .show = 1});
 }
 
 // After a claim and at midnight: selects the next one that can be claimed. One that the player has chosen to look

@@ -71,9 +71,7 @@ void SignItem::OpenSureCheck() const {
       (price->money_count == 0
            ? L("ID_FreeCheckSign")
            : Format(L("ID_CaseCheckSign"), UICommonUtil::GetCurrencyName(price->money_type), price->money_count));
-  const auto makeUp = [day = mDay] {
-    MadeUpDay::Ins().answer.Send<TSM_SIGNIN>(TCM_FILL_CHECK{.day = std::uint32_t(day)});
-  };
+  const auto makeUp = [day = mDay] { MadeUpDay::Ins().answer.Send(TCM_FILL_CHECK{.day = std::uint32_t(day)}); };
   UIHelper::PushDialog({.Desc = text, .OKStr = L("ID_OK"), .OKCallback = makeUp, .CancelStr = L("ID_Cancel")});
 }
 

@@ -42,9 +42,7 @@ void RaiseNewUILogic::LoadResource() {
   mOperate2->SetQuiet();
   mOperate2->OnDraw = {*this, [this] { Raise(2); }};
   need("ProgressBox", mBox);
-  mBox.OnClaim = {*this, [this](std::uint32_t box) {
-                    mBox.wait.Send<TSM_GOLD_EXCHANGE_INFO>(TCM_GOLD_EXCHANGE_REWARD{.reward_id = box});
-                  }};
+  mBox.OnClaim = {*this, [this](std::uint32_t box) { mBox.wait.Send(TCM_GOLD_EXCHANGE_REWARD{.reward_id = box}); }};
   need("RecordWrapEx", mRecords);
   need("Mask").click({*this, [this](const Ref<engine::Node>&) { ShowRaiseResultInfo(); }});
   need("VIPLeave").click({*this, [](const Ref<engine::Node>&) {
@@ -71,7 +69,7 @@ void RaiseNewUILogic::HideUI() {
 
 void RaiseNewUILogic::Raise(std::uint32_t way) {
   if (mOperate1->Waits() || mOperate2->Waits()) return;
-  (way == 1 ? mOperate1 : mOperate2)->Send<TSM_GOLD_EXCHANGE_RESULT>(TCM_GOLD_EXCHANGE{.exchange_id = way});
+  (way == 1 ? mOperate1 : mOperate2)->Send(TCM_GOLD_EXCHANGE{.exchange_id = way});
 }
 
 void RaiseNewUILogic::ReloadDatas() {

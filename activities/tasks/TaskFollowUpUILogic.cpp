@@ -16,7 +16,7 @@ void TaskFollowUpUILogic::LoadResource() {
   need("Following", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t achievement) {
                       PlayerReports::TaskClaimed(PlayerReports::Achievement, achievement);
-                      mTasks.wait.Send<TSM_TASKACH_REWARD_LIST>(TCM_TASKACH_GETREWARD{.ach_id = achievement});
+                      mTasks.wait.Send(TCM_TASKACH_GETREWARD{.ach_id = achievement});
                     }};
   mSelectedTaskItem->OnClaim = mTasks.OnClaim;
   mTasks.wait.Holds(mSelectedTaskItem->ClaimButton());

@@ -62,9 +62,9 @@ void TaskMainUILogic::LoadResource() {
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       PlayerReports::TaskClaimed(int(mCurTab), task);
                       if (mCurTab == ETaskType::Daily)
-                        mTasks.wait.Send<TSM_TASKDAILY_UPDATE>(TCM_TASKDAILY_GETREWARD{.taskstdid = task});
+                        mTasks.wait.Send(TCM_TASKDAILY_GETREWARD{.taskstdid = task});
                       else
-                        mTasks.wait.Send<TSM_TASKACH_REWARD_LIST>(TCM_TASKACH_GETREWARD{.ach_id = task});
+                        mTasks.wait.Send(TCM_TASKACH_GETREWARD{.ach_id = task});
                     }};
   mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
                      mFollowUp->Choose(achievement);

@@ -7,8 +7,7 @@ void TaskProgressUILogic::LoadResource() {
   need("WeekTaskProgress", mWeekly);
   for (RewardBar* bar : {&mDaily, &mWeekly})
     bar->OnClaim = {*this, [bar](std::uint32_t box) {
-                      bar->wait.For<PROTO_TASKDAILY::TSM_SEND_PROGRESS_REWARD>();
-                      DepotStageEvent::SendToServerTaskDailyGetProgressReward(box);
+                      bar->wait.Around([&] { DepotStageEvent::SendToServerTaskDailyGetProgressReward(box); });
                     }};
 }
 

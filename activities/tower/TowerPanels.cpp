@@ -87,7 +87,6 @@ void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
                         : tower.ClimbTowerUseCount == 0                                  ? "ID_BattleCount_NotEnough"
                                                                                          : nullptr;
   if (refused) return UIHelper::ShowToast({.mDesc = L(refused), .mTime = 0.75f});
-  mSweeping.For<PROTO_TEAM::TSM_TEAM_SWEEP_LEVEL_RESULT>();
-  DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID));
+  mSweeping.Around([&] { DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID)); });
   OnCloseUI({});
 }

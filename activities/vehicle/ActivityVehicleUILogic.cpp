@@ -49,8 +49,7 @@ void ActivityVehicleUILogic::LoadResource() {
   mGift->OnBuy = {*this, [this](GoodsView& gift) {
                     for (const Group* group : ActivityVehicleManager::Ins().Running())
                       if (group->activity_id == mChosen && group->gift)
-                        gift.Buy()->Send<TSM_TASKVEHICLE_ACTIVITY_UPDATE>(
-                            TCM_TASKVEHICLE_GIFT_BUY{.gift_id = group->gift->gift_id});
+                        gift.Buy()->Send(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = group->gift->gift_id});
                   }};
 }
 

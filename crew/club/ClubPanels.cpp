@@ -107,7 +107,7 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
   Items gifts;
   for (const auto& gift : request.giftList) gifts.push_back({gift.itemId, gift.itemCount});
   Unseen::Pays(mRoot, gifts, Unseen::Done(L("ID_MemberClub_GiveGift")));
-  mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(request));
+  mGiving.Send(std::move(request));
 }
 
 // ---- MemberClubGiveGiftUILogic: one member
@@ -167,7 +167,7 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
 void MemberClubGiveGiftUILogic::OnClickClose() { mReturned.empty() ? NamedUI::Close(this) : OnTakeReturned(); }
 
 void MemberClubGiveGiftUILogic::OnClickInvite() {
-  mInviting.Send<TSM_UPDATE_MEMBER_INFO>(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});
+  mInviting.Send(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});
 }
 
 void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) {
@@ -221,4 +221,4 @@ void MemberClubLotteryUILogic::ReloadDatas() {
     mCost->Show(Items(), L("ID_MemberClub_FreeGift"));
 }
 
-void MemberClubLotteryUILogic::OnDraw() { mCost->Send<TSM_LOTTERY_INFO>(TCM_LOTTERY_REQUEST()); }
+void MemberClubLotteryUILogic::OnDraw() { mCost->Send(TCM_LOTTERY_REQUEST()); }

@@ -128,8 +128,9 @@ void MemberSchoolMainUILogic::ShowTime() {
 void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
-  if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) return ReloadDatas();
-  mCost->WaitFor<PROTO_SHOP::TSM_LOTTERY_RESULT>();
+  bool sent = false;
+  mCost->Around([&] { sent = ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid); });
+  if (!sent) return ReloadDatas();
   PlayEffect("BuyEffect");
 }
 

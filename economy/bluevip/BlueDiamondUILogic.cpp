@@ -50,9 +50,8 @@ public:
   // One for all packages, since the server gives nothing if one of them has been claimed already.
   void Await(AnswerWait& answer) {
     answer.Holds(mGet->GetItemObj());
-    mGet->OnClaim = {*this, [this, &answer] {
-                       answer.Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(mTData->indexid)}});
-                     }};
+    mGet->OnClaim = {
+        *this, [this, &answer] { answer.Send(TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(mTData->indexid)}}); }};
   }
   void ReloadDatas(const StdBlueDiamond* row) override {
     mTData = row;
@@ -135,5 +134,5 @@ std::string BlueDiamondUILogic::Reminder() const {
 }
 
 void BlueDiamondUILogic::OnClickGet() {
-  mOneKey->Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = BlueVipDatas::Ins().CanGet()});
+  mOneKey->Send(TCM_TENCENTBLUEVIP_GETAWARD{.id = BlueVipDatas::Ins().CanGet()});
 }

@@ -58,10 +58,11 @@ private:
   }
   // Sends one request for each reward that can be claimed.
   static void Claim(AnswerWait& answer, const std::vector<const StdFundtask*>& tasks) {
-    answer.For<TSM_TASK_UPDATE>();
-    for (const StdFundtask* one : tasks)
-      if (GrowFundDataManager::Ins().tasks.StatusOf(std::uint32_t(one->id)) == kTaskWaits)
-        NetSubsystem::Send(TCM_TASK_REWARD{.fundID = std::uint32_t(one->fund), .fundTaskID = std::uint32_t(one->id)});
+    answer.Around([&] {
+      for (const StdFundtask* one : tasks)
+        if (GrowFundDataManager::Ins().tasks.StatusOf(std::uint32_t(one->id)) == kTaskWaits)
+          NetSubsystem::Send(TCM_TASK_REWARD{.fundID = std::uint32_t(one->fund), .fundTaskID = std::uint32_t(one->id)});
+    });
   }
 
   CellList<PublicRewardItem> mCommon, mExtra;
@@ -97,4 +98,4 @@ void DoubleFundAwardUI::ReloadSelfData(std::uint32_t fund, const std::vector<Gro
     mTaskList.Show(growFundTaskGroups, show);
 }
 
-void DoubleFundAwardUI::OnClickGetBut() { mGetButton->Send<TSM_TASK_UPDATE>(TCM_REWARD_ONE_KEY{.fundID = mFund}); }
+void DoubleFundAwardUI::OnClickGetBut() { mGetButton->Send(TCM_REWARD_ONE_KEY{.fundID = mFund}); }

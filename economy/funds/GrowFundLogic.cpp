@@ -48,10 +48,9 @@ void GrowFundLogic::LoadResource() {
   need("Wallet", mWallet);
   need("Toggle", mNotToday);
   need("NormalAward", mNormalAward);
-  mNormalAward.OnClaim = {
-      *this, [this](std::uint32_t task) {
-        mNormalAward.wait.Send<TSM_TASK_UPDATE>(TCM_TASK_REWARD{.fundID = mClickTabFundID, .fundTaskID = task});
-      }};
+  mNormalAward.OnClaim = {*this, [this](std::uint32_t task) {
+                            mNormalAward.wait.Send(TCM_TASK_REWARD{.fundID = mClickTabFundID, .fundTaskID = task});
+                          }};
   mDoubleAward = AddSubUI<DoubleFundAwardUI>("DoubleAward");
 }
 
@@ -156,4 +155,4 @@ void GrowFundLogic::ReloadTasks(const StdGrowthFund& row) {
   mNormalAward.Show(std::move(tasks), mClickTabFundID);
 }
 
-void GrowFundLogic::OnClickBuy() { mBuy->Send<TSM_FUND_UPDATE>(TCM_FUND_BUY{.fundID = mClickTabFundID}); }
+void GrowFundLogic::OnClickBuy() { mBuy->Send(TCM_FUND_BUY{.fundID = mClickTabFundID}); }

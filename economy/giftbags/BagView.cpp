@@ -38,9 +38,7 @@ Goods GoodsOf(const TimedBag& bag) {
 
 void BagView::LoadUI() {
   GoodsView::LoadUI();
-  OnBuy = {*this, [this](GoodsView&) {
-             Buy()->Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = mId});
-           }};
+  OnBuy = {*this, [this](GoodsView&) { Buy()->Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = mId}); }};
 }
 
 void BagView::ShowBag(const TimedBag& bag) {

@@ -120,4 +120,4 @@ void CardPanel::ShowEnd(const CardDatas::Card& card) {
     mOffer->Until(0);
 }
 
-void CardPanel::Take() { mGet->Send<PROTO_CARD::TSM_CARD_UPDATE>(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = mName}); }
+void CardPanel::Take() { mGet->Send(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = mName}); }

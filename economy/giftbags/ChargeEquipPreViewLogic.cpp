@@ -74,7 +74,7 @@ void ChargeEquipPreViewLogic::OnClickChoiceButton() {
                         .OKCallback = {*this,
                                        [this] {
                                          using namespace PROTO_CARD;
-                                         mChoosing.Send<TSM_CARD_UPDATE>(
+                                         mChoosing.Send(
                                              TCM_GET_CHOOSE_REWARD{.cardname = mShown.card, .rewardid = mShown.set});
                                        }},
                         .CancelStr = L("ID_Cancel")});

@@ -157,5 +157,5 @@ void GiftOfChoiceUILogic::OnBuy() {
   using namespace PROTO_SELECT_PACKET;
   TCM_PACKET_BUY request{.packet_id = std::uint32_t(mGift)};
   for (const auto& [group, award] : mChosen) request.item_idx.push_back(std::uint32_t(award));
-  mBuy->Send<TSM_PACKET_UPDATE>(std::move(request));
+  mBuy->Send(std::move(request));
 }

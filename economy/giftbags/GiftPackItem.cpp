@@ -76,4 +76,4 @@ void GiftPackItem::ReloadData(const GiftPackData& data) {
   mExtraObtainItems.Show(chances, &ExtraObtainItemData::ReloadData);
 }
 
-void GiftPackItem::OnClickGetButton() { mGetButton->Send<TSM_GIFT_PACK_INFO>(TCM_GET_GIFT_PACK{.std_id = mId}); }
+void GiftPackItem::OnClickGetButton() { mGetButton->Send(TCM_GET_GIFT_PACK{.std_id = mId}); }

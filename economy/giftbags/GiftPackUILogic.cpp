@@ -110,10 +110,10 @@ void GiftPackUILogic::ShowOneKey(const std::vector<GiftPackData>& packs) {
 }
 
 void GiftPackUILogic::OnClickFreeButton() {
-  mFreeButton->Send<TSM_EXTEND_GIFT_PACK_INFO>(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free});
+  mFreeButton->Send(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free});
 }
 void GiftPackUILogic::OnClickLuckyButton() {
-  mLuckyButton->Send<TSM_EXTEND_GIFT_PACK_INFO>(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPackType(mCurTabType)});
+  mLuckyButton->Send(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPackType(mCurTabType)});
 }
 void GiftPackUILogic::OnClickCheckDesc() {
   const Tab& tab = kTabs[int(mCurTabType)];

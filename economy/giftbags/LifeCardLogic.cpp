@@ -38,7 +38,7 @@ void LifeCardLogic::ReloadDatas() {
 
 void LifeCardLogic::OnClickTryOut() {
   using namespace PROTO_FLASHSALEGIFT;
-  mTrying.Send<TSM_TASK_REWARD>(TCM_TASK_REWARD{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2});
+  mTrying.Send(TCM_TASK_REWARD{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2});
 }
 
 // ---- EquipLifeCardUILogic: the cards with weapons

@@ -59,8 +59,7 @@ void MonthCardUILogic::ReloadDatas() {
 }
 
 void MonthCardUILogic::OnClickGetAwardButton() {
-  mGetAward->wait.For<PROTO_CARD::TSM_DOUBLE_CARD_REWARD_INFO>();
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_CARD, PROTO_CARD::CM_GET_DOUBLE_CARD_REWARD);
+  mGetAward->Send(PROTO_CMD_TYPE::CMD_TYPE_CARD, PROTO_CARD::CM_GET_DOUBLE_CARD_REWARD);
 }
 
 void MonthCardUILogic::OnClickMonthCardShopButton() { UICommon::ShowQuickUI({QUI_RaridiShop}); }

@@ -43,6 +43,5 @@ void SubscriptionUILogic::ReloadDatas() {
 }
 
 void SubscriptionUILogic::OnClickGetBtn() {
-  mGet->Send<PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD>(
-      PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = SubscriptionDatas::kId});
+  mGet->Send(PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = SubscriptionDatas::kId});
 }

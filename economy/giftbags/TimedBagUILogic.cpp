@@ -43,7 +43,7 @@ void BagScreen::ShowBag(const TimedBag& bag) {
 
 void BagScreen::OnClickTryOut() {
   using namespace PROTO_FLASHSALEGIFT;
-  mTrying.Send<TSM_TASK_REWARD>(TCM_TASK_REWARD{.ID = std::to_string(mShown), .reward_type = emTaskRewardType_Gift1});
+  mTrying.Send(TCM_TASK_REWARD{.ID = std::to_string(mShown), .reward_type = emTaskRewardType_Gift1});
 }
 
 void BagScreen::EverySecond() {

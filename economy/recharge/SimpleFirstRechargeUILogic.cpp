@@ -24,10 +24,7 @@ public:
   void LoadUI() override {
     need("AwardItemView", mItems);
     need("GetAwardButton", mGet);
-    mGet->OnClaim = {*this, [this] {
-                       mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
-                           PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = mAward});
-                     }};
+    mGet->OnClaim = {*this, [this] { mGet->Send(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = mAward}); }};
   }
   void Show(const Offer& offer, int day, const StdFirstrechargeAward& award) {
     mAward = std::uint32_t(award.ID);

@@ -135,6 +135,5 @@ void SingleFirstRechargeUILogic::OnClickGet() {
   const auto award = awards.find(CurrentClickDateID);
   if (award == awards.end()) return;
   mClaims = true;
-  mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
-      PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
+  mGet->Send(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
 }

@@ -57,7 +57,7 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
 
   offer.buy =
       [request = TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = item.id, .count = 1}](
-          PriceButton& button) { button.Send<TSM_SHOP_RECOMMEND_UPDATE>(request); };
+          PriceButton& button) { button.Send(request); };
   offer.due = ShopOffers::RewardsOf(group);
   if (row->RewardGroup)
     offer.rewards = [shop, id = group.shop_group] {

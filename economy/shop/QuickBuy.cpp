@@ -76,6 +76,6 @@ void TwiceBuyAlert::Init(std::shared_ptr<ItemData> idata, std::uint32_t count) {
 
 void TwiceBuyAlert::OnSureBuy(Ref<engine::Node>) {
   using namespace PROTO_ITEMPACK;
-  answer.Send<TSM_ITEMPACK_COLLECT_END>(TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
+  answer.Send(TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
   SetActive(false);
 }

@@ -11,7 +11,7 @@ std::vector<Offer> TimedBags(std::int32_t) {
   std::vector<Offer> bags;
   for (const TimedBag& bag : TimedBagDatas::Ins().Of(BagPlace::Store))
     bags.push_back({.id = bag.Id(), .goods = GoodsOf(bag), .buy = [id = bag.Id()](PriceButton& button) {
-                      button.Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
+                      button.Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
                     }});
   return bags;
 }

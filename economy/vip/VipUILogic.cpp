@@ -188,15 +188,12 @@ void VipUILogic::OnClickRecharge() {
 void VipUILogic::OnClickGetButton() {
   const auto level = std::uint32_t(mPages->Page());
   if (VipDatas::Ins().DidVipAwardNotGet(level)) {
-    mGet->Send<TSM_VIP_UPDATE_PACKAGE>(TCM_GET_PACKAGE{.level = level});
+    mGet->Send(TCM_GET_PACKAGE{.level = level});
   } else {
-    mGet->wait.For<TSM_VIP_DAY_AWARD_STATUS>();
-    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_VIP, CM_GET_DAY_AWARD);
+    mGet->Send(PROTO_CMD_TYPE::CMD_TYPE_VIP, CM_GET_DAY_AWARD);
   }
 }
 
-void VipUILogic::OnClickBuyButton() {
-  mBuy->Send<TSM_VIP_UPDATE_PACKAGE>(TCM_BUY_PACKAGE{.level = std::uint32_t(mPages->Page())});
-}
+void VipUILogic::OnClickBuyButton() { mBuy->Send(TCM_BUY_PACKAGE{.level = std::uint32_t(mPages->Page())}); }
 
-void VipUILogic::OnClickDallyBuy() { mDayBuy->Send<TSM_VIP_UPDATE_ITEM>(TCM_BUY_ITEM{.ID = mChosen}); }
+void VipUILogic::OnClickDallyBuy() { mDayBuy->Send(TCM_BUY_ITEM{.ID = mChosen}); }

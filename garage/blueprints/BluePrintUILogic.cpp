@@ -216,9 +216,7 @@ void BluePrintUILogic::ShowPicked() {
 void BluePrintUILogic::OnUpgrade() {
   SoundReplace::PlayUISound("点击升级");
   if (OperableBluePrintID != kSkill)
-    return mCost->Send<PROTO_BLUEPRINT::TSM_BLUEPRINT_UPDATE>(
-        PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
+    return mCost->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
   if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))
-    mCost->Send<PROTO_BLUEPRINT::TSM_BLUEPRINT_SKILL_UPDATE>(
-        PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
+    mCost->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
 }

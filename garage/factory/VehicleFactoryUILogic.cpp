@@ -171,22 +171,20 @@ void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
 }
 
 void VehicleFactoryUILogic::OnSeekClick() {
-  mAnswer.Send<TSM_FACTORY_UPDATE>(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId});
+  mAnswer.Send(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId});
 }
 
 void VehicleFactoryUILogic::OnStartBtnClick() {
   const std::uint32_t factory = VehicleFactoryManager::Ins().mCurrentFactoryId;
-  const auto end = [this, factory] {
-    mAnswer.Send<TSM_SALVAGE_ORDER_END, TSM_VEHICLEFACTORY>(TCM_SALVAGE_ORDER_END{.factory_id = factory});
-  };
+  const auto end = [this, factory] { mAnswer.Send(TCM_SALVAGE_ORDER_END{.factory_id = factory}); };
   switch (Next()) {
     case Step::Begin:
       Services::Ins().PointEvent("点击开始组装", "");
-      mAnswer.Send<TSM_SALVAGE_ORDER_END, TSM_VEHICLEFACTORY>(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
+      mAnswer.Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
       return;
     case Step::Finish: return end();
     case Step::Exchange:
-      mAnswer.Send<PROTO_EXCHANGE::TSM_EXCHANGE>(
+      mAnswer.Send(
           PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
                                        .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
       return;

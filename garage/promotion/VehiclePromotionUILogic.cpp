@@ -35,9 +35,7 @@ void VehiclePromotionUILogic::LoadResource() {
   });
   need("TaskView", mTasks);
   mTasks.OnClaim = {
-      *this, [this](std::uint32_t task) {
-        mTasks.wait.Send<TSM_TASKVECHILEPROMOTE_LIST>(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task});
-      }};
+      *this, [this](std::uint32_t task) { mTasks.wait.Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }};
   need("StartPromoteButton").click(this, &VehiclePromotionUILogic::OnClickPromotion);
 }
 

@@ -89,12 +89,12 @@ void VehicleDestoryUILogic::OnBreak() {
   SoundReplace::PlayUISound("点击拆解");
   const auto id = std::uint32_t(mData->Id());
   if (mcurType == DestoryType::Recycle) {
-    mAnswer.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_RESET{.VehicleStdID = id});
+    mAnswer.Send(TCM_VEHICLE_RESET{.VehicleStdID = id});
     return;
   }
   if (mData->IsBattleList() && VehicleDatas::Ins().GetLastingVehicleBattleNum() < 2)
     return UIHelper::ShowToast({.mDesc = L("ID_LastVehicleBreak")});
-  mAnswer.Send<TSM_VEHICLE_DEL>(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
+  mAnswer.Send(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
 }
 
 void VehicleDestoryUILogic::OnReceiveDeleteVe(std::uint32_t id) {

@@ -99,8 +99,7 @@ void VehicleRemouldUILogic::ShowPrice() {
 }
 
 void VehicleRemouldUILogic::OnRemouldVehicle() {
-  mCost->Send<PROTO_VEHICLE::TSM_VEHICLE_ADD>(
-      PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
+  mCost->Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
 }
 
 void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {

@@ -96,6 +96,6 @@ void VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem(std::int32_t skill) {
 }
 
 void VehicleSkillLevelUpUILogic::OnClickUnlockButton() {
-  mCost->Send<PROTO_VEHICLE::TSM_VEHICLE_REMOULD_UPDATE>(PROTO_VEHICLE::TCM_VEHICLE_REMOULD_SKILL{
-      .VehicleStdID = std::uint32_t(mCurAvechile->Id()), .SkillID = std::uint32_t(mPVSData)});
+  mCost->Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = std::uint32_t(mCurAvechile->Id()),
+                                                       .SkillID = std::uint32_t(mPVSData)});
 }

@@ -174,7 +174,7 @@ void VehicleStudyTaskUILogic::OnUpdate(float) {
 
 void VehicleStudyTaskUILogic::OnRefresh() {
   using namespace PROTO_TASK_VEHICLE_STUDY;
-  mRefreshing.Send<TSM_TASK_OTHER_INFO>(TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
+  mRefreshing.Send(TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
 }
 
 // ---- VehicleStudyUILogic
@@ -330,7 +330,7 @@ void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
 void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
   mStudied = mCurSelectNode;
-  mCost->Send<PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE>(
+  mCost->Send(
       PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
 }
 

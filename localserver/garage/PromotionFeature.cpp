@@ -9,6 +9,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_TASKVECHILEPROMOTE;
@@ -51,6 +52,9 @@ void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& 
   const auto* task = GetMetaData<StdVechilePromotieTask>(request.taskstdid);
   if (!task || task->promote) throw Refused(eRoom_NotForSale);  // the last one comes with the promotion
   kPromotions.Take(player, request.taskstdid);
+  TSM_TASKVECHILEPROMOTE_UPDATE update;
+  kPromotions.Fill(player, *kPromotions.Find(player, request.taskstdid), update.task.Make());
+  player.Send(std::move(update));
   SendPromotions(player);
 }
 

@@ -125,6 +125,8 @@ StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32
 void SetStudyTask(const Player& player, StudyTask task, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
   task.status = status;
   StoreStudyTask(player, task);
+  player.Send(
+      PROTO_TASK_VEHICLE_STUDY::TSM_TASK_UPDATE{.vehicle_std_id = task.vehicle, .task_list = RecordOf(player, task)});
   SendStudyTasks(player, task.vehicle);
 }
 

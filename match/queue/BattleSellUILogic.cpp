@@ -86,10 +86,9 @@ void BattleSellUILogic::OnClickBuyBtn() {
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
-  AskToPay(mRoot,
-           {.question = Format(L("ID_UseGlodTips"), gold),
-            .ok = L("ID_OK"),
-            .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
-            .done = L("ID_PurchaseSucceeds"),
-            .send = {*this, [this, request] { mBuying.Send<PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD>(request); }}});
+  AskToPay(mRoot, {.question = Format(L("ID_UseGlodTips"), gold),
+                   .ok = L("ID_OK"),
+                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
+                   .done = L("ID_PurchaseSucceeds"),
+                   .send = {*this, [this, request] { mBuying.Send(request); }}});
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "rules/battle/ModeFunctions.h"
@@ -98,15 +99,18 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionOfMode(EMatchMode(mTData->id))))) return;
   if (IsSpentToday(*mTData)) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
-  if (!UICommon::EnterFightAndJudgIsMatchTeam()) Fight(std::uint32_t(mTData->id), OnAsked, {});
+  if (!UICommon::EnterFightAndJudgIsMatchTeam()) Fight(std::uint32_t(mTData->id), wait, {}, {});
 }
 
-void MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& requested,
+void MatchModeProfile::Fight(std::uint32_t mode, const Ref<AnswerWait>& wait, const VoidFunctionCallback& requested,
                              const VoidFunctionCallback& cancelled) {
-  const auto request = [mode, requested] {
+  const auto request = [mode, wait, requested] {
     MatchDatas::Ins().SingleModeSelect = mode;
     GamePrefs::SetIntValue(LastKey(), int(mode));
-    DepotStageEvent::SendToServerStartRoomMatch();
+    if (wait)
+      wait->Around(&DepotStageEvent::SendToServerStartRoomMatch);
+    else
+      DepotStageEvent::SendToServerStartRoomMatch();
     requested();
   };
   const auto unlessSeasonEnded = [mode, request, cancelled] {

@@ -2,6 +2,7 @@
 
 #include "ui/Screen.h"
 
+class AnswerWait;
 enum class EMatchMode : std::int32_t;
 struct StdRoomMatchMode;
 
@@ -12,12 +13,13 @@ public:
   void LoadUI() override;
   void ReloadDatas(const StdRoomMatchMode* row) override;
   void OnSendSelectMatchMode();
-  VoidFunctionCallback OnAsked;  // the request was sent
+  Ref<AnswerWait> wait;  // for the answer to the request
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
   static bool CanRepeat(EMatchMode mode);  // they chose it last, also in an earlier run, and can fight in it now
   // Requests a battle. If there is something that players should know, they are asked first, and can cancel.
-  static void Fight(std::uint32_t mode, const VoidFunctionCallback& requested, const VoidFunctionCallback& cancelled);
+  static void Fight(std::uint32_t mode, const Ref<AnswerWait>& wait, const VoidFunctionCallback& requested,
+                    const VoidFunctionCallback& cancelled);
 
 private:
   void ShowEffect(bool shown);

@@ -57,7 +57,7 @@ void MatchTimeUILogic::LoadResource() {
   need("ModeGrid", mModes);
   mModes.OnNew([this](MatchModeProfile& card) {
     mAnswer.Holds(card.GetItemObj());
-    card.OnAsked = {*this, [this] { mAnswer.For<TSM_TEAM_MATCH_ENTER>(); }};
+    card.wait = &mAnswer;
   });
   need("NextGradeRewards", mNextRewards);
   need("CreditHelpButton").click({*this, [this](const Ref<engine::Node>&) {
@@ -96,8 +96,8 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   if (!asked) EndWait();  // the player can leave until the server has answered
   if (!again) return;
   UpdateActive("MatchTimeMode", false);  // if there is a question first, the search hasn't begun
-  MatchModeProfile::Fight(MatchDatas::Ins().SingleModeSelect, {*this, [this] { UpdateActive("MatchTimeMode", true); }},
-                          {*this, [this] { Close(); }});
+  MatchModeProfile::Fight(MatchDatas::Ins().SingleModeSelect, {},
+                          {*this, [this] { UpdateActive("MatchTimeMode", true); }}, {*this, [this] { Close(); }});
 }
 
 void MatchTimeUILogic::HideUI() {

@@ -1,6 +1,10 @@
 #include "net/wait/AnswerWait.h"
 
+#include "base/Clock.h"
+#include "base/Format.h"
 #include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/state/RunDatas.h"
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/controls/spending_button.h"
@@ -12,47 +16,128 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
-// ---- AnswerWait: a request
+namespace {
+
+constexpr double kLongest = 10;  // s
+
+bool IsLogin(const MessageObject& message) {
+  return message.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
+}
+
+}  // namespace
+
+// ---- the requests without an answer
+
+// Servers answer in the order of the requests. So an answer belongs to the oldest request that it can answer, even if
+// the screen that sent it is closed: the next one, which may have sent the same again, goes on waiting.
+struct OpenRequests : RunDatas<OpenRequests> {
+  using Wait = std::shared_ptr<AnswerWait::Running>;
+  struct Request {
+    proto::CommandId id;
+    double sent;                                            // of Clock::Now
+    std::vector<std::weak_ptr<AnswerWait::Running>> waits;  // all expired: nobody waits for the answer any more
+  };
+  std::vector<Request> all;    // the oldest first
+  std::vector<Wait> sendsFor;  // a wait may surround the one of a store
+
+  void Add(const MessageObject& request) {
+    const proto::CommandId id{request.CmdType, request.Cmd};
+    const proto::Command* row = proto::FindCommand(proto::Sender::Client, id);
+    if (!row || row->answers.empty()) return;
+    all.push_back({id, Clock::Now(), {sendsFor.begin(), sendsFor.end()}});
+    for (const Wait& wait : sendsFor) ++wait->open;
+    for (const proto::CommandId& answer : row->answers) {
+      Listen(answer);
+      Listen(RefusalOf(answer.type));
+    }
+    Listen(RefusalOf(id.type));
+    // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
+    Listen({PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END});
+  }
+
+private:
+  static proto::CommandId RefusalOf(std::uint32_t area) {
+    const proto::Command& refusal = proto::RefusalOf(area);
+    return {refusal.type, refusal.command};
+  }
+  static bool Answers(proto::CommandId message, proto::CommandId request) {
+    const proto::Command& row = *proto::FindCommand(proto::Sender::Client, request);
+    return message == RefusalOf(request.type) || std::ranges::any_of(row.answers, [&](const proto::CommandId& answer) {
+             return message == answer || message == RefusalOf(answer.type);
+           });
+  }
+
+  // Always as the last listener, so that the stores know the answer when the wait ends.
+  void Listen(proto::CommandId message) {
+    const MessageObjectFunctionCallback handler{this, &OpenRequests::OnMessage};
+    EventSubsystem::UnRegisterEventFunc(message.type, message.command, handler);
+    EventSubsystem::RegisterEventFunc(message.type, message.command, handler);
+  }
+
+  void OnMessage(const MessageObject& message) {
+    std::erase_if(all, [](const Request& one) { return Clock::Now() - one.sent >= kLongest; });
+    if (IsLogin(message)) {
+      for (const Request& one : std::exchange(all, {}))
+        for (const auto& held : one.waits)
+          if (const Wait wait = held.lock()) wait->wait.End();
+      return;
+    }
+    const auto answered = std::ranges::find_if(all, [&](const Request& one) {
+      return Answers({message.CmdType, message.Cmd}, one.id);
+    });
+    if (answered == all.end()) return;
+    const auto waits = std::move(answered->waits);
+    all.erase(answered);
+    for (const auto& held : waits)
+      if (const Wait wait = held.lock(); wait && --wait->open == 0) wait->wait.End();
+  }
+};
+
+// ---- AnswerWait: a screen's own requests
 
 void AnswerWait::Holds(const Ref<engine::Node>& button) {
   std::erase_if(mButtons, [](const auto& one) { return !one; });  // buttons of destroyed cells
   if (!button || std::ranges::find(mButtons, button) != mButtons.end()) return;
   mButtons.push_back(button);
-  if (mWaits) button->GetOrAdd<HeldButton>()->Hold();
+  if (mRunning) button->GetOrAdd<HeldButton>()->Hold();
 }
 
-void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
+bool AnswerWait::SendMessage(const MessageObject& request) {
+  if (Waits()) return false;
+  Around([&] { NetSubsystem::Send(request); });
+  if (!mRunning) throw std::logic_error(Format("{0}/{1} has no answers in commands.tsv", request.CmdType, request.Cmd));
+  return true;
+}
+
+void AnswerWait::Around(const std::function<void()>& send) {
   End();
-  for (const proto::Record* answer : answers)
-    if (!answer->cmdType) throw std::logic_error(std::string(answer->name) + " never comes: no command carries it");
-  mWaits = true;
-  for (const proto::Record* answer : answers) {
-    EndOn(answer->cmdType, answer->cmd);
-    EndOnRefusal(*answer);
+  const auto running = std::make_shared<Running>(*this, Clock::Now());
+  OpenRequests& requests = OpenRequests::Ins();
+  {
+    const Tracked life;  // of the listener
+    if (requests.sendsFor.empty())
+      NetTap::Ins().sent += {life, [&](SocketType, const MessageObject& request) { requests.Add(request); }};
+    requests.sendsFor.push_back(running);
+    const std::shared_ptr<void> last(nullptr, [&](void*) { requests.sendsFor.pop_back(); });
+    send();
   }
-  // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
-  EndOn(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
+  if (!running->open) return;
+  mRunning = running;
+  TimerSubsystem::After(kLongest, {*this, [this, wait = std::weak_ptr(running)] {
+                                     if (!wait.expired()) End();
+                                   }});
   for (const Ref<engine::Node>& button : mButtons)
     if (button) button->GetOrAdd<HeldButton>()->Hold();
   changed();
 }
 
-void AnswerWait::EndOn(std::uint32_t type, std::uint32_t command) {
-  if (std::ranges::find(mAnswers, std::pair(type, command)) != mAnswers.end()) return;
-  mAnswers.emplace_back(type, command);
-  EventSubsystem::RegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});
-}
-
-void AnswerWait::EndOnRefusal(const proto::Record& record) {
-  const proto::Command& refusal = proto::RefusalOf(record.cmdType);
-  EndOn(refusal.type, refusal.command);
-}
+// A change of the scene cancels timers, so stores that wait look at the time, too.
+bool AnswerWait::Waits() const { return mRunning && Clock::Now() - mRunning->since < kLongest; }
 
 void AnswerWait::End() {
-  if (!std::exchange(mWaits, false)) return;
-  for (const auto& [type, command] : std::exchange(mAnswers, {}))
-    EventSubsystem::UnRegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});
+  if (!std::exchange(mRunning, nullptr)) return;
   for (const Ref<engine::Node>& button : mButtons)
     if (const auto held = button ? button->Get<HeldButton>() : nullptr) held->Release();
   changed();

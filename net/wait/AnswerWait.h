@@ -5,23 +5,26 @@
 #include "engine/component.h"
 #include "net/session/NetSubsystem.h"
 
+#include <functional>
+#include <memory>
 #include <utility>
 #include <vector>
 
 // Prevents duplicate requests. From a request until its answer, its refusal or the next login, taps on its buttons do
 // nothing; after a while the buttons also look disabled. Changes that the screen makes to them meanwhile take effect
-// afterwards.
+// afterwards. What answers a request stands in protocol/schema/commands.tsv. Without an answer the wait ends after ten
+// seconds.
 //
 //   AnswerWait mBuying;
 //
 //   need("BuyButton", mBuyButton).click(this, &MineUILogic::OnBuy);
-//   mBuying.Holds(mBuyButton);                                         // as many as you like
+//   mBuying.Holds(mBuyButton);                         // as many as you like
 //
 //   void MineUILogic::OnBuy() {
-//     mBuying.Send<TSM_BUY_RESULT>(TCM_SHOP_COMMON_BUY{.item_id = id});  // nothing while it waits
+//     mBuying.Send(TCM_SHOP_COMMON_BUY{.item_id = id});  // nothing while it waits
 //   }
 //
-// Where another function sends the request: `mBuying.For<TSM_BUY_RESULT>()`.
+// Where another function sends the request: `mBuying.Around([&] { Shop::Buy(id); })`.
 class AnswerWait : public Tracked {
 public:
   AnswerWait() = default;
@@ -37,34 +40,32 @@ public:
     if (button) Holds(Ref<engine::Node>(&button->Node()));
   }
 
-  // The records of which any one is the answer. So is a refusal in their area, or in the request's. False: it still
-  // waits for the last one.
-  template <class Answer, class... Others, class Request> bool Send(Request request) {
-    if (mWaits) return false;
-    For<Answer, Others...>();
-    EndOnRefusal(Request::kRecord);
-    NetSubsystem::Send(std::move(request));
-    return true;
+  // False: it still waits for the last one.
+  template <class Request> bool Send(Request request) {
+    return SendMessage(NetProtocolManager::MessageOf(std::move(request)));
   }
   // For a request without fields.
-  template <class Answer, class... Others, class Type, class Command> bool Send(Type type, Command command) {
-    return Send<Answer, Others...>(MessageObject::New(type, command));
+  template <class Type, class Command> bool Send(Type type, Command command) {
+    return SendMessage(MessageObject::New(type, command));
   }
-  template <class Answer, class... Others> void For() { Begin({{&Answer::kRecord, &Others::kRecord...}}); }
+  // Waits until everything that `send` requests is answered; not at all if it requests nothing.
+  void Around(const std::function<void()>& send);
   void End();
 
-  bool Waits() const { return mWaits; }
+  bool Waits() const;
   VoidFunctionCallback changed;  // the state of Waits() has changed; called after the answer's other listeners
 
 private:
-  void Begin(const std::vector<const proto::Record*>& answers);
-  void EndOn(std::uint32_t type, std::uint32_t command);
-  void EndOnRefusal(const proto::Record& record);  // in its area
-  void OnAnswer(const MessageObject&) { End(); }
+  friend struct OpenRequests;
+  struct Running {
+    AnswerWait& wait;
+    double since;  // of Clock::Now
+    int open = 0;  // requests without an answer
+  };
+  bool SendMessage(const MessageObject& request);
 
   std::vector<Ref<engine::Node>> mButtons;
-  std::vector<std::pair<std::uint32_t, std::uint32_t>> mAnswers;  // command types and commands
-  bool mWaits = false;
+  std::shared_ptr<Running> mRunning;  // null: it doesn't wait
 };
 
 // On a button that an AnswerWait holds.

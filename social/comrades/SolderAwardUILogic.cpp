@@ -11,8 +11,7 @@ void SolderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("TaskView", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
-                      mTasks.wait.For<PROTO_SOLDER::TSM_SOLDER_TASK>();
-                      DepotStageEvent::SendToServerSolderAward(mNewcomer, task);
+                      mTasks.wait.Around([&] { DepotStageEvent::SendToServerSolderAward(mNewcomer, task); });
                     }};
 }
 

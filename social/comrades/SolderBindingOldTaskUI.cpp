@@ -12,8 +12,7 @@ void SolderBindingOldTaskUI::LoadResource() {
   mVeteran->OnTap = {*this, [this](PersonCell& card) { OnTap(card); }};
   need("TaskView", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
-                      mTasks.wait.For<PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE>();
-                      DepotStageEvent::SendToServerSolderOldAward(task);
+                      mTasks.wait.Around([&] { DepotStageEvent::SendToServerSolderOldAward(task); });
                     }};
 }
 

@@ -61,8 +61,7 @@ void SolderInviteNewUI::LoadResource() {
   need("InviteScrollView", mInvited);
   need("Way", mBoxes);
   mBoxes.OnClaim = {*this, [this](std::uint32_t box) {
-                      mBoxes.wait.For<PROTO_SOLDER::TSM_SOLDER_PROGRESS>();
-                      DepotStageEvent::SendToServerSolderProgressAward(box);
+                      mBoxes.wait.Around([&] { DepotStageEvent::SendToServerSolderProgressAward(box); });
                     }};
 }
 

@@ -40,5 +40,5 @@ void ChangeNameLogic::OnClickSureBut() {
     return UIHelper::ShowToast({L(problem)});
   if (name == GlobalDatas::Datas().Name) return OnCloseUI(nullptr);  // the player keeps it
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
-  mChanging.Send<PROTO_ROLE::TSM_CHANGE_ROLENAME>(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
+  mChanging.Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
 }

@@ -24,7 +24,8 @@
 // With DEEP=1 also the buttons that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tries one screen.
 class AllButtons : public LobbyRig {
 public:
-  explicit AllButtons(double delay) : LobbyRig({.lobby = {.line = {.delay = delay}}}) {
+  explicit AllButtons(double delay, bool sparse = false)
+      : LobbyRig({.lobby = {.line = {.delay = delay}, .sparse = sparse}}) {
     Login("Ann", 40);
     MakeRich(*this);
     World().lobby.Do("money of all kinds", [&] {
@@ -92,19 +93,24 @@ public:
     return true;
   }
 
-  // Calls `tap` for each button, at the end of its way.
-  void ForEachButton(std::size_t part, std::size_t parts, const std::function<void(const Way& way)>& tap) {
+  // Opens the part's screens, and calls `opened` for each.
+  void ForEachScreen(std::size_t part, std::size_t parts, const std::function<void(const ScreenType& type)>& opened) {
     const char* one = std::getenv("SCREEN");
     const auto& screens = ScreenTable::Ins().All();
     for (std::size_t i = one ? 0 : part; i < screens.size(); i += one ? 1 : parts) {
       const ScreenType& type = *screens[i].row.type;
       if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
-      if (!Open(type)) continue;
+      if (Open(type)) opened(type);
+    }
+  }
+  // Calls `tap` for each button, at the end of its way.
+  void ForEachButton(std::size_t part, std::size_t parts, const std::function<void(const Way& way)>& tap) {
+    ForEachScreen(part, parts, [&](const ScreenType& type) {
       for (FindButtons({std::string(type.name), {}}); !ways.empty(); ways.pop_front()) {
         const Way way = ways.front();
         if (Follow(type, way)) tap(way);
       }
-    }
+    });
     EXPECT_TRUE(known.size());
   }
 

@@ -10,9 +10,9 @@
 //
 //   class AdPartRefineSelectUILogic : public AttributeResults {
 //     std::vector<AttributeData> Current() const override { … }
-//     void Roll() override { mRolling.Send<TSM_ADVENCEPART_REFINE_LIST>(TCM_ADVENCEPART_REFINE_LIST{…}); }
+//     void Roll() override { mRolling.Send(TCM_ADVENCEPART_REFINE_LIST{…}); }
 //     void Keep(std::uint32_t index) override {
-//       mKeeping.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REFINE_CHOOSE{…});
+//       mKeeping.Send(TCM_ADVENCEPART_REFINE_CHOOSE{…});
 //     }
 //     …
 //   };

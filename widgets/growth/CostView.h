@@ -16,7 +16,7 @@
 //   need("NeedItemUpgrade", mCost);
 //   mCost->OnPay = {this, &MineUILogic::Raise};  // they have tapped the button, and can pay
 //   mCost->Show(PriceOf(PartRankUpCost(part, rank)), L("ID_RankUp"));
-//   void MineUILogic::Raise() { mCost->Send<TSM_BASEPART_UPDATE>(TCM_BASEPART_RANKUP{…}); }
+//   void MineUILogic::Raise() { mCost->Send(TCM_BASEPART_RANKUP{…}); }
 class CostView : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -36,8 +36,8 @@ public:
   VoidFunctionCallback OnPay;  // again only after the next Show, the answer to Send, or 2 s
   // What OnPay asks for. Until its answer or refusal another tap does nothing, however slow the line is: it would pay
   // for the next step, too.
-  template <class Answer, class Request> void Send(Request request) { mAnswer.Send<Answer>(std::move(request)); }
-  template <class Answer> void WaitFor() { mAnswer.For<Answer>(); }  // where another function has sent it
+  template <class Request> void Send(Request request) { mAnswer.Send(std::move(request)); }
+  void Around(const std::function<void()>& send) { mAnswer.Around(send); }  // where another function sends it
 
 private:
   void Refresh();

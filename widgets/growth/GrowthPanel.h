@@ -20,7 +20,7 @@
 //                   .what = gun.id,
 //                   .height = {rank}});
 //     }
-//     void OnPaid() override { mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_RANKUP{…}); }
+//     void OnPaid() override { mCost->Send(TCM_EQUIP_RANKUP{…}); }
 //   };
 class GrowthPanel : public Screen {
 public:

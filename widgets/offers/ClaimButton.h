@@ -15,7 +15,7 @@ enum class Claim { NotYet, Now, Taken };
 //   mClaim->Show(Claim::Now);
 //   mClaim->Show(Claim::NotYet, L("ID_Tomorrow"));      // otherwise "Not yet", "Claim" or "Claimed"
 //
-//   void MineUILogic::Take() { mClaim->Send<TSM_MINE>(TCM_MINE{.id = 3}); }  // the answer's records; see AnswerWait
+//   void MineUILogic::Take() { mClaim->Send(TCM_MINE{.id = 3}); }  // the answer's records; see AnswerWait
 class ClaimButton : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -27,12 +27,8 @@ public:
   VoidFunctionCallback OnClaim;  // only while there is something to take
   std::string first{};           // what the player has to do first, for taps while it is "Not yet"
 
-  template <class Answer, class... Others, class Request> bool Send(Request request) {
-    return wait.Send<Answer, Others...>(std::move(request));
-  }
-  template <class Answer, class... Others, class Type, class Command> bool Send(Type type, Command command) {
-    return wait.Send<Answer, Others...>(type, command);
-  }
+  template <class Request> bool Send(Request request) { return wait.Send(std::move(request)); }
+  template <class Type, class Command> bool Send(Type type, Command command) { return wait.Send(type, command); }
   AnswerWait wait;  // holds the button
 
 private:

@@ -82,6 +82,5 @@ void DrawOffer::Pay() {
 }
 
 void DrawOffer::DrawInShop() {
-  if (!Waits() && ShopLotteries::SendToServerShopLotteryRequest(mShop, mOffer))
-    mButton->wait.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
+  if (!Waits()) mButton->wait.Around([&] { ShopLotteries::SendToServerShopLotteryRequest(mShop, mOffer); });
 }

@@ -24,7 +24,7 @@ struct DrawTerms {
 //
 //   mOne->OnDraw = {this, &MineUILogic::Draw};            // an event's draw: the player has confirmed, and can pay
 //   mOne->Show({.caption = L("ID_DrawOne"), .price = {{2001, 20}}});
-//   mOne->Send<TSM_MINE>(TCM_MINE{.count = 1});
+//   mOne->Send(TCM_MINE{.count = 1});
 class DrawOffer : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -41,9 +41,7 @@ public:
   VoidFunctionCallback OnDraw;
   std::uint32_t Offer() const { return mOffer; }  // the row of StdShopLotteryDrop
 
-  template <class Answer, class... Others, class Request> bool Send(Request request) {
-    return mButton->Send<Answer, Others...>(std::move(request));
-  }
+  template <class Request> bool Send(Request request) { return mButton->Send(std::move(request)); }
   bool Waits() const { return mButton->wait.Waits(); }
 
 private:

@@ -130,8 +130,7 @@ void PriceButton::Click() {
   if (!mPrice.choice.empty()) return UIHelper::ShowToast({.mDesc = mPrice.choice});
   if (mPrice.charge) {
     if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().WalletText()});
-    if (ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();
-    return;
+    return wait.Around([&] { ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity); });
   }
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return Pay();

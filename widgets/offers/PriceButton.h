@@ -37,7 +37,7 @@ struct Price {
 //   mBuy->ShowDone(L("ID_Shop_SellOut"));                          // it can't be bought any more
 //
 //   void MineUILogic::Buy() {                                      // they have agreed, and can pay
-//     mBuy->Send<TSM_MINE>(TCM_MINE{.id = 3});                     // the answer's records; see AnswerWait
+//     mBuy->Send(TCM_MINE{.id = 3});                     // the answer's records; see AnswerWait
 //   }
 //
 // Play money needs no OnPay: the button orders, and the payment's answer is whatever the server then sends. It is
@@ -56,9 +56,7 @@ public:
 
   VoidFunctionCallback OnPay;
 
-  template <class Answer, class... Others, class Request> bool Send(Request request) {
-    return wait.Send<Answer, Others...>(std::move(request));
-  }
+  template <class Request> bool Send(Request request) { return wait.Send(std::move(request)); }
   AnswerWait wait;  // holds the button
 
 private:

@@ -20,8 +20,7 @@ void SeasonLadderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Grades", mGrades);
   mGrades.OnClaim = {*this, [this](std::uint32_t row) {
-                       mGrades.wait.For<PROTO_SEASON::TSM_SEASON_GRADE_AWARD_CHG>();
-                       SeasonDataManager::SendSeasonGetGradeAward(row, mLadder);
+                       mGrades.wait.Around([&] { SeasonDataManager::SendSeasonGetGradeAward(row, mLadder); });
                      }};
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &SeasonLadderAwardUILogic::OnTab};

@@ -31,7 +31,7 @@ private:
 //   RewardBar mBar;
 //
 //   need("Progress", mBar);                                      // in the layout: "Progress RewardBar"
-//   mBar.OnClaim = {*this, [this](std::uint32_t id) { mBar.wait.Send<TSM_BOXES>(TCM_BOX{.id = id}); }};
+//   mBar.OnClaim = {*this, [this](std::uint32_t id) { mBar.wait.Send(TCM_BOX{.id = id}); }};
 //   mBar.Show({{.id = 1, .needs = 20, .rewards = …, .claimed = true}, {.id = 2, .needs = 50, …}}, progress);
 class RewardBar : public Tracked {
 public:

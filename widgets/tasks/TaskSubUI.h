@@ -16,7 +16,7 @@
 //
 //   need("Tasks", mTasks);
 //   mTasks.OnClaim = {*this, [this](std::uint32_t id) {
-//                       mTasks.wait.Send<TSM_DRILL_LIST>(TCM_DRILL_GETREWARD{.taskstdid = id});
+//                       mTasks.wait.Send(TCM_DRILL_GETREWARD{.taskstdid = id});
 //                     }};
 //   …
 //   std::vector<TaskData> tasks;                                     // in ReloadDatas, each time they have changed

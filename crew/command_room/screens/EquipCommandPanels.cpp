@@ -93,19 +93,16 @@ std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
 void EquipCommandUpgradSubUILogic::OnLevelUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
-        TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
+    mRising.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
 }
 void EquipCommandUpgradSubUILogic::OnLevelsUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(
-        TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
+    mRising.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
 }
 void EquipCommandUpgradSubUILogic::OnStepUp() {
   SoundReplace::PlayUISound("点击进阶");
-  if (const auto piece = Worn())
-    mRising.Send<TSM_COMMAND_ROOM_UPDATE_EQUIP>(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
+  if (const auto piece = Worn()) mRising.Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnTakeOff() {
   if (const auto piece = Worn()) SendOnce(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});

@@ -111,7 +111,7 @@ void CommanderLevelHandle::OnPaid() {
   for (const ItemCount& one : mLessons->Picked())
     request.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_Levelup")));
-  mCost->Send<PROTO_COMMANDER::TSM_COMMANDER_UPDATE>(std::move(request));
+  mCost->Send(std::move(request));
 }
 
 // ---- CommanderRankHandle: raising the rank
@@ -175,5 +175,5 @@ void CommanderRankHandle::OnPaid() {
   const ItemCount medals = CommanderRules::MedalsFor(*step, int(mBoosts.GetItemCount()));
   PROTO_COMMANDER::TCM_COMMANDER_RANK_UP request{.commanderID = mCommander->CommanderStdID()};
   request.item.Make() = {.ItemID = std::uint32_t(medals.id), .ItemCount = std::uint32_t(medals.count)};
-  mCost->Send<PROTO_COMMANDER::TSM_COMMANDER_UPDATE>(std::move(request));
+  mCost->Send(std::move(request));
 }

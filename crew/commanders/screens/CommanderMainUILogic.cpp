@@ -226,8 +226,7 @@ void CommanderMainUILogic::SendSynthesisMsg() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
   if (!recipe) return;
-  if (mRecruiting.Send<PROTO_EXCHANGE::TSM_SYNTHESIS>(
-          PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1}))
+  if (mRecruiting.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1}))
     UIHelper::PlayParitcle(Find<engine::Node>("RecruitEffect"), true);
 }
 

@@ -158,7 +158,7 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
   request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
-  mLearning.Send<TSM_COMMANDER_SCIENCE_UNLOCK>(std::move(request));
+  mLearning.Send(std::move(request));
 }
 
 void CommanderStrategyUILogic::OnResetPage() {

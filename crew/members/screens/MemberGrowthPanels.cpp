@@ -92,7 +92,7 @@ void MemberLevelUpExpend::OnPaid() {
   for (const ItemCount& one : mLessons->Picked())
     request.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   Unseen::Pays(mRoot, mLessons->Picked(), Unseen::Done(L("ID_MemberTrain")));
-  mCost->Send<TSM_MEMBER_LEVELUP>(std::move(request));
+  mCost->Send(std::move(request));
 }
 
 // ---- MemberStageUpExpend: raising the rank
@@ -144,6 +144,5 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
 void MemberStageUpExpend::Send(std::vector<std::string> others) {
   SoundReplace::PlayUISound("点击升级");
   Unseen::Pays(mRoot, mMemberData->StageUpPrice().withOthers.value_or(Items()), Unseen::Done(L("ID_MemberRankUp")));
-  mRising.Send<TSM_MEMBER_STAGEUP>(
-      TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
+  mRising.Send(TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
 }

@@ -85,9 +85,9 @@ void SkillUnlockUpLevelUI::OnPaid() {
   mAsked = mShownLevel;
   SoundReplace::PlayUISound("点击升级");
   if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0)
-    mCost->Send<TSM_SCIENCE>(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
+    mCost->Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
   else
-    mCost->Send<TSM_SCIENCE>(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
+    mCost->Send(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
 }
 
 void SkillUnlockUpLevelUI::OnUpdate(float seconds) {

@@ -90,7 +90,7 @@ void SKillResearchUILogic::OnUpdate(float seconds) {
 
 void SKillResearchUILogic::OnRaise(const StdScience& row) {
   if (SkillDatas::Ins().GetSkillExpstore() == 0) return UIHelper::ShowToast({L("ID_Skill_ResearchError")});
-  mRising.Send<TSM_SCIENCE>(
+  mRising.Send(
       TCM_RESEARCH_LEVELUP{.vehicle_type = std::uint32_t(row.apply_warshiptype), .science_id = std::uint32_t(row.id)});
 }
 
@@ -164,7 +164,7 @@ void SkillResearchExpUILogic::OnClickExpButton() {
     request.item_list.push_back(one);
     notes.push_back({one.item_id, one.item_count});
   });
-  if (request.item_list.empty() || !mHandingIn.Send<TSM_EXPSTORE_UPDATE>(std::move(request))) return;
+  if (request.item_list.empty() || !mHandingIn.Send(std::move(request))) return;
   Unseen::Pays(mRoot, notes, L("ID_SKill_ExpstoreSuccess"));
 }
 

@@ -129,8 +129,7 @@ void LotteryUILogic::LoadResource() {
   mOffers.OnNew([this](BuyLotteryBoxItem& cell) {
     mAnswer.Holds(cell.ButtonObject());
     cell.OnBuy = {*this, [this](const BuyLotteryBoxInfo& info) {
-                    mAnswer.Send<TSM_LOTTERY_STATUS>(
-                        TCM_BUY_REQUEST{.lottery_id = mSelected, .lottery_mode = std::uint32_t(info.Mode)});
+                    mAnswer.Send(TCM_BUY_REQUEST{.lottery_id = mSelected, .lottery_mode = std::uint32_t(info.Mode)});
                   }};
   });
   need("RecordGrid", mLog);
@@ -140,12 +139,12 @@ void LotteryUILogic::LoadResource() {
   need("LuckBar", mLuck);
   mLuck.toScale = true;
   mLuck.OnClaim = {*this, [this](std::uint32_t luck) {
-                     mAnswer.Send<TSM_LOTTERY_STATUS>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
+                     mAnswer.Send(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
                    }};
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       if (mAnswer.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
+                                       if (mAnswer.Send(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
                                          UIHelper::PlayParitcle(Find<engine::Node>("BoxOpened"), true);
                                      }});
   mAnswer.Holds(open);

@@ -270,7 +270,7 @@ void CapsuleToyUILogic::OnUpdate(float deltaTime) {
 // ---- drawing a capsule
 
 void CapsuleToyUILogic::Play(emPlayMode mode) {
-  if (mShowing || !mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_PLAY{.mode = mode})) return;
+  if (mShowing || !mWait.Send(TCM_GASHAPON_PLAY{.mode = mode})) return;
   mAsked = true;
 }
 
@@ -336,9 +336,7 @@ void CapsuleToyUILogic::OnStop() {
   AskOnceADay(Format(L("ID_StdCapsuletoys_hint1"), datas.StarNum), {*this, [this] { Claim(0); }});
 }
 
-void CapsuleToyUILogic::Claim(std::uint32_t choice) {
-  mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice});
-}
+void CapsuleToyUILogic::Claim(std::uint32_t choice) { mWait.Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice}); }
 
 // The reward of a finished round is claimed automatically. If there are several, the player chooses one.
 void CapsuleToyUILogic::WhetherCompulsoryGetAward() {

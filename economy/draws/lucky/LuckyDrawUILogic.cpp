@@ -95,13 +95,9 @@ void LuckyDrawUILogic::RefreshUI() {
   UpdateActive("RightRed", Store::Ins().IsCanLottery(page, 1));
 }
 
-void LuckyDrawUILogic::OnClickBuy() {
-  mBuy->Send<TSM_ACTIVITY_LUCKY_BUY>(TCM_ACTIVITY_LUCKY_BUY{.buy_id = mBuyID, .buy_count = 1});
-}
+void LuckyDrawUILogic::OnClickBuy() { mBuy->Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = mBuyID, .buy_count = 1}); }
 
-void LuckyDrawUILogic::OnClickLotteryBtn() {
-  mLottery->Send<TSM_ACTIVITY_LUCKY_REWARD>(TCM_ACTIVITY_LUCKY_REWARD{.buy_id = mBuyID});
-}
+void LuckyDrawUILogic::OnClickLotteryBtn() { mLottery->Send(TCM_ACTIVITY_LUCKY_REWARD{.buy_id = mBuyID}); }
 
 void LuckyDrawUILogic::OnClickPreview() {
   using namespace JackpotPreviewUI;

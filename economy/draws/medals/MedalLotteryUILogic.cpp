@@ -194,7 +194,7 @@ void MedalLotteryUILogic::OnBuyBtnCallBack() { StartLottery(); }
 void MedalLotteryUILogic::StartLottery() {
   mOpening = mSelectID;
   Choose(0);
-  mBuyBtn->Send<TSM_ACTIVITY_MEDAL_UPDATE>(TCM_ACTIVITY_MEDAL{.medal_id = mCurrentSelectMedal, .client_pos = mOpening});
+  mBuyBtn->Send(TCM_ACTIVITY_MEDAL{.medal_id = mCurrentSelectMedal, .client_pos = mOpening});
 }
 
 void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {

@@ -165,7 +165,7 @@ void TurntableUILogic::NextShot() {
     mShotsLeft = 0;
     return;
   }
-  if (mWait.Send<Shot>(TCM_SHOOT{.count = 1})) --mShotsLeft;
+  if (mWait.Send(TCM_SHOOT{.count = 1})) --mShotsLeft;
 }
 
 void TurntableUILogic::OnRefused() { mShotsLeft = 0; }

@@ -59,7 +59,7 @@ private:
          .CurrencyIcon = sign ? GamePathHelper::GetIconPath(sign->item_icon) : "",
          .EnterCallBack = {*this, [this, run = hunt->begin_time, id = hunt->activityID](
                                       std::uint32_t, std::uint32_t good, std::uint32_t count) {
-                             mBuy->Send<TSM_SNATCH_TREASUR_BUY_UPDATE>(TCM_SNATCH_TREASURE_BUY{
+                             mBuy->Send(TCM_SNATCH_TREASURE_BUY{
                                  .stdID = good, .count = count, .activityID = id, .begin_time = run});
                            }}});
   }

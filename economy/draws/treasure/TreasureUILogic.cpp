@@ -175,9 +175,9 @@ void TreasureUILogic::OnClickTreasure(std::size_t offer) {
                                             .activityID = hunt->activityID,
                                             .begin_time = hunt->begin_time};
   if (skips)  // the usual window shows the prizes
-    mOffers[offer]->Send<TSM_SNATCH_TREASUR_UPDATE>(request);
+    mOffers[offer]->Send(request);
   else
-    mOffers[offer]->Send<TSM_SNATCH_TREASUR_RESULT>(request);
+    mOffers[offer]->Send(request);
 }
 
 void TreasureUILogic::OnResult(const Result& result, bool& shown) {
@@ -210,6 +210,6 @@ void TreasureUILogic::OnClickCloseButton() {
 
 void TreasureUILogic::OnClickProgressBoxn(std::uint32_t box) {
   if (const auto* hunt = Store::Ins().GetTreasureData())
-    mBoxes.wait.Send<TSM_SNATCH_TREASUR_UPDATE>(
+    mBoxes.wait.Send(
         TCM_SNATCH_TREASURE_REWARD{.reward_id = box, .activityID = hunt->activityID, .begin_time = hunt->begin_time});
 }

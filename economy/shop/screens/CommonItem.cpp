@@ -168,30 +168,32 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
   const std::uint32_t left = Left(goods);  // 0: sold out while the player decides
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) || !left ? 1 : left));
   const std::uint32_t shop = std::uint32_t(row->shopID);
-  return {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
-          .BuyID = goods.id,
-          .Price = std::uint32_t(price),
-          .Pack = std::uint32_t(std::max(1, row->count)),
-          .Left = LeftText(offer),
-          .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
-          .IsCanBuy = left && payable > 0,
-          .IsGone = !left,
-          .CantBuyTip = left ? Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type)))
-                             : L("ID_Shop_SellOut"),
-          .Currency = left ? std::int32_t(goods.currency_type) : 0,
-          // With a copy of the row, since that of surplus goods doesn't last.
-          .Again =
-              [shop, goods = goods, row = *row, item = item] {
-                return QuestionOf({Latest(shop, goods), &row, item});
-              },
-          .EnterCallBack =
-              [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-                GoodsPurchase::Ins().answers[id].For<PROTO_SHOP::TSM_BUY_RESULT>();
-                if (KindOfShop(shop) == ShopKind::Refresh)
-                  NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
-                else
-                  DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
-              }};
+  return {
+      .BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
+      .BuyID = goods.id,
+      .Price = std::uint32_t(price),
+      .Pack = std::uint32_t(std::max(1, row->count)),
+      .Left = LeftText(offer),
+      .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
+      .IsCanBuy = left && payable > 0,
+      .IsGone = !left,
+      .CantBuyTip =
+          left ? Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))) : L("ID_Shop_SellOut"),
+      .Currency = left ? std::int32_t(goods.currency_type) : 0,
+      // With a copy of the row, since that of surplus goods doesn't last.
+      .Again =
+          [shop, goods = goods, row = *row, item = item] {
+            return QuestionOf({Latest(shop, goods), &row, item});
+          },
+      .EnterCallBack =
+          [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+            GoodsPurchase::Ins().answers[id].Around([&] {
+              if (KindOfShop(shop) == ShopKind::Refresh)
+                NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
+              else
+                DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
+            });
+          }};
 }
 
 void OfferToBuy(const GoodsOffer& offer) {

@@ -19,7 +19,7 @@ public:
   void LoadUI() override {
     need("Items", mItems);
     need("GetButton", mGet);
-    mGet->OnClaim = {*this, [this] { mGet->Send<TSM_SHOP_RECOMMEND_UPDATE>(mTData); }};
+    mGet->OnClaim = {*this, [this] { mGet->Send(mTData); }};
   }
   struct Award {
     const StdShopRecommendReward* row;

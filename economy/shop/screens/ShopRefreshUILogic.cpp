@@ -89,5 +89,5 @@ void ShopRefreshUILogic::OnClickRefreshButton() {
     if (!CanPayOrShowSources(price)) return;
     Unseen::Pays(Find<engine::Node>("RefreshButton"), price, Unseen::Done(L("ID_BtnReflash")));
   }
-  mRefreshing.Send<PROTO_SHOP::TSM_SHOP_REFRESH1>(PROTO_SHOP::TCM_REFRESH_SHOP{.shop_id = Shop()});
+  mRefreshing.Send(PROTO_SHOP::TCM_REFRESH_SHOP{.shop_id = Shop()});
 }

@@ -37,11 +37,10 @@ std::string AdPartRefineSelectUILogic::Replaces() const {
   return parts.mRefined.AdvencePartID == Owner() ? std::string() : parts.Refined();
 }
 void AdPartRefineSelectUILogic::Roll() {
-  mRolling.Send<TSM_ADVENCEPART_REFINE_LIST>(
-      TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
+  mRolling.Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
 }
 void AdPartRefineSelectUILogic::Keep(std::uint32_t index) {
-  mKeeping.Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
+  mKeeping.Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
 }
 
 void AdPartRefineSelectUILogic::SwitchLock(const AdvanceParts::Part& part, Work work, int place) {

@@ -165,12 +165,11 @@ void VehicleAdvencePartUILogic::OnPaid() {
 
 void VehicleAdvencePartUILogic::SendToHandle() {
   const std::string& id = mCurAdPartData.AdvencePartID;
-  if (HandleType == Work::RankUp) mCost->Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_RANKUP{.PartID = id});
+  if (HandleType == Work::RankUp) mCost->Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
   if (HandleType == Work::Remould)
-    mCost->Send<TSM_ADVENCEPART_UPDATE>(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
+    mCost->Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
   if (HandleType == Work::Refine)
-    mCost->Send<TSM_ADVENCEPART_UPDATE>(
-        TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
+    mCost->Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
 }
 
 // ---- navigation

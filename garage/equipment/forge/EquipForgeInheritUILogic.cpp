@@ -82,18 +82,18 @@ void EquipForgeInheritUILogic::SelectEquip(const EquipChoice& choice) {
 void EquipForgeInheritUILogic::OnclickInheritBtn() {
   const std::string& forged = EquipManager::Ins().mForged.equip_id;
   const bool losesResults = forged == mED.equip || forged == SelectEquipData.equip;
-  AskAboutResults(losesResults ? EquipManager::Ins().Forged() : "",
-                  {*this, [this] {
-                     UIHelper::PushDialog(
-                         {.Desc = L("ID_ForgeInheritDialog"),
-                          .OKStr = L("ID_OK"),
-                          .OKCallback = {*this,
-                                         [this] {
-                                           mCost->Send<TSM_FORGE_INHERIT_SUCCESS>(TCM_FORGE_INHERIT{
-                                               .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
-                                         }},
-                          .CancelStr = L("ID_Cancel")});
-                   }});
+  AskAboutResults(
+      losesResults ? EquipManager::Ins().Forged() : "",
+      {*this, [this] {
+         UIHelper::PushDialog({.Desc = L("ID_ForgeInheritDialog"),
+                               .OKStr = L("ID_OK"),
+                               .OKCallback = {*this,
+                                              [this] {
+                                                mCost->Send(TCM_FORGE_INHERIT{.source_equip_id = SelectEquipData.equip,
+                                                                              .target_equip_id = mED.equip});
+                                              }},
+                               .CancelStr = L("ID_Cancel")});
+       }});
 }
 
 void EquipForgeInheritUILogic::ForgeInheritSuccess() { UISubsystem::CloseUI(this); }

@@ -33,12 +33,10 @@ std::string EquipForgeSelectUILogic::Replaces() const {
 }
 
 void EquipForgeSelectUILogic::Roll() {
-  mRolling.Send<TSM_LEVEL_FORGE_RES_LIST>(
-      TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
+  mRolling.Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
 }
 void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
-  mKeeping.Send<TSM_UPDATE_EQUIP_FORGE>(
-      TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
+  mKeeping.Send(TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
 }
 
 void EquipForgeSelectUILogic::ShowForged() {

@@ -151,7 +151,7 @@ void EquipForgeUILogic::OnPaid() {
 
 void EquipForgeUILogic::Send() {
   const Work work = WorkNow();
-  const auto send = [this](auto request) { mCost->Send<TSM_UPDATE_EQUIP_FORGE>(std::move(request)); };
+  const auto send = [this](auto request) { mCost->Send(std::move(request)); };
   if (work == Work::Open) return send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
   if (work == Work::Forge) return send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
   send(TCM_CHANGE_PROP{

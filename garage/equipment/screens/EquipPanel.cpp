@@ -176,7 +176,7 @@ void EquipPanel::OnOneKeyUpgrade() {
   if (ChoiceWaits()) return;
   SoundReplace::PlayUISound("点击装备的升级");
   Unseen::Pays(mRoot, mOneKeyPrice, Unseen::Done(mOneKeyAim));
-  mOneKey.Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
+  mOneKey.Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
 }
 
 void EquipPanel::OnPaid() {
@@ -184,7 +184,7 @@ void EquipPanel::OnPaid() {
   if (!step) return UISubsystem::PushUIPlugin<EquipRemouldUILogic>(nullptr, mShown);
   SoundReplace::PlayUISound("点击装备的升级");
   if (step->rank != mCurEquipData.Rank)
-    mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
+    mCost->Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
   else
-    mCost->Send<TSM_EQUIP_UPDATE>(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
+    mCost->Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
 }

@@ -57,7 +57,7 @@ void EquipRemouldUILogic::ReloadDatas() {
 void EquipRemouldUILogic::OnPaid() {
   const auto equip = mShown.Mounted();
   if (!equip) return;
-  mCost->Send<PROTO_VEHICLE::TSM_EQUIP_UPDATE>(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
+  mCost->Send(PROTO_VEHICLE::TCM_EQUIP_REMOULD{
       .VehicleStdID = equip->EquipSlotStdID / 100, .EquipSlotStdID = equip->EquipSlotStdID, .EquipID = equip->EquipID});
 }
 

@@ -157,7 +157,7 @@ void EquipSkillHandleUILogic::Send() {
   if (!equip) return;
   const std::string& id = mStEss.equip;
   const std::uint32_t place = mStEss.place;
-  const auto send = [this](auto request) { mCost->Send<TSM_EQUIP_UPDATE>(std::move(request)); };
+  const auto send = [this](auto request) { mCost->Send(std::move(request)); };
   if (!EquipSkills::SkillIn(*equip, place))
     return send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Raise) send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});

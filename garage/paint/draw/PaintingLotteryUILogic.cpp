@@ -245,8 +245,7 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   if (!offer || !row || mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing) return;
   if (!offer->last_count) return UIHelper::ShowToast({.mDesc = L("ID_Shop_LotteryErrorTip")});
   if (!CanPayOrShowSources({CostOf(*offer, *row)})) return;
-  if (ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Paints, id))
-    mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
+  mDrawing.Around([&] { ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Paints, id); });
 }
 
 void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {

@@ -81,7 +81,7 @@ std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
 
 void VehicleSubPartUpgradeUILogic::OnPaid() {
   SoundReplace::PlayUISound("点击配件进阶");
-  mCost->Send<TSM_BASEPART_UPDATE>(
+  mCost->Send(
       TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
                           .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
 }

@@ -286,8 +286,9 @@ void VehicleUpgradeUILogic::ShowEquipList() {
 void VehicleUpgradeUILogic::Swap(SwapAll way) {
   const auto swaps = SwapsOf(*m_CurAvehicle, way);
   if (mSwapping.Waits() || swaps.empty()) return;
-  mSwapping.For<TSM_EQUIP_UPDATE>();
-  for (const TCM_REPLACE_EQUIP& swap : swaps) NetSubsystem::Send(swap);
+  mSwapping.Around([&] {
+    for (const TCM_REPLACE_EQUIP& swap : swaps) NetSubsystem::Send(swap);
+  });
 }
 
 // ---- panels
@@ -495,9 +496,8 @@ void VehicleUpgradeUILogic::OnStartUpgrage() {
   const auto id = std::uint32_t(vehicle.Id());
   SoundReplace::PlayUISound("点击进阶");
   if (vehicle.IsOwn())
-    return mStartLevelUpButton->Send<TSM_VEHICLE_UPDATE>(
-        TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
-  mStartLevelUpButton->Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
+    return mStartLevelUpButton->Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
+  mStartLevelUpButton->Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
@@ -615,11 +615,11 @@ void VehicleUpgradeUILogic::ShowUnlocked(int rankBefore) {
 void VehicleUpgradeUILogic::OnAddFightList() {
   const auto id = std::uint32_t(m_CurAvehicle->Id());
   if (!m_CurAvehicle->IsBattleList())
-    mListing.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
+    mListing.Send(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
   else if (VehicleDatas::Ins().GetLastingVehicleBattleNum() == 1)
     UIHelper::ShowToast({.mDesc = L("ID_LastVehicle")});
   else
-    mListing.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
+    mListing.Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
 }
 
 // The panels at the sides slide out first, and in again afterwards.

@@ -11,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARMYBATTLE;
@@ -71,6 +72,9 @@ void WarTaskFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);
   lobby.On([](Player& player, const TCM_ARMYBATTLE_TASK_REWARD& request) {
     kWarTasks.Take(player, request.TaskID);
+    TSM_ARMYBATTLE_TASK_UPDATE update;
+    kWarTasks.Fill(player, *kWarTasks.Find(player, request.TaskID), update.Task.Make());
+    player.Send(std::move(update));
     SendWarTasks(player);
   });
 }

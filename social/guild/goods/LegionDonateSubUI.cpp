@@ -93,8 +93,7 @@ private:
     if (mMaxMulitple == 0) return UIHelper::ShowToast({L("ID_Legion_Toast_Donate_Failed_Des")});
     Unseen::Pays(RootObj, {{mTData.ItemID, std::int64_t(mTData.Count) * mDonateTotalNum}},
                  Gains(mTData, mDonateTotalNum));
-    mGiving.For<TSM_DONATE_COUNT>();
-    DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum);
+    mGiving.Around([&] { DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum); });
   }
 
   std::shared_ptr<PublicItemUI> mConsumeItem;

@@ -137,8 +137,7 @@ void LegionWelfareSubUI::OnClickDraw() {
   mTurntableAnimation->StartAnimationByProportion(IsDrawOne() ? 1 : 0.5f);
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");
-  mDrawing.For<TSM_WELFARE_RESULT>();
-  DepotStageEvent::SendLegionWelfareRandomToServer(!IsDrawOne());
+  mDrawing.Around([&] { DepotStageEvent::SendLegionWelfareRandomToServer(!IsDrawOne()); });
 }
 
 // OnReceiveLegionWelfareResult has handled a successful answer before. Otherwise the request has failed, and the wheel

@@ -55,8 +55,7 @@ void LegionNoticeModifierSubUI::OnClickOk() {
       BadWordsCheck::Ins().CheckAndReplaceBadWords(Find<engine::InputField>("NoticeInput")->Value());
   if (text.find('*') != text.npos) return UIHelper::ShowToast({L(shown.refused)});
   mSent = true;
-  mSaving.For<PROTO_ARMY_FRAME::TSM_ARMY_NOTICE_CHG, PROTO_ARMY_FRAME::TSM_ARMY_MANIFESTO_CHG>();
-  shown.send(text);
+  mSaving.Around([&] { shown.send(text); });
 }
 void LegionNoticeModifierSubUI::OnAnswer() {
   if (!mSaving.Waits() && mSent) Close();

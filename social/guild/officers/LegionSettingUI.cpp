@@ -78,7 +78,7 @@ void LegionChangeNameSubUI::ReloadDatas() { ShowPrice(OtherRow::GuildRenamePrice
 void LegionChangeNameSubUI::Pay(const std::string& name) {
   if (name == std::string(LegionDataMod::Ins().Info->Name)) return ReloadDatas();
   mRequested = name;
-  mCost->Send<TSM_ARMY_NAME_CHG>(TCM_SET_NAME{.Name = name});
+  mCost->Send(TCM_SET_NAME{.Name = name});
 }
 
 void LegionChangeNameSubUI::OnChanged() {

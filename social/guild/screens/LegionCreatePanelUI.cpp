@@ -17,6 +17,6 @@ void LegionCreatePanelUI::ReloadDatas() { ShowPrice(OtherRow::GuildFoundingPrice
 
 void LegionCreatePanelUI::Pay(const std::string& name) {
   using namespace PROTO_ARMY_FRAME;
-  mCost->Send<TSM_ARMY_ID>(TCM_ARMY_CREATE{
+  mCost->Send(TCM_ARMY_CREATE{
       .Name = name, .JoinLevel = mConditions->Rank(), .JoinVip = mConditions->Vip(), .JoinSet = eJoinSet_Immediate});
 }

@@ -237,13 +237,12 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
   SoundReplace::PlayUISound("点击升级");
   if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete) {
     using namespace PROTO_ITEMPACK;
-    mGiving.Send<PROTO_ROLE::TSM_CURRENCY_UPDATE, TSM_ITEMPACK_UPDATE, TSM_ITEMPACK_DEL>(TCM_SKILL_COMPLETE_DEC{
+    mGiving.Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   } else {
     mDonations[place] = {mCheckSkill, operation.Points(),
                          LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1))};
-    mGiving.Send<TSM_CONTRIBUTION_CHG>(
-        TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
+    mGiving.Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }
 

@@ -13,8 +13,7 @@ void LegionWarTaskUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("Tasks", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
-                      mTasks.wait.For<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_TASK_LIST>();
-                      DepotStageEvent::RequestLegionArmyTaskReward(task);
+                      mTasks.wait.Around([&] { DepotStageEvent::RequestLegionArmyTaskReward(task); });
                     }};
 }
 

@@ -27,27 +27,22 @@ const EventTasks::Words EventTasks::kCarnival{
           const auto* row = GetMetaData<StdCarnivalGroup>(group);
           if (row && row->Type >= 1 && row->Type <= std::ssize(kPoints))
             Services::Ins().PointEvent(kPoints[row->Type - 1], std::to_string(task));
-          wait.Send<TSM_TASKCARNIVAL_REWARD_LIST>(TCM_TASKCARNIVAL_GETREWARD{.task_id = task, .group_id = group});
+          wait.Send(TCM_TASKCARNIVAL_GETREWARD{.task_id = task, .group_id = group});
         },
     .openBox =
         [](AnswerWait& wait, std::uint32_t box, std::uint32_t group) {
-          wait.Send<TSM_TASKCARNIVAL_ACTIVE_LIST>(TCM_TASKCARNIVAL_GET_ACT_REWARD{.active_id = box, .group_id = group});
+          wait.Send(TCM_TASKCARNIVAL_GET_ACT_REWARD{.active_id = box, .group_id = group});
         },
-    .buy =
-        [](AnswerWait& wait, std::uint32_t offer, std::uint32_t group) {
-          wait.Send<TSM_TASKCARNIVAL_DISCOUNT_UDPATE>(TCM_TASKCARNIVAL_BUY{.discount_id = offer, .group_id = group});
-        }};
+    .buy = [](AnswerWait& wait, std::uint32_t offer,
+              std::uint32_t group) { wait.Send(TCM_TASKCARNIVAL_BUY{.discount_id = offer, .group_id = group}); }};
 
 const EventTasks::Words EventTasks::kHalfMonth{
     .plan = &HalfMonthPlan,
-    .claim =
-        [](AnswerWait& wait, std::uint32_t task, std::uint32_t group) {
-          wait.Send<TSM_TASKHALFMONTH_REWARD_LIST>(TCM_TASKHALFMONTH_GETREWARD{.task_id = task, .group_id = group});
-        },
+    .claim = [](AnswerWait& wait, std::uint32_t task,
+                std::uint32_t group) { wait.Send(TCM_TASKHALFMONTH_GETREWARD{.task_id = task, .group_id = group}); },
     .openBox =
         [](AnswerWait& wait, std::uint32_t box, std::uint32_t group) {
-          wait.Send<TSM_TASKHALFMONTH_ACTIVE_LIST>(
-              TCM_TASKHALFMONTH_GET_ACT_REWARD{.active_id = box, .group_id = group});
+          wait.Send(TCM_TASKHALFMONTH_GET_ACT_REWARD{.active_id = box, .group_id = group});
         },
     .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // this event has no offers
 

@@ -6,5 +6,5 @@
 using namespace PROTO_TASKMAINLINE;
 
 void MainLineTasks::OnMainLineTaskGetAward(AnswerWait& wait, std::uint32_t taskID, bool isShow) {
-  wait.Send<TSM_TASKMAINLINE_UPDATE>(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
+  wait.Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
 }

@@ -40,8 +40,7 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
   }
   if (Ins().mDrawing.Waits()) return false;
   if (const Offer* offer = Ins().GetShopLottery(shop, id)) Ins().LotteryOldLuckValue = offer->luck;
-  return Ins().mDrawing.Send<PROTO_SHOP::TSM_LOTTERY_RESULT>(
-      PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
+  return Ins().mDrawing.Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
 }
 
 void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id) {

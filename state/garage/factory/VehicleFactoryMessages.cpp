@@ -30,7 +30,7 @@ std::span<const StageMessage> VehicleFactoryMessages() {
          VehicleFactoryManager::Ins().mCurrentSalvage_count_free = update.salvage_count_free;
          // The player may have looked at another factory meanwhile, and finds are only sent once.
          VehicleFactoryManager::Ins().mCurrentFactoryId = update.factory->factory_id;
-         ShowFinds(update.factory->salvage_list);
+         if (!update.factory->salvage_list.empty()) ShowFinds(update.factory->salvage_list);
          VehicleFactoryEvents::Ins().OnChanged();
        }},
       {CMD_TYPE_VEHICLEFACTORY, SM_SALVAGE_ORDER_END,

@@ -55,6 +55,9 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   Show();
   ui.Click("StartButton");
   EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_BEGIN>());
+  TSM_FACTORY_UPDATE begun;
+  begun.factory.Make() = Order({});
+  ui.Receive(begun);
   Begin(Order({1, 3, 4, 6}));
   ui.Step(0.2);
   ui.Click("FindButton/UpgradeButton");

@@ -89,6 +89,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   ui.Click("RefreshButton");
   EXPECT_FALSE(ui.Sent<TCM_REFRESH_TASK>()) << "the last request isn't answered yet";
   info.refresh_left_second = 0;
+  ui.Receive(tasks);
   ui.Receive(info);
   EXPECT_FALSE(ui.Shown("TaskRed")) << "yesterday's rewards have been mailed";
   EXPECT_FALSE(VehicleWaits(*VehicleDatas::Ins().Of(kPeregrine)));

@@ -26,7 +26,7 @@ Shop         row 500x100
 )");
     ui.Make("Shop");
     UIEventListener::Get(ui.Find("Buy"))->onClick += [this](const Ref<engine::Node>&) {
-      sent += buying.Send<TSM_BUY_RESULT>(TCM_SHOP_COMMON_BUY{.shop_id = 1004, .item_id = 7, .count = 1});
+      sent += buying.Send(TCM_SHOP_COMMON_BUY{.shop_id = 1004, .item_id = 7, .count = 1});
       ++taps;
     };
     buying.Holds(ui.Find("Buy"));
@@ -75,7 +75,7 @@ TEST_F(AnswerWaits, EndWithAnyAnswerAndWithTheNextLogin) {
 TEST_F(AnswerWaits, EndWithARefusalInTheRequestsArea) {
   using namespace PROTO_ACTIVITY;
   AnswerWait claiming;
-  claiming.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1});
+  claiming.Send(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1});
   EXPECT_TRUE(claiming.Waits());
   ASSERT_NE(TSM_ACTIVITY_TASK_UPDATE::kRecord.cmdType, TCM_ACTIVITY_TASK_GETREWARD::kRecord.cmdType);
   const proto::Command& refusal = proto::RefusalOf(TCM_ACTIVITY_TASK_GETREWARD::kRecord.cmdType);
@@ -98,11 +98,48 @@ TEST_F(AnswerWaits, KeepTheScreensStateOfTheButtons) {
   EXPECT_FALSE(LooksEnabled(buy));
 }
 
+TEST_F(AnswerWaits, EndAfterTenSeconds) {
+  ui.Click("Buy");
+  ui.Step(9);
+  EXPECT_TRUE(buying.Waits());
+  ui.Step(2);
+  EXPECT_FALSE(buying.Waits());
+  EXPECT_EQ(changes, "+-");
+  EXPECT_TRUE(LooksEnabled(ui.Find("Buy")));
+}
+
+TEST_F(AnswerWaits, DontEndWithTheAnswerToAnEarlierRequest) {
+  {
+    AnswerWait closed;
+    closed.Send(TCM_SHOP_COMMON_BUY{.shop_id = 1004, .item_id = 8, .count = 1});
+  }
+  ui.Click("Buy");
+  ui.Receive(TSM_BUY_RESULT());
+  EXPECT_TRUE(buying.Waits());
+  ui.Receive(TSM_BUY_RESULT());
+  EXPECT_FALSE(buying.Waits());
+}
+
+TEST_F(AnswerWaits, LastForAllRequestsOfAFunction) {
+  AnswerWait all, none;
+  all.Around([&] {
+    ui.Click("Buy");  // whose own wait ends with the first answer
+    NetSubsystem::Send(TCM_SHOP_COMMON_BUY{.shop_id = 1004, .item_id = 8, .count = 1});
+  });
+  none.Around([] {});
+  EXPECT_FALSE(none.Waits());
+  ui.Receive(TSM_BUY_RESULT());
+  EXPECT_FALSE(buying.Waits());
+  EXPECT_TRUE(all.Waits());
+  ui.Receive(TSM_BUY_RESULT());
+  EXPECT_FALSE(all.Waits());
+}
+
 TEST_F(AnswerWaits, EndWithTheirScreen) {
   {
     AnswerWait selling;
     selling.Holds(ui.Find("Sell"));
-    selling.For<TSM_BUY_RESULT>();
+    selling.Send(TCM_SHOP_COMMON_BUY{.shop_id = 1004, .item_id = 8, .count = 1});
     ui.Step(0.5);
     EXPECT_FALSE(LooksEnabled(ui.Find("Sell")));
   }

@@ -44,12 +44,11 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   EXPECT_EQ(gift->skill_id, 4401u);
   EXPECT_EQ(gift->buy_id, 1001u);
   ui.Step(3);
+  ui.Click("Donate1/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "the player's own gift isn't answered yet";
   list.skill_list[0].exp += 20;
   ui.Receive(list);
   EXPECT_FALSE(ui.Shown("Skill4401/SilverEffect")) << "another member was faster";
-  ui.Click("Donate1/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "the player's own gift isn't answered yet";
-  ui.Receive(TSM_CONTRIBUTION_CHG{.Value = 20});
   list.skill_list[0].exp += 20;
   list.con_list[0].count = 2;
   ui.Receive(list);

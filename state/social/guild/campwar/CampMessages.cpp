@@ -47,12 +47,11 @@ namespace DepotStageEvent {
 
 void SendToServerCampJoin() { SendOnce(kCamps, CM_JOIN_CAMP); }
 void SendToServerCampBuyItem(std::uint32_t count) {
-  CampDatas::Ins().pennants.Send<PROTO_ITEMPACK::TSM_ITEMPACK_COLLECT_END>(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
+  CampDatas::Ins().pennants.Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
 }
 void SendToServerCampBuyIntegral(int count) {
   using namespace PROTO_ITEMPACK;
-  CampDatas::Ins().pennants.Send<TSM_ITEMPACK_DEL, TSM_ITEMPACK_UPDATE>(
-      TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
+  CampDatas::Ins().pennants.Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
 }
 void SendToServerCampIntegralRef() { NetSubsystem::Send(kCamps, CM_INTEGRAL_REF); }
 

@@ -1,0 +1,141 @@
+#include "localserver/SparseServer.h"
+
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/access.h"
+#include "protocol/codec.h"
+#include "protocol/refusals.h"
+#include "rules/lobby/Errors.h"
+
+#include <vector>
+
+namespace localserver {
+namespace {
+
+constexpr std::uint32_t kOtherEvents = 500'000;  // their ids are as much higher
+
+// ---- the bytes of records: a key, then a number, four bytes, or a length and as many bytes
+
+std::uint64_t TakeNumber(ByteView& bytes) {
+  std::uint64_t number = 0;
+  for (int shift = 0; !bytes.empty(); shift += 7) {
+    const std::uint8_t byte = bytes.front();
+    bytes = bytes.subspan(1);
+    number |= std::uint64_t(byte & 0x7F) << shift;
+    if (byte < 0x80) break;
+  }
+  return number;
+}
+void PutNumber(Bytes& bytes, std::uint64_t number) {
+  for (; number >= 0x80; number >>= 7) bytes.push_back(std::uint8_t(number | 0x80));
+  bytes.push_back(std::uint8_t(number));
+}
+void Put(Bytes& bytes, ByteView more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+ByteView Take(ByteView& bytes, std::size_t count) {
+  const ByteView taken = bytes.first(count);
+  bytes = bytes.subspan(count);
+  return taken;
+}
+
+// 0 is no refusal but an answer, and with too little gold every server's refusal opens the purchase of more.
+bool IsOwnCode(std::uint32_t code) { return code != 0 && code != eRoom_GoldNotEnough; }
+
+}  // namespace
+
+bool SparseServer::Hears(MessageObject& request) {
+  const proto::Command* row = proto::FindCommand(proto::Sender::Client, {request.CmdType, request.Cmd});
+  if (!row || row->own) return false;
+  if (request.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_LOGIN)) asked_.clear();
+  asked_.insert(row->answers.begin(), row->answers.end());
+  if (const void* record = row->record ? request.Obj.Record(row->record) : nullptr)
+    request.Obj = Param(Copy(*row->record, record, Way::In), row->record);
+  return true;
+}
+
+bool SparseServer::Says(MessageObject& message) {
+  const proto::CommandId id{message.CmdType, message.Cmd};
+  const proto::Command* row = proto::FindCommand(proto::Sender::Server, id);
+  if (!row || row->own || (row->comes == proto::Comes::Asked && !asked_.contains(id))) return false;
+  const void* record = row->record ? message.Obj.Record(row->record) : nullptr;
+  if (!record) return true;
+  area_ = id.type;
+  renewed_.clear();
+  const auto copy = Copy(*row->record, record, row->comes == proto::Comes::Change ? Way::Change : Way::Out);
+  if (const proto::Command& refusal = proto::RefusalOf(id.type);
+      refusal.type == id.type && refusal.command == id.command) {
+    const int number = row->record->fields[0].number;
+    const proto::AnyRecord error(row->record, copy.get());
+    if (IsOwnCode(std::get<std::uint32_t>(proto::GetValue(error, number))))
+      proto::SetValue(error, std::uint32_t(PROTO_ERROR::eRoom_SnatchTreasure_BuyCount_ERR), number);
+  }
+  message.Obj = Param(copy, row->record);
+  return true;
+}
+
+std::shared_ptr<void> SparseServer::Copy(const proto::Record& type, const void* record, Way way) {
+  static std::vector<std::uint8_t> buffer(4 << 20);
+  const proto::Encoded whole = proto::Encode(type, record, buffer);
+  if (!whole.error.empty()) ReportException("localserver::SparseServer", Format("{0}: {1}", type.name, whole.error));
+  const auto copy = proto::MakeRecord(type);
+  proto::Decode(type, copy.get(), Filter(type, whole.bytes, way));
+  return copy;
+}
+
+Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way way) {
+  Bytes filtered;
+  while (!bytes.empty()) {
+    const std::uint64_t key = TakeNumber(bytes);
+    const proto::Field* field = proto::FindField(type, std::uint32_t(key >> 3));
+    Bytes value;
+    switch (key & 7) {
+      case 0: {
+        std::uint64_t number = TakeNumber(bytes);
+        if (field && field->marks & proto::kEvent && number)
+          number = way == Way::In ? number - kOtherEvents : number + kOtherEvents;
+        PutNumber(value, number);
+        break;
+      }
+      case 5: Put(value, Take(bytes, 4)); break;
+      default: {
+        ByteView block = Take(bytes, TakeNumber(bytes));
+        Bytes inner;
+        if (field && field->kind == proto::Kind::Record) {
+          inner = Filter(*static_cast<const proto::Record*>(field->type), block, way);
+          block = inner;
+        }
+        PutNumber(value, block.size());
+        Put(value, block);
+      }
+    }
+    if (field && field->marks & proto::kOwn) continue;
+    if (field && field->marks & proto::kKept && !IsNews(*field, value, way)) continue;
+    PutNumber(filtered, key);
+    Put(filtered, value);
+  }
+  return filtered;
+}
+
+// Whether a field that stays the same in changes, or an element of such a list, has to be sent.
+bool SparseServer::IsNews(const proto::Field& field, ByteView element, Way way) {
+  if (way == Way::In || field.rule != proto::Rule::Repeated) return way != Way::Change;
+  const std::string name = Format("{0} {1}", area_, field.name);
+  if (way == Way::Out && renewed_.insert(name).second) known_[name].clear();
+  // Records begin with their id, so the first field tells which one it is.
+  Bytes id(element.begin(), element.end());
+  if (field.kind == proto::Kind::Record) {
+    ByteView rest = element;
+    TakeNumber(rest);  // the length
+    const ByteView from = rest;
+    TakeNumber(rest);
+    TakeNumber(rest);
+    id.assign(from.begin(), from.begin() + std::ptrdiff_t(from.size() - rest.size()));
+  }
+  Bytes& last = known_[name][id];
+  const Bytes now(element.begin(), element.end());
+  return std::exchange(last, now) != now || way == Way::Out;
+}
+
+}  // namespace localserver
