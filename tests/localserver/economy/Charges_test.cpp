@@ -95,6 +95,19 @@ TEST_F(ChargesTest, OpenOrdersAreCheckedAgainWhenPaid) {
   EXPECT_EQ(Left(), 3000);
 }
 
+TEST_F(ChargesTest, OrdersBringWhatWasOffered) {
+  std::vector<std::string> orders;
+  for (int i = 0; i < 2; ++i) {
+    ann->Send(TCM_CREATE_ORDER{.ItemID = "gold"});
+    orders.push_back(ann->Await<TSM_CHARGE_ORDER>().OrderID);
+  }
+  Sheet("charge.tsv", "ItemID\tPrice\tPriceType\tDiamond\ngold\t1000\tUSD\t90\n");
+  EXPECT_EQ(Pay(orders[0]), eCharge_Changed) << "ten gold less";
+  EXPECT_EQ(Left(), 3000);
+  world->db.Run("UPDATE charge_order SET offered = '' WHERE id = ?", orders[1]);
+  EXPECT_EQ(Pay(orders[1]), 0) << "an older server didn't store what it offered";
+}
+
 TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
   ann->Send(TCM_CREATE_ORDER{.ItemID = "gold"});
   const std::string order = ann->Await<TSM_CHARGE_ORDER>().OrderID;
