@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/ui/label.h"
+#include "engine/ui/skin.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +12,7 @@ namespace {
 
 constexpr float kPerSecond = 22;  // speed of the transition between looks
 constexpr float kNear = 0.004f;
+constexpr const char* kOff = ".off";  // what the skin calls the look of a disabled "button.main": "button.main.off"
 
 bool Near(Color a, Color b) {
   return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) + std::abs(a.a - b.a) < kNear;
@@ -30,8 +32,12 @@ void ButtonTarget::ShowSprite(ButtonState state, bool disableSelect) {
   if (!sprite) return;
   const std::string& normal = NormalSprite(*sprite);
   const bool unselected = !disableSelect && !unselectDisabledSprite.empty();
+  const std::string off = normal + kOff;
+  const bool hasOff = disabledSprite.empty() && Module<Skin>().Has(off);
   const std::string* const names[] = {&normal, &hoverSprite, &pressedSprite,
-                                      unselected ? &unselectDisabledSprite : &disabledSprite};
+                                      unselected ? &unselectDisabledSprite
+                                      : hasOff   ? &off
+                                                 : &disabledSprite};
   const bool own = !names[std::size_t(state)]->empty();
   const std::string& name = own ? *names[std::size_t(state)] : normal;
   const bool changes = name != sprite->sprite, grey = state == ButtonState::Disabled && !own;
@@ -52,7 +58,8 @@ bool ButtonTarget::ShowColor(ButtonState state, float part) {
   const Ref<Widget> widget = node ? node->Get<Widget>() : nullptr;
   if (!widget) return true;
   if (!(widget->color == shownColor_)) normalColor_ = widget->color;
-  const Color tints[] = {{}, hover, pressed, disabled};
+  // What looks different by itself isn't faded as well.
+  const Color tints[] = {{}, hover, pressed, shownSprite_.ends_with(kOff) ? Color() : disabled};
   const Color goal = normalColor_ * tints[std::size_t(state)], next = Lerp(widget->color, goal, part);
   const bool there = Near(next, goal);
   widget->color = shownColor_ = there ? goal : next;
