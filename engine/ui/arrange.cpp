@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll/scroll_bar.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/width_limit.h"
 
@@ -57,7 +58,6 @@ struct Parts {
 namespace {
 
 constexpr Vec2 kHalf{0.5f, 0.5f};
-constexpr float kScrollBar = 8;  // width of a scroll bar, which is beside the scrolled content
 
 // Positions of the Sides in the parent: 0 … 1 from the bottom left.
 constexpr Vec2 kSides[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}, {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}, {0.5f, 0.5f}};
@@ -155,6 +155,22 @@ Insets InsetsOf(const Node& node) {
   return {{std::max(safe.left - beside, 0.0f), safe.bottom}, {std::max(safe.right - beside, 0.0f), safe.top}};
 }
 
+// Where a row has no room for all of it, its texts get less and shrink. Returns how much that saves.
+float Squeeze(const std::vector<Node*>& children, std::vector<Vec2>& sizes, float missing) {
+  std::vector<float*> texts;
+  float all = 0;
+  for (std::size_t i = 0; missing > 0 && i < children.size(); ++i) {
+    const Parts parts(*children[i]);
+    const auto* label = dynamic_cast<const Label*>(parts.widget);
+    if (!label || label->overflow != Overflow::Shrink || parts.Share() > 0 || parts.WantedSize().x >= 0) continue;
+    texts.push_back(&sizes[i].x);
+    all += sizes[i].x;
+  }
+  const float saved = std::min(missing, all / 2);
+  for (float* width : texts) *width -= saved * *width / all;
+  return texts.empty() ? 0 : saved;
+}
+
 void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
   const bool down = flow.down;
   const Insets insets = InsetsOf(node);
@@ -171,6 +187,7 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
     if (parts.Share() <= 0) used += Along(size, down);
     sizes.push_back(size);
   }
+  if (!down) used -= Squeeze(children, sizes, used - room.x);
   const float rest = std::max(Along(room, down) - used, 0.0f);
   float at = shares > 0 ? 0 : rest * (down ? 1 - flow.align.y : flow.align.x);
   for (std::size_t i = 0; i < children.size(); ++i) {

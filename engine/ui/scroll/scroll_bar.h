@@ -4,6 +4,8 @@
 
 namespace engine {
 
+inline constexpr float kScrollBar = 8;  // units that it takes beside the content
+
 // Shows, inside a scroll view, which part of the content can be seen. It fades when nothing moves.
 class ScrollBar : public Widget {
 public:

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/ui/scroll/follow_end.h"
+#include "engine/ui/scroll/scroll_bar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -121,7 +122,8 @@ void ScrollView::Place() {
   // Position of the content along one axis: its lower end, relative to the window's.
   const auto corner = [&](bool y, float whole, float own, float edge, float at, float offset) {
     const bool startsHigh = y != fromEnd;  // at the top or the right
-    if (!Along(y)) return (whole - own) * 0.5f;
+    // Content with nothing but a scroll bar beside it begins where the view does, as what is above and below it.
+    if (!Along(y)) return !y && whole > own && whole - own <= kScrollBar ? 0 : (whole - own) * 0.5f;
     const float free = std::max(whole - own - 2 * edge, 0.0f) * at;
     return startsHigh ? whole - own - edge - free + offset : edge + free - offset;
   };
