@@ -54,6 +54,17 @@ void Appear(const Ref<UIBase>& ui, const Param& param) {
   if (const Ref<Node> root = ui->GetGameObject()) root->GetOrAdd<engine::UIPlayTween>()->PlayFromStart();
 }
 
+void PopFrom(std::vector<Ref<UIBase>>& stack) {
+  if (stack.empty()) return;
+  const Ref<UIBase> top = stack.back();
+  stack.pop_back();
+  if (!top) return;
+  const bool hidOthers = top->IsHidePreUI();
+  top->HideUI();
+  MoveRoot(top, -kSubStep);
+  if (const Ref<UIBase> next = stack.empty() ? nullptr : stack.back(); next && hidOthers) Appear(next, {});
+}
+
 }  // namespace
 
 UIBase::UIBase() = default;
@@ -237,18 +248,15 @@ void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
 }
 
 void UIBase::PopUIBase() {
-  if (mUIs.empty()) return;
-  const Ref<UIBase> top = mUIs.back();
-  mUIs.pop_back();
-  if (!top) return;
-  const bool hidOthers = top->IsHidePreUI();
-  top->HideUI();
-  MoveRoot(top, -kSubStep);
-  if (const Ref<UIBase> next = GetSubTopUI(); next && hidOthers) Appear(next, {});
+  const Ref<UIBase> top = GetSubTopUI();
+  const bool uncovers = mUIs.size() == 1 || (top && !top->IsHidePreUI());  // otherwise the next one moves in
+  if (top && uncovers && top->IsVisible())
+    if (const auto tween = top->GetGameObject()->Get<engine::UIPlayTween>()) tween->PlayAway();
+  PopFrom(mUIs);
 }
 
 void UIBase::PopAllUI() {
-  while (!mUIs.empty()) PopUIBase();
+  while (!mUIs.empty()) PopFrom(mUIs);
 }
 
 // ---- screens inside this one

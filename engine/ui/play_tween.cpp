@@ -1,6 +1,7 @@
 #include "engine/ui/play_tween.h"
 
 #include "engine/engine.h"
+#include "engine/ui/leaving.h"
 
 #include <algorithm>
 #include <functional>
@@ -39,6 +40,17 @@ void UIPlayTween::Play(bool forward) {
   }
   plays_ = true;
   forward_ = forward;
+}
+
+void UIPlayTween::PlayAway() {
+  const auto tweens = Own();
+  float seconds = 0;
+  for (const Ref<Tween>& tween : tweens) seconds = std::max(seconds, tween->duration);
+  ShowLeaving(Node(), seconds, [&tweens](float passed) {
+    for (const Ref<Tween>& tween : tweens)
+      if (tween->duration > 0) tween->Sample(std::max(1 - passed / tween->duration, 0.0f));
+  });
+  for (const Ref<Tween>& tween : tweens) tween->Sample(tween->Factor());
 }
 
 // Tweens that were hidden or destroyed in the meantime count as finished.

@@ -17,6 +17,7 @@ public:
   VoidFunctionCallback onFinished;
   virtual void Play(bool forward);  // from their current position; forwards from their start if the screen was hidden
   void PlayFromStart();
+  void PlayAway();  // backwards, as a picture alone: the caller can hide the panel at once
 
   void OnEnable() override { appears_ = true; }
   void OnUpdate() override;

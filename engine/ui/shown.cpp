@@ -5,10 +5,13 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/leaving.h"
 #include "engine/ui/painter.h"
 
 #include <algorithm>
+#include <span>
 #include <unordered_map>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -22,13 +25,15 @@ struct Above {
   ShownWidget widget;  // canvas, alpha, clip and softness for those below
 };
 
+constexpr std::uint64_t kPlaceBits = 0xFFFFFF;
+
 // Sort key: band, then the panels' depths, the widget's depth, and the order in the tree.
 std::uint64_t OrderOf(const Above& above, int depth, std::size_t place) {
   const auto field = [](int value, int bits) {
     const int half = 1 << (bits - 1);
     return std::uint64_t(Clamp(value, -half, half - 1) + half);
   };
-  return std::uint64_t(above.band) << 60 | field(above.depth, 20) << 40 | field(depth, 16) << 24 | (place & 0xFFFFFF);
+  return std::uint64_t(above.band) << 60 | field(above.depth, 20) << 40 | field(depth, 16) << 24 | (place & kPlaceBits);
 }
 
 Vec4 Cut(Vec4 a, Vec4 b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::min(a.z, b.z), std::min(a.w, b.w)}; }
@@ -127,14 +132,14 @@ void WidgetLayer::Arrange() {
   Module<Arrangement>().Run();
 }
 
-void WidgetLayer::Draw(DrawList& list) {
-  Arrange();
-  list.Clear();
+namespace {
+
+void DrawWidgets(std::span<const ShownWidget> widgets, DrawList& list) {
   Painter painter(list);
   const Canvas* canvas = nullptr;
   Mat4 fromWorld;
   UiCommand state;
-  for (const ShownWidget& shown : ShownWidgets()) {
+  for (const ShownWidget& shown : widgets) {
     if (shown.alpha * shown.widget->color.a < kInvisible) continue;
     if (shown.canvas != canvas) {
       canvas = shown.canvas;
@@ -148,6 +153,63 @@ void WidgetLayer::Draw(DrawList& list) {
     painter.SetWidget(fromWorld * shown.widget->Node().ToWorld(), shown.alpha);
     Guard(shown.widget->Type().name, [&] { shown.widget->Fill(painter); });
   }
+}
+
+void Append(DrawList& list, const DrawList& more) {
+  const auto vertices = std::uint32_t(list.vertices.size()), indices = std::uint32_t(list.indices.size());
+  list.vertices.insert(list.vertices.end(), more.vertices.begin(), more.vertices.end());
+  for (const std::uint32_t index : more.indices) list.indices.push_back(vertices + index);
+  for (UiCommand command : more.commands) {
+    command.first += indices;
+    list.commands.push_back(std::move(command));
+  }
+}
+
+// What has been switched off, but is still seen leaving.
+struct Leaving {
+  double begun = 0;         // s
+  std::uint64_t order = 0;  // of what is now where it was in the tree, and so in front of it
+  std::vector<DrawList> moments;
+};
+struct AllLeaving {
+  std::vector<Leaving> all;
+};
+constexpr double kMoment = 1.0 / 60;  // s for which each is shown
+
+}  // namespace
+
+void ShowLeaving(const Node& root, float seconds, const std::function<void(float passed)>& pose) {
+  Leaving leaving{.begun = Time().now};
+  for (double passed = 0; passed < seconds; passed += kMoment) {
+    pose(float(passed));
+    std::vector<ShownWidget> shown = ShownWidgets();
+    std::erase_if(shown, [&root](const ShownWidget& one) {
+      return &one.widget->Node() != &root && !one.widget->Node().IsBelow(root);
+    });
+    if (shown.empty()) return;
+    const auto place = [](const ShownWidget& one) { return one.order & kPlaceBits; };
+    leaving.order = (shown.back().order & ~kPlaceBits) | place(std::ranges::min(shown, {}, place));
+    DrawWidgets(shown, leaving.moments.emplace_back());
+  }
+  Module<AllLeaving>().all.push_back(std::move(leaving));
+}
+
+void WidgetLayer::Draw(DrawList& list) {
+  Arrange();
+  list.Clear();
+  const std::vector<ShownWidget> shown = ShownWidgets();
+  std::span<const ShownWidget> rest = shown;
+  std::vector<Leaving>& leaving = Module<AllLeaving>().all;
+  const auto momentOf = [](const Leaving& one) { return std::size_t((Time().now - one.begun) / kMoment); };
+  std::erase_if(leaving, [&](const Leaving& one) { return momentOf(one) >= one.moments.size(); });
+  std::ranges::stable_sort(leaving, {}, &Leaving::order);
+  for (const Leaving& one : leaving) {
+    const auto before = std::ranges::lower_bound(rest, one.order, {}, &ShownWidget::order) - rest.begin();
+    DrawWidgets(rest.first(std::size_t(before)), list);
+    Append(list, one.moments[momentOf(one)]);
+    rest = rest.subspan(std::size_t(before));
+  }
+  DrawWidgets(rest, list);
 }
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "engine/ui/leaving.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +54,28 @@ TEST_F(ShownTest, AreOrderedByBandPanelDepthAndTree) {
   low->raise = 2;  // now above the other screen
   EXPECT_EQ(Order(), "deepInHigh high b low c d toast ");
   EXPECT_EQ(low->ShownDepth(), 3);
+}
+
+TEST_F(ShownTest, WhatClosesIsStillSeenForAMomentInItsPlace) {
+  Ref<Widget> below = Add("below", root), window = Add("window", root), above = Add("above", root);
+  const auto places = [this] {  // left sides of the boxes, from back to front
+    std::vector<float> all;
+    const auto vertices = Draw().vertices;
+    for (std::size_t i = 0; i < vertices.size(); i += 4) all.push_back(vertices[i].position.x);
+    return all;
+  };
+  const std::vector<float> before = places();
+  ShowLeaving(window->Node(), 0.2f, [&](float passed) {
+    window->Node().SetLocalPosition({passed > 0 ? 500.0f : 0, 0, 0});
+  });
+  window->Node().SetActive(false);
+  const std::vector<float> leaving = places();
+  ASSERT_EQ(leaving.size(), before.size());
+  EXPECT_EQ(leaving.front(), before.front());
+  EXPECT_EQ(leaving.back(), before.back());
+  EXPECT_GT(leaving[leaving.size() / 2], 400);
+  engine.Step(0.2);
+  EXPECT_LT(places().size(), before.size());
 }
 
 TEST_F(ShownTest, HiddenShrunkAndSwitchedOffOnesAreNotThere) {
