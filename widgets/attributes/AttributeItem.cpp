@@ -51,6 +51,7 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   Shown("NextAttObj", open && data.next && data.next != data.value);
   Shown("LockObj", open && data.locked.has_value());
   Shown("ClosedSprite", !open);
+  Shown("Colour", open);
   if (!open) {
     Text("RandomAttributeValue", "");
     Look("ClosedSprite", data.random ? "main.help" : "item.lock");
@@ -59,10 +60,10 @@ void AttributeItem::Init(const AttributeData& data, int place) {
                                               : L("ID_ForgeClosed");
     return Text("AttributeName", closed, UICommonUtil::Ink("dim"));
   }
-  const engine::Color colour = UICommonUtil::GetColorByInt(data.colour);
+  UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(data.colour));
   Picture("AttributeIcon", AttributeText::Icon(mShown));
-  Text("AttributeName", AttributeText::Name(mShown), colour);
-  Text("AttributeValue", AttributeText::Value(mShown), colour);
+  Text("AttributeName", AttributeText::Name(mShown), UICommonUtil::Ink("text"));
+  Text("AttributeValue", AttributeText::Value(mShown));
   Text("RandomAttributeValue", mRange);
   Text("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
   if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");

@@ -4,7 +4,8 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// One attribute, in the colour of its roll: an `AttributeItem` in the layout, or any object with some of its widgets.
+// One attribute, with a mark in the colour of its roll: an `AttributeItem` in the layout, or any object with some of
+// its widgets.
 class AttributeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -1,6 +1,6 @@
 #include "widgets/attributes/AttributeView.h"
 
-#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/skills/SkillUIHelper.h"
@@ -8,25 +8,25 @@
 class AttributeView::AttributeViewProfile : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  void Show(const AttributeKind& kind, const AttributeKind* now, bool grows, engine::Color ink) {
+  void Show(const AttributeKind& kind, const AttributeKind* now, bool grows, std::optional<int> colour) {
     const Attribute best = kind.Of(kind.highest);
     Picture("AttributeIcon", AttributeText::Icon(best));
     Text("AttributeName", AttributeText::Name(best));
     Shown("CurRangeLabel", grows);
     Text("CurRangeLabel", now ? AttributeText::Range(*now) : L("ID_None"));
-    Text("MaxRangeLabel", AttributeText::Range(kind), ink);
+    Text("MaxRangeLabel", AttributeText::Range(kind));
+    Shown("Colour", colour.has_value());
+    UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(colour.value_or(0)));
     const auto* skill = kind.type == AttributeType::Skill ? GetMetaData<StdScience>(kind.what) : nullptr;
     Shown("SkilldesLabel", skill != nullptr);
     if (skill) Text("SkilldesLabel", SkillUIHelper::GetSkillDes(skill, kind.lowest, kind.highest));
   }
 };
 
-engine::Color AttributeView::InkOf(const AttributeKind&) const { return UICommonUtil::Ink("accent"); }
-
 void AttributeView::ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now) {
   UpdateActive("CurRangeTitle", !now.empty());
   mActAttrlist.Show(highest, [this, now](AttributeViewProfile& cell, const AttributeKind& kind) {
     const auto same = std::ranges::find(now, kind.what, &AttributeKind::what);
-    cell.Show(kind, same == now.end() ? nullptr : &*same, !now.empty(), InkOf(kind));
+    cell.Show(kind, same == now.end() ? nullptr : &*same, !now.empty(), ColourOf(kind));
   });
 }

@@ -44,13 +44,13 @@ std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gain
 }
 
 void PieceProperty::Show(const PieceValue& value) {
-  const engine::Color ink = value.locked ? UICommonUtil::Ink("dim")
-                            : value.step ? UICommonUtil::GetColorByInt(value.colour)
-                                         : UICommonUtil::Ink("text");
+  const engine::Color ink = UICommonUtil::Ink(value.locked ? "dim" : "text");
+  Shown("Colour", value.step && !value.locked);
+  UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(value.colour));
   Shown("StepSprite", value.step > 0);
   Look("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
   Picture("AttributeIcon", AttributeText::Icon(value.now));
-  Text("AttributeName", AttributeText::Name(value.now), value.locked ? ink : UICommonUtil::Ink("text"));
+  Text("AttributeName", AttributeText::Name(value.now), ink);
   Text("AttributeValue", AttributeText::Value(value.now), ink);
   Attribute gain = value.now;
   gain.value = value.gain;

@@ -1,6 +1,5 @@
 #include "crew/command_room/screens/CommandRoomPropViewUILogic.h"
 
-#include "resources/looks/Quality.h"
 #include "rules/crew/CommandRoomRules.h"
 #include "tables/rows_commander.h"
 
@@ -11,7 +10,7 @@ void CommandRoomPropViewUILogic::ShowUI(const Param& param) {
     ShowKinds(LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary), {});
 }
 
-engine::Color CommandRoomPropViewUILogic::InkOf(const AttributeKind& kind) const {
+std::optional<int> CommandRoomPropViewUILogic::ColourOf(const AttributeKind& kind) const {
   const auto* row = GetMetaData<StdCommandRoomSkill>(kind.id);
-  return UICommonUtil::GetColorByInt(row ? row->Colorlimit : 0);
+  return row ? row->Colorlimit : 0;
 }

@@ -8,5 +8,5 @@ public:
   void ShowUI(const Param& param) override;  // CommandRoomRules::Piece
 
 private:
-  engine::Color InkOf(const AttributeKind& kind) const override;
+  std::optional<int> ColourOf(const AttributeKind& kind) const override;
 };

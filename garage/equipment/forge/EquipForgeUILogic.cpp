@@ -30,8 +30,7 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
   for (int colour = 0; colour < kAttributeColours; ++colour) {
     const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
-    Text(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))),
-         UICommonUtil::GetColorByInt(colour));
+    Text(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))));
   }
 }
 
@@ -41,6 +40,9 @@ void EquipForgeUILogic::LoadResource() {
   need("SlotGrid", mSlots);
   need("ActivationGrid", mActivations);
   need("OddsGrid", mOdds);
+  for (int colour = 0; colour < kAttributeColours; ++colour)
+    UpdateColor(GetUIComponet<engine::Sprite>(Find<engine::Node>(Format("Column{0}", colour + 1)), "Colour"),
+                UICommonUtil::GetColorByInt(colour));
   need("ForgeCost", mCost);
   mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
   mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
