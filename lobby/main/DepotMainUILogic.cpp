@@ -224,7 +224,7 @@ void DepotMainUILogic::Refresh(bool greets) {
 // The view shows whole buttons only, with their red dots; the player scrolls to the others.
 void DepotMainUILogic::FitEvents() {
   UICommonUtil::ShowWallChart(UIHelper::GetChildCount(Find<Node>("RightBtnGrid"), false));
-  constexpr float kStep = 86;  // from one button to the next
+  constexpr float kStep = 94;  // from one button to the next
   const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
   const float width = std::floor(room / kStep) * kStep;
   const auto view = Find<engine::Place>("EventView");

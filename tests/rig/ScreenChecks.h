@@ -89,8 +89,13 @@ inline std::string_view LookOf(const Node& node) {
   const auto sprite = node.Get<Sprite>();
   return sprite ? std::string_view(sprite->sprite) : std::string_view();
 }
-inline bool IsControl(const Node& node) {
+inline bool HasCaption(const Node& node) {  // or may have one
   const std::string_view look = LookOf(node);
+  return node.Get<Button>() && (look.starts_with("button") || look.starts_with("tab"));
+}
+inline bool IsControl(const Node& node) {
+  std::string_view look = LookOf(node);
+  if (look.ends_with(".off")) look.remove_suffix(4);  // disabled
   return node.Get<Button>() && (look == "button" || look == "button.main" || look == "button.quiet");
 }
 inline bool IsGround(const Node& node) {  // nobody sees what is behind it
@@ -118,10 +123,10 @@ inline Rect TextArea(const Label& label) {
           printed.x, printed.y};
 }
 
-// Reports captions that leave their button, buttons that leave the plate they stand on, and buttons that react where
-// the player sees something else.
+// Reports captions that leave their button or touch its sides, buttons that leave the plate they stand on, and buttons
+// that react where the player sees something else.
 inline void Controls() {
-  constexpr float kRim = 4, kInside = 3;  // pixels
+  constexpr float kRim = 4, kInside = 4;  // pixels
   const auto shown = ShownWidgets();
   for (const ShownWidget& one : shown) {
     const Node& node = one.widget->Node();
@@ -130,7 +135,7 @@ inline void Controls() {
     const Node* plate = nullptr;
     for (const Node* above = node.Parent().get(); above && !plate; above = above->Parent().get()) {
       if (const auto panel = above->Get<Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
-      if (!control && IsControl(*above)) control = above;
+      if (!control && HasCaption(*above)) control = above;
       if (IsGround(*above)) plate = above;
     }
     const auto label = node.Get<Label>();
@@ -138,7 +143,7 @@ inline void Controls() {
       const Rect button = OnScreen(*control->Get<Widget>()), text = OnScreen(node, TextArea(*label));
       const Rect middle{text.x, text.y + text.height / 2, text.width, 0};  // former prices stand on the button's edge
       EXPECT_TRUE(middle.y > button.y + button.height - kInside || Holds(button, middle, -kInside))
-          << PathOf(node) << ": \"" << label->Text() << "\" leaves its button";
+          << PathOf(node) << ": \"" << label->Text() << "\" touches the side of its button, or leaves it";
     }
     if (!IsControl(node)) continue;
     const Rect area = OnScreen(*one.widget);
