@@ -73,6 +73,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
 
   VoiceSign::Follow(RootObj, facts.roleId);
   TitleHeadControl(RootObj).ReloadTitleHeadData(facts.titles);
+  Shown("GuildAndTitle", !facts.guild.empty() || TitleHeadControl::OfKind(facts.titles, PROTO_TITLE::eTitleType_Title));
   Shown(mNames.own, facts.own);
   Shown(mNames.team, facts.team != 0);
   Shown(mNames.friends, facts.ownCamp);
