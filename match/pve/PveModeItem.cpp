@@ -57,7 +57,7 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
   UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
   const bool leadsIn = IsOpen && !IsLocked;
-  UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button.main" : "button.quiet");
+  UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button" : "button.quiet");
   UpdateActive("EnterLabel", leadsIn);
   UpdateActive("ViewLabel", !leadsIn);
   // A closed race leads to its shop (BattleModeSelectUILogic::ShowRewardUI).
