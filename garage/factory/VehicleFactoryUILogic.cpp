@@ -82,6 +82,11 @@ void VehicleFactoryUILogic::ReloadDatas() {
   SetProgress();
   SetButtons();
   if (mSalvage) return;
+  // The belt only stands there for an order. Until it begins, the vehicle has the workshop to itself.
+  const bool works = VehicleFactoryManager::IsWorking(*factory);
+  for (const char* part : {"Belt", "Floor"}) UpdateActive(part, works);
+  constexpr float kAboveBelt = 116;
+  Find<engine::Node>("Model")->SetLocalPosition({0, works ? kAboveBelt : 0, 0});
   static constexpr std::uint32_t kWhole[] = {1, 2, 3, 4, 5, 6};
   const bool won = Next() == Step::Exchange;  // the vehicle itself waits for the player, whatever the order has found
   UpdateActive("Ready", won);
