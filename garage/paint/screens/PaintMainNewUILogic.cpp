@@ -209,9 +209,10 @@ void PaintMainNewUILogic::ShowBottom() {
 // ---- vehicles
 
 void PaintMainNewUILogic::ShowVehicles(bool shown) {
-  for (const char* object : {"Tabs", "SwitchVehicleButton", "Paints", "UsePlace"}) UpdateActive(object, !shown);
+  for (const char* object : {"Tabs", "SwitchVehicleButton", "Paints"}) UpdateActive(object, !shown);
   UpdateActive("PaintsButton", shown);
   if (shown) {
+    UpdateActive("UsePlace", false);
     mVehicles->HighlightUserVehicle(mVehicle);
     mVehicles->ShowUI({});
     mVehicleTypes->ShowUI({});  // makes its place visible, unless there are few vehicles
@@ -329,6 +330,8 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   const std::string cannot = paint && !fits ? MadeForOthers(*paint) : std::string();
   UpdateActive("CannotUse", !cannot.empty() && !sold);
   UpdateLabel("CannotUseLabel", cannot);
+  const bool choosesVehicle = UIHelper::IsActive(Find<engine::Node>("PaintsButton"));
+  UpdateActive("UsePlace", paint && !choosesVehicle);  // otherwise the strip of paints has its room
 
   const bool theme = mCurType == EPaintType::Theme;
   UpdateActive("StyleToggle", theme || IsForWeapon(mCurType));

@@ -89,7 +89,7 @@ void PaintRemouldUILogic::ReloadDatas() {
   const bool chosen = mLook && mLook->id != shown, own = mLook == mPaint;
   const ItemCount price = PaintLookPrice();
   const bool payable = own || ItemManager::CanPay(Items{price});
-  UpdateActive("InstallButton", chosen);
+  for (const char* part : {"InstallPlace", "InstallButton"}) UpdateActive(part, chosen);
   UpdateNormalSprite(Find<engine::Button>("InstallButton"), payable ? "button.main" : "button.quiet");
   UISetters::UpdateLabel(Find<engine::Label>("InstallLabel"), L(own ? "ID_PaintUnInstall" : "ID_PaintSure"),
                          UICommonUtil::Ink(payable ? "onmain" : "text"));
