@@ -133,10 +133,14 @@ void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
   const VehicleDatas::Vehicle shown = driven ? driven : SelectedVehicle::Ins().Get();
   UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), driven ? L(driven->VehicleData()->name) : "–"));
   if (!shown) return;
-  constexpr PreviewController::Size kView{1056, 660};  // two pixels per layout unit
+  constexpr PreviewController::Size kView{1584, 990};
+  constexpr float kPart = 0.5f, kHigher = 0.06f;  // share of that which is shown; the vehicle is above its centre
   mPreview.CreateVehiclePreview(shown, kView, [](const Ref<DepotVehicle>& vehicle) {
     constexpr float kRound = 180;  // s per turn
     if (const auto camera = DepotCameraFollow::Of(vehicle.get())) camera->SetCameraAutoRotate(360, kRound, {}, true);
   });
-  if (const auto picture = Find<engine::Picture>("VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
+  const auto picture = Find<engine::Picture>("VehicleRenderTexture");
+  if (!picture) return;
+  picture->SetTexture(mPreview.GetTexture());
+  picture->part = {(1 - kPart) / 2, (1 - kPart) / 2 + kHigher, kPart, kPart};
 }
