@@ -46,6 +46,8 @@ public:
     constexpr const char* kTags[] = {"", "ID_NoticeHot", "ID_NoticeRecommend", "ID_NoticeNEW"};
     const bool tagged = activity.status > 0 && activity.status < std::size(kTags);
     UpdateActive("Tag", tagged);
+    constexpr float kBelowTag = -8;
+    Find<engine::Node>("ItemTitle")->SetLocalPosition({0, tagged ? kBelowTag : 0, 0});
     if (tagged) UpdateLabel("TagText", L(kTags[activity.status]));
   }
 };

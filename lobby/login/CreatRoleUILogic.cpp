@@ -101,6 +101,7 @@ void CreatRoleUILogic::ShowCreatPart() {
   UpdateActive(mBeforeCreat, false);
   UpdateActive(mNextBut, false);
   UpdateActive(mCreatNamePart, true);
+  UpdateEnabled(mButton, true);
   constexpr int kOpens = 1;  // tween group
   UICommonUtil::PlayTweenByTarget(mCreatNamePart, kOpens);
   OnInputValueChange();
@@ -146,7 +147,7 @@ void CreatRoleUILogic::OnNameRefused() {
 void CreatRoleUILogic::OnCreatSuccess() {
   EndCircle();
   PlayerReports::Milestone(PlayerReports::RoleNamed);
-  UpdateActive(mButton, false);
+  UpdateEnabled(mButton, false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Success"), true);
 }

@@ -32,8 +32,9 @@ private:
   void OnNameRefused();
   void OnCreatSuccess();
 
-  Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;
+  Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart;
   Ref<engine::Label> mNpcName, mNpcWords, mLimitTip, mErrorTip;
+  Ref<engine::Button> mButton;
   Ref<engine::InputField> mInput;
   SuggestedName mSuggestion;
   std::vector<std::string> mNpcWordList;  // remaining lines; text ids

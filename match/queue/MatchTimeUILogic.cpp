@@ -163,7 +163,7 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   UpdateActive("LimitSprite", false);
   const Seasons* season = CareerManager::Ins().GetCurSeason();
   UpdateActive("SeasonLabel", season != nullptr);
-  UpdateLabel("SeasonLabel", season ? L(season->SeasonName) : "");
+  UpdateLabel("SeasonLabel", season ? L(season->DisplayName) : "");
   ShowNextGrade(EMatchMode(mode->id) == EMatchMode::EMatchModeLadder);
   mCurMatchDescribe->Refresh(*mode);
   const bool energy = std::int64_t(GlobalDatas::Datas().Medals) >= mode->cost_energy;

@@ -36,10 +36,10 @@ std::string_view ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
              : message.MsgType                                                   ? "[00c8c8]"
                                                                                  : "[c8dcf0]";
     case ChatChannel::Local: return "[c8dcf0]";
-    case ChatChannel::Private: return "[d25af0]";
+    case ChatChannel::Private: return "[f7c8ff]";
     case ChatChannel::Legion: return "[64a0ff]";
     case ChatChannel::Team: return "[19a53c]";
-    case ChatChannel::System: return "[ffff00]";
+    case ChatChannel::System: return "[ffc850]";
     default: return "[ffffff]";
   }
 }

@@ -14,10 +14,10 @@ namespace {
 
 constexpr Vec3 kFolded{1, 0, 1}, kUnfolded{1, 1, 1};
 constexpr Vec3 kLow{0, 50, 0}, kHigh{0, 200, 0};
-constexpr float kUnfoldTime = 0.15f;                 // seconds, as all below
-constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last toast stays longer, since no other one is waiting
-constexpr double kLetterHolds = 0.03;                // for each letter beyond kAtAGlance
-constexpr int kAtAGlance = 12;                       // letters that can be read at a glance
+constexpr float kUnfoldTime = 0.15f, kFadeTime = 0.15f;  // seconds, as all below
+constexpr double kHoldTime = 0.2, kLastHolds = 0.5;      // the last toast stays longer, since no other one is waiting
+constexpr double kLetterHolds = 0.03;                    // for each letter beyond kAtAGlance
+constexpr int kAtAGlance = 12;                           // letters that can be read at a glance
 
 }  // namespace
 
@@ -63,8 +63,9 @@ void ToastUILogic::InitToast(const ToastData& data, double delayTime) {
 }
 
 void ToastUILogic::Rise(float lifeTime) {
-  // The toast stays readable for the first half of its way.
-  engine::BeginTween<engine::TweenAlpha>(mToast, lifeTime / 2, 0.f, lifeTime / 2);
+  // It stays readable, and is gone before it mixes with what is written higher up.
+  const float fade = std::min(lifeTime, kFadeTime);
+  engine::BeginTween<engine::TweenAlpha>(mToast, fade, 0.f, lifeTime - fade);
   const auto way = engine::BeginTween<engine::TweenPosition>(mToast, lifeTime, kHigh);
   if (lifeTime > 0)
     way->onFinished = {this, &ToastUILogic::ToastFinished};
