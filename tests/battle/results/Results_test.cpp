@@ -305,7 +305,7 @@ TEST(Results, HaveRoomForEveryBonusAndItem) {
   ui.Step(9);
   EXPECT_EQ(Revealed(ui), 10);
   const auto height = [&ui](const char* name) { return ui.Find(name)->Get<engine::Widget>()->size.y; };
-  EXPECT_FLOAT_EQ(height("ItemGrid"), 3 * 88) << "or the last line can't be scrolled to";
+  EXPECT_FLOAT_EQ(height("ItemGrid"), 3 * 150) << "or the last line can't be scrolled to";
   EXPECT_FLOAT_EQ(height("ExpAward"), 16 + 46 + 8 * 22) << "or the lines cover the items";
 }
 

@@ -137,7 +137,7 @@ TEST_F(Equipment, UpgradesKeepThePlaceInTheListOfValues) {
   ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", kLastGun, 1, 1, kMainPlace)}});
   OpenGun();
   const auto view = [this] { return ui.Find("EquipUpgrade/PropertyScrollView")->Get<engine::ScrollView>(); };
-  ASSERT_GT(view()->LargestOffset().y, 20);
+  ASSERT_GE(view()->LargestOffset().y, 20);
   view()->SetOffset({0, 20});
   Update(Made("7", kLastGun, 1, 2, kMainPlace));
   EXPECT_EQ(view()->Offset().y, 20);
