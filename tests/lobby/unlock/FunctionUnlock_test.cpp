@@ -72,7 +72,7 @@ TEST_F(UnlockTest, TheLineLeavesNoGapWhenNothingIsLeftToUnlock) {
 }
 
 TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
-  EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
+  EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, unlocks Friends");
   EXPECT_FALSE(ui.Shown("FriendButton"));
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
   ui.Step(0.5);
