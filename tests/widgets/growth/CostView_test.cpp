@@ -51,9 +51,7 @@ TEST_F(Costs, OneTapPaysOnce) {
 
 TEST_F(Costs, OnASlowLineAnotherTapBuysNothing) {
   using namespace PROTO_VEHICLE;
-  cost->OnPay = {*this, [this] {
-                   cost->Send<TSM_BASEPART_UPDATE>(TCM_BASEPART_RANKUP{.VehicleStdID = 110024, .PartStdID = 1100241});
-                 }};
+  cost->OnPay = {*this, [this] { cost->Send(TCM_BASEPART_RANKUP{.VehicleStdID = 110024, .PartStdID = 1100241}); }};
   cost->Show(Items{}, "Raise");
   ui.Click("UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_BASEPART_RANKUP>());

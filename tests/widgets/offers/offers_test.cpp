@@ -1,6 +1,7 @@
 // Widgets for screens that sell or give something, or count down.
 #include "engine/ui/layout.h"
 #include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CARD.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/Refreshing.h"
@@ -43,7 +44,7 @@ TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   int paid = 0;
   button->OnPay = {*this, [&] {
                      ++paid;
-                     button->Send<PROTO_CHARGE::TSM_CHARGE_OK>(TCM_CANCEL_ORDER{.OrderID = "any request"});
+                     button->Send(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = "any request"});
                    }};
   const Price price{.items = {{2001, 60}}, .before = 80, .caption = "Buy", .question = "Sure?"};
   ui.Pay(CurrencyType_Gold, 59);
@@ -63,14 +64,14 @@ TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   EXPECT_EQ(paid, 1);
   Press("PriceButton");
   EXPECT_FALSE(ui.Shown("OKButton")) << "the first answer hasn't arrived";
-  ui.Receive(TSM_CHARGE_OK{});
+  ui.Receive(PROTO_CARD::TSM_CARD_UPDATE{});
   button->Show({});
   ui.Step();
   EXPECT_EQ(ui.Text("PriceButton"), "Free");
   EXPECT_TRUE(ui.Shown("RedPoint"));
   Press("PriceButton");
   EXPECT_EQ(paid, 2);
-  ui.Receive(TSM_CHARGE_OK{});
+  ui.Receive(PROTO_CARD::TSM_CARD_UPDATE{});
   button->ShowDone("Sold out");
   ui.Step();
   EXPECT_EQ(ui.Text("PriceButton"), "Sold out");
