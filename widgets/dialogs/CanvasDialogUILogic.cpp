@@ -21,5 +21,5 @@ void CanvasDialogExUILogic::ReloadDatas() {
   if (!mData) return;
   UpdateLabel(mTitle, mData->TitleEx);
   UpdateActive(mDialogDescSubTmp, !mData->Desc2.empty());
-  PlaceButtons(240, -140);
+  PlaceButtons(135, -140);
 }

@@ -11,7 +11,7 @@ void CustomDialogUILogic::LoadResource() {
 
 void CustomDialogUILogic::ReloadDatas() {
   OkCancelDialog::ReloadDatas();
-  PlaceButtons(130, -50);
+  PlaceButtons(135, -50);
 }
 
 void CustomDialogUILogic::OnNewData() {

@@ -126,6 +126,16 @@ TEST_F(LayoutTest, RowsFollowTheirTextsAndCloseTheGapsOfHiddenOnes) {
   EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown);
 }
 
+TEST_F(LayoutTest, ATextShrinksWhereItsRowHasNoRoomForIt) {
+  const Ref<Node> root = Make(R"(Test row 200x50 at=0,0
+  Caption    label size=24 x50 "=Open a box"
+  Price      box 120x50
+)");
+  EXPECT_EQ(BoxOf(root, "Caption"), "-100 -25 80 50");
+  EXPECT_EQ(BoxOf(root, "Price"), "-20 -25 120 50");
+  EXPECT_LE(FindInTree(*root, "Caption")->Get<Label>()->PrintedSize().x, 80);
+}
+
 TEST_F(LayoutTest, AWindowFitsItsContentUpToALimit) {
   const auto heightWith = [this](int content) {
     const Ref<Node> root =
