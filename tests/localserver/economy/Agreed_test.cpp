@@ -299,7 +299,9 @@ TEST(Agreed, Orders) {
       for (const bool page : {false, true}) {
         const auto flow = Pay(night, odd, claims, order, page);
         (flow ? paid : refused).insert(order.item);
-        if (flow) EXPECT_EQ(Loss(order.agreed, *flow), "") << order.item << " " << order.activity;
+        if (flow) {
+          EXPECT_EQ(Loss(order.agreed, *flow), "") << order.item << " " << order.activity;
+        }
       }
   }
   for (const std::string& item : open)
