@@ -74,8 +74,8 @@ public:
     if (file) StringMessageLoc::ReadLanguageDatas(*file);
   }
 
-  // Takes screenshots: calls `show` for two languages and three aspect ratios, and saves the results in the folder that
-  // the environment's PICTURES names. Without that folder, it calls `show` once. Fails if the screens miss objects.
+  // Takes screenshots: calls `show` for two languages (or those that the environment's LANGUAGES names, such as
+  // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. Without that folder, it calls `show` once. Fails if the screens miss objects.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) {
@@ -83,7 +83,11 @@ public:
       EXPECT_EQ(Problems(), "") << name;
       return;
     }
-    for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
+    const char* chosen = std::getenv("LANGUAGES");
+    const std::string languages = chosen ? chosen : "English ChineseSimplified";
+    using enum SystemLanguage;
+    for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
+      if (languages.find(StringMessageLoc::LanguageName(language)) == std::string::npos) continue;
       for (const int width : {1000, 1334, 1750}) {
         engine::Module<engine::Screen>() = {width, 750};
         Speak(language);
@@ -92,7 +96,8 @@ public:
         Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
         UISubsystem::ClearAllUI();
       }
-    Speak(SystemLanguage::English);
+    }
+    Speak(English);
   }
 
 private:
