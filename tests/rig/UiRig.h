@@ -75,7 +75,8 @@ public:
   }
 
   // Takes screenshots: calls `show` for two languages (or those that the environment's LANGUAGES names, such as
-  // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. Without that folder, it calls `show` once. Fails if the screens miss objects.
+  // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. Without that
+  // folder, it calls `show` once. Fails if the screens miss objects.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) {
