@@ -127,18 +127,12 @@ void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, s
 // ---- the calendar
 
 void Activities::Read() {
-  constexpr std::array<std::string_view, 4> kPages{"", "none", "daily", "time"};
-  constexpr std::array<std::string_view, 3> kTags{"", "hot", "recommend"};
   const auto change = LastChange(lobby_, kCalendar);
   if (change == read_) return;
   std::vector<Line> lines;
-  for (const DataRow& row : ServerRows(lobby_, kCalendar)) {
-    const auto days = [&](std::string_view column) {
-      constexpr double kMost = 3 * 366;  // each of them is looked at
-      const auto count = row.Number<double>(column);
-      if (count < 0 || count > kMost) row.Report(column, "is no number of days that an event can take");
-      return std::clamp(count, 0.0, kMost);
-    };
+  // A wrong cell must not end an event that runs: its line stays.
+  for (const DataRow& row : ServerRows(lobby_, kCalendar, Faulty::Kept)) {
+    if (row.Text("name").empty()) continue;
     const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
     lines.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
@@ -146,9 +140,9 @@ void Activities::Read() {
                      .tag = row.Text("tag"),
                      .picture = row.Text("picture"),
                      .when = Split(row.Text("when"), " "),
-                     .days = days("days"),
-                     .after = days("after"),
-                     .before = days("before"),
+                     .days = row.Number<double>("days"),
+                     .after = row.Number<double>("after"),
+                     .before = row.Number<double>("before"),
                      .rank = number("rank"),
                      .id = number("id"),
                      .type = number("type"),
@@ -159,8 +153,6 @@ void Activities::Read() {
       row.Report("when", "isn't explained at the top of this file");
     else if (!line.days && !line.Is("always") && !line.Is("never"))
       row.Report("days", "is no duration, so the event never takes place");
-    if (!std::ranges::count(kPages, line.page)) row.Report("page", "isn't explained at the top of this file");
-    if (!std::ranges::count(kTags, line.tag)) row.Report("tag", "isn't explained at the top of this file");
     // The constructor reads the file before the features have registered.
     if (!steps_.empty() && !IsHeld(line))
       row.Report("name", "is no event of this server, and has no lines in activity_lines.tsv yet");
@@ -324,7 +316,7 @@ bool Activities::Store(const Line& line, Run run, std::string_view ring) {
                      line.name, run.role, run.begin, run.shown, run.end, run.showEnd, run.param, ring))
     return false;
   for (const Line& one : lines_)
-    if (one.Is("with") && one.when.back() == line.name && IsHeld(one)) {
+    if (one.GoesWith(line.name) && IsHeld(one)) {
       Run companion = one.At(run.begin);
       companion.shown = run.shown;
       companion.role = run.role;
@@ -348,7 +340,7 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
     const auto after = std::ranges::find(lines, last ? std::get<0>(*last) : std::string(), &Line::name);
     if (after != lines.end()) std::ranges::rotate(lines, after + 1);
     const auto companions = [&](const Line& of) {
-      return lines_ | std::views::filter([&](const Line& one) { return one.Is("with") && one.when.back() == of.name; });
+      return lines_ | std::views::filter([&](const Line& one) { return one.GoesWith(of.name); });
     };
     const auto next = std::ranges::find_if(lines, [&](const Line* line) {
       return CanBegin(*line, line->At(begin), people) && std::ranges::all_of(companions(*line), [&](const Line& one) {
@@ -500,7 +492,7 @@ bool Activities::Start(std::string_view name, std::int64_t seconds, int param) {
   if (!Find(name)) return false;
   const std::int64_t now = Clock::UnixTime();
   for (const Line& line : std::vector(lines_))  // a copy: `Put` reads the lines again
-    if (line.name == name || (line.Is("with") && line.when.back() == name))
+    if (line.name == name || line.GoesWith(name))
       Put(line.name, {.shown = now,
                       .begin = now,
                       .end = now + seconds,

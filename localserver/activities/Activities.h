@@ -110,6 +110,7 @@ private:
     std::int64_t people = 0;
     std::vector<std::int32_t> params;
     bool Is(std::string_view word) const { return when[0] == word; }
+    bool GoesWith(std::string_view other) const { return Is("with") && when.back() == other; }
     Run At(std::int64_t begin) const;
   };
   void Read();

@@ -3,7 +3,6 @@
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
-#include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -14,13 +13,9 @@ namespace {
 
 constexpr const char* kFile = "activity_lines.tsv";
 
-// Otherwise players would pay for nothing, get goods for nothing, or have a task that nobody can finish.
+// Otherwise players would get goods for nothing.
 bool IsSound(const CentreLine& line, const DataRow& row) {
   const bool isTrade = !line.IsTask() && !line.IsTaskBox();
-  const auto exists = [](int task) { return GetMetaData<StdTaskComplete>(task) != nullptr; };
-  if (!line.id) row.Report("id", "is no number for this line");
-  if (!std::ranges::all_of(line.tasks, exists)) row.Report("task", "is no row of StdTaskComplete");
-  if (line.gives.empty()) row.Report("gives", "is nothing");
   const Items price = line.Price(1);
   if (isTrade && (price.empty() || std::ranges::min(price, {}, &ItemCount::count).count < 1))
     row.Report("takes", "is no price");
@@ -73,8 +68,6 @@ void CentreLines::Read() {
                     .jump = number("jump"),
                     .box = number("box"),
                     .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0};
-    if (std::ranges::count(lines, line.id, [](const Line& one) { return one->id; }))
-      row.Report("id", "belongs to another line already");
     if (IsSound(line, row)) lines.push_back(std::make_shared<CentreLine>(std::move(line)));
   }
   lines_ = std::move(lines);

@@ -49,15 +49,13 @@ void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
   const std::string code = Normalized(typed);
   const std::int64_t now = Clock::UnixTime();
   for (const DataRow& row : ServerRows(player.lobby, "codes.tsv")) {
-    if (code.empty() || Normalized(row.Text("code")) != code) continue;  // a line may have no code yet
+    if (Normalized(row.Text("code")) != code) continue;
     const auto from = row.Day("from"), until = row.Day("until", "23:59:59");
     if ((from && now < *from) || (until && *until < now)) continue;
-    const Items gives = row.ItemList("gives");
-    if (gives.empty() || row.faulty) break;
     Counter had = player.Tally(Format("code {0}", code), Period::Ever);
     if (had) throw Refused(eCode_Used);
     ++had;
-    player.Give(gives);
+    player.Give(row.ItemList("gives"));
     return player.Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA);
   }
   ++wrong;

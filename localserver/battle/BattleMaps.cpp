@@ -1,5 +1,6 @@
 #include "localserver/battle/BattleMaps.h"
 
+#include "base/Format.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 
@@ -28,16 +29,31 @@ void AddPoint(BattleMap& map, const std::string& name, const Place& place) {
   if (name[0] == 'A' || name[0] == 'B') map.born[name[0] == 'B'].push_back(place);
 }
 
+// What the map lacks for these rules; empty: nothing. Without it, battles would use a place outside of the border.
+std::string_view LackFor(EBattleMode rules, const BattleMap& map) {
+  using enum EBattleMode;
+  if (rules == EBattleModeRacingRazi) return map.gates.empty() ? "gates" : map.grid.empty() ? "R1, R2, …" : "";
+  if (map.born[0].empty() || map.born[1].empty()) return "side A and side B";
+  constexpr std::size_t kSeveral = 3;
+  switch (rules) {
+    case EBattleModeCenterFlag: return map.flags.empty() && !map.centre ? "Centre or Flag1" : "";
+    case EBattleModeMultiFlag: return map.flags.size() < kSeveral ? "Flag1 to Flag3" : "";
+    case EBattleModePVEEscort:
+    case EBattleModePVEDefendAthena: return map.road.size() < kSeveral ? "a convoy" : "";
+    case EBattleModePVPDefendAthena: return map.buildings[0] && map.buildings[1] ? "" : "BuildingA and BuildingB";
+    case EBattleModeNormalScuffle:
+    case EBattleModeClimbingTower:
+    case EBattleModeInfinite: return map.scattered.empty() ? "M1 to M12" : "";
+    default: return "";
+  }
+}
+
 std::vector<BattleMap> Read() {
   std::vector<BattleMap> maps;
-  for (const DataRow& row : ReadRows("data/server/maps.tsv")) {
+  for (const DataRow& row : CheckedRows("data/server/maps.tsv")) {
     const std::string points = "build/assets/Maps/" + row.Text("scene") + "/Points.tsv";
     if (!std::filesystem::exists(points)) {
       row.Report("scene", "has no " + points + ", so nobody can play there");
-      continue;
-    }
-    if (row.Number("seconds") <= 0) {
-      row.Report("seconds", "is no length of a battle, so nobody can play there");
       continue;
     }
     BattleMap& map = maps.emplace_back(BattleMap{.id = std::uint32_t(row.Number("id")),
@@ -46,13 +62,17 @@ std::vector<BattleMap> Read() {
                                                  .music = row.Text("music"),
                                                  .seconds = int(row.Number("seconds")),
                                                  .night = row.Number("night") != 0});
-    for (const std::int32_t mode : row.Ids("modes")) map.modes.push_back(EBattleMode(mode));
     for (const DataRow& point : ReadRows(points))
       AddPoint(map, point.Text("name"),
                {point.Number<float>("x"), point.Number<float>("y"), point.Number<float>("z"),
                 point.Number<float>("heading")});
+    for (const std::int32_t mode : row.Ids("modes"))
+      if (const std::string_view lack = LackFor(EBattleMode(mode), map); lack.empty())
+        map.modes.push_back(EBattleMode(mode));
+      else
+        row.Report("modes", Format("has {0}, which needs {1} in data/maps/{2}.txt", mode, lack, map.scene));
   }
-  if (maps.empty()) throw std::runtime_error("data/server/maps.tsv names no map");
+  if (maps.empty()) ReportException("data/server/maps.tsv", "names no map, so nobody can fight");
   return maps;
 }
 
@@ -67,6 +87,7 @@ const BattleMap& Any(EBattleMode mode, std::uint32_t draw) {
   std::vector<const BattleMap*> played;
   for (const BattleMap& map : All())
     if (map.Plays(mode)) played.push_back(&map);
+  if (All().empty()) throw std::runtime_error("there is no map");
   return played.empty() ? All().front() : *played[draw % played.size()];
 }
 

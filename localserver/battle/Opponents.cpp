@@ -148,9 +148,11 @@ public:
     for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
   }
   std::string New(std::mt19937& random) {
-    for (;;) {
+    for (int tries = 0;; ++tries) {
       const std::uint64_t one = random(), other = random();
-      if (std::string name = words_.Name(one, other); taken_.insert(name).second) return name;
+      // An operator may have left only a few words.
+      std::string name = tries < 20 ? words_.Name(one, other) : words_.Numbered(one, other);
+      if (taken_.insert(name).second) return name;
     }
   }
 

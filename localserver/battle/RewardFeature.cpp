@@ -71,16 +71,12 @@ struct Find {
 };
 using Draws = std::map<std::string, std::vector<Find>>;
 
-// An invalid line is left out, so that it doesn't block the rewards.
 Draws ReadDraws(const Lobby& lobby) {
   Draws draws;
   for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {
     const Find find{std::uint32_t(row.Number("item")), std::uint32_t(row.Number("count")), row.Number("weight"),
                     row.Number("rank")};
-    if (!row.faulty && find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0)))
-      draws[row.Text("draw")].push_back(find);
-    else
-      row.Report("item", "can't be found: a line needs an existing item or 0, a count and a weight");
+    draws[row.Text("draw")].push_back(find);
   }
   return draws;
 }

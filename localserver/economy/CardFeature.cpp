@@ -47,7 +47,7 @@ struct Card {
 
 std::vector<Card> AllCards(const Lobby& lobby) {
   std::vector<Card> cards;
-  for (const DataRow& row : ServerRows(lobby, "cards.tsv")) {
+  for (const DataRow& row : ServerRows(lobby, "cards.tsv", Faulty::Kept)) {
     cards.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
                      .ownersText = row.Text("owners_text"),
@@ -56,10 +56,8 @@ std::vector<Card> AllCards(const Lobby& lobby) {
                      .forOwners = row.ItemList("owners"),
                      .more = row.ItemList("more"),
                      .daily = row.ItemList("daily"),
-                     .sets = row.Ids("sets")});
-    if (!std::ranges::all_of(cards.back().sets, [](std::int32_t set) { return GetMetaData<Stdmultiselect>(set); }))
-      row.Report("sets", "names no row of Stdmultiselect");
-    cards.back().isSold = !row.faulty;
+                     .sets = row.Ids("sets"),
+                     .isSold = !row.faulty});
   }
   return cards;
 }

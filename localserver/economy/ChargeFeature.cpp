@@ -126,6 +126,9 @@ void ChargeFeature(Lobby& lobby) {
     charges.Send(player, player.lobby.Part<Offers>().Choose(player));
   });
   lobby.OnNewDay([&charges](Player& player) { charges.Send(player); });
+  // Logs what nobody sells, once all sellers are registered.
+  lobby.After(0, [&charges] { charges.Sold(); });
+  OnServerFileChange(lobby, "charge.tsv", [&charges] { charges.Sold(); });
   lobby.On(MakeOrder);
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& request) {
     player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", request.OrderID, player.role);
@@ -138,8 +141,9 @@ void ChargeFeature(Lobby& lobby) {
     const TChargeItem item = PayOrder(lobby.Of(role), order).item;
     return JsonAnswer({{"order", order}, {"amount", item.Price / 100.0}, {"priceType", item.PriceType}});
   });
-  lobby.OnHttp("/platform/prices",
-               [&lobby](const HttpRequest& request) { return LocalPrices(lobby, ReadJson(request.body)); });
+  lobby.OnHttp("/platform/prices", [&lobby](const HttpRequest& request) {
+    return LocalPrices(lobby, ReadJson(request.body));
+  });
   // Game halls let players pay outside of the game, on a web page whose address belongs to the order. Anyone who has
   // that address can pay with the page's button.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });

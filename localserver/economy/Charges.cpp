@@ -83,7 +83,7 @@ std::string TextOf(const TChargeItem& item, const Offered& offered) {
 
 }  // namespace
 
-std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
+std::vector<TChargeItem> Charges::Sold() const {
   std::vector<TChargeItem> items;
   for (const DataRow& row : ServerRows(lobby_, "charge.tsv")) {
     TChargeItem item;
@@ -92,14 +92,13 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
         item.activity_tag.empty()
             ? item.Diamond || item.BlackGold
             : std::ranges::any_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
-    if (!item.Price) row.Report("Price", "is no price, so this isn't sold");
-    if (std::ranges::any_of(items, [&item](const TChargeItem& one) {
-          return one.ItemID == item.ItemID || (item.InsideID && one.InsideID == item.InsideID);
-        }))
-      row.Report("ItemID", "has the ItemID or InsideID of another line: players would order that");
     if (!isKnown) row.Report("activity_tag", "names nothing that can be sold");
     if (!row.faulty) items.push_back(std::move(item));
   }
+  return items;
+}
+std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
+  std::vector<TChargeItem> items = Sold();
   for (TChargeItem& item : items) item.First = HasFirstBonus(player, item);
   return items;
 }
@@ -193,7 +192,7 @@ struct Wallet {
 
 // Nothing if play_money.tsv has no row: then there is no limit.
 std::optional<Wallet> WalletOf(const Player& player) {
-  const auto rows = ServerRows(player.lobby, "play_money.tsv");
+  const auto rows = ServerRows(player.lobby, "play_money.tsv", Faulty::Kept);
   if (rows.empty()) return {};
   const auto cents = [&rows](std::string_view column) { return rows[0].Number<std::uint32_t>(column); };
   constexpr std::int64_t kAny = std::numeric_limits<std::int32_t>::max();

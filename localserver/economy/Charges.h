@@ -67,7 +67,8 @@ public:
   void AddSeller(Seller seller) { sellers_.push_back(std::move(seller)); }
   const std::vector<Seller>& Sellers() const { return sellers_; }
 
-  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // only items with a seller
+  std::vector<PROTO_CHARGE::TChargeItem> Sold() const;                          // only items with a seller
+  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // the same, with the player's bonuses
   // Sends prices, bonuses and the player's play money after a change. `offer`: opens this screen after a login
   // (Offers.h).
   void Send(const Player& player, std::optional<FunctionType> offer = {}) const;

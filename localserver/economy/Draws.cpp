@@ -61,10 +61,8 @@ std::optional<Draws::Prize> Draws::ReadPrize(const DataRow& row) const {
     for (const std::string& one : NamesIn(items))
       prize.items.push_back({ReadNumber<std::int32_t>(one).value_or(0), row.Number("count")});
   const bool hasContent = !prize.items.empty() || items == "0" || (prize.row && shown == rows_.end());
-  constexpr int kMostTurns = 62;  // each is a bit of a counter
   if (!hasContent || !IsGood(prize.items)) row.Report("items", "can't be drawn: it needs existing items and a count");
   if (prize.weight <= 0 && prize.pot <= 0) row.Report("weight", "is none, and there is no pot");
-  if (prize.turn < 0 || prize.turn > kMostTurns) row.Report("turn", "is no number from 1 to 62");
   return row.faulty ? std::nullopt : std::optional(std::move(prize));
 }
 
@@ -258,10 +256,11 @@ std::vector<double> Draws::SharesOf(const Player& player, const Part& part, std:
 std::vector<double> Draws::AveragesOf(const Part& part, const std::vector<double>& shares) {
   const std::int64_t latest = part.IsPool() ? 0 : part.Latest();
   if (!latest) return shares;
-  double best = 0, gap = 0;  // gap: average number of draws from one of the best prizes to the next
+  double best = 0;
   for (std::size_t i = 0; i < shares.size(); ++i)
     if (part.prizes[i].latest) best += shares[i];
-  for (std::int64_t i = 0; i < latest; ++i) gap += std::pow(1 - best, double(i));
+  // The average number of draws from one of the best prizes to the next.
+  const double gap = (1 - std::pow(1 - best, double(latest))) / best;
   std::vector<double> averages;
   for (std::size_t i = 0; i < shares.size(); ++i)
     averages.push_back(part.prizes[i].latest ? shares[i] / best / gap

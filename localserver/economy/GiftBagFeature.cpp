@@ -53,13 +53,7 @@ std::vector<Bag> AllBags(const Lobby& lobby) {
             .price = {MoneyItem(std::uint32_t(row.Number("currency"))), row.Number("price")},
             .discount = row.Number("discount"),
             .items = row.ItemList("items")};
-    if (std::ranges::count(bags, bag.id, &Bag::id)) row.Report("id", "belongs to another line: players would buy that");
-    if (!bag.Look()) row.Report("id", "is no row of StdFlashgift");
-    if (!std::ranges::count(kEvents, bag.event)) row.Report("event", "is no event that offers bags");
-    if (bag.items.empty()) row.Report("items", "is nothing to sell");
-    if (!bag.ForMoney() && (row.Number("currency") < 1 || bag.price.count < 1))
-      row.Report("price", "is no price in a currency, and there is no tag");
-    if (!row.faulty) bags.push_back(std::move(bag));
+    bags.push_back(std::move(bag));
   }
   return bags;
 }

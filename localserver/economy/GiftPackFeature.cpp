@@ -48,7 +48,7 @@ Counter BonusWaits(const Player& player, std::int64_t type) {
 // None if the operator has left this bonus out.
 Items BonusItems(const Player& player, std::int64_t type) {
   for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
-    if (row.Number("gift_type") == type && !row.faulty) return row.ItemList("items");
+    if (row.Number("gift_type") == type) return row.ItemList("items");
   return {};
 }
 

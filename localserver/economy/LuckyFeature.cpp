@@ -42,9 +42,7 @@ std::vector<Pack> Packs(Lobby& lobby) {
   for (const DataRow& line : ServerRows(lobby, "lucky.tsv")) {
     const Pack pack{GetMetaData<StdLuckyBuy>(line.Number("id")), std::uint32_t(line.Number("currency")),
                     std::uint32_t(line.Number("price"))};
-    if (!pack.row) line.Report("id", "is no row of StdLuckyBuy");
-    if (pack.currency && !pack.price) line.Report("price", "is no price, so this pack isn't sold");
-    if (!line.faulty && HasPrizes(lobby, *pack.row)) packs.push_back(pack);
+    if (HasPrizes(lobby, *pack.row)) packs.push_back(pack);
   }
   return packs;
 }

@@ -36,7 +36,7 @@ struct Board {
 std::vector<Board> AllBoards(Lobby& lobby) {
   std::vector<Board> boards;
   std::uint32_t id = 0;
-  for (const DataRow& row : ServerRows(lobby, "medal_boards.tsv")) {
+  for (const DataRow& row : ServerRows(lobby, "medal_boards.tsv", Faulty::Kept)) {  // they are counted
     Board board{.id = ++id,
                 .name = row.Text("name"),
                 .text = row.Text("text"),
@@ -44,8 +44,6 @@ std::vector<Board> AllBoards(Lobby& lobby) {
                 .prices = row.Ids("prices")};
     if (!lobby.Part<Draws>().Has(board.Draw()))
       row.Report("name", Format("is a board without prizes: draws.tsv has no {0}", board.Draw()));
-    if (board.currency && (board.prices.empty() || std::ranges::min(board.prices) < 1))
-      row.Report("prices", "is no list of prices like 3000|5000");
     if (!row.faulty) boards.push_back(std::move(board));
   }
   return boards;

@@ -80,11 +80,10 @@ struct LuckReward {
 std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
   std::vector<LuckReward> rewards;
   std::uint32_t number = 0;  // counts all of the pool's lines: what players have claimed is stored with it
-  for (const DataRow& row : ServerRows(lobby, "box_luck.tsv")) {
+  for (const DataRow& row : ServerRows(lobby, "box_luck.tsv", Faulty::Kept)) {
     if (row.Number("pool") != std::int64_t(pool)) continue;
     LuckReward reward{++number, row.Number("luck"), row.ItemList("items")};
-    if (reward.luck < 1) row.Report("luck", "is no number of boxes");
-    if (!row.faulty && !reward.items.empty()) rewards.push_back(std::move(reward));
+    if (!row.faulty) rewards.push_back(std::move(reward));
   }
   return rewards;
 }

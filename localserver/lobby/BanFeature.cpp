@@ -16,8 +16,13 @@ constexpr const char* kBanned = "banned.tsv";
 void ApplyBans(Lobby& lobby) {
   constexpr std::int64_t kForGood = 4'000'000'000;
   Accounts& accounts = lobby.Part<Accounts>();
+  if (!HasColumns(lobby, kBanned)) {
+    if (!accounts.Banned().empty()) ReportException(kBanned, "can't be read: everybody stays banned who is");
+    return;
+  }
   std::vector<RoleId> banned;
-  for (const DataRow& row : ServerRows(lobby, kBanned)) {
+  for (const DataRow& row : ServerRows(lobby, kBanned, Faulty::Kept)) {
+    if (row.Text("name").empty()) continue;
     const auto role = lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ?", row.Text("name"));
     if (!role) {
       row.Report("name", "is no player's name");

@@ -1,25 +1,43 @@
 #include "localserver/lobby/Maintenance.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 
 #include <string>
+#include <string_view>
 #include <utility>
 
 using namespace localserver;
 
+namespace {
+// With digits, it should have been a time. Closing the server at once would end everybody's evening.
+bool IsMistyped(std::string_view line) {
+  return !ReadDate(std::string(line) + ":00") && line.find_first_of("0123456789") != line.npos;
+}
+}  // namespace
+
 std::optional<std::int64_t> localserver::MaintenanceBegin(const Lobby& lobby) {
   const std::vector<std::string> lines = ServerLines(lobby, "maintenance.txt");
   if (lines.empty()) return {};
-  return ReadDate(lines[0] + ":00").value_or(0);  // whoever writes anything else wants it closed now
+  if (const auto begin = ReadDate(lines[0] + ":00")) return begin;
+  if (IsMistyped(lines[0])) return {};
+  return 0;  // "now"
 }
 
 // Tells everybody in the hall before the server closes. AccountFeature then admits nobody.
 void MaintenanceFeature(Lobby& lobby) {
   constexpr double kInterval = 5;  // s
+  lobby.Every(kInterval, [&lobby, reported = std::string()]() mutable {
+    const std::vector<std::string> lines = ServerLines(lobby, "maintenance.txt");
+    const std::string line = lines.empty() || !IsMistyped(lines[0]) ? "" : lines[0];
+    if (std::exchange(reported, line) != line && !line.empty())
+      ReportException("maintenance.txt",
+                      Format("\"{0}\" is no time like 2027-01-31 22:30, so the server stays open", line));
+  });
   lobby.Every(kInterval, [&lobby, told = std::pair<std::int64_t, std::int64_t>()]() mutable {
     constexpr std::uint32_t kRestart = 5;                 // the row of StdNotice
     constexpr std::int64_t kWarnings[] = {1, 5, 15, 30};  // minutes before

@@ -1,8 +1,8 @@
 #include "localserver/lobby/NameWords.h"
 
-#include "base/Files.h"
-#include "base/Split.h"
+#include "base/Format.h"
 #include "localserver/lobby/Names.h"
+#include "localserver/lobby/ServerData.h"
 
 #include <string_view>
 #include <utility>
@@ -21,17 +21,9 @@ constexpr struct {
 
 NameWords::NameWords(const std::filesystem::path& folder, std::uint32_t language) {
   const auto read = [&](std::string_view name) {
-    bool heading = true;
-    ForEachPart(GameUtil::GetStringFromFile(folder / "names" / (std::string(name) + ".tsv")), "\r\n",
-                [&](std::string_view line) {
-                  if (std::exchange(heading, false)) return;
-                  const std::size_t tab = line.find('\t');
-                  const auto keep = [](std::vector<std::string>& words, std::string_view word) {
-                    if (!Trimmed(word).empty()) words.emplace_back(Trimmed(word));
-                  };
-                  keep(first_, line.substr(0, tab));
-                  if (tab != line.npos) keep(second_, line.substr(tab));
-                });
+    for (const DataRow& row : CheckedRows(folder / "names" / Format("{0}.tsv", name)))
+      for (const auto& [words, column] : {std::pair(&first_, "first"), std::pair(&second_, "second")})
+        if (const std::string word = row.Text(column); !word.empty()) words->push_back(word);
   };
   for (const auto& one : kLanguages)
     if (one.language == language) read(one.name);

@@ -175,11 +175,7 @@ void RoleFeature(Lobby& lobby) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
     names.Store(player.role, player.Name());
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
-      if (const ItemCount one{std::uint32_t(row.Number("item")), row.Number("count")};
-          one.count < 1 || !GetMetaData<StdItem>(int(one.id)))
-        row.Report("item", "doesn't exist, or has no count");
-      else
-        Guard(row.place, [&] { player.Give(one); });
+      Guard(row.place, [&] { player.Give(ItemCount{std::uint32_t(row.Number("item")), row.Number("count")}); });
   });
   lobby.OnEnter([](Player& player) {
     TSM_ROLE_INFO record;

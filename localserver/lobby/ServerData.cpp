@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "localserver/World.h"
+#include "localserver/lobby/ServerColumns.h"
 #include "protocol/tables.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -23,20 +24,95 @@ std::string DataRow::Text(std::string_view column) const {
 }
 void DataRow::Report(std::string_view column, std::string_view fault) const {
   faulty = true;
+  if (told && !told->insert(Format("{0}: {1}", column, fault)).second) return;
   ReportException(place, Format("{0}: \"{1}\" {2}", column, Text(column), fault));
 }
 
 namespace {
 
+// A spreadsheet puts cells with commas or quotes into quotes: "Players who say ""hello"", …".
+std::string Unquoted(std::string_view cell) {
+  cell = Trimmed(cell);
+  if (cell.size() < 2 || !cell.starts_with('"') || !cell.ends_with('"')) return std::string(cell);
+  std::string text;
+  for (std::size_t i = 1; i + 1 < cell.size(); ++i) {
+    text += cell[i];
+    if (cell[i] == '"' && cell[i + 1] == '"' && i + 2 < cell.size()) ++i;
+  }
+  return text;
+}
+
 // take(line, number)
-template <class F> void ForEachLine(const std::filesystem::path& path, F&& take) {
-  // A missing file counts as empty. An unreadable one is an error: new players would begin with nothing.
-  if (std::filesystem::exists(path) && !std::ifstream(path)) throw std::runtime_error("can't read " + path.string());
+template <class F> void ForEachLine(std::string_view text, F&& take) {
   int number = 0;
-  ForEachPart(GameUtil::GetStringFromFile(path), "\n", [&](std::string_view line) {
+  ForEachPart(text, "\n", [&](std::string_view line) {
     ++number;
-    if (!Trimmed(line).empty() && !line.starts_with("#")) take(line, number);
+    const std::string_view begin = Trimmed(line);
+    if (!begin.empty() && !begin.starts_with("#") && !begin.starts_with("\"#")) take(line, number);
   });
+}
+// A missing file counts as empty. An unreadable one is an error: new players would begin with nothing.
+std::string TextOfFile(const std::filesystem::path& path) {
+  if (std::filesystem::exists(path) && !std::ifstream(path)) throw std::runtime_error("can't read " + path.string());
+  return GameUtil::GetStringFromFile(path);
+}
+
+struct Sheet {
+  std::string text;  // the whole file
+  std::vector<std::string> columns;
+  std::vector<DataRow> rows;
+  bool isWhole = false;  // it has all columns that it needs
+};
+
+Sheet ReadSheet(const std::filesystem::path& file, std::string text) {
+  Sheet sheet{.text = std::move(text)};
+  ForEachLine(sheet.text, [&](std::string_view line, int number) {
+    std::vector<std::string> cells;
+    ForEachPart(line, "\t", [&](std::string_view cell) { cells.push_back(Unquoted(cell)); });
+    if (sheet.columns.empty()) {
+      if (cells.size() == 1 && cells[0].find(' ') != cells[0].npos)
+        ReportException(Format("{0}:{1}", file.string(), number),
+                        "the columns must be separated by tabs, not by spaces");
+      return sheet.columns.swap(cells);
+    }
+    if (std::ranges::all_of(cells, &std::string::empty)) return;  // a spreadsheet's empty line
+    DataRow& row = sheet.rows.emplace_back();
+    row.place = Format("{0}:{1}", file.string(), number);
+    row.told = std::make_shared<std::set<std::string>>();
+    if (cells.size() > sheet.columns.size()) ReportException(row.place, "has more cells than there are columns");
+    for (std::size_t i = 0; i < std::min(sheet.columns.size(), cells.size()); ++i) row[sheet.columns[i]] = cells[i];
+  });
+  return sheet;
+}
+
+// The name under which the file is declared: with its folder, if that is "names".
+std::string DeclaredName(const std::filesystem::path& file) {
+  const std::string folder = file.parent_path().filename().string(), name = file.filename().string();
+  return folder == "names" ? folder + "/" + name : name;
+}
+
+void CheckSheet(Sheet& sheet, const std::filesystem::path& file) {
+  const ServerFile* const declared = DeclaredFile(DeclaredName(file));
+  sheet.isWhole = !sheet.columns.empty();
+  if (!declared) return;
+  for (const ServerColumn& column : declared->columns)
+    if ((column.isNeeded || column.least > 0) && !std::ranges::count(sheet.columns, column.name)) {
+      if (!sheet.text.empty()) ReportException(file.string(), Format("has no column \"{0}\"", column.name));
+      sheet.isWhole = false;
+    }
+  if (sheet.isWhole) return CheckCells(sheet.rows, *declared);
+  for (const DataRow& row : sheet.rows) row.faulty = true;
+}
+
+// A file is only checked again after it has changed, so that each fault is logged once.
+const Sheet& CheckedSheet(const std::filesystem::path& file) {
+  static std::map<std::filesystem::path, Sheet> known;
+  std::string text = TextOfFile(file);
+  const auto found = known.find(file);
+  if (found != known.end() && found->second.text == text) return found->second;
+  Sheet& sheet = known[file] = ReadSheet(file, std::move(text));
+  CheckSheet(sheet, file);
+  return sheet;
 }
 
 }  // namespace
@@ -80,32 +156,23 @@ std::string PictureAddress(const Player& player, std::string_view picture) {
 
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
   std::vector<std::string> lines;
-  ForEachLine(lobby.world.options.data / file, [&](std::string_view line, int) { lines.emplace_back(Trimmed(line)); });
+  ForEachLine(TextOfFile(lobby.world.options.data / file),
+              [&](std::string_view line, int) { lines.push_back(Unquoted(line)); });
   return lines;
 }
 
-std::vector<DataRow> ReadRows(const std::filesystem::path& file) {
-  std::vector<DataRow> rows;
-  std::vector<std::string> columns;
-  ForEachLine(file, [&](std::string_view line, int number) {
-    std::vector<std::string> cells;
-    ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(Trimmed(cell)); });
-    if (columns.empty()) {
-      if (cells.size() == 1 && cells[0].find(' ') != cells[0].npos)
-        ReportException(Format("{0}:{1}", file.string(), number),
-                        "the columns must be separated by tabs, not by spaces");
-      return columns.swap(cells);
-    }
-    DataRow& row = rows.emplace_back();
-    row.place = Format("{0}:{1}", file.string(), number);
-    if (cells.size() > columns.size()) ReportException(row.place, "has more cells than there are columns");
-    for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];
-  });
+std::vector<DataRow> ReadRows(const std::filesystem::path& file) { return ReadSheet(file, TextOfFile(file)).rows; }
+
+std::vector<DataRow> CheckedRows(const std::filesystem::path& file, Faulty faulty) {
+  std::vector<DataRow> rows = CheckedSheet(file).rows;
+  if (faulty == Faulty::LeftOut) std::erase_if(rows, [](const DataRow& row) { return row.faulty; });
   return rows;
 }
-
-std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
-  return ReadRows(lobby.world.options.data / file);
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file, Faulty faulty) {
+  return CheckedRows(lobby.world.options.data / file, faulty);
+}
+bool HasColumns(const Lobby& lobby, std::string_view file) {
+  return CheckedSheet(lobby.world.options.data / file).isWhole;
 }
 
 std::filesystem::file_time_type LastChange(const Lobby& lobby, std::string_view file) {

@@ -9,7 +9,9 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,12 +21,12 @@ namespace localserver {
 class Lobby;
 class Player;
 
-// Files below data/server, which operators can edit while the server runs: they are read each time.
+// Files below data/server, which operators can edit while the server runs.
 //
 //   for (const DataRow& row : ServerRows(lobby, "start.tsv")) player.Give({row.Number("item"), row.Number("count")});
 //
-// A line with a cell that can't be used is logged. If it sells or rewards something it must not count until it is
-// corrected, or players would pay for nothing, or nothing for something: check `faulty` after its cells have been read.
+// ServerColumns.cpp declares what their cells can hold. When the server starts, and after each change, a line with
+// another cell is logged, and left out until it is corrected.
 struct DataRow : std::map<std::string, std::string, std::less<>> {
   std::string Text(std::string_view column) const;  // empty if there is no such cell
   // 0 if the cell is empty, or isn't such a number, which is logged.
@@ -39,14 +41,22 @@ struct DataRow : std::map<std::string, std::string, std::less<>> {
   std::vector<ItemCount> ItemList(std::string_view column) const;
   // The Unix time at which "2027-01-31" begins, or of another moment of that day. Nothing, and logged, for other texts.
   std::optional<std::int64_t> Day(std::string_view column, std::string_view moment = "00:00:00") const;
-  void Report(std::string_view column, std::string_view fault) const;  // logs a cell that can't be used
+  // Logs a cell that can't be used, once until the file changes. For what a declaration can't say.
+  void Report(std::string_view column, std::string_view fault) const;
 
   std::string place;            // file and line
   mutable bool faulty = false;  // a cell has been reported
+  std::shared_ptr<std::set<std::string>> told{};
 };
-// The first line contains the columns' names.
+// Any file whose first line contains the columns' names. Spreadsheets may have put cells into quotes.
 std::vector<DataRow> ReadRows(const std::filesystem::path& file);
-std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);
+// A file whose cells are declared. With `Kept`, lines with a wrong cell aren't left out: it is empty then, and the line
+// `faulty`. For files where a missing line would take something from players, or give it to everybody.
+enum class Faulty { LeftOut, Kept };
+std::vector<DataRow> CheckedRows(const std::filesystem::path& file, Faulty faulty = Faulty::LeftOut);
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file, Faulty faulty = Faulty::LeftOut);
+// False if there is no such file, or its heading is damaged, which is logged.
+bool HasColumns(const Lobby& lobby, std::string_view file);
 // Without surrounding blanks, empty lines and "# …".
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);
 

@@ -1,7 +1,6 @@
 #include "localserver/match/Calendar.h"
 
 #include "base/Clock.h"
-#include "base/Format.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
@@ -17,6 +16,9 @@ namespace localserver {
 using namespace PROTO_TEAM;
 
 namespace {
+
+// A mode with a line is closed outside of its hours, also if the line has a wrong cell.
+constexpr const char* kFile = "calendar.tsv";
 
 Counter RunsOf(const Player& player, std::int64_t mode) {
   return player.Tally("runs." + std::to_string(mode), Period::Day);
@@ -34,29 +36,20 @@ bool IsOpenedNow(const Opened& opened, std::uint32_t mode) {
   return found != opened.end() && Clock::UnixTime() < found->second.second;
 }
 
-// The hours between two cells. Nothing, and logged, unless they are on one day.
 std::vector<TDayOpenTime> HoursOf(const DataRow& row, std::string_view begin, std::string_view end) {
-  constexpr std::uint32_t kMidnight = 24;
-  const TDayOpenTime hours{
-      .ID = 1, .BeginTime = row.Number<std::uint32_t>(begin), .EndTime = row.Number<std::uint32_t>(end)};
-  if (hours.BeginTime < hours.EndTime && hours.EndTime <= kMidnight) return {hours};
-  row.Report(end,
-             Format("must be after \"{0}\", and at most 24: hours after midnight need a line of their own", begin));
-  return {};
+  return {{.ID = 1, .BeginTime = row.Number<std::uint32_t>(begin), .EndTime = row.Number<std::uint32_t>(end)}};
 }
 
 }  // namespace
 
 std::vector<TDayModel> Calendar::Week() const {
   std::vector<TDayModel> days;
-  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
+  for (const DataRow& row : ServerRows(lobby_, kFile, Faulty::Kept)) {
+    if (row.faulty) continue;
     TDayModel one{.Model = std::uint32_t(row.Number("mode")), .OpenTime = HoursOf(row, "begin", "end")};
     if (!row.Text("cold").empty()) one.HotTime = HoursOf(row, "hot", "cold");
     for (const std::int32_t type : row.Ids("vehicles")) one.VehicleLimit.push_back(std::uint32_t(type));
-    if (one.OpenTime.empty()) continue;
     for (const std::int32_t day : row.Ids("days")) {
-      constexpr std::int32_t kSaturday = 6;
-      if (day < 0 || day > kSaturday) row.Report("days", "has a day that isn't from 0 to 6");
       one.DayID = std::uint32_t(day);
       days.push_back(one);
     }
@@ -65,7 +58,7 @@ std::vector<TDayModel> Calendar::Week() const {
 }
 
 bool Calendar::IsListed(std::uint32_t mode) const {
-  return std::ranges::any_of(ServerRows(lobby_, "calendar.tsv"),
+  return std::ranges::any_of(ServerRows(lobby_, kFile, Faulty::Kept),
                              [mode](const DataRow& row) { return row.Number("mode") == std::int64_t(mode); });
 }
 
@@ -114,7 +107,7 @@ bool Calendar::IsHot(std::uint32_t mode, std::int64_t unixTime) const {
 
 std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
   std::vector<TPVEDATE> runs;
-  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
+  for (const DataRow& row : ServerRows(lobby_, kFile, Faulty::Kept)) {
     const std::int64_t mode = row.Number("mode"), most = row.Number("runs");
     if (std::ranges::find(runs, std::uint32_t(mode), &TPVEDATE::Model) != runs.end()) continue;
     runs.push_back({.UsedCount = std::uint32_t(std::min<std::int64_t>(RunsOf(player, mode), most)),

@@ -80,11 +80,10 @@ std::int64_t LeastCredit() { return Constant(OtherRow::LadderCredit); }
 
 Matchmaker::Matchmaker(Lobby& lobby) : lobby_(lobby), fights_(lobby.Part<Fights>()) {
   fights_.OnReleased([this](const std::string& role, const std::string& battle) { Released(role, battle); });
+  ReadModes();
 }
 
-Queue& Matchmaker::Waiting() {
-  if (queue_) return *queue_;
-  std::vector<QueueMode> modes;
+void Matchmaker::ReadModes() {
   for (const DataRow& row : ServerRows(lobby_, "modes.tsv")) {
     const auto mode = std::uint32_t(row.Number("mode"));
     const auto& teams = GetMetaDataMap<StdTeamMode>();
@@ -92,10 +91,6 @@ Queue& Matchmaker::Waiting() {
       row.Report("mode", "isn't a mode");
     std::vector<EBattleMode>& rules = rules_[mode];
     for (const std::int32_t one : row.Ids("battle")) rules.push_back(EBattleMode(one));
-    if (rules.empty()) {
-      row.Report("battle", "names no rules, so nobody can play this mode");
-      continue;
-    }
     seconds_[mode] = row.Number("seconds");
     QueueMode one{.id = mode,
                   .seats = int(row.Number("seats")),
@@ -105,26 +100,27 @@ Queue& Matchmaker::Waiting() {
                   .together = IsMission(EMatchMode(mode)),
                   .maps = MapsOf(rules.front()),
                   .newcomerMaps = MapsOf(rules.front(), false)};
-    if (one.seats < 1) row.Report("seats", "is no number of players, so nobody can play this mode");
     if (one.maps.empty()) {
       row.Report("battle", "is played on no map of maps.tsv, so nobody can play this mode");
       continue;
     }
-    if (!one.together) modes.push_back(one);
+    if (!one.together) modes_.push_back(one);
     for (const StdTeamMode& team : GetMetaDataMap<StdTeamMode>()) {
       if (team.battle_mode != std::int64_t(mode) || (!one.together && !HasRange(team))) continue;
       one.id = std::uint32_t(team.mode_id);
       special_[one.id] = &team;
       rules_[one.id] = rules_[mode];
       seconds_[one.id] = seconds_[mode];
-      modes.push_back(one);
+      modes_.push_back(one);
     }
   }
-  return queue_.emplace(std::move(modes), OpponentVehicles(), std::uint32_t(lobby_.Random()));
 }
 
-std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) {
-  Waiting();
+Queue& Matchmaker::Waiting() {
+  return queue_ ? *queue_ : queue_.emplace(modes_, OpponentVehicles(), std::uint32_t(lobby_.Random()));
+}
+
+std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) const {
   return std::uint32_t(special_.contains(std::uint32_t(mode.mode_id)) ? mode.mode_id : mode.battle_mode);
 }
 

@@ -56,8 +56,9 @@ public:
   void OnMoved(std::function<void(RoleId role)> listener) { moved_.push_back(std::move(listener)); }
 
 private:
+  void ReadModes();
   Queue& Waiting();
-  std::uint32_t QueueOf(const StdTeamMode& mode);
+  std::uint32_t QueueOf(const StdTeamMode& mode) const;
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
@@ -78,7 +79,8 @@ private:
 
   Lobby& lobby_;
   Fights& fights_;
-  std::optional<Queue> queue_;                               // created after the tables are loaded
+  std::vector<QueueMode> modes_;
+  std::optional<Queue> queue_;                               // created for the first player
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   // Each difficulty of a mission has a queue of its own, and so has each range of vehicles. By queue: mode_id.
   std::map<std::uint32_t, const StdTeamMode*> special_;

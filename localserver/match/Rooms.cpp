@@ -282,7 +282,7 @@ void Teams::MakeUpRooms(int count) {
   if (maps.empty()) return;
   std::ranges::sort(maps, {}, &StdCustomMatchConfig::ID);
   // Every fifth test room is in this battle, which the server cancels after two minutes since nobody joins.
-  BattlePlan plan{.map = BattleMaps::All().front(), .matchMode = EMatchMode::EMatchModeCustom};
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal), .matchMode = EMatchMode::EMatchModeCustom};
   plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)},
                 {.camp = 1, .vehicle = VehicleOf(110024)}};
   const std::string battle = lobby_.Part<Fights>().battles.Start(std::move(plan));

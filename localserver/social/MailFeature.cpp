@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <set>
 #include <string>
 
 using namespace localserver;
@@ -19,16 +18,11 @@ namespace {
 // Sends the mails of data/server/mails.tsv, each once to every player. One with a wrong cell waits until its line is
 // corrected.
 void SendToAll(const Player& player) {
-  std::set<std::string> ids;
   for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
-    if (!ids.insert(row.Text("id")).second) row.Report("id", "belongs to another mail, so nobody gets this one");
     Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);
     if (sent) continue;
     Mail mail{.items = row.ItemList("items")};
-    if (row.Text("id").empty()) row.Report("id", "is needed: it tells who has had this mail");
     if (const auto one = row.Number("template")) mail.template_ = std::uint32_t(one);
-    if (!GetMetaData<StdMailTemplate>(mail.template_)) row.Report("template", "is no row of StdMailTemplate");
-    if (row.faulty) continue;
     ++sent;
     if (const std::string text = row.Text("text"); !text.empty()) mail.params = {text};
     player.lobby.Part<Mails>().Send(player.role, mail);

@@ -23,9 +23,8 @@ Wheel ReadWheel(const Lobby& lobby) {
   Wheel wheel;
   for (const DataRow& row : ServerRows(lobby, "guild_wheel.tsv")) {
     const std::int64_t item = row.Number("item"), count = row.Number("count"), weight = row.Number("weight");
-    if (wheel.places.size() == kPlaces || count <= 0 || weight <= 0 || !GetMetaData<StdItem>(item)) {
-      row.Report("item",
-                 "has no place on the wheel: it needs an existing item, a count, a weight, and one of 12 places");
+    if (wheel.places.size() == kPlaces) {
+      row.Report("item", "has no place: the wheel has only 12");
       continue;
     }
     wheel.places.push_back(

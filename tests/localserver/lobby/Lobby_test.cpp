@@ -177,9 +177,16 @@ TEST_F(LobbyTest, BannedPlayersAreDisconnectedAndCantLogIn) {
   ann.Turn();
   SetExceptionReport(nullptr);
   const std::string file = (data / "banned.tsv").string();
-  EXPECT_EQ(faults, file + ":4: name: \"bobb\" is no player's name\n" + file +
-                        ":5: until: \"1.1.2999\" is no day like 2027-01-31\n");
+  EXPECT_EQ(faults, file + ":5: until: \"1.1.2999\" is no day like 2027-01-31\n" + file +
+                        ":4: name: \"bobb\" is no player's name\n");
   EXPECT_EQ(ann.Ask("/gateway", ann.gateway["login_data"])["error"], eHttp_BannedLogin);
+  for (const char* damaged : {"", "# Bans\n", "name until\nann\n"}) {
+    GameUtil::SaveStringToFile(data / "banned.tsv", damaged);
+    clock.Advance(6);
+    ann.Turn();
+    ann.Turn();
+    EXPECT_EQ(ann.Ask("/gateway", ann.gateway["login_data"])["error"], eHttp_BannedLogin) << damaged;
+  }
   std::filesystem::remove_all(data);
 }
 
@@ -457,8 +464,9 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
 TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
   const TempFolder folder("damaged");
   const auto copy = [&](World& world) {
+    std::error_code isFirst;
     std::filesystem::last_write_time(folder / "copy.db",
-                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(30));
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(30), isFirst);
     world.store.Tidy();
   };
   {

@@ -1,6 +1,8 @@
 #include "localserver/lobby/NameWords.h"
 
+#include "base/Files.h"
 #include "localserver/lobby/Names.h"
+#include "tests/rig/TempFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +28,17 @@ TEST(NameWords, OfEveryLanguageMakeNames) {
     }
     EXPECT_GT(names.size(), language == kThai ? 120u : 150u) << language;
   }
+}
+
+// A server's operator may write their own words, also with a spreadsheet, and only a few.
+TEST(NameWords, CanBeFewAndInQuotes) {
+  const TempFolder folder("names");
+  GameUtil::CreateFolder(folder / "names");
+  GameUtil::SaveStringToFile(folder / "names/English.tsv", "first\tsecond\n\"Brown\"\tFir\nGreen\t\n");
+  const NameWords words(folder);
+  EXPECT_EQ(words.Name(0, 0), "BrownFir");
+  EXPECT_EQ(words.Name(1, 5), "GreenFir");
+  EXPECT_EQ(words.Numbered(0, 417), "Fir417");
 }
 
 TEST(NameWords, ServerWithoutWordsOffersNumbers) { EXPECT_EQ(NameWords("/nowhere", 40).Name(3, 417), "Player417"); }

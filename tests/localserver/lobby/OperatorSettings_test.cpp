@@ -71,8 +71,28 @@ TEST_F(OperatorSettings, MaintenanceIsAnnouncedAndThenAdmitsNobody) {
   EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
   File("maintenance.txt", "# No more\n");
   EXPECT_EQ(gateway(), 0);
-  File("maintenance.txt", "closed\n");
+  File("maintenance.txt", "now\n");
   EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
+}
+
+TEST_F(OperatorSettings, AMistypedTimeClosesNothingAndIsLoggedOnce) {
+  LobbyClient ann(*world, "Ann");
+  static std::string faults;
+  faults.clear();
+  SetExceptionReport(
+      [](std::string_view place, std::string_view fault) { faults += Format("{0}: {1}\n", place, fault); });
+  std::string expected;
+  for (const char* time : {"31.12.2026 22:30", "2026-12-31 22.30", "2026-12-31"}) {
+    File("maintenance.txt", Format("{0}\n", time));
+    EXPECT_FALSE(ann.Ask("/gateway", ann.gateway["login_data"]).contains("error")) << time;
+    for (int i = 0; i < 3; ++i) {
+      clock.Advance(6);
+      ann.Turn();
+    }
+    expected += Format("maintenance.txt: \"{0}\" is no time like 2027-01-31 22:30, so the server stays open\n", time);
+  }
+  SetExceptionReport(nullptr);
+  EXPECT_EQ(faults, expected);
 }
 
 TEST_F(OperatorSettings, NoticesHaveAPeriod) {
