@@ -1,5 +1,7 @@
 #include "base/Password.h"
 
+#include "base/Sealed.h"
+
 #include <openssl/evp.h>
 
 #include <array>
@@ -18,4 +20,8 @@ std::string SecretOf(std::string_view name, std::string_view password) {
     text += "0123456789abcdef"[byte & 15];
   }
   return text;
+}
+
+std::string AccountHash(std::string_view name, std::string_view secret) {
+  return Sha256(std::string(name) + '\n' + std::string(secret));
 }

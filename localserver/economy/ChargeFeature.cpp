@@ -135,14 +135,14 @@ void ChargeFeature(Lobby& lobby) {
   });
   // {"uid", "token", "order"}: pays an open order of this account.
   lobby.OnHttp("/platform/pay", [&lobby](const HttpRequest& request) {
-    const Json json = ReadJson(request.body);
+    const Json json = lobby.Part<Accounts>().Opened(ReadJson(request.body), request.path);
     const std::string order = TextOf(json, "order");
     const RoleId role = lobby.Part<Accounts>().Check(TextOf(json, "uid"), TextOf(json, "token"), request.network);
     const TChargeItem item = PayOrder(lobby.Of(role), order).item;
     return JsonAnswer({{"order", order}, {"amount", item.Price / 100.0}, {"priceType", item.PriceType}});
   });
   lobby.OnHttp("/platform/prices", [&lobby](const HttpRequest& request) {
-    return LocalPrices(lobby, ReadJson(request.body));
+    return LocalPrices(lobby, lobby.Part<Accounts>().Opened(ReadJson(request.body), request.path));
   });
   // Game halls let players pay outside of the game, on a web page whose address belongs to the order. Anyone who has
   // that address can pay with the page's button.

@@ -20,7 +20,7 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
 }
 
 HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
-  const Credentials login(ReadJson(request.body)["login_data"]);
+  const Credentials login(lobby.Part<Accounts>().Opened(ReadJson(request.body)["login_data"], "login"));
   if (!lobby.Part<Accounts>().Exists(login.name) && !lobby.Part<NetworkLimits>().accounts.Take(request.network))
     throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyAccounts");
   const RoleId account = lobby.Part<Accounts>().Login(login.name, login.secret, request.network);
@@ -73,17 +73,23 @@ void AccountFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/gateway", [&lobby](const HttpRequest& request) { return Gateway(lobby, request); });
 
+  // Who this server is, for games that know it under another address.
+  lobby.OnHttp("/platform/server", [&lobby](const HttpRequest& request) {
+    return JsonAnswer(lobby.Part<Accounts>().Introduce(ReadJson(request.body)));
+  });
+
   // Whether there is an account of this name: the game asks before a mistyped one becomes a new account.
   lobby.OnHttp("/platform/known", [&lobby](const HttpRequest& request) {
-    return JsonAnswer({{"known", lobby.Part<Accounts>().Exists(Credentials(ReadJson(request.body)).name) ? 1 : 0}});
+    const Credentials login(lobby.Part<Accounts>().Opened(ReadJson(request.body), request.path));
+    return JsonAnswer({{"known", lobby.Part<Accounts>().Exists(login.name) ? 1 : 0}});
   });
 
   // Gives a guest account a name and a password, or any account new ones.
   lobby.OnHttp("/platform/bind", [&lobby](const HttpRequest& request) {
     constexpr std::uint32_t kTaken = 40029;
-    const Json json = ReadJson(request.body);
-    const Credentials old(json), chosen(json.value("new", Json::object()));
     Accounts& accounts = lobby.Part<Accounts>();
+    const Json json = accounts.Opened(ReadJson(request.body), request.path);
+    const Credentials old(json), chosen(json.value("new", Json::object()));
     const RoleId account = accounts.Check(old.name, old.secret, request.network);
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
       throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
@@ -103,8 +109,8 @@ void AccountFeature(Lobby& lobby) {
         {{"date", Json::array({{{"RoleName", player.Name()}, {"RoleLevel", std::to_string(player.Level())}}})}});
   });
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
-    const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
+    const Credentials login(accounts.Opened(ReadJson(request.body), request.path));
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
     lobby.Delete(account);
     accounts.Delete(account);

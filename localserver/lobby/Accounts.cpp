@@ -1,34 +1,15 @@
 #include "localserver/lobby/Accounts.h"
 
 #include "base/Clock.h"
+#include "base/Number.h"
+#include "base/Password.h"
+#include "localserver/World.h"
 #include "localserver/http/Json.h"
-#include "localserver/lobby/Lobby.h"
 
-#include <openssl/evp.h>
-#include <openssl/rand.h>
-
-#include <array>
-#include <stdexcept>
+#include <algorithm>
+#include <tuple>
 
 namespace localserver {
-namespace {
-
-std::string Hex(std::span<const unsigned char> bytes) {
-  std::string text;
-  for (const unsigned char byte : bytes) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-  return text;
-}
-
-std::string HashOf(std::string_view text) {
-  std::array<unsigned char, 32> hash;
-  if (!EVP_Digest(text.data(), text.size(), hash.data(), nullptr, EVP_sha256(), nullptr))
-    throw std::runtime_error("no SHA-256");
-  return Hex(hash);
-}
-// One round is enough: the client sends random secrets, or derives them from the password with a slow hash.
-std::string HashOf(const std::string& name, const std::string& secret) { return HashOf(name + '\n' + secret); }
-
-}  // namespace
 
 Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
   lobby.Tables("accounts",
@@ -36,7 +17,40 @@ Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
                 "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)",
                 "ALTER TABLE account ADD COLUMN guest TEXT; CREATE INDEX account_guest ON account (guest)",
                 // the session that was last in the lobby
-                "ALTER TABLE account ADD COLUMN entered TEXT; CREATE INDEX account_entered ON account (entered)"});
+                "ALTER TABLE account ADD COLUMN entered TEXT; CREATE INDEX account_entered ON account (entered)",
+                "CREATE TABLE server_keys (secret TEXT, open TEXT); CREATE INDEX account_secret ON account (secret)"});
+  if (lobby.world.options.state.empty()) return;
+  if (const auto kept = db_.First<std::string, std::string>("SELECT secret, open FROM server_keys")) {
+    std::tie(keys_.secret, keys_.open) = *kept;
+  } else {
+    keys_ = Sealed::NewKeys();
+    db_.Run("INSERT INTO server_keys VALUES (?, ?)", keys_.secret, keys_.open);
+  }
+}
+
+// ---- sealed logins
+
+Json Accounts::Introduce(const Json& visitor) {
+  const auto shared = Sealed::SharedKey(keys_, TextOf(visitor, "key"));
+  if (keys_.open.empty() || !shared) return Json::object();
+  const std::string hash = TextOf(visitor, "account");
+  const bool known = db_.First<int>("SELECT 1 FROM account WHERE secret = ?1 OR guest = ?1", hash).has_value();
+  const Json letter{{"time", Clock::UnixTime()}, {"known", int(known)}};
+  return {{"key", keys_.open}, {"letter", Sealed::Seal(letter.dump(), *shared)}};
+}
+
+Json Accounts::Opened(const Json& login, std::string_view purpose) const {
+  constexpr std::size_t kKey = 64;  // letters
+  const std::string token = Credentials(login).secret;
+  if (!token.starts_with(kSealed)) return login;
+  const std::string_view text = std::string_view(token).substr(kSealed.size());
+  const auto shared = Sealed::SharedKey(keys_, text.substr(0, kKey));
+  const auto opened = shared ? Sealed::Unseal(text.substr(std::min(kKey, text.size())), *shared) : std::nullopt;
+  const Json json = ReadJson(opened.value_or(""));
+  const std::int64_t time = ReadNumber<std::int64_t>(TextOf(json, "time")).value_or(0), now = Clock::UnixTime();
+  if (TextOf(json, "for") != purpose || time < now - Clock::kDay || time > now + Clock::kDay)
+    throw Refused(eHttp_TokenCheckPlatformDataError, "ID_Login_Again");
+  return json;
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
@@ -46,14 +60,14 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret, const
     db_.Run("UPDATE account SET guest = NULL WHERE id = ? AND name = ? AND guest IS NOT NULL", *id, name);
     return *id;
   }
-  db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
+  db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, AccountHash(name, secret));
   return db_.LastId();
 }
 
 std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
   const std::pair client(name, network);
   if (!guesses_.Take(client, Clock::Now())) throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyPasswords");
-  const std::string hash = HashOf(name, secret);
+  const std::string hash = AccountHash(name, secret);
   auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, hash);
   if (!id) id = db_.First<RoleId>("SELECT id FROM account WHERE guest = ?", hash);
   if (id || !Exists(name)) guesses_.Reset(client);
@@ -65,15 +79,11 @@ RoleId Accounts::Check(const std::string& name, const std::string& secret, const
   return *id;
 }
 
-std::string Accounts::RandomText() {
-  std::array<unsigned char, 16> random;
-  if (RAND_bytes(random.data(), int(random.size())) != 1) throw std::runtime_error("no random numbers");
-  return Hex(random);
-}
+std::string Accounts::RandomText() { return RandomHex(16); }
 
 std::string Accounts::NewSession(RoleId account) {
   const std::string session = RandomText();
-  db_.Run("UPDATE account SET session = ? WHERE id = ?", HashOf(session), account);
+  db_.Run("UPDATE account SET session = ? WHERE id = ?", Sha256(session), account);
   return session;
 }
 
@@ -83,14 +93,14 @@ std::string Accounts::SessionOf(RoleId account) {
 
 std::optional<RoleId> Accounts::OfSession(std::string_view session) {
   if (session.empty()) return std::nullopt;
-  const std::string hash = HashOf(session);
+  const std::string hash = Sha256(session);
   return db_.First<RoleId>("SELECT id FROM account WHERE session = ? OR entered = ?", hash, hash);
 }
 std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
   return OfSession(TextOf(ReadJson(json), "session"));
 }
 void Accounts::Enters(RoleId account, std::string_view json) {
-  db_.Run("UPDATE account SET entered = ? WHERE id = ?", HashOf(TextOf(ReadJson(json), "session")), account);
+  db_.Run("UPDATE account SET entered = ? WHERE id = ?", Sha256(TextOf(ReadJson(json), "session")), account);
 }
 
 // A guest's game may never learn that its account has a new name. Until somebody logs in with that, `guest` keeps the
@@ -99,7 +109,7 @@ void Accounts::Rename(RoleId account, const std::string& name, const std::string
   db_.Run(
       "UPDATE account SET guest = CASE WHEN name LIKE 'guest-%' THEN secret ELSE guest END, name = ?, secret = ? "
       "WHERE id = ?",
-      name, HashOf(name, secret), account);
+      name, AccountHash(name, secret), account);
 }
 bool Accounts::Exists(const std::string& name) {
   return db_.First<int>("SELECT 1 FROM account WHERE name = ?", name).has_value();

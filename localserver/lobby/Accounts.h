@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/RateLimit.h"
+#include "base/Sealed.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Player.h"
 
@@ -14,6 +15,7 @@ namespace localserver {
 // The error numbers in the launcher's answers. Their messages are ids of texts.
 enum AccountError : std::uint32_t {
   eHttp_ParseError = 1000004,
+  eHttp_TokenCheckPlatformDataError = 1000020,  // the game logs in anew by itself
   eHttp_TokenCheckID_PWD_WRONG = 1000024,
   eHttp_LoginNotAllowed = 1000050,
   eHttp_LoginMaintain = 1000052,
@@ -55,6 +57,17 @@ public:
 
   static std::string RandomText();  // can't be guessed
 
+  // The server's keys are stored with the players, and move with them to another address. Games know it by its open key
+  // there, and seal their logins with it: a stranger who claims to be this server learns nothing from them
+  // (platform/channels/ServerKey.h).
+  //
+  // {"key": the game's, "account": hash} is answered with {"key", "letter"}, sealed: {"time", "known": whether this
+  // account exists}. A server in memory has no keys, and answers nothing.
+  Json Introduce(const Json& visitor);
+  // A login whose token is "sealed-", the game's open key, and a sealed {"uid", "token", "time", "for": purpose, …}:
+  // returns that. Others are returned as they are.
+  Json Opened(const Json& login, std::string_view purpose) const;
+
   std::optional<RoleId> OfSession(std::string_view session);
   std::string SessionOf(RoleId account);                     // changes with each login, not when a game reconnects
   std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as sent by the gateway
@@ -70,7 +83,10 @@ public:
   std::vector<RoleId> Banned();
 
 private:
+  static constexpr std::string_view kSealed = "sealed-";
+
   Database& db_;
+  Sealed::Keys keys_;
   RateLimits<std::pair<std::string, std::string>> guesses_{10, 1};  // wrong secrets, by account and network
 };
 

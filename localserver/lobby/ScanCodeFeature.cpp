@@ -57,7 +57,7 @@ void ScanCodeFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
-    const Credentials login(json.value("login_data", Json::object()));
+    const Credentials login(lobby.Part<Accounts>().Opened(json.value("login_data", Json::object()), "login"));
     const RoleId account = lobby.Part<Accounts>().Check(login.name, login.secret, request.network);
     Code* code = codes.Find(TextOf(json, "ScanCode"));
     if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "ID_SQCode_RefreshDes");

@@ -53,29 +53,44 @@ void LocalSDK::Notify(std::string event) const {
 // Uses the names that the edition's platform has for the account and its secret. Some platforms send more values, which
 // our servers don't need. The journal reads the account as `Uid` in every edition.
 std::string LocalSDK::LoggedIn() const {
+  const Account sent = Sent("login");
   static constexpr std::string_view kNames[] = {"Uid", "uid", "suid", "UID", "UserId", "UserName", "Id"},
                                     kSecrets[] = {"Token", "accessToken", "AuthKey", "Key"};
   Json event{
       {"EventType", 1}, {"Login", "1"}, {"ChannelId", std::to_string(GetSDKChannelID())}, {"Uid", account_.name}};
   for (const auto& [name, member, text] : Editions::LoginOf(edition_)) {
-    if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = account_.name;
-    if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = account_.secret;
-    if (member == "UserCode") event[member] = account_.name + "." + account_.secret;
+    if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = sent.name;
+    if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = sent.secret;
+    if (member == "UserCode") event[member] = sent.name + "." + sent.secret;
     if (const auto message = more_.find(member); message != more_.end()) event[member] = message->second;
   }
   if (fromHall_ && hall_->AsksPlayer()) event["State"] = "1";  // their result, for the journal
   return JsonText::Dump(event);
 }
 
+LocalSDK::Account LocalSDK::Sent(std::string_view purpose, const Json& more) const {
+  if (!IsSealed()) return account_;
+  Json content{{"uid", account_.name}, {"token", account_.secret}};
+  content.update(more);
+  constexpr std::size_t kLetters = 12;
+  return {"player-" + Sha256(account_.secret + server_.Name()).substr(0, kLetters), server_.Seal(content, purpose)};
+}
+
 std::string LocalSDK::KeptAs() const {
-  return fromHall_ ? Format("{0} {1}", ServerName(), edition_.name) : ServerName();
+  if (fromHall_) return Format("{0} {1}", ServerName(), edition_.name);
+  return IsSealed() ? server_.Name() : ServerName();
+}
+
+LocalSDK::Account LocalSDK::KeptAs(const std::string& name) {
+  const Json all = StoredAccounts::Read();
+  const auto kept = all.find(name);
+  if (kept == all.end()) return {};
+  return {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
 }
 
 LocalSDK::Account LocalSDK::Kept() const {
-  const Json all = StoredAccounts::Read();
-  const auto kept = all.find(KeptAs());
-  if (kept == all.end()) return {};
-  return {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
+  const Account kept = KeptAs(KeptAs());
+  return kept.name.empty() && IsSealed() && server_.KnowsAccount() ? KeptAs(ServerName()) : kept;
 }
 
 bool LocalSDK::Keep() const {
@@ -95,12 +110,21 @@ void LocalSDK::Use(Account account) {
 
 void LocalSDK::Login() {
   const int error = LoginData::Ins().ErrorCode;
-  const bool refused = error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
+  // The server reads a sealed login only for a day; then it must be sealed again.
+  const bool isOld = IsSealed() && error == eHttp_TokenCheckPlatformDataError && !std::exchange(sealedAgain_, true);
+  const bool refused = !isOld && error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
   const bool another = std::exchange(asks_, false) || refused;
   if (hall_ && AskHall(refused, another)) return;
   fromHall_ = false;
   more_.clear();
-  if (another) return AskAccount(refused, std::exchange(taken_, {}));
+  const Account old = KeptAs(ServerName());
+  server_.Ask(old.name.empty() ? "" : AccountHash(old.name, old.secret), [this, refused, another] {
+    if (another) return AskAccount(refused, std::exchange(taken_, {}));
+    LogInAsKept();
+  });
+}
+
+void LocalSDK::LogInAsKept() {
   account_ = Kept();
   if (account_.name.empty()) {
     account_ = {"guest-" + Draw(12), Draw(32), true};
@@ -160,6 +184,7 @@ void LocalSDK::AskAccount(bool refused, const std::string& suggested) {
 
 // Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
 void LocalSDK::SetLoginGameInfo(const GameInfo&) {
+  sealedAgain_ = false;
   if (!account_.name.empty()) Keep();  // else another device has let them in, after they closed the hall's login
 }
 
@@ -182,8 +207,9 @@ void LocalSDK::Restart() {
 
 void LocalSDK::Ask(const std::string& path, const Json& more,
                    std::function<void(int error, const Json& answer)> answered) const {
-  Json body{{"uid", account_.name}, {"token", account_.secret}};
-  body.update(more);
+  const Account sent = Sent(path, more);
+  Json body{{"uid", sent.name}, {"token", sent.secret}};
+  if (!IsSealed()) body.update(more);
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
       ResolveHost::LauncherUrl(path), JsonText::Dump(body),
       [answered](const WebReuqestEventArgs<std::string>& answer) {

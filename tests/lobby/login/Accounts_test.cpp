@@ -1,4 +1,5 @@
 #include "base/Password.h"
+#include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "lobby/login/LoginWebRequestFunc.h"
@@ -259,6 +260,41 @@ TEST(Accounts, ADamagedFileDoesntCostTheGuestTheirPlayer) {
     rig.Enter();
     if (start == 0) ann = rig.Role();
     EXPECT_EQ(rig.Role(), ann) << "after " << start << " starts";
+  }
+}
+
+// Whoever runs a server for friends gets a new address from their provider, or moves it to another machine.
+TEST(Accounts, GuestsKeepTheirPlayerAtTheServersNewAddress) {
+  const TempFolder folder("moved");
+  const std::string guest = "guest-of-an-older-game";
+  localserver::RoleId ann = 0;
+  struct Evening {
+    const char *address, *server;
+    bool isOld = false;  // the game doesn't know servers' keys yet
+  };
+  for (const auto& [address, server, isOld] :
+       {Evening{"127.0.0.1", "server", true}, Evening{"127.0.0.2", "server"}, Evening{"127.0.0.3", "another"},
+        Evening{"127.0.0.3", "server"}, Evening{"127.0.0.1", "server"}}) {
+    AccountRig rig({.state = folder / server,
+                    .launcher = {.ip = "0.0.0.0"},
+                    .lobby = {.ip = "0.0.0.0"},
+                    .battle = {.ip = "0.0.0.0"}});
+    engine::Module<engine::Folders>().UseBelow(folder / "player");
+    Services::Ins().LauncherHost = [&, host = std::string(address)] {
+      return Format("{0}:{1}", host, rig.World().LauncherPort());
+    };
+    if (isOld)
+      rig.World().lobby.Do("ann", [&] { rig.World().lobby.Part<localserver::Accounts>().Login(guest, "hers"); });
+    rig.StartGame(isOld ? guest : "", "hers");
+    rig.Enter();
+    if (isOld) ann = rig.Role();
+    const std::string name = rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role());
+    if (std::string(server) == "another") {
+      EXPECT_NE(name, guest) << "a stranger gets to know the account";
+    } else {
+      EXPECT_EQ(rig.Role(), ann) << address;
+      EXPECT_EQ(rig.Accounts(), 1) << address;
+    }
   }
 }
 
