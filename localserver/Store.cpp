@@ -91,7 +91,7 @@ void Store::Open() {
 }
 
 // A copy that doesn't fit must not take the last space: players couldn't store anything any more.
-void Store::Copy(Database& db) const {
+void Store::Copy(Database& db, bool keepsOlder) const {
   constexpr std::uintmax_t kSpare = 10 << 20;  // bytes
   const std::uintmax_t needed = SizeOf(File(kState)) + SizeOf(File(kLog)) + kSpare;
   std::error_code none;
@@ -114,7 +114,8 @@ void Store::Copy(Database& db) const {
     throw;
   }
   // A crash of the machine may have emptied the copy.
-  if (SizeOf(File(kCopy)) > 0) std::filesystem::rename(File(kCopy), File(kOlderCopy));
+  if (SizeOf(File(kCopy)) > 0 && !(keepsOlder && SizeOf(File(kOlderCopy)) > 0))
+    std::filesystem::rename(File(kCopy), File(kOlderCopy));
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
@@ -149,12 +150,21 @@ bool Store::ShortenLog() {
   return false;
 }
 
-void Store::Tidy(bool busy) {
-  if (folder_.empty()) return;
+std::chrono::file_clock::duration Store::AgeOfCopy() const {
   std::error_code none;
   const auto copied = std::filesystem::last_write_time(File(kCopy), none);
-  const auto age =
-      none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
+  return none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
+}
+
+void Store::CopyAtEnd() {
+  if (folder_.empty()) return;
+  if (writesBack_.valid()) writesBack_.get();
+  Copy(*db_, AgeOfCopy() < kCopyAge);
+}
+
+void Store::Tidy(bool busy) {
+  if (folder_.empty()) return;
+  const auto age = AgeOfCopy();
   const bool ahead = age < -kCopyAge;  // the clock was ahead when it was made
   if (busy) return WriteBack(ahead || age > 2 * kCopyAge);
   if (WritesBack()) return;  // it may be copying

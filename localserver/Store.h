@@ -2,6 +2,7 @@
 
 #include "localserver/Database.h"
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <future>
@@ -22,6 +23,7 @@ public:
   // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
   // battles (`busy`) another thread writes the log back, and makes the copy if battles have delayed it for a day.
   void Tidy(bool busy = false);
+  void CopyAtEnd();  // when the server stops: after an evening, its operator may save the copy
   // Call it every second, outside of transactions: players who write a lot could fill the disk with the log in a
   // minute. Returns true while a long log is being written back: call it again soon.
   bool ShortenLog();
@@ -29,7 +31,9 @@ public:
 private:
   void Open();
   void Recover(const char* damage);
-  void Copy(Database& db) const;
+  // `keepsOlder`: replaces only the last copy, so that both aren't of the same day.
+  void Copy(Database& db, bool keepsOlder = false) const;
+  std::chrono::file_clock::duration AgeOfCopy() const;
   // On another thread, one at a time.
   void WriteBack(bool andCopy = false);
   bool WritesBack() const;

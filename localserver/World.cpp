@@ -26,7 +26,7 @@ std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
     const std::filesystem::path tables = "build/data/tables";
     if (!std::filesystem::exists(tables / "manifest.bytes"))
       throw std::runtime_error("there are no tables in " + tables.string() +
-                               ": start in the project's folder, after `tools/build quick game_data`");
+                               ": start in the project's folder, after it was built");
     TableSet::Publish(std::make_unique<TableSet>(tables));
   }
   return loop;
@@ -74,9 +74,20 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
 // Copying the database stops everything for a moment, with thousands of players for a second. So it waits until no
 // battle is running, or if that takes too long, is done on another thread.
 void World::Tidy() {
-  Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });
+  Guard("localserver::Store", [this] {
+    if (HasPlayers()) store.Tidy(lobby.Part<Fights>().battles.AnyRuns());
+  });
   loop->At(Clock::Now() + Clock::kMinute, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tidy();
+  });
+}
+
+// Without any, a copy would only be in the way of the one that is made when the first have come.
+bool World::HasPlayers() const { return db.First<int>("SELECT 1 FROM role LIMIT 1").has_value(); }
+
+void World::Stop() {
+  Guard("localserver::Store", [this] {
+    if (HasPlayers()) store.CopyAtEnd();
   });
 }
 

@@ -52,7 +52,10 @@ public:
   Server battleServer;  // the battles' port: its owner sets the handlers
   Lobby lobby;
 
+  void Stop();  // once the loop turns no more
+
 private:
+  bool HasPlayers() const;
   void Tidy();
   void ShortenLog();
 

@@ -81,19 +81,24 @@ constexpr Argument kArguments[] = {
 };
 
 constexpr const char* kOperation = R"(
-The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server.
-  Backup:   once a day, and before an update changes the database, the server writes a complete copy, copy.db. Save that
-            file at any time. copy.older.db is the one before it. The disk needs space for four databases; with less,
-            there is only one copy, or none, and the server says so here.
-  Restore:  stop the server, delete state.db, and put the backup there as copy.db. The server continues with that. Never
+The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server. What can be set is in
+data/server. Keep and move both together: banned players, for example, could return without their list.
+  Backup:   stop the server, and save copy.db and data/server. While it runs, copy.db can be a day old: the server writes this
+            complete copy when the first players have come, then once a day, before an update changes the database, and when
+            it stops. copy.older.db is the one before it. The disk needs space for four databases; with less, there is only
+            one copy, or none, and the server says so here.
+  Restore:  stop the server, rename state.db, and put the backup there as copy.db. The server continues with that. Never
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
-  Move:     stop the server, and copy the folder. The user who runs the server must own the files.
+  Move:     stop the server, and copy the folder and data/server. The user who runs the server must own the files. Under its
+            new address, players' games recognise the server, and continue with their players.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
             Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
-What can be set while it runs is in data/server, such as banned.tsv, mails.tsv and notices.tsv: each file explains itself.
-launcher.txt is a notice for the login screen, maintenance.txt closes the server after a warning.
+Files in data/server, such as banned.tsv, mails.tsv and notices.tsv, can be changed while it runs, and each explains itself.
+A line that can't be used is named here at once, and left out. launcher.txt is a notice for the login screen,
+maintenance.txt closes the server after a warning.
+A firewall must let through its three TCP ports, and the last one for UDP.
 Errors are written to standard error. Days begin at midnight in the machine's time zone: keep its clock synchronised.)";
 
 int Help() {
@@ -142,7 +147,9 @@ void Protect(World::Options& world) {
 
 void LogErrors() {
   SetExceptionReport([](std::string_view context, std::string_view what) {
-    static ErrorLog log([](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); });
+    static ErrorLog log([](const std::string& line) {
+      std::fprintf(stderr, "%s  %s\n", Clock::LocalText().substr(0, 19).c_str(), line.c_str());
+    });
     log.Report(context, what);
   });
 }
@@ -201,6 +208,7 @@ void Run(Options options) {
     loop->Turn(1000);
     if (!alone || world.Busy()) busy = Clock::Now();
   }
+  world.Stop();
 }
 
 }  // namespace

@@ -91,6 +91,23 @@ TEST(Store, LeavesNothingOfACopyThatFails) {
   EXPECT_GT(std::filesystem::file_size(copy), 1'000'000u);
 }
 
+// After an evening, its operator saves the copy. The older one stays from another day.
+TEST(Store, IsCopiedWhenTheServerStops) {
+  const TempFolder folder("store_end");
+  Store store(folder);
+  store.Db().Execute("CREATE TABLE note (text TEXT); INSERT INTO note VALUES ('first')");
+  const auto notes = [&](const char* copy) {
+    return std::filesystem::exists(folder / copy) ? Database(folder / copy).First<int>("SELECT COUNT(*) FROM note")
+                                                  : -1;
+  };
+  for (const auto& [last, older] : {std::pair(1, -1), std::pair(2, 1), std::pair(3, 1)}) {
+    store.CopyAtEnd();
+    EXPECT_EQ(notes("copy.db"), last);
+    EXPECT_EQ(notes("copy.older.db"), older);
+    store.Db().Execute("INSERT INTO note VALUES ('next')");
+  }
+}
+
 TEST(Store, IsCopiedWhileBattlesRunAllTheTime) {
   const TempFolder folder("store_busy");
   Store store(folder);
