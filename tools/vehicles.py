@@ -146,7 +146,7 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
         name: cell for i, (skill, opens) in enumerate(abilities, 1)
         for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens), (f"SkillLv{i}", ABILITY_PRICES))}})
-    if column: sheets["StdResearchTree"].append({"id": rank if column == "rank" else 100 + place, f"{column}_{TREE[type]}": id})
+    if column: sheets["StdResearchTree"].append({"id": 100 + place, f"{column}_{TREE[type]}": id})
     sheets["StdItem"].append({"id": 4000 + int(id) % 1000, "item_name": f"ID_Vehicle_{id}", "item_desc": f"ID_VehicleDesc_{id}",
                               "item_icon": model, "item_quality": 5, "item_rarity": 4, "item_type": 3, "item_to_param1": 2,
                               "item_to_param2": id, "stack_limit": 1, **loan(vehicle["lent"])})

@@ -121,6 +121,8 @@ ICON = looks.index("resource") - len(looks)  # index in a StdEquip row, from its
 for weapon in weapons:
     kind = int(weapon.number("kind"))
     if kind not in KINDS and kind not in IMPROVERS: weapon.fail("kind", f"there is no kind {kind} of weapons")
+    if not (tables / f"../vehicles/weapons/{weapon['resource']}.txt").exists():
+        weapon.fail("resource", f"there is no data/vehicles/weapons/{weapon['resource']}.txt")
     damage, reload, speed, reach, magazine, pause, radius = (weapon.number(column, 0) for column in COLUMNS)
     new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
     improves = kind in IMPROVERS

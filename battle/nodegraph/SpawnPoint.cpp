@@ -67,6 +67,6 @@ Vec3 SpawnPoint::GetRandomPos(Vec3 center, float range, bool bAs3D) {
 Ref<SpawnPoint> SpawnPointManager::GetSpawnPointByName(std::string_view SpName, bool bWarning) {
   const std::string key = Normalised(SpName);
   const Ref<SpawnPoint> found = Find(key);
-  if (!found && bWarning) engine::LogWarning("Error when get spawn Point {0}!!! It is not exist", key);
+  if (!found && bWarning) engine::LogWarning("The map has no spawn point {0}", SpName);
   return found;
 }

@@ -96,6 +96,7 @@ void ArenaStageEvent::WatchForStart() {
 
 void ArenaStageEvent::OnSceneFailed() {
   BattleStage::OnSceneFailed();
+  LobbyNews::Ins().Tell(L("ID_MapMissing"));
   GlobalDatas::Datas().IsLookBattle = false;
 }
 

@@ -3,6 +3,7 @@
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/SceneUtil.h"
+#include "engine/log.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_equip.h"
@@ -31,6 +32,8 @@ std::vector<Ref<engine::Node>> VehicleEquipment::Mounts() const {
 
 void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done) {
   const std::vector<Ref<engine::Node>> mounts = Mounts();
+  if (mounts.empty() && !EquipRes.empty() && !slot_->equip_slot.empty())
+    engine::LogError("The vehicle {0} has no node {1} for {2}", slot_->vehicle_id, slot_->equip_slot, EquipRes);
   if (mounts.empty() || EquipRes.empty()) return done(false);
   const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size(), std::move(done)});
   // s; spreads the loading of a battle's models. In the garage the guns appear with their vehicle.

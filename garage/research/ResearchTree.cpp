@@ -122,7 +122,7 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
       if (!vehicle || !(vehicle->IsOwn() || CanBeObtained(*vehicle, way))) continue;
       if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave))
         continue;
-      all.push_back({vehicle, way, row.id});
+      all.push_back({vehicle, way, way == Rank_Vehicle ? vehicle->VehicleData()->unlock_level : row.id});
     }
   }
   std::ranges::sort(all, {}, [](const Entry& one) { return std::tuple(-one.vehicle->CurRank, one.RdVehicleId); });

@@ -16,6 +16,7 @@
 #include "engine/workers.h"
 #include "lobby/Register.h"
 #include "localserver/battle/BattleMaps.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/PaintRules.h"
@@ -175,7 +176,7 @@ TEST_F(Content, NoVehicleHidesItsTarget) {
   constexpr float kFar = 60, kMiddle = 1.3f, kLobs = 30;
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     if (row.have_type == 0) continue;
-    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
+    const Ref<Node> vehicle = Model(GamePathHelper::GetVehiclePath(row.res_id));
     for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
       const auto* gun = slot.vehicle_id == row.id ? tables.GetMetaData<StdEquip>(slot.init_weapon_id) : nullptr;
       const Ref<Node> place =
@@ -234,6 +235,25 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
       });
       DestroyNow(vehicle);
     }
+  }
+}
+
+// Without its picture, a paint leaves the vehicle as it was.
+TEST_F(Content, PaintsHaveTheirPicturesAndModels) {
+  for (const StdPaint& row : tables.GetMetaDataMap<StdPaint>()) {
+    if (row.res_id.empty()) continue;
+    const auto type = EPaintType(row.type);
+    const auto replaces = EPaint_Replace_Type(row.ReplaceType);
+    const bool exists =
+        type == EPaintType::Mascot ? assets::Exists<NodeTemplate>(GamePathHelper::GetMascotPath(row.res_id))
+        : replaces == EPaint_Replace_Type::EModel
+            ? assets::Exists<NodeTemplate>(type == EPaintType::Theme  ? GamePathHelper::GetVehiclePath(row.res_id)
+                                           : type == EPaintType::Mine ? GamePathHelper::GetParticlesPath(row.res_id)
+                                                                      : GamePathHelper::GetWeaponPath(row.res_id))
+        : replaces == EPaint_Replace_Type::EBumpMap
+            ? assets::Exists<Texture>(GamePathHelper::GetDecalMainPath(row.res_id))
+            : assets::Exists<Texture>(GamePathHelper::GetDecalPath(row.res_id));
+    EXPECT_TRUE(exists) << "StdPaint " << row.id << " " << row.res_id;
   }
 }
 

@@ -104,7 +104,7 @@ public:
     constexpr Vec2 kPlaces[] = {// metres to the right and ahead
                                 {0, 0},    {-19.5f, 14}, {-6.5f, 14}, {6.5f, 14}, {19.5f, 14}, {-26, 28},
                                 {-13, 28}, {0, 28},      {13, 28},    {26, 28},   {-13, 0},    {13, 0}};
-    if (line.words.size() != 1) line.Fail("a side has a letter");
+    if (line.words.size() != 1 || (line.words[0] != "A" && line.words[0] != "B")) line.Fail("the sides are A and B");
     const Vec2 first = line.Pair("at", {});
     const float turn = line.Number("turn", 0);
     int number = 0;
