@@ -115,6 +115,8 @@ public:
       engine::Module<engine::FilmScreen>().watched = true;
     }
     if (!options_.edition.empty()) Editions::Choose(options_.edition);
+    if (const std::string_view os = Editions::Current().os; os == "Android" || os == "IOS")
+      engine::Module<engine::Input>().ExpectFingers();
     GameStartEntrance game(GameTable());
     if (window_) ScreenShot::Ins().read = [this] { return ReadScreen(); };
     if (window_ && !window_->Software()) {
@@ -128,6 +130,7 @@ public:
         window_->PumpEvents(engine::Module<engine::Input>());
         engine::Module<engine::Screen>() = {window_->Width(), window_->Height()};
         if (window_->Closed()) break;
+        sound_->Keep();
         if (const bool now = window_->Minimised(); std::exchange(minimised_, now) != now)
           GameManager::Manager()->OnApplicationPause(minimised_);
       }

@@ -61,6 +61,7 @@ public:
   bool Held(int code) const { return Valid(code) && held_[std::size_t(code)]; }
   bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
   bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
+  void ExpectFingers() { byFinger_ = true; }       // until the first press, on machines without a keyboard
   bool LastByFinger() const { return byFinger_; }  // the last press came from a finger, not from the mouse or a key
   std::span<const Touch> Touches() const { return touches_; }
   Vec2 Mouse() const { return mouse_; }

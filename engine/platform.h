@@ -38,6 +38,8 @@ struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<bool(const std::string& address)> openAddress = [](const std::string&) { return false; };
   std::function<void(bool full)> fullScreen = [](bool) {};
+  // What players call a key that counts by its position; empty: by the letter of its code.
+  std::function<std::string(int code)> keyName = [](int) { return std::string(); };
   int refreshRate = -1;               // pictures a second that the display can show; -1: unknown
   std::string graphicsDevice;         // as its driver calls it
   std::string openGl;                 // the driver's version of it; empty without a window

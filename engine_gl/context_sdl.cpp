@@ -11,7 +11,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
+#include <iterator>
+#include <string>
 #include <string_view>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -38,7 +42,13 @@ constexpr std::pair<SDL_Scancode, int> kKeys[] = {
     {SDL_SCANCODE_LALT, key::LeftAlt},
 };
 
-int KeyOf(const SDL_Keysym& pressed) {
+// The keys to drive, which lie together under the left hand on every keyboard. On a French one, the letters W and A lie
+// elsewhere.
+constexpr SDL_Scancode kDriving[] = {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_S,
+                                     SDL_SCANCODE_D, SDL_SCANCODE_Q, SDL_SCANCODE_E};
+constexpr int ByPlace(SDL_Scancode key) { return 'a' + key - SDL_SCANCODE_A; }  // its letter on an English keyboard
+
+int KeyOf(const SDL_Keysym& pressed, bool typing) {
   for (const auto& [scancode, code] : kKeys)
     if (scancode == pressed.scancode) return code;
   if (pressed.scancode >= SDL_SCANCODE_F1 && pressed.scancode <= SDL_SCANCODE_F12)
@@ -47,11 +57,36 @@ int KeyOf(const SDL_Keysym& pressed) {
   if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_9)
     return '1' + pressed.scancode - SDL_SCANCODE_1;
   if (pressed.scancode == SDL_SCANCODE_0) return '0';
+  const bool letter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
+  const auto drives = [&](SDL_Scancode key) { return key == pressed.scancode || ByPlace(key) == pressed.sym; };
+  if (letter && !typing && std::ranges::any_of(kDriving, drives)) return ByPlace(pressed.scancode);
   if (pressed.sym > 0 && pressed.sym < 128) return pressed.sym;
-  // Keyboard layouts without Latin letters: the position of the key counts.
-  if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
-    return 'a' + pressed.scancode - SDL_SCANCODE_A;
-  return 0;
+  return letter ? ByPlace(pressed.scancode) : 0;  // layouts without Latin letters
+}
+
+// A golden tile with a tank from the side, like the logo. SDL copies the pixels.
+void SetIcon(SDL_Window* window) {
+  constexpr int kSize = 64;
+  constexpr std::uint32_t kGold = 0xffe8b54a, kInk = 0xff3a2205, kClear = 0;  // ARGB
+  struct Part {
+    int left, top, right, bottom;
+  };
+  constexpr Part kTank[] = {{24, 18, 42, 27}, {42, 20, 58, 23}, {12, 28, 54, 36}, {8, 38, 56, 48}, {12, 48, 52, 50}};
+  std::array<std::uint32_t, std::size_t(kSize) * kSize> pixels;
+  for (int y = 0; y < kSize; ++y)
+    for (int x = 0; x < kSize; ++x) {
+      constexpr int kRadius = 12;
+      const int dx = std::max({kRadius - x, x - (kSize - 1 - kRadius), 0}),
+                dy = std::max({kRadius - y, y - (kSize - 1 - kRadius), 0});
+      const bool ink = std::ranges::any_of(kTank, [&](const Part& part) {
+        return x >= part.left && x < part.right && y >= part.top && y < part.bottom;
+      });
+      pixels[std::size_t(y * kSize + x)] = dx * dx + dy * dy > kRadius * kRadius ? kClear : ink ? kInk : kGold;
+    }
+  SDL_Surface* const icon =
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), kSize, kSize, 32, kSize * 4, SDL_PIXELFORMAT_ARGB8888);
+  if (icon) SDL_SetWindowIcon(window, icon);
+  SDL_FreeSurface(icon);
 }
 
 class GlContextSdl final : public GlContext {
@@ -74,6 +109,7 @@ public:
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_) Fail("the window can't be made");
+    SetIcon(window_);
     context_ = SDL_GL_CreateContext(window_);
     if (!context_) Fail("the driver has no OpenGL ES 3.0");
     SDL_GL_SetSwapInterval(1);
@@ -97,7 +133,14 @@ public:
       return !FindProgram("xdg-open").empty() && SDL_OpenURL(address.c_str()) == 0;
     };
     desktop.fullScreen = [this](bool full) {
+      const Uint32 flags = SDL_GetWindowFlags(window_);
+      if (full && !(flags & SDL_WINDOW_FULLSCREEN_DESKTOP)) maximised_ = flags & SDL_WINDOW_MAXIMIZED;
       SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+      if (!full && std::exchange(maximised_, false)) SDL_MaximizeWindow(window_);
+    };
+    desktop.keyName = [](int code) {
+      const auto key = std::ranges::find(kDriving, code, ByPlace);
+      return key == std::end(kDriving) ? std::string() : std::string(SDL_GetKeyName(SDL_GetKeyFromScancode(*key)));
     };
     auto& window = Module<WindowControl>();
     window.show = [this](bool shown) { shown ? SDL_ShowWindow(window_) : SDL_HideWindow(window_); };
@@ -112,7 +155,13 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
-    if (input.captured != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(input.captured));
+    if (const bool captures = SDL_GetRelativeMouseMode(); input.captured != captures) {
+      SDL_SetRelativeMouseMode(SDL_bool(input.captured));
+      freedByAlt_ = captures && HoldsAlt(input);
+    }
+    // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
+    freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
+    if (freedByAlt_ != bool(SDL_GetWindowMouseGrab(window_))) SDL_SetWindowMouseGrab(window_, SDL_bool(freedByAlt_));
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       Handle(event, input);
@@ -136,7 +185,9 @@ private:
     if (window_) SDL_DestroyWindow(window_);
   }
 
+  static bool HoldsAlt(const Input& input) { return input.Held(key::LeftAlt) || input.Held(key::RightAlt); }
   void FollowTyping(const Input& input);
+  void Key(const SDL_KeyboardEvent& event, Input& input);
   static void Paste(Input& input) {
     char* const text = SDL_GetClipboardText();
     input.FeedText(text);
@@ -158,6 +209,9 @@ private:
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
   bool closed_ = false, firesWithLeft_ = false;
+  bool maximised_ = false;                     // before it became full screen
+  bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
+  std::array<int, SDL_NUM_SCANCODES> held_{};  // what each held key was when it was pressed
   GamePad pad_;
 };
 
@@ -189,13 +243,12 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.GainFocus();
       break;
     case SDL_KEYDOWN:
-    case SDL_KEYUP:
-      if (!event.key.repeat) input.FeedKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN);
-      if (input.typing && event.type == SDL_KEYDOWN && KeyOf(event.key.keysym) == 'v' &&
-          (event.key.keysym.mod & KMOD_CTRL))
-        Paste(input);
+    case SDL_KEYUP: Key(event.key, input); break;
+    case SDL_TEXTINPUT:
+      // Layouts without Latin letters send a letter for Ctrl+A, too. Ctrl+Alt is a third level of many layouts.
+      if (const int held = SDL_GetModState(); !(held & KMOD_CTRL) || held & (KMOD_ALT | KMOD_MODE))
+        input.FeedText(event.text.text);
       break;
-    case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
     case SDL_MOUSEMOTION: {
       if (input.captured) {
@@ -214,6 +267,14 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_FINGERUP: Finger(event.tfinger, TouchPhase::Ended, input); break;
     default: break;
   }
+}
+
+void GlContextSdl::Key(const SDL_KeyboardEvent& event, Input& input) {
+  const bool down = event.type == SDL_KEYDOWN;
+  int& held = held_[event.keysym.scancode];
+  if (down && !event.repeat) held = KeyOf(event.keysym, input.typing.has_value());
+  if (!event.repeat) input.FeedKey(held, down);
+  if (down && input.typing && held == 'v' && (event.keysym.mod & KMOD_CTRL)) Paste(input);
 }
 
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {

@@ -10,7 +10,9 @@
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/controls/CustomPosition.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 using engine::Vec2;
 
@@ -132,7 +134,10 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden) {
   const auto press = [this, side, forbidden](bool down) {
     return [=, this](Ref<engine::Node>, int finger, Vec2) {
-      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, finger);
+      if (down && DrivingGuide::Forbids(forbidden)) return;
+      mTurnFinger = down ? finger : -1;
+      if (!down) LRButtonPressState = {};  // the finger may have slid onto the other arrow
+      OnJoystickLRPress(side, down, finger);
     };
   };
   if (const auto listener = CanvasEventListener::Get((side == Left ? JoystickLeft : JoystickRight).UIObject)) {
@@ -159,7 +164,23 @@ void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
   if (IsGameReady() && !vehicle->VehicleLostControl) ApplyHeldTurn();
 }
 
+// A finger that slides from one arrow onto the other turns the vehicle there.
+void ButtonJoystickUI::FollowTurnFinger() {
+  const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
+  const auto touch = std::ranges::find(touches, mTurnFinger, &engine::Touch::finger);
+  if (mTurnFinger < 0 || touch == touches.end()) return;
+  const Ref<engine::TouchArea> area = engine::TouchAt(touch->position);
+  if (!area) return;
+  const auto slidesOnto = [&](Side side, const JoystickButton& button, bool DrivingGuide::*forbidden) {
+    if (&area->Node() == button.UIObject.get() && !LRButtonPressState[side] && !DrivingGuide::Forbids(forbidden))
+      OnJoystickLRPress(side, true, mTurnFinger);
+  };
+  slidesOnto(Left, JoystickLeft, &DrivingGuide::IsForbidKeyCodeA);
+  slidesOnto(Right, JoystickRight, &DrivingGuide::IsForbidKeyCodeD);
+}
+
 void ButtonJoystickUI::ReleaseTurn() {
+  mTurnFinger = -1;
   if (std::exchange(LRButtonPressState, {}) != LRButtonPressState) ApplyHeldTurn();
 }
 
@@ -193,6 +214,7 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
   StepByHeldKey(DeltaTime);
+  FollowTurnFinger();
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
   const bool stops = MustStop(*vehicle);
   if (stops) OnJoystickStop();

@@ -35,6 +35,7 @@ private:
   void StepByHeldKey(float DeltaTime);
   void OnStopPressUp(engine::Vec2 position);
   void OnJoystickLRPress(Side side, bool press, int finger);
+  void FollowTurnFinger();
   void ApplyHeldTurn();
   void TurnByHeldKeys();
   void UpdateVehicleLostControl(bool lost);
@@ -44,6 +45,7 @@ private:
   float mHeldTime = 0;      // s that a key of the throttle has been held since its last step
   int mJoystickRState = 0;  // -1 left, 1 right
   std::array<bool, 2> LRButtonPressState{};
+  int mTurnFinger = -1;                                    // holds an arrow; -1: none
   bool mVehicleLostControlFlag = false;                    // in the last frame
   bool mStopped = false;                                   // the vehicle had to stop in the last frame
   const JoystickButton* mActivedJoystickButton = nullptr;  // the active one of the throttle

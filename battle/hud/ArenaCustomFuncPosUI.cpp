@@ -59,6 +59,7 @@ void ArenaCustomFuncPosUI::LoadResource() {
     UISetters::UpdateLabel(GetUIGameObject(mRoot, "SkillButton" + std::to_string(ability + 2)), "CDText",
                            std::to_string(ability));
   need("PitchOnBG", mPitchOnBG);
+  need("Tools", mTools);
   need("BtnScaleScrollbar", mBtnScaleScrollbar);
   if (mBtnScaleScrollbar) mBtnScaleScrollbar->onChange += {this, &ArenaCustomFuncPosUI::ScrollbarValueChanged};
   need("RestButton").click(this, &ArenaCustomFuncPosUI::OnClickReset);
@@ -76,7 +77,10 @@ void ArenaCustomFuncPosUI::AddControl(const char* type, const Ref<engine::Node>&
   const std::size_t index = mControls.size();
   mControls.push_back({.type = type, .control = control, .original = kUnread});
   const auto listener = CanvasEventListener::Get(control);
-  listener->onDown += {*this, [this, index](Ref<engine::Node>, int, Vec2) { Choose(index); }};
+  listener->onDown += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) {
+                         mGrip = engine::ToScreen(*mControls[index].control) - pixel;
+                         Choose(index);
+                       }};
   listener->onDrag += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) { OnDrag(index, pixel); }};
 }
 
@@ -98,6 +102,7 @@ void ArenaCustomFuncPosUI::Begin() {
   for (CustomPosInfo& one : mControls) {
     if (one.original == kUnread || IsScope(one.type)) one.original = one.control->LocalPosition();
     one.Read();
+    UICommonUtil::SetCustomFunScreenPos(one.control, Reachable(engine::ToScreen(*one.control)));
   }
   const auto trigger = std::ranges::find(mControls, std::string_view("C_Fire"), &CustomPosInfo::type);
   Choose(trigger == mControls.end() ? 0 : std::size_t(trigger - mControls.begin()));
@@ -151,12 +156,23 @@ void ArenaCustomFuncPosUI::Choose(std::size_t index) {
   UpdateLabel("BtnScaleRatio", Format("{0}%", int(mControls[index].scale * 100 + 0.5f)));
 }
 
-// Keeps the control on the screen.
 void ArenaCustomFuncPosUI::OnDrag(std::size_t index, Vec2 pixel) {
-  const Vec2 screen = ScreenSize();
   mControls[index].changed = true;
-  UICommonUtil::SetCustomFunScreenPos(mControls[index].control,
-                                      {std::clamp(pixel.x, 0.f, screen.x), std::clamp(pixel.y, 0.f, screen.y)});
+  UICommonUtil::SetCustomFunScreenPos(mControls[index].control, Reachable(pixel + mGrip));
+}
+
+// The next place for a control's centre, in pixels, that is on the screen and not below the tools, which take all
+// touches.
+Vec2 ArenaCustomFuncPosUI::Reachable(Vec2 centre) const {
+  const Vec2 screen = ScreenSize();
+  centre = {std::clamp(centre.x, 0.f, screen.x), std::clamp(centre.y, 0.f, screen.y)};
+  const auto tools = mTools ? mTools->Get<engine::Widget>() : nullptr;
+  if (!tools) return centre;
+  const engine::Rect area = tools->Area();
+  const Vec2 low = engine::ToScreen(*mTools, {area.x, area.y}),
+             high = engine::ToScreen(*mTools, {area.x + area.width, area.y + area.height});
+  if (centre.x > low.x && centre.x < high.x && centre.y > low.y) centre.y = low.y;
+  return centre;
 }
 
 void ArenaCustomFuncPosUI::ScrollbarValueChanged(float value) {

@@ -33,6 +33,7 @@ private:
   void Begin();
   void Choose(std::size_t index);
   void OnDrag(std::size_t index, engine::Vec2 pixel);
+  engine::Vec2 Reachable(engine::Vec2 centre) const;
   void ScrollbarValueChanged(float value);
   void SavePos();
   void ResetPos();
@@ -44,7 +45,8 @@ private:
   std::size_t mChosen = 0;
   bool mBegun = false;
   engine::Vec2 mWindow;  // pixels, in the last frame
-  Ref<engine::Node> mPitchOnBG;
+  engine::Vec2 mGrip;    // pixels from the finger to the centre of the control that it drags
+  Ref<engine::Node> mPitchOnBG, mTools;
   Ref<engine::Slider> mBtnScaleScrollbar;
   std::optional<BattleCover> mCover;
 };

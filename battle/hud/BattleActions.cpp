@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "engine/input.h"
+#include "engine/platform.h"
 #include "io/input/InputSubsystem.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
@@ -89,6 +90,7 @@ std::string BattleActions::Cap(BattleAction action) {
     if (known == code) return L(text);
   if (code == key::Return) return "Enter";
   if (code == key::Escape) return "Esc";
+  if (std::string name = engine::Module<engine::Desktop>().keyName(code); !name.empty()) return name;
   std::string name = key::Name(code);
   name[0] = char(std::toupper(name[0]));
   return name;

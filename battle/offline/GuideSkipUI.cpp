@@ -13,20 +13,21 @@
 GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", BattleRoot())) {
   mRoot->Add<engine::Canvas>()->band = engine::Band::Guide;
   engine::Module<engine::Layouts>().Make("GuideSkip", mRoot);
-  need("SkipButton").click([](Ref<engine::Node>) { Skip(); });
+  need("SkipButton").click({*this, [this](const Ref<engine::Node>&) { Ask(); }});
 }
 GuideSkipUI::~GuideSkipUI() { engine::DestroyNow(mRoot); }
 
 void GuideSkipUI::Update() {
   UpdateActive(GetUIGameObject(mRoot, "Key"), !PlayedByFingers::Now());
-  if (InputSubsystem::GetKeyDown(engine::key::Backspace)) OnKey();
+  if (InputSubsystem::GetKeyDown(engine::key::Backspace)) Ask();
   const bool asks = Clock::Now() < mAskedUntil;
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SkipLabel"),
               L(asks ? "ID_ArenaGuide_SkipAgain" : "ID_ArenaGuide_Skip"));
 }
 
-// The key must be pressed twice, so that players don't skip the tutorial by accident.
-void GuideSkipUI::OnKey() {
+// Button and key must be pressed twice, so that players don't skip the tutorial by accident: a thumb that aims may end
+// on the button.
+void GuideSkipUI::Ask() {
   constexpr double kAsks = 3;  // s
   if (Clock::Now() < mAskedUntil) return Skip();
   mAskedUntil = Clock::Now() + kAsks;

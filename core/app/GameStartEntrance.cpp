@@ -2,12 +2,14 @@
 
 #include "base/Clock.h"
 #include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/video/film_screen.h"
 
 GameStartEntrance::GameStartEntrance(const AppTable& table) {
   GameManager::InitGameScreen();
   manager_.emplace(table);
+  IStageEventProcessor::SetWindowFullScreen(true);
   OnLogoVideoPlayFinished();
   lastFrame_ = Clock::Now();  // otherwise the first frame would include the start-up
 }

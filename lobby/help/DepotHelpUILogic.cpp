@@ -12,9 +12,11 @@
 
 namespace {
 
-constexpr std::int32_t kLadder = 5;  // the topic about ranked battles
+constexpr std::int32_t kLadder = 5;                // the topic about ranked battles
+constexpr std::int32_t kKeys = 12, kFingers = 14;  // the entries about the two ways to play
 
 bool IsOpen(const HelpBtnInfo& info) {
+  if (info.BtnID == kKeys || info.BtnID == kFingers) return PlayedByFingers::Now() == (info.BtnID == kFingers);
   return info.BtnID != kLadder ||
          FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t(FunctionType::HighLadderBattle),
                                                            GlobalDatas::Datas().Militaryrank());
@@ -79,7 +81,7 @@ void DepotHelpUILogic::ReloadDatas() {
   mTopFirstBtn.Each([this](HelpBtnItem& item, int) { item.RefreshItemState(mFirst); });
   if (before == display) return;
   before->HideUI();  // since then, the player has changed from keys to touch controls, or back
-  RefreshSceondBtnState(mSecond);
+  RefreshFirstBtnState(mFirst);
 }
 
 void DepotHelpUILogic::RefreshFirstBtnState(std::int32_t firstID) {

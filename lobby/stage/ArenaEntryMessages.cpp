@@ -72,10 +72,12 @@ void RemoveShellsAndTraps() {
 }
 
 // Resets the lock-step engine. True if the player was already in this battle, and its scene is loaded or still loading.
+// Whoever joins the battle that they have watched needs another display.
 bool Prepare(const Entry& entry, bool watches) {
   ArenaMatch& match = ArenaMatch::Ins();
   const bool same = match.LastBattleId == entry.battleId && StageSubsystem::CurStateType() == StageType_Arena;
-  const bool changed = !match.LastBattleId.empty() && match.LastBattleId != entry.battleId;
+  const bool joins = same && !watches && GlobalDatas::Datas().IsLookBattle;
+  const bool changed = joins || (!match.LastBattleId.empty() && match.LastBattleId != entry.battleId);
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();
   engine.Reset();

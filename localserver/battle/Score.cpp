@@ -32,12 +32,12 @@ void EndByScore(Battle& battle) {
 }
 
 void EndWithoutPlayers(Battle& battle) {
+  constexpr auto kAway = EBattleWinReason(8);                                 // a row of StdBattleNotice
   const bool ranked = battle.plan.matchMode == EMatchMode::EMatchModeLadder;  // there, nobody may leave before the end
   bool gaveUp[2] = {};
   for (const Seat& seat : battle.Seats())
     if (!seat.earns.empty() && !battle.plan.IsRace() && (ranked || !battle.IsOut(seat))) gaveUp[seat.camp % 2] = true;
-  if (gaveUp[0] || gaveUp[1])
-    return battle.End(gaveUp[0] && gaveUp[1] ? BattleResult::kNobody : gaveUp[0], EBattleWinReasonLadderKillAll);
+  if (gaveUp[0] || gaveUp[1]) return battle.End(gaveUp[0] && gaveUp[1] ? BattleResult::kNobody : gaveUp[0], kAway);
   battle.endsAt = std::max(1, battle.Frame());
   for (int i = 0; i < Battle::kFramesPerSecond && battle.Running(); ++i) battle.Step(battle.NextStep());
   battle.End(BattleResult::kNobody, EBattleWinReasonDefaultAtkOut);

@@ -434,7 +434,8 @@ void Teams::Fight(Player& player) {
   std::vector<std::uint32_t> vehicles;
   for (const Member& member : team.members) {
     if (!member.vehicle || (!member.ready && member.role != team.captain)) throw Refused(eTeam_NoVehicle);
-    if (matchmaker_.IsBusy(lobby_.Of(member.role))) throw Refused(eTeam_Busy);
+    if (const Player one = lobby_.Of(member.role); matchmaker_.IsBusy(one))
+      return player.Send(TSM_TEAM_ERROR{.Error = eTeam_MemberBusy, .MemberID = one.Uid()});
     fighters.push_back({member.role, member.vehicle});
     vehicles.push_back(member.vehicle);
   }

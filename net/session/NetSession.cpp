@@ -55,8 +55,9 @@ void NetSession::InitSocket(std::uint32_t protocolType) {
   link_ = NetLink::Connect(NetThread::Ins().Loop(), IP, Port, udp);
 }
 
+// The server expects the answer to its keys as the first package, and can't decrypt anything that follows another one.
 bool NetSession::Send(std::span<std::uint8_t> package) {
-  return CurrentState == SessionState::Connected && link_->Send(package);
+  return CurrentState == SessionState::Connected && keyed_ && link_->Send(package);
 }
 
 void NetSession::Disconnect(bool executeFailedCallback) {

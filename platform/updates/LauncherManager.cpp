@@ -9,6 +9,7 @@
 #include "net/session/NetThread.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
+#include "platform/updates/CDNManager.h"
 #include "platform/updates/HotUpdateUILogic.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/CDNRequest.h"
@@ -58,7 +59,7 @@ void OfferUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFun
 void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries,
              Pause pause) {
   const auto again = [=](const std::string& error) {
-    if (tries <= 1) return onError(error);
+    if (tries <= 1 || !CDNManager::Ins().whyNoServer().empty()) return onError(error);
     Pause longer = pause;
     const double wait = longer.Next();
     Later(wait, [=] { Connect(onSuccess, onError, tries - 1, longer); });

@@ -30,7 +30,8 @@ enum ServerError : std::uint32_t {
   ePageant_Bought = 322,     // no more items for points are sold today
   eTeam_NoRuns = 329,        // a member has used up today's battles of this mode
   eTeam_NoOwnVehicle = 330,
-  eTeam_Removed = 331,  // by its captain
+  eTeam_Removed = 331,     // by its captain
+  eTeam_MemberBusy = 332,  // a member is in another battle, such as a test drive
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,

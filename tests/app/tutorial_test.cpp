@@ -10,6 +10,7 @@
 #include "engine/input_script.h"
 #include "engine/physics/query.h"
 #include "engine/ui/touch.h"
+#include "scene/BattleRoot.h"
 #include "tests/rig/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -177,7 +178,10 @@ TEST_F(Tutorial, WaitsForThePlayerAndAcceptsOnlyTheInputOfItsStep) {
   EXPECT_GT(Distance(Tank().GetPosition(), stands), 1);
   EXPECT_TRUE(Reaches(30013));
 
-  // One press of Backspace doesn't end the tutorial; a second one soon afterwards does.
+  // One press of Backspace doesn't end the tutorial, nor does one tap on the button; a second one soon afterwards does.
+  const auto skip = engine::ToScreen(*engine::FindBelow(*BattleRoot(), "SkipButton"));
+  for (const auto& [how, seconds] : {std::pair{"down", 0.1}, {"up", 4.0}})
+    Play(Format("touch 1 {0} {1} {2}", how, skip.x, skip.y).c_str(), seconds);
   Play("key backspace tap", 4);
   Play("key backspace tap", 0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Guide);

@@ -18,8 +18,7 @@
 
 namespace {
 
-// s: the longest tap; how long a button is held until its ability is explained
-constexpr float kTap = 0.35f, kExplain = 0.6f;
+constexpr float kExplain = 0.6f;  // s until a held button explains its ability instead of using it
 
 Ref<VehicleBase> Own() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
@@ -143,7 +142,7 @@ void SkillButton::TriggerSkill(bool down) {
   if (down && skill && IsWeapon() && Own()->CanceledSkillTriggered) return CastAimed();
   if (std::exchange(bPressed, down && skill) == (down && skill) || !skill) return;
   if (!IsWeapon()) {
-    if (!down && mTimer < kTap) UseAbility(*skill);
+    if (!down && mTimer <= kExplain) UseAbility(*skill);
     mTimer = 0;
   } else if (down) {
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), mSkillIndex);

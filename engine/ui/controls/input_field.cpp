@@ -3,12 +3,14 @@
 #include "base/Utf8.h"
 #include "engine/engine.h"
 #include "engine/input.h"
+#include "engine/platform.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/label.h"
 #include "engine/ui/skin.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -77,12 +79,18 @@ void InputField::Replace(std::string_view text) {
                                       CountCharacters(std::string_view(value_).substr(first, count))
                                 : int(text.size());
   std::string added;
+  bool lineEnds = false;  // pasted lines become one, with a space between them
   for (std::size_t place = 0; place < text.size() && room > 0;) {
     const std::size_t from = place;
     const char32_t character = NextCharacter(text, place);
     const bool good = numbers ? character >= '0' && character <= '9'
                               : character >= ' ' && character != 127 && character != kBadCharacter;
+    if (character == '\n' && !multiLine) lineEnds = !numbers && !added.empty();
     if (!good && !(multiLine && character == '\n')) continue;
+    if (std::exchange(lineEnds, false) && character != ' ' && room > 1) {
+      added += ' ';
+      --room;
+    }
     added += text.substr(from, place - from);
     --room;
   }
@@ -244,6 +252,12 @@ void InputField::OnKey(int code) {
     case key::KeypadEnter: return multiLine ? Replace("\n") : Submit();
     case 'a':
       if (control) OnDoubleClick({});
+      return;
+    case 'c':
+    case 'x':
+      if (!control || !selects || secret) return;
+      Module<Desktop>().copyText(value_.substr(First(), Last() - First()));
+      if (code == 'x') Replace({});
       return;
     default: return;
   }

@@ -2,6 +2,8 @@
 
 #include "base/Number.h"
 #include "base/Split.h"
+#include "engine/engine.h"
+#include "engine/input.h"
 #include "tables/helpers.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -49,5 +51,8 @@ HelpContent HelpDataManager::GetHelpContent(std::int32_t secondBtnID) {
 std::string HelpDataManager::GetHelpExplainInfo(std::string_view explainID) {
   const auto id = ReadNumber<std::uint32_t>(explainID);
   const StdHelpExplain* row = id ? GetMetaData<StdHelpExplain>(*id) : nullptr;
-  return row ? L(row->explainInfo) : std::string();
+  if (!row) return {};
+  const std::string forFingers = row->explainInfo + "_Fingers";
+  const bool fingers = engine::Module<engine::Input>().LastByFinger() && StringMessageLoc::Exists(forFingers);
+  return L(fingers ? forFingers : row->explainInfo);
 }

@@ -18,6 +18,8 @@ std::vector<HelpBtnInfo> GetFirstBtnInfo();
 std::vector<HelpBtnInfo> GetSecondBtnInfo(std::int32_t firstID);
 int GetHelpUITemplate(std::int32_t secondBtnID);  // the page that shows the entry; 0: none
 HelpContent GetHelpContent(std::int32_t secondBtnID);
-std::string GetHelpExplainInfo(std::string_view explainID);  // localised; empty without a row
+// Localised, and for players with touch controls the text whose id ends with "_Fingers", if there is one. Empty without
+// a row.
+std::string GetHelpExplainInfo(std::string_view explainID);
 
 }  // namespace HelpDataManager

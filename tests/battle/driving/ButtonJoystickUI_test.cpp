@@ -111,6 +111,15 @@ TEST_F(Buttons, TurnWhileTheyAreHeld) {
   EXPECT_EQ(Lights(), "SR");
 }
 
+TEST_F(Buttons, FollowAFingerThatSlidesFromOneArrowToTheOther) {
+  EXPECT_EQ(Touch("down", "PadLeft"), Vec2(-1, 0));
+  EXPECT_EQ(Touch("move", "PadRight"), Vec2(1, 0));
+  EXPECT_EQ(Touch("move", "PadLeft"), Vec2(-1, 0));
+  EXPECT_EQ(Touch("move", "PadLeft", {0, 300}), Vec2(-1, 0)) << "beside the arrows the last one counts";
+  Touch("move", "PadRight");
+  EXPECT_EQ(Touch("up", "PadRight"), Vec2());
+}
+
 TEST_F(Buttons, TurnBackToTheKeyThatIsStillHeld) {
   After("key a down");
   EXPECT_EQ(After("key d down"), Vec2(1, 0));

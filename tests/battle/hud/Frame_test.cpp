@@ -175,6 +175,23 @@ TEST(HudFrame, ThePlayerCanArrangeTheButtons) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// The bar with "Save" and "Close" takes all touches, so no button may stay below it, also none that was saved there.
+TEST(HudFrame, ButtonsCantBeLostBelowTheToolsThatArrangeThem) {
+  HudRig hud;
+  for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
+  GamePrefs::SetStringValue("C_KickOff", "0.5-0.9-1");
+  UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+  hud.Step(0.3);
+  const auto below = [&](const char* button) {
+    const Ref<engine::Node> tools = hud.Find("Tools");
+    return engine::ToScreen(*hud.Find(button)).y <=
+           engine::ToScreen(*tools, {0, tools->Get<engine::Widget>()->Area().y}).y + 1;
+  };
+  EXPECT_TRUE(below("KickoffButton"));
+  hud.Drag("FireButton", engine::ToScreen(*hud.Find("SaveButton")) - engine::ToScreen(*hud.Find("FireButton")));
+  EXPECT_TRUE(below("FireButton"));
+}
+
 // Also if the window has changed since the last time.
 TEST(HudFrame, ArrangingBeginsWhereTheButtonsAre) {
   HudRig hud;

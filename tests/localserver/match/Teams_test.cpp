@@ -3,6 +3,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/garage/Loans.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
 #include "rules/lobby/Errors.h"
 #include "state/lobby/GuideDatas.h"
 #include "tests/rig/LobbyClient.h"
@@ -61,6 +62,19 @@ TEST_F(TeamsTest, TheMembersHearThatTheirCaptainHasStoppedTheCountdown) {
   const auto stopped = bob.Await<TSM_TEAM_READY>();
   EXPECT_EQ(stopped.MemberID, "1");
   EXPECT_TRUE(stopped.IsReady) << "older games only take the captain as ready";
+}
+
+TEST_F(TeamsTest, TheCaptainReadsWhoIsStillInAnotherBattle) {
+  bob.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+  bob.Settle();
+  bob.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = Bob().vehicle,
+                                             .Mode = std::uint32_t(EMatchMode::EMatchModeTestDrive)});
+  bob.Settle();
+  ann.Settle();
+  ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  const auto refusal = ann.Await<TSM_TEAM_ERROR>();
+  EXPECT_EQ(refusal.Error, std::uint32_t(eTeam_MemberBusy));
+  EXPECT_EQ(refusal.MemberID, "2");
 }
 
 TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {

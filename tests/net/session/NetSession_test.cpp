@@ -222,6 +222,14 @@ TEST_F(RawTest, AServerWithoutKeysIsGivenUp) {
   EXPECT_FALSE(net->IsSocketConnected(Socket_Depot));
 }
 
+// The server couldn't decrypt what follows.
+TEST_F(RawTest, NothingIsSentBeforeTheAnswerToTheServersKeys) {
+  ConnectRaw(Socket_Arena);
+  NetSubsystem::SendNetMessage(Socket_Arena, MessageObject::New(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG));
+  Frames(20);
+  EXPECT_TRUE(server->received.empty());
+}
+
 TEST_F(RawTest, DisconnectWhileConnectingIsSilent) {
   server->Listen(loop);
   Connect(Socket_Depot, {server->listener->Port()});

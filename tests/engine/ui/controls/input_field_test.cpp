@@ -1,6 +1,7 @@
 #include "engine/ui/controls/input_field.h"
 
 #include "engine/input.h"
+#include "engine/platform.h"
 #include "engine/render/build_list.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
@@ -104,7 +105,7 @@ TEST_F(InputFieldTest, TextsAreTypedAndCorrected) {
       {"坦克世界 shift+left shift+left 大战", "坦克大战"},
       {"坦克世界 shift+home delete", ""},
       {"abc control+a 好", "好"},
-      {"a\tb\nc", "abc"},
+      {"a\tb\nc\n", "ab c"},
       {"坦克 home backspace end delete", "坦克"},
   };
   const Ref<InputField> field = Make("");
@@ -118,6 +119,29 @@ TEST_F(InputFieldTest, TextsAreTypedAndCorrected) {
     Type("x");
     EXPECT_EQ(field->Value(), one.value);
   }
+}
+
+TEST_F(InputFieldTest, TextsAreCopiedAndCut) {
+  std::string clipboard;
+  Module<Desktop>().copyText = [&](const std::string& text) { clipboard = text; };
+  const Ref<InputField> field = Make("");
+  field->SetSelected(true);
+  Type("坦克世界 shift+left control+c");
+  EXPECT_EQ(clipboard, "界");
+  EXPECT_EQ(field->Value(), "坦克世界");
+  Type("control+a control+x");
+  EXPECT_EQ(clipboard, "坦克世界");
+  EXPECT_EQ(field->Value(), "");
+}
+
+TEST_F(InputFieldTest, SecretsArentCopied) {
+  std::string clipboard;
+  Module<Desktop>().copyText = [&](const std::string& text) { clipboard = text; };
+  const Ref<InputField> field = Make("secret");
+  field->SetSelected(true);
+  Type("坦克 control+a control+c control+x");
+  EXPECT_EQ(clipboard, "");
+  EXPECT_EQ(field->Value(), "坦克");
 }
 
 TEST_F(InputFieldTest, ASecretShowsDots) {
