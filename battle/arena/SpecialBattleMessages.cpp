@@ -48,15 +48,14 @@ void EndBattle(GameArenaManager::EndEffect effect, double seconds = 1) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->ShowEnd(effect, seconds);
 }
 
-// Before the result appears, the camera shows the target that was saved or lost, from a side where no house blocks the
-// view.
+// Before the result of a mission that succeeded appears, the camera shows the target that was saved, from a side where
+// no house blocks the view.
 void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
   const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
-  if (!target || !camera || camera->IsFreeView() || (!report.success && !target->IsLost()))
-    return EndBattle(MissionOver);
+  if (!target || !camera || camera->IsFreeView() || !report.success) return EndBattle(MissionOver);
   constexpr float kFar = 40;  // m
   target->SetCameraFollowAngle(
       CameraFallow::OpenHeading(target->GetCameraTargetPosition(true), kFar, target->GetAngle()));

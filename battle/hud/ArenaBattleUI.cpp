@@ -204,7 +204,7 @@ void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
 void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }
 
 void ArenaBattleUI::BackToDepot() {
-  constexpr double kFarewell = 0.5;  // s
+  constexpr double kFarewell = 2;  // s
   ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.BackToDepot";
   if (!GameArenaManager::IsRunMapMode())
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);

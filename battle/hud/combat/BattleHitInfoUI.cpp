@@ -79,13 +79,17 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   constexpr float kShown = 5;  // s
   if (!death.vehicle) return;
   const bool alone = !death.killer || death.killer == death.vehicle;
-  mKills.push_back({.killer = alone ? "" : death.killer->Name,
-                    .victim = death.vehicle->Name,
-                    .icon = KillIconOf(alone ? nullptr : death.killer),
-                    .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
-                    .victimColor = SideOf(*death.vehicle),
-                    .time = kShown});
-  mRowsChanged = true;
+  const std::string killer = alone ? "" : death.killer->Name, victim = death.vehicle->Name;
+  const auto same = [&](const Kill& kill) { return kill.killer == killer && kill.victim == victim; };
+  if (std::ranges::none_of(mKills, same)) {
+    mKills.push_back({.killer = killer,
+                      .victim = victim,
+                      .icon = KillIconOf(alone ? nullptr : death.killer),
+                      .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
+                      .victimColor = SideOf(*death.vehicle),
+                      .time = kShown});
+    mRowsChanged = true;
+  }
   if (!alone && death.killer == VehicleLocalPlayer::GetVehicle() && !death.killer->IsFreeView)
     ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
 }
@@ -120,13 +124,12 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
   for (Kill& kill : mKills) kill.time -= seconds;
   mRowsChanged |= std::erase_if(mKills, [](const Kill& kill) { return kill.time < 0; }) > 0;
   if (!std::exchange(mRowsChanged, false)) return;
-  // If there are too many, show the latest ones.
-  const std::size_t first = mKills.size() > mRows.size() ? mKills.size() - mRows.size() : 0;
+  // The oldest ones, so that each can be read before the next takes its place.
   for (std::size_t i = 0; i < mRows.size(); ++i) {
-    const bool shown = first + i < mKills.size();
+    const bool shown = i < mKills.size();
     UpdateActive(mRows[i], shown);
     if (!shown) continue;
-    Kill& kill = mKills[first + i];
+    Kill& kill = mKills[i];
     if (std::exchange(kill.isNew, false)) UICommonUtil::PlayAnimation(mRows[i]);
     const auto killer = GetUIComponet<engine::Label>(mRows[i], "Killer"),
                victim = GetUIComponet<engine::Label>(mRows[i], "Victim");
@@ -144,7 +147,7 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
   else
     mAttackerArrow.Hide();
 
-  constexpr float kSearch = 0.5f;  // s
+  constexpr float kSearch = 2.5f;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
   if ((mSearchTime -= seconds) < 0 && arena && own) {
     mSearchTime = kSearch;

@@ -30,7 +30,7 @@ private:
   void HideBadge();
 
   std::deque<Kill> mKills;
-  std::array<Ref<engine::Node>, 4> mRows;
+  std::array<Ref<engine::Node>, 3> mRows;
   bool mRowsChanged = false;
   std::array<DirectionArrow, 3> mEnemyArrows;
   std::vector<Ref<VehicleBase>> mHiddenEnemies;

@@ -156,8 +156,8 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const bool measured = named && !aims && !flies;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
   UpdateActive(bar.title, bar.titled && named);
-  UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
-  UpdateActive(bar.number, bar.aimed > 0 && !vehicle.RacingVehicle);
+  UpdateActive(bar.typeName, named && GameSetting::ShowPlayerType());
+  UpdateActive(bar.number, named && !vehicle.RacingVehicle);
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);

@@ -5,28 +5,18 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
-#include "engine/physics/query.h"
-#include "scene/GameActor.h"
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 
 namespace {
 
-// Whether `other` sees `own`: hills, houses and thickets block the view.
-bool Sees(const VehicleBase& other, const VehicleBase& own) {
-  constexpr engine::Vec3 kEye{0, 2, 0};
-  constexpr engine::LayerMask kHides =
-      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE);
-  return VehicleBase::IsInVehicleViewDistance(other, own) && !own.IsHidden() &&
-         !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
-}
-
-// A probe shows the vehicle to all enemies, wherever they are.
+// Whether an enemy has the player on their map. Only thickets hide vehicles there, not hills and houses; a probe shows
+// the vehicle to all enemies, wherever they are.
 bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {
   const auto sees = [&](const auto& entry) {
     const VehicleBase& other = *entry.second;
-    return !other.IsDie() && !own.IsTeam(other) && Sees(other, own);
+    return !other.IsDie() && !own.IsTeam(other) && !own.IsHidden() && VehicleBase::IsInVehicleViewDistance(other, own);
   };
   return !own.IsDie() && (own.DetectionBulletLight || std::ranges::any_of(arena.GetAllVehicles(), sees));
 }
@@ -43,7 +33,7 @@ void SpottedUI::Update(float seconds) {
   mCheckTime = kCheck;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  const bool spotted = arena && arena->GetTimeToStartGame() <= 0 && own && !GameArenaManager::IsPataBattleMode() &&
+  const bool spotted = arena && arena->IsGameReady() && own && !GameArenaManager::IsPataBattleMode() &&
                        !own->RacingVehicle && !own->IsFreeView && !ArenaWatch::IsWatching() && IsSpotted(*arena, *own);
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);

@@ -60,7 +60,8 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll || isBase) return true;
   if (rule == HudMode::kAimed) return vehicle.IsFreeView || AimedEnemy().get() == &vehicle;
   if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;
-  return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0 || vehicle.GetVehicleView() == View_InView;
+  // A teammate sees it, and it is near enough for the player to be shown it in the world, too.
+  return vehicle.AntiLight || (vehicle.EnemyTeamViewFlag > 0 && vehicle.GetVehicleView() == View_InView);
 }
 
 engine::Color MipMapItem::Color() const {

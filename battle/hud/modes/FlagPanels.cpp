@@ -134,7 +134,7 @@ void BattleModeMultiFlag::Update(float) {
 void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
 
 void FlagMarkersUI::Update(float seconds) {
-  constexpr float kAbove = 14, kWarning = 5;  // metres; s between two warnings
+  constexpr float kAbove = 27.5f, kWarning = 5;  // metres; s between two warnings
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
   bool lost = false;

@@ -11,7 +11,7 @@
 using engine::Vec3;
 
 void Bomb::Spawn() {
-  constexpr float kScale = 3.5f;
+  constexpr float kScale = 5;
   FlyingBullet::Spawn();
   GetGameObject()->SetLocalScale(engine::kOne * kScale);
 }

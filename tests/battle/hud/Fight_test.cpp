@@ -41,21 +41,24 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudFight, TheLatestKillIsAnimatedAlsoInAFullList) {
+TEST(HudFight, TheKillListShowsTheOldestThreeAndEachPairOnce) {
   HudRig hud;
   hud.Begin();
   const auto kill = [&](int victim) {
     BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(victim), .killer = hud.arena.GetVehicle(1)});
   };
-  for (const int victim : {2, 3, 4, 5}) kill(victim);
-  hud.Step(1);
+  for (const int victim : {2, 2, 3}) kill(victim);
+  hud.Step(2);
   const auto size = [&](const char* row) { return hud.Find(row)->LocalScale().x; };
-  EXPECT_FLOAT_EQ(size("HitItem4"), 1);
-  kill(6);
-  hud.Step(0.05);
-  EXPECT_EQ(hud.Text("HitItem4/Victim"), "Player 6");
-  EXPECT_GT(size("HitItem4"), 1);
-  EXPECT_FLOAT_EQ(size("HitItem3"), 1);
+  EXPECT_FLOAT_EQ(size("HitItem1"), 1);
+  EXPECT_FALSE(hud.Shown("HitItem3"));
+  for (const int victim : {4, 5}) kill(victim);
+  hud.Step(1);
+  EXPECT_EQ(hud.Text("HitItem3/Victim"), "Player 4");
+  hud.Step(2.05);  // the first two are over
+  EXPECT_EQ(hud.Text("HitItem1/Victim"), "Player 4");
+  EXPECT_EQ(hud.Text("HitItem2/Victim"), "Player 5");
+  EXPECT_GT(size("HitItem2"), 1) << "a new line is animated";
 }
 
 TEST(HudFight, ShowsTheEffectOfTheOwnShots) {

@@ -76,6 +76,20 @@ TEST_F(Aiming, TheMapOfAMeleeShowsTheEnemyUnderTheCrosshair) {
   EXPECT_TRUE(MipMapItem::IsShown(*enemy));
 }
 
+// What a teammate sees is on the map, but only as far as the own vehicle detects.
+TEST_F(Aiming, TheMapShowsNoEnemiesWhoAreTooFarAway) {
+  Enemies({0, kGround, 60});
+  const float most = own->GetVehicleDetectDistance(*enemy);
+  for (const auto& [share, seen, shown] :
+       {std::tuple(0.9f, true, true), {0.9f, false, false}, {1.1f, true, false}, {1.1f, false, false}}) {
+    enemy->SetLogicPosition({0, kGround, most * share});
+    Run(0.5);
+    enemy->EnemyTeamViewFlag = seen;
+    Run(0.2);
+    EXPECT_EQ(MipMapItem::IsShown(*enemy), shown) << share << (seen ? " of the distance, seen by a teammate" : "");
+  }
+}
+
 TEST_F(Aiming, TeammatesAreNoTargets) {
   Enemies({0, kGround, 60});
   enemy->ArenaCamp = 1;
