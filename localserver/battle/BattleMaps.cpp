@@ -48,9 +48,11 @@ std::string_view LackFor(EBattleMode rules, const BattleMap& map) {
   }
 }
 
-std::vector<BattleMap> Read() {
+}  // namespace
+
+std::vector<BattleMap> Read(const std::filesystem::path& file) {
   std::vector<BattleMap> maps;
-  for (const DataRow& row : CheckedRows("data/server/maps.tsv")) {
+  for (const DataRow& row : CheckedRows(file)) {
     const std::string points = "build/assets/Maps/" + row.Text("scene") + "/Points.tsv";
     if (!std::filesystem::exists(points)) {
       row.Report("scene", "has no " + points + ", so nobody can play there");
@@ -72,14 +74,12 @@ std::vector<BattleMap> Read() {
       else
         row.Report("modes", Format("has {0}, which needs {1} in data/maps/{2}.txt", mode, lack, map.scene));
   }
-  if (maps.empty()) ReportException("data/server/maps.tsv", "names no map, so nobody can fight");
+  if (maps.empty()) ReportException(file.string(), "names no map, so nobody can fight");
   return maps;
 }
 
-}  // namespace
-
 const std::vector<BattleMap>& All() {
-  static const std::vector<BattleMap> maps = Read();
+  static const std::vector<BattleMap> maps = Read("data/server/maps.tsv");
   return maps;
 }
 

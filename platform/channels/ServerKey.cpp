@@ -2,9 +2,9 @@
 
 #include "base/Clock.h"
 #include "base/JsonText.h"
-#include "core/util/Text.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 void ServerKey::Ask(const std::string& account, std::function<void()> answered) {
