@@ -16,6 +16,9 @@ namespace localserver {
 namespace {
 
 constexpr double kPause = 1;  // s without accepting players when all file descriptors are in use
+// In one turn of the loop. With fewer, strangers who connect again and again would fill the queue while others keep the
+// server busy.
+constexpr int kMostAccepted = 200;
 
 using SocketHelper::Address;
 using AskForAddress = int(int, sockaddr*, socklen_t*);
@@ -81,11 +84,15 @@ pollfd Listener::Wanted() {
 }
 
 void Listener::Ready(short) {
-  const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-  if (fd >= 0)
-    accepted_(fd);
-  else if (errno == EMFILE || errno == ENFILE)
-    resumes_ = Clock::Now() + kPause;
+  for (int i = 0; i < kMostAccepted && !closed_; ++i) {
+    const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (fd >= 0) {
+      accepted_(fd);
+      continue;
+    }
+    if (errno == EMFILE || errno == ENFILE) resumes_ = Clock::Now() + kPause;
+    return;
+  }
 }
 
 }  // namespace localserver

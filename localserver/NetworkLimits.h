@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -45,27 +46,52 @@ private:
   const std::shared_ptr<Counts> counts_ = std::make_shared<Counts>();
 };
 
-// The time that requests take in one turn of the loop. When a network has used up its own, its next requests wait for
-// the next turn, after everybody else's.
+// The time that requests take in one turn of the loop, since everybody's battle waits until it is over. When a network,
+// or all together, have used it up, the next requests wait for the next turn. Networks that had to wait for others then
+// come first. Copies count together.
 class TurnTime {
 public:
-  explicit TurnTime(std::shared_ptr<IoLoop> loop) : loop_(std::move(loop)) {}
+  explicit TurnTime(std::shared_ptr<IoLoop> loop) : turn_(std::make_shared<Turn>(std::move(loop))) {}
 
+  // Whether a request must wait. Ask only if there is one.
   bool IsUp(const std::string& network) const {
-    constexpr double kMost = 0.01;  // s
-    const auto spent = spent_->find(network);
-    return spent != spent_->end() && spent->second >= kMost;
+    constexpr double kMostOfOne = 0.004, kMostOfAll = 0.008;  // s
+    const auto own = turn_->spent.find(network);
+    if (own != turn_->spent.end() && own->second >= kMostOfOne) return true;
+    const bool isOthersTurn = !turn_->first.empty() && !turn_->first.contains(network);
+    if (turn_->all < kMostOfAll && !isOthersTurn) return false;
+    turn_->next.insert(network);
+    turn_->EndSoon();
+    return true;
   }
-  template <class F> void Measure(const std::string& network, F&& work) {
-    if (spent_->empty()) loop_->Post([spent = spent_] { spent->clear(); });
+  template <class F> void Measure(const std::string& network, F&& work) const {
+    turn_->EndSoon();
     const double start = Clock::Now();
     std::forward<F>(work)();
-    (*spent_)[network] += Clock::Now() - start;
+    const double time = Clock::Now() - start;
+    turn_->spent[network] += time;
+    turn_->all += time;
   }
 
 private:
-  const std::shared_ptr<IoLoop> loop_;
-  const std::shared_ptr<std::map<std::string, double>> spent_ = std::make_shared<std::map<std::string, double>>();
+  struct Turn : std::enable_shared_from_this<Turn> {
+    explicit Turn(std::shared_ptr<IoLoop> of) : loop(std::move(of)) {}
+    void EndSoon() {
+      if (std::exchange(ends, true)) return;
+      loop->Post([self = shared_from_this()] {
+        self->spent.clear();
+        self->all = 0;
+        self->first = std::exchange(self->next, {});
+        self->ends = false;
+      });
+    }
+    const std::shared_ptr<IoLoop> loop;
+    std::map<std::string, double> spent;
+    double all = 0;
+    std::set<std::string> first, next;  // networks that have waited for others; those that will have
+    bool ends = false;
+  };
+  const std::shared_ptr<Turn> turn_;
 };
 
 // What is counted: `at once`, and how much of it returns each second. It is kept in memory: a restart resets it.
@@ -83,7 +109,8 @@ struct NetworkLimits {
   };
   Limit accounts{100, 100.0 / Clock::kDay};  // new ones
   Limit reports{20, 20.0 / Clock::kDay};     // of problems
-  Limit lines{30, 3};                        // that others get to read: chat, invitations
+  Limit lines{30, 3};                        // that others get to read: chat, invitations, friend requests
+  Limit passwords{20, 1};                    // of rooms, right or wrong
 };
 
 }  // namespace localserver

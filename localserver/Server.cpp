@@ -91,7 +91,7 @@ void Connection::Ended() {
   if (state_ == Closed) return;
   const bool entered = std::exchange(state_, Closed) == Entered;
   server_.Forget(*this);
-  if (entered && server_.left) server_.left(*this);
+  if (entered) server_.Leave(self);
 }
 
 bool Connection::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
@@ -114,22 +114,20 @@ bool Connection::Write(std::span<const std::uint8_t> bytes) {
 void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   if (head.btCmdType == CMD_TYPE_GATE) return HandleGate(head.btCommand, body);
   if (state_ != Entered) return;
-  if (waiting_.empty() && MayAsk()) return Handle(head, body);
+  if (waiting_.empty() && NeedWait() == Wait::None) return Handle(head, body);
   if (waiting_.empty()) WorkAt(Clock::Now());
   waiting_.push_back({head, Bytes(body.begin(), body.end())});
 }
 
-bool Connection::HasTime() const { return Clock::Now() - turn_ < kTurn && !server_.turnTime_.IsUp(network_); }
-
-bool Connection::MayAsk() {
-  if (!HasTime() || socket_->Unsent() > kMostUnread) return false;
+Connection::Wait Connection::NeedWait() {
+  if (socket_->Unsent() > kMostUnread) return Wait::Pause;
   const double now = Clock::Now();
   const double most = server_.options_.requests;
-  if (most <= 0) return true;
-  credit_ = std::min(most, credit_ + most * (now - std::exchange(counted_, now)));
-  if (credit_ < 1) return false;
+  if (most > 0) credit_ = std::min(most, credit_ + most * (now - std::exchange(counted_, now)));
+  if (most > 0 && credit_ < 1) return Wait::Pause;
+  if (now - turn_ >= kTurn || server_.turnTime_.IsUp(network_)) return Wait::Turn;
   --credit_;
-  return true;
+  return Wait::None;
 }
 
 void Connection::WorkAt(double time) {
@@ -142,7 +140,8 @@ void Connection::WorkAt(double time) {
 void Connection::Work() {
   turn_ = Clock::Now();
   const std::size_t before = waiting_.size();
-  while (state_ == Entered && !waiting_.empty() && MayAsk()) {
+  Wait wait = Wait::None;
+  while (state_ == Entered && !waiting_.empty() && (wait = NeedWait()) == Wait::None) {
     const Request next = std::move(waiting_.front());
     waiting_.pop_front();
     Handle(next.head, next.body);
@@ -150,7 +149,7 @@ void Connection::Work() {
   if (state_ != Entered) waiting_.clear();
   if (waiting_.empty()) return socket_->Wake();
   constexpr double kPause = 0.05;  // s until more of their requests are handled
-  if (HasTime()) return WorkAt(Clock::Now() + kPause);
+  if (wait == Wait::Pause) return WorkAt(Clock::Now() + kPause);
   WorkAt(waiting_.size() < before ? Clock::Now() : due_);  // those who had no turn yet keep their place
 }
 
@@ -194,8 +193,11 @@ void Connection::WhenReceived(std::function<void()> call) {
   Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
 }
 
-Server::Server(std::shared_ptr<IoLoop> loop, Options options)
-    : loop_(std::move(loop)), options_(std::move(options)), strangers_(options_.strangers), turnTime_(loop_) {
+Server::Server(std::shared_ptr<IoLoop> loop, Options options, TurnTime turnTime)
+    : loop_(std::move(loop)),
+      options_(std::move(options)),
+      strangers_(options_.strangers),
+      turnTime_(std::move(turnTime)) {
   const int socket = options_.socket >= 0 ? options_.socket : ListenAt(options_.ip, options_.port);
   listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd, NetworkOf(fd)); });
   loop_->Add(listener_);
@@ -223,6 +225,16 @@ void Server::Accept(int fd, const std::string& network) {
   connections_.back()->network_ = network;
   connections_.back()->stranger_ = std::move(place);
   connections_.back()->Open(fd);
+}
+
+// When a thousand players leave at once, the others don't wait until it is done.
+void Server::Leave(const std::shared_ptr<Connection>& connection) {
+  if (!left) return;
+  if (!turnTime_.IsUp(connection->network_))
+    return turnTime_.Measure(connection->network_, [&] { Guard("localserver::Server", [&] { left(*connection); }); });
+  loop_->At(Clock::Now(), [this, alive = std::weak_ptr(alive_), connection] {
+    if (alive.lock()) Leave(connection);
+  });
 }
 
 void Server::Forget(Connection& connection) {

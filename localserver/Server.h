@@ -54,10 +54,10 @@ private:
   void ExpectLogin();
   void Doubt();
   void Probe();
-  void Break();  // closes a faulty or silent connection
-  void Ended();  // the player has disconnected
-  bool MayAsk();
-  bool HasTime() const;
+  void Break();                           // closes a faulty or silent connection
+  void Ended();                           // the player has disconnected
+  enum class Wait { None, Turn, Pause };  // for the next turn of the loop, or for a while
+  Wait NeedWait();                        // None: the player's next request can be handled
   void WorkAt(double time);
   void Work();
   void Handle(TPACK_HEAD head, std::span<const std::uint8_t> body);
@@ -116,7 +116,8 @@ public:
     std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};
   };
 
-  Server(std::shared_ptr<IoLoop> loop, Options options);
+  Server(std::shared_ptr<IoLoop> loop, Options options) : Server(loop, std::move(options), TurnTime(loop)) {}
+  Server(std::shared_ptr<IoLoop> loop, Options options, TurnTime turnTime);
   ~Server();
   int Port() const { return listener_->Port(); }
   bool HasUdp() const { return udp_ != nullptr; }  // at the same port
@@ -135,11 +136,13 @@ private:
   friend class Connection;
   void Accept(int fd, const std::string& network);
   void Forget(Connection& connection);
+  void Leave(const std::shared_ptr<Connection>& connection);
 
   const std::shared_ptr<IoLoop> loop_;
   const Options options_;
   ConnectionLimit strangers_;
-  TurnTime turnTime_;
+  const TurnTime turnTime_;
+  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
   std::shared_ptr<Listener> listener_;

@@ -40,11 +40,12 @@ double CalendarAhead() { return double(Clock::UnixMilliseconds()) / 1000 - Clock
 World::World(std::shared_ptr<IoLoop> turned, Options chosen)
     : loop(Prepare(std::move(turned))),
       options(std::move(chosen)),
+      turnTime(loop),
       store(options.state),
       db(store.Db()),
       battleServer(loop, options.battle),
       lobby(*this, db, loop, options.seed),
-      lobbyServer_(loop, options.lobby) {
+      lobbyServer_(loop, options.lobby, turnTime) {
   for (LobbyFeature* feature : AllFeatures()) feature(lobby);
   lobbyServer_.entered = [zone = TimeZone()](Connection& player) {
     const std::int64_t now = Clock::UnixMilliseconds();
@@ -57,14 +58,15 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   lobbyServer_.other = [this](Connection& player, const MessageObject& message) { lobby.Receive(player, message); };
   lobbyServer_.left = [this](Connection& player) { lobby.Left(player); };
   const auto& [ip, port, socket] = options.launcher;
-  launcher_ = std::make_unique<HttpServer>(loop, socket >= 0 ? socket : ListenAt(ip, port),
-                                           [this](const HttpRequest& request) { return lobby.Answer(request); });
+  launcher_ = std::make_unique<HttpServer>(
+      loop, socket >= 0 ? socket : ListenAt(ip, port),
+      [this](const HttpRequest& request) { return lobby.Answer(request); }, turnTime);
   // Games follow the server's clock by the time in its probes. When it is corrected, they shouldn't wait for the next
   // one. This runs before the lobby's own timer, which may then begin another day.
   lobby.Every(1, [this, before = CalendarAhead()]() mutable {
     const double now = CalendarAhead();
     if (std::abs(now - std::exchange(before, now)) < 1) return;
-    for (const Player& player : lobby.Online()) lobby.WhenReceived(player.role, [] {});
+    lobby.ForAll([this](const Player& player) { lobby.WhenReceived(player.role, [] {}); });
   });
   lobby.Start();
   Tidy();

@@ -47,6 +47,7 @@ public:
 
   const std::shared_ptr<IoLoop> loop;
   const Options options;
+  const TurnTime turnTime;  // of everything but battles
   Store store;
   Database& db;
   Server battleServer;  // the battles' port: its owner sets the handlers

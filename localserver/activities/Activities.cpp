@@ -1,5 +1,6 @@
 #include "localserver/activities/Activities.h"
 
+#include "base/Guard.h"
 #include "base/LocalTime.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -8,12 +9,14 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <ranges>
 #include <set>
 #include <tuple>
@@ -117,7 +120,10 @@ Activities::Activities(Lobby& lobby) : lobby_(lobby) {
                 "CREATE INDEX activity_run_told ON activity_run (told)",
                 // Each player has runs of their own, so the table grows for years.
                 "CREATE INDEX activity_run_ring ON activity_run (ring, begin);"
-                "CREATE INDEX activity_run_shown ON activity_run (shown)"});
+                "CREATE INDEX activity_run_shown ON activity_run (shown)",
+                // The last player who got what they hadn't claimed by mail; NULL: it isn't time for that, or all have.
+                "ALTER TABLE activity_run ADD COLUMN mailed INTEGER;"
+                "CREATE INDEX activity_run_mailed ON activity_run (mailed) WHERE mailed IS NOT NULL"});
   Read();
   read_ = {};  // the first turn reads it again, and finds events that no feature holds
 }
@@ -282,18 +288,56 @@ std::uint32_t Activities::IdOf(std::string_view name) const {
   return line ? line->id : 0;
 }
 
-void Activities::MailUnclaimed(std::string_view name, const Run& run,
-                               const std::function<Items(const Player& player, const Run&)>& claim) const {
-  Mail mail{.template_ = kUnclaimedMail};  // names no event: it has no text, or its line has been removed
-  if (const Line* line = Find(name); line && !line->text.empty())
-    mail = {.template_ = kEventMail, .params = {line->text}};
-  const std::set<RoleId> all = run.role ? std::set{run.role} : SeenAfter(lobby_, run.begin - 1);
-  for (const RoleId role : all)
-    if (mail.items = Summed(claim(lobby_.Of(role), run)); !mail.items.empty()) lobby_.Part<Mails>().Send(role, mail);
+void Activities::Changed() {
+  if (std::exchange(changed_, true)) return;  // several events begin and end at once
+  lobby_.After(0, [this] {
+    changed_ = false;
+    lobby_.ForAll([this](const Player& player) { Send(player); });
+  });
 }
 
-void Activities::Changed() const {
-  for (const Player& player : lobby_.Online()) Send(player);
+// ---- unclaimed rewards
+
+void Activities::MailUnclaimed() {
+  if (!std::exchange(mails_, true)) lobby_.Gradually([this] { return mails_ = MailNext(); });
+}
+
+// To one player at a time. Continues where a server that was killed has stopped.
+bool Activities::MailNext() {
+  const auto found = lobby_.db.First<std::string, RoleId, std::int64_t, std::int64_t, std::int64_t, std::int64_t, int,
+                                     int, RoleId>(
+      "SELECT name, role, begin, shown, end, show_end, param, told, mailed FROM activity_run WHERE mailed IS NOT NULL");
+  if (!found) return false;
+  const auto& [name, owner, begin, shown, end, showEnd, param, told, mailed] = *found;
+  const Run run{shown, begin, end, showEnd, param, owner};
+  std::optional<RoleId> next = owner;
+  if (!owner)
+    next = lobby_.db.First<RoleId>("SELECT role FROM last_seen WHERE role > ? AND time >= ? ORDER BY role", mailed,
+                                   begin - Clock::kMinute);  // players are seen once a minute
+  if (next) MailUnclaimed(lobby_.Of(*next), name, run, told);
+  constexpr auto kWhere = " WHERE name = ? AND role = ? AND begin = ?";
+  if (owner || !next)
+    lobby_.db.Run(std::string("UPDATE activity_run SET mailed = NULL") + kWhere, name, owner, begin);
+  else
+    lobby_.db.Run(std::string("UPDATE activity_run SET mailed = ?") + kWhere, *next, name, owner, begin);
+  return true;
+}
+
+void Activities::MailUnclaimed(const Player& player, std::string_view name, const Run& run, int told) const {
+  constexpr int kOver = 2, kEnded = 3;
+  Items rest;
+  const auto [first, last] = steps_.equal_range(name);
+  for (auto one = first; one != last; ++one)
+    if (const Steps& steps = one->second; steps.unclaimed && told >= (steps.claimsUntilEnd ? kOver : kEnded))
+      // A fault in one feature must not cost the others' rewards.
+      Guard("unclaimed rewards", [&] { std::ranges::copy(steps.unclaimed(player, run), std::back_inserter(rest)); });
+  if (rest.empty()) return;
+  Mail mail{.template_ = kUnclaimedMail, .items = Summed(rest)};  // the event has no text, or its line was removed
+  if (const Line* line = Find(name); line && !line->text.empty()) {
+    mail.template_ = kEventMail;
+    mail.params = {line->text};
+  }
+  lobby_.Part<Mails>().Send(player.role, mail);
 }
 
 // ---- starting runs
@@ -403,6 +447,7 @@ void Activities::Rose(const Player& player) {
 void Activities::Turn() {
   const auto known = read_;
   Read();
+  MailUnclaimed();  // those that a killed server has left
   // Runs are stored when they are announced. Those of the future come from a clock that was ahead, and would delay all
   // others.
   lobby_.db.Run("DELETE FROM activity_run WHERE shown > ?", Clock::UnixTime() + 2 * kDay);
@@ -444,29 +489,41 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
   const std::int64_t times[] = {begin, end, showEnd};
   constexpr std::function<void(const Run&)> Steps::*kSteps[] = {&Steps::begun, &Steps::over, &Steps::ended};
   int next = called;
+  bool claims = false;
   for (; next < 3 && times[next] <= Clock::UnixTime(); ++next) {
     const auto [first, last] = steps_.equal_range(name);
     for (auto one = first; one != last; ++one) {
       const Steps& steps = one->second;
       if (const auto& call = steps.*kSteps[next]) call(run);
-      if (next == 2 && steps.unclaimed) MailUnclaimed(name, run, steps.unclaimed);
+      claims |= steps.unclaimed && next == (steps.claimsUntilEnd ? 1 : 2);
     }
   }
   if (next == called) return;
-  if (const Line* line = Find(name); line && line->Is("ring") && called == 0 && next == 1 &&
-                                     begin > Clock::UnixTime() - kNews && line->text.starts_with("ID_"))
-    for (const Player& player : lobby_.Online())
-      if (line->rank <= player.Level())  // the others wouldn't find it
-        player.Send(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{
-            .TemplateID = kBegun, .ParamList = {line->text.substr(3)}, .RoleID = ""});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
-  const Line* line = Find(name);
-  for (const Player& player : lobby_.Online()) {
-    if (role && player.role != role) continue;
-    if (next == 3 && line && line->id && !ShownTo(player, *line))
-      player.Send(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {line->id}});
-    Send(player);
+  if (claims) {
+    lobby_.db.Run("UPDATE activity_run SET mailed = 0 WHERE name = ? AND role = ? AND begin = ?", name, role, begin);
+    MailUnclaimed();
   }
+  const Line* line = Find(name);
+  if (line && line->Is("ring") && called == 0 && next == 1 && begin > Clock::UnixTime() - kNews &&
+      line->text.starts_with("ID_"))
+    lobby_.ForAll([rank = line->rank, text = line->text.substr(3)](const Player& player) {
+      if (rank <= player.Level())  // the others wouldn't find it
+        player.Send(
+            PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{.TemplateID = kBegun, .ParamList = {text}, .RoleID = ""});
+    });
+  const auto tellOfEnd = [this, name](const Player& player) {
+    if (const Line* ended = Find(name); ended && ended->id && !ShownTo(player, *ended))
+      player.Send(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {ended->id}});
+  };
+  if (role) {
+    const auto player = lobby_.Online(role);
+    if (player && next == 3) tellOfEnd(*player);
+    if (player) Send(*player);
+    return;
+  }
+  if (next == 3) lobby_.ForAll(tellOfEnd);
+  Changed();
 }
 
 // ---- cheats

@@ -57,9 +57,11 @@ public:
     std::function<void(const Run&)> over{};   // at `end`: players can't take part any more
     std::function<void(const Run&)> ended{};  // at `showEnd`
     // After `ended`, for each player who was on the server during the event: claims what they have earned and didn't
-    // claim, and returns it. They get it by mail. This is after the event's last midnight: a counter for `Period::Week`
-    // already counts the new week. Use a name that contains the week, and `run.begin` as its period.
+    // claim, and returns it. They get it by mail, some of them in each turn of the loop. This is after the event's last
+    // midnight: a counter for `Period::Week` already counts the new week. Use a name that contains the week, and
+    // `run.begin` as its period.
     std::function<Items(const Player& player, const Run&)> unclaimed{};
+    bool claimsUntilEnd = false;  // `unclaimed` is called after `over`
   };
   void On(std::string_view name, Steps steps);
   void On(std::string_view name) { On(name, Steps()); }
@@ -80,10 +82,6 @@ public:
   // "nochat" and "norename" close a part of the game while they run.
   bool IsClosed(std::string_view closing) const;
   void NeedOpen(std::string_view closing) const;  // refuses requests that belong to the closed part
-
-  // For features that do that earlier than at `showEnd`, or need something that is computed once for all players.
-  void MailUnclaimed(std::string_view name, const Run& run,
-                     const std::function<Items(const Player& player, const Run&)>& claim) const;
 
   void Send(const Player& player) const;  // sends all events that are shown now
   // Sends an event's content after the list of events: on entering, after a promotion, and when any event begins or
@@ -125,13 +123,18 @@ private:
   bool TurnDates(const Line& line, std::int64_t people);
   void TurnOwn(const Player& player, std::int64_t lastSeen);
   void Step(const std::string& name, RoleId role, std::int64_t begin);
-  void Changed() const;  // notifies all players
+  void MailUnclaimed();  // of all runs that have ended
+  bool MailNext();       // false: there is nothing left
+  void MailUnclaimed(const Player& player, std::string_view name, const Run& run, int told) const;
+  void Changed();  // notifies all players
 
   Lobby& lobby_;
   std::filesystem::file_time_type read_{};     // when the calendar that was last read had been written
   std::vector<Line> lines_;                    // of that calendar
   std::set<std::string, std::less<>> always_;  // events that never end
   std::int64_t turned_ = 0;
+  bool changed_ = false;  // all players will be notified
+  bool mails_ = false;    // unclaimed rewards
   std::multimap<std::string, Steps, std::less<>> steps_;
   std::vector<std::function<void(const Player&)>> senders_;
 };

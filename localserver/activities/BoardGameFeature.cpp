@@ -385,19 +385,19 @@ Items PendingReward(const Player& player) {
 }
 
 // Mails the rewards that weren't claimed, and exchanges the remaining dice for silver.
-void End(Lobby& lobby, const Run& run) {
-  for (const RoleId role : lobby.db.Rows<RoleId>("SELECT role FROM board_game WHERE run = ?", run.begin)) {
-    const Player player = lobby.Of(role);
-    Items rest = kBoardTasks.Settle(player, TasksOf(run.begin));
-    std::ranges::copy(kBoardBoxes.Settle(player, BoxesOf(player, run.begin)), std::back_inserter(rest));
-    std::ranges::copy(PendingReward(player), std::back_inserter(rest));
-    if (const std::int64_t dice = player.Count(kDie); dice > 0) {
-      player.Pay({kDie, dice});
-      rest.push_back({kDie, dice});
-    }
-    if (!rest.empty())
-      lobby.Part<Mails>().Send(role, {.template_ = kBoardRestMail, .items = Summed(ExchangeDice(std::move(rest)))});
+Items End(const Player& player, const Run& run) {
+  if (!player.db.First<int>("SELECT 1 FROM board_game WHERE role = ? AND run = ?", player.role, run.begin)) return {};
+  Items rest = kBoardTasks.Settle(player, TasksOf(run.begin));
+  std::ranges::copy(kBoardBoxes.Settle(player, BoxesOf(player, run.begin)), std::back_inserter(rest));
+  std::ranges::copy(PendingReward(player), std::back_inserter(rest));
+  if (const std::int64_t dice = player.Count(kDie); dice > 0) {
+    player.Pay({kDie, dice});
+    rest.push_back({kDie, dice});
   }
+  if (!rest.empty())
+    player.lobby.Part<Mails>().Send(player.role,
+                                    {.template_ = kBoardRestMail, .items = Summed(ExchangeDice(std::move(rest)))});
+  return {};  // they have a mail of their own
 }
 
 }  // namespace
@@ -408,7 +408,7 @@ void BoardGameFeature(Lobby& lobby) {
                               "INTEGER, place INTEGER, used INTEGER)"});
   Activities& events = lobby.Part<Activities>();
   events.On(kBoardGame, {.over = [&lobby](const Run& run) { RewardPlaces(lobby, run); },  // the last day is for coins
-                         .ended = [&lobby](const Run& run) { End(lobby, run); }});
+                         .unclaimed = End});
   events.OnSend(Welcome);
   lobby.Part<Scores>().Has(BoardId::BoardGame, {.period = [&events] { return events.Period(kBoardGame); }});
   lobby.OnNewDay(Welcome);

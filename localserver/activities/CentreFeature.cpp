@@ -174,14 +174,15 @@ void CentreFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   CentreLines& lines = lobby.Part<CentreLines>();
   lines.OnActivity([&events, &lines](const std::string& name) {
-    events.On(name, {.over = [&events, &lines, name](const Run& run) {
-                events.MailUnclaimed(name, run, [&](const Player& player, const Run&) {
-                  const auto all = lines.OfRun(name, run);
-                  Items items = kCentreTasks.Settle(player, TasksIn(all, run));
-                  std::ranges::copy(kCentreBoxes.Settle(player, BoxesIn(player, all, run)), std::back_inserter(items));
-                  return items;
-                });
-              }});
+    events.On(name, {.unclaimed =
+                         [&lines, name](const Player& player, const Run& run) {
+                           const auto all = lines.OfRun(name, run);
+                           Items items = kCentreTasks.Settle(player, TasksIn(all, run));
+                           std::ranges::copy(kCentreBoxes.Settle(player, BoxesIn(player, all, run)),
+                                             std::back_inserter(items));
+                           return items;
+                         },
+                     .claimsUntilEnd = true});
   });
   events.OnSend(SendCentre);
   lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { SendCentreTasks(player); });

@@ -51,7 +51,7 @@ void DepotFuelFeature(Lobby& lobby) {
   lobby.Every(1, [&lobby, announced = std::make_shared<std::int64_t>()] {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
     if (!now.IsOpen() || std::exchange(*announced, now.begin) == now.begin) return;
-    for (const Player& player : lobby.Online()) SendFuelGift(player);
+    lobby.ForAll(SendFuelGift);
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY, [&events](Player& player) {
     const FuelWindow now = WindowAfter(Clock::UnixTime());

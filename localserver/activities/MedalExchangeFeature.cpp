@@ -125,14 +125,13 @@ void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& request) {
   SendAccepted(player);
 }
 
-void ReturnGifts(Lobby& lobby) {
-  std::map<RoleId, Items> rest;
-  for (const auto& [giver, medal, count] : lobby.db.Rows<RoleId, std::uint32_t, std::int64_t>(
-           "SELECT giver, medal, SUM(waits) FROM medal_gift WHERE waits > 0 GROUP BY giver, medal"))
-    rest[giver].push_back({medal, count});
-  for (const auto& [giver, medals] : rest)
-    lobby.Part<Mails>().Send(giver, {.template_ = kEventMail, .params = {"ID_MedalExchange_Title"}, .items = medals});
-  lobby.db.Run("DELETE FROM medal_gift");
+Items ReturnGifts(const Player& giver, const Run&) {
+  Items rest;
+  for (const auto& [medal, count] : giver.db.Rows<std::uint32_t, std::int64_t>(
+           "SELECT medal, SUM(waits) FROM medal_gift WHERE giver = ? AND waits > 0 GROUP BY medal", giver.role))
+    rest.push_back({medal, count});
+  giver.db.Run("DELETE FROM medal_gift WHERE giver = ?", giver.role);
+  return rest;
 }
 
 // The gifts of a player who deletes their account can't be shown any more, nor returned. Those that they haven't
@@ -181,7 +180,9 @@ void MedalExchangeFeature(Lobby& lobby) {
                           "count INTEGER, waits INTEGER, PRIMARY KEY (receiver, giver, medal, time)) WITHOUT ROWID",
                           "CREATE INDEX medal_gift_giver ON medal_gift (giver)"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kMedals, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
+  events.On(kMedals, {.over = [&lobby](const Run&) { lobby.db.Run("DELETE FROM medal_gift WHERE waits = 0"); },
+                      .unclaimed = ReturnGifts,
+                      .claimsUntilEnd = true});
   events.OnSend(SendMedals);
   lobby.OnNewDay(SendMedals);
   lobby.OnDelete(MailMedalsOf);

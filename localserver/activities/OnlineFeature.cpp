@@ -16,9 +16,7 @@ constexpr struct {
 }  // namespace
 
 Online::Online(Lobby& lobby) {
-  lobby.Every(Clock::kMinute, [this, &lobby] {
-    for (const Player& player : lobby.Online()) Count(player);
-  });
+  lobby.Every(Clock::kMinute, [this, &lobby] { lobby.ForAll([this](const Player& player) { Count(player); }); });
 }
 
 void Online::Count(const Player& player) const {

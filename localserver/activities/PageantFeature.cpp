@@ -133,7 +133,8 @@ void MailPrizes(Lobby& lobby, const Run& run) {
 }
 
 // What a player has earned and not claimed. Unused items for points become silver.
-Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
+Items Settle(const Player& player, const Run& run) {
+  const std::uint32_t reached = ReachedByAll(player.lobby, run);
   constexpr std::int64_t kSilverEach = 20;  // for each point
   Items rest;
   for (Items next; !(next = ClaimNextCommonReward(player, run, reached)).empty();)
@@ -167,14 +168,7 @@ void PageantFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kPageantEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
                             .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
-                            .ended =
-                                [&lobby, &events](const Run& run) {
-                                  const auto settle = [reached = ReachedByAll(lobby, run)](const Player& player,
-                                                                                           const Run& ended) {
-                                    return Settle(player, ended, reached);
-                                  };
-                                  events.MailUnclaimed(kPageantEvent, run, settle);
-                                }});
+                            .unclaimed = Settle});
   events.OnSend(SendContest);
   lobby.OnDelete([&lobby, &events](Player& player) {
     if (const auto run = events.Now(kPageantEvent)) PointsOfDeleted(lobby, *run) += Points(player, *run);

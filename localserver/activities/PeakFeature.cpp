@@ -132,10 +132,10 @@ void SendOrders(const Player& player, const Run& run) {
 void SendDueOrders(Lobby& lobby) {
   const auto run = lobby.Part<Activities>().Now(kPeak);
   if (!run || !run->IsOn()) return;
-  for (const Player& player : lobby.Online()) {
-    const std::int64_t before = player.Tally("peak orders", run->begin);
-    if (before < MostOrders() && RunOf(player) && OrdersOf(player, *run).count != before) SendOrders(player, *run);
-  }
+  lobby.ForAll([run = *run](const Player& player) {
+    const std::int64_t before = player.Tally("peak orders", run.begin);
+    if (before < MostOrders() && RunOf(player) && OrdersOf(player, run).count != before) SendOrders(player, run);
+  });
 }
 
 // ---- messages
@@ -292,18 +292,17 @@ void PeakFeature(Lobby& lobby) {
   lobby.Part<PeakTasks>();  // reports wrong lines now
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   Activities& events = lobby.Part<Activities>();
-  events.On(kPeak, {.ended =
-                        [&lobby](const Run&) {
-                          for (const Player& player : lobby.Online()) player.Send(kArea, SM_CLOSE);
-                        },
-                    .unclaimed =
-                        [&lobby](const Player& player, const Run& run) {
-                          std::vector<TaskBook::Task> all;
-                          for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
-                          Items rest = kTasks.Settle(player, all);
-                          std::ranges::copy(RefundOfOrders(player, run), std::back_inserter(rest));
-                          return rest;
-                        }});
+  events.On(
+      kPeak,
+      {.ended = [&lobby](const Run&) { lobby.ForAll([](const Player& player) { player.Send(kArea, SM_CLOSE); }); },
+       .unclaimed =
+           [&lobby](const Player& player, const Run& run) {
+             std::vector<TaskBook::Task> all;
+             for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
+             Items rest = kTasks.Settle(player, all);
+             std::ranges::copy(RefundOfOrders(player, run), std::back_inserter(rest));
+             return rest;
+           }});
   events.OnSend(SendPeak);
   lobby.OnNewDay(SendPeak);
   lobby.Every(1, [&lobby] { SendDueOrders(lobby); });

@@ -26,7 +26,7 @@ void Seasons::Begin(const Player& player) const {
 
 void Seasons::Skip() const {
   ++Skipped(lobby_);
-  for (const Player& player : lobby_.Online()) Begin(player);
+  lobby_.ForAll([this](const Player& player) { Begin(player); });
 }
 
 void SeasonFeature(Lobby& lobby) {

@@ -14,7 +14,7 @@ namespace localserver {
 //     return UnclaimedRewards::Ends(player, Period::Week) ? ClaimBoxes(player) : Items();
 //   });
 //
-// Events have their own end: Activities::MailUnclaimed. What ends for another reason, such as a membership, calls
+// Events have their own end: Activities::Steps::unclaimed. What ends for another reason, such as a membership, calls
 // `Mail`.
 class UnclaimedRewards {
 public:

@@ -261,9 +261,7 @@ void CardFeature(Lobby& lobby) {
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
-  const auto sendToAll = [&lobby](const Run&) {
-    for (Player& player : lobby.Online()) SendAll(player);
-  };
+  const auto sendToAll = [&lobby](const Run&) { lobby.ForAll(SendAll); };
   lobby.Part<Activities>().On("carddiscount", {.begun = sendToAll, .over = sendToAll});
 
   for (const Kind& kind : kKinds) {

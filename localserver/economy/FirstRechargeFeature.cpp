@@ -140,7 +140,7 @@ void FirstRechargeFeature(Lobby& lobby) {
   events.On(kRechargeEvent, {.unclaimed = ClaimTheRest});
   // Gold gets the bonus of a first purchase again (Charges).
   const auto sendPrices = [&lobby](const Run&) {
-    for (const Player& player : lobby.Online()) lobby.Part<Charges>().Send(player);
+    lobby.ForAll([](const Player& player) { player.lobby.Part<Charges>().Send(player); });
   };
   events.On("firstpay", {.begun = sendPrices, .over = sendPrices});
 }

@@ -23,12 +23,10 @@ Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period
 
 void Send(Player& player) { player.Send(Fuel::InfoOf(player)); }
 
-// Looks only at players whose next unit is due: each look at a full tank is written to the database.
-void RefillAll(Lobby& lobby) {
-  for (Player& player : lobby.Online()) {
-    const std::int64_t since = LastRefill(player), now = Clock::UnixTime();
-    if ((now < since || since + Fuel::kSeconds <= now) && Fuel::Refill(player)) Send(player);
-  }
+// Only when the next unit is due: each look at a full tank is written to the database.
+void RefillInTime(Player& player) {
+  const std::int64_t since = LastRefill(player), now = Clock::UnixTime();
+  if ((now < since || since + Fuel::kSeconds <= now) && Fuel::Refill(player)) Send(player);
 }
 
 }  // namespace
@@ -101,5 +99,5 @@ void FuelFeature(Lobby& lobby) {
     Did(player, PROTO_TASKCOND::ETaskCondType_BuyStamina);
     Send(player);
   });
-  lobby.Every(1, [&lobby] { RefillAll(lobby); });
+  lobby.Every(1, [&lobby] { lobby.ForAll(RefillInTime); });
 }

@@ -213,9 +213,9 @@ void GiftBagFeature(Lobby& lobby) {
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {
-    const auto forPlayersOf = [&lobby](const Run& run, const std::function<void(Player&)>& work) {
-      for (Player& player : lobby.Online())
-        if (!run.role || run.role == player.role) work(player);
+    const auto forPlayersOf = [&lobby](const Run& run, void (*work)(Player&)) {
+      if (!run.role) return lobby.ForAll(work);
+      if (auto player = lobby.Online(run.role)) work(*player);
     };
     lobby.Part<Activities>().On(event, {.begun =
                                             [forPlayersOf](const Run& run) {

@@ -195,24 +195,19 @@ void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& request) {
 }
 
 // When an offer ends: mails the rewards that players have earned with their purchases and not claimed.
-void MailRewards(Lobby& lobby, const Run& run, const std::vector<const Group*>& groups) {
-  for (const RoleId role : lobby.db.Rows<RoleId>(  // by the key of `tally`, which is the largest table
-           "SELECT id FROM role WHERE EXISTS (SELECT 1 FROM tally WHERE role = role.id AND name >= 'offer.' AND "
-           "name < 'offer/' AND period = ?)",
-           run.begin)) {
-    const Player player = lobby.Of(role);
-    Items due;
-    for (const Group* group : groups) {
-      const std::int64_t bought = BoughtIn(player, *group, run.begin);
-      Counter claimed = Claimed(player, *group, run.begin);
-      for (const auto* reward : OfferRules::RewardsOf(*group)) {
-        if (bought < reward->condition || (claimed & OfferRules::BitOf(*reward))) continue;
-        claimed += OfferRules::BitOf(*reward);
-        AddTo(due, OfferRules::ContentsOf(*reward));
-      }
+void MailRewards(const Player& player, const Run& run, const std::vector<const Group*>& groups) {
+  Items due;
+  for (const Group* group : groups) {
+    const std::int64_t bought = BoughtIn(player, *group, run.begin);
+    if (!bought) continue;
+    Counter claimed = Claimed(player, *group, run.begin);
+    for (const auto* reward : OfferRules::RewardsOf(*group)) {
+      if (bought < reward->condition || (claimed & OfferRules::BitOf(*reward))) continue;
+      claimed += OfferRules::BitOf(*reward);
+      AddTo(due, OfferRules::ContentsOf(*reward));
     }
-    if (!due.empty()) lobby.Part<Mails>().Send(role, {.params = {"ID_ShopRecom_Mail"}, .items = due});
   }
+  if (!due.empty()) player.lobby.Part<Mails>().Send(player.role, {.params = {"ID_ShopRecom_Mail"}, .items = due});
 }
 
 // The bag that is sold for play money under this tag.
@@ -241,15 +236,15 @@ void OfferFeature(Lobby& lobby) {
     for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);
   };
   lobby.Part<VipRises>().listeners.push_back(sendAll);  // a shop's condition can be a VIP level
-  const auto sendToAll = [&lobby, sendAll](const Run&) {
-    for (const Player& player : lobby.Online()) sendAll(player);
-  };
+  const auto sendToAll = [&lobby, sendAll](const Run&) { lobby.ForAll(sendAll); };
   const auto hold = [&lobby, sendToAll](const char* event,
                                         std::function<std::vector<const Group*>(const Run&)> groups) {
-    lobby.Part<Activities>().On(event, {.begun = sendToAll, .over = [&lobby, sendToAll, groups](const Run& run) {
-                                          MailRewards(lobby, run, groups(run));
-                                          sendToAll(run);
-                                        }});
+    const auto mail = [groups](const Player& player, const Run& run) {
+      MailRewards(player, run, groups(run));
+      return Items();
+    };
+    lobby.Part<Activities>().On(event,
+                                {.begun = sendToAll, .over = sendToAll, .unclaimed = mail, .claimsUntilEnd = true});
   };
   hold(kFortnight, [](const Run&) { return GroupsOf(OfferRules::kVehicleShop); });
   hold(kPayday, [](const Run&) {

@@ -133,6 +133,6 @@ void SurplusFeature(Lobby& lobby) {
     const std::int64_t now = LastChange();
     if (last == now || Clock::UnixTime() < now + kBehind) return;
     last = now;
-    for (const Player& player : lobby.Online()) SendSurplus(player);
+    lobby.ForAll(SendSurplus);
   });
 }

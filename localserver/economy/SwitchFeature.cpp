@@ -35,7 +35,7 @@ void SwitchFeature(Lobby& lobby) {
     const auto send = [&lobby, one](const Run&) {
       TSM_SWITCH_UPDATE update;
       update.switch_param.Make() = StateOf(lobby, one);
-      for (const Player& player : lobby.Online()) player.Send(update);
+      lobby.ForAll([update](const Player& player) { player.Send(update); });
     };
     lobby.Part<Activities>().On(one.event, {.begun = send, .over = send});
   }

@@ -93,6 +93,7 @@ public:
     Work();
     return true;
   }
+  bool SocketBusy() const override { return done_; }  // clients may end their side after the request
 
 private:
   static constexpr std::string_view kEnd = "\r\n\r\n";  // of the head
@@ -114,13 +115,13 @@ private:
     return 0;
   }
   void Work() {
-    if (turnTime_->IsUp(request_.network))
+    if (turnTime_.IsUp(request_.network))
       return loop_->At(Clock::Now(), [weak = weak_from_this()] {
         if (const auto self = weak.lock()) self->Work();
       });
     HttpAnswer answer{.body = "", .status = 500};
     if (const auto handler = handler_.lock())
-      turnTime_->Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = (*handler)(request_); }); });
+      turnTime_.Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = (*handler)(request_); }); });
     Answer(answer);
   }
   void End() {
@@ -139,25 +140,44 @@ private:
     Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n",
                  answer.status, StatusText(answer.status), answer.type, length) +
           answer.body);
-    if (left_ == 0) End();
+    answered_ = true;
   }
   // Large files are sent in pieces, so that they are never in memory as a whole.
   void SocketDrained() override {
     constexpr std::size_t kPiece = 256 * 1024;
-    if (left_ == 0) return;
+    if (!answered_) return;
+    if (left_ == 0) {
+      socket_->EndSending();
+      return EndOnceTaken(socket_->Untaken(), Clock::Now());
+    }
     std::string piece(std::min(left_, kPiece), '\0');
     file_.read(piece.data(), std::streamsize(piece.size()));
     const bool whole = std::size_t(file_.gcount()) == piece.size();  // else the file was shortened in the meantime
     left_ = whole ? left_ - piece.size() : 0;
-    if (whole) Write(piece);
-    if (left_ == 0) End();
+    if (!whole) return End();
+    Write(piece);
+  }
+  // The connection counts until the client has taken everything, or they could ask again and again, and never read.
+  // `since`: when they last took something, and then left `before` bytes.
+  void EndOnceTaken(std::size_t before, double since) {
+    constexpr double kLook = 0.05;  // s
+    const std::size_t now = socket_->Untaken();
+    if (now == 0) return End();
+    if (now < before) since = Clock::Now();
+    if (Clock::Now() - since > kTimeout) {
+      socket_->Drop();
+      return End();
+    }
+    loop_->At(Clock::Now() + kLook, [weak = weak_from_this(), now, since] {
+      if (const auto self = weak.lock()) self->EndOnceTaken(now, since);
+    });
   }
   void Write(const std::string& text) {
     socket_->Send({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
   }
 
   const std::shared_ptr<IoLoop> loop_;
-  const std::shared_ptr<TurnTime> turnTime_;
+  const TurnTime turnTime_;
   const std::weak_ptr<HttpHandler> handler_;
   const std::weak_ptr<Requests> open_;
   const ConnectionLimit::Place place_;
@@ -167,11 +187,13 @@ private:
   std::ifstream file_;
   std::size_t left_ = 0;                             // bytes of the file that aren't sent yet
   std::size_t head_ = std::string::npos, body_ = 0;  // their lengths, once the head is complete
-  bool done_ = false;                                // the request is complete
+  bool done_ = false, answered_ = false;             // the request is complete; its answer is on its way
 };
 
-HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)
-    : loop_(std::move(loop)), handler_(std::make_shared<HttpHandler>(std::move(handler))) {
+HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler, TurnTime turnTime)
+    : loop_(std::move(loop)),
+      handler_(std::make_shared<HttpHandler>(std::move(handler))),
+      turnTime_(std::move(turnTime)) {
   const auto accept = [this](int fd) {
     ConnectionLimit::Place place = crowd_.Enter(NetworkOf(fd));
     if (!place) return void(close(fd));

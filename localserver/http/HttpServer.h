@@ -13,7 +13,9 @@ namespace localserver {
 // player's picture, and may take 20 s.
 class HttpServer {
 public:
-  HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler);  // `socket` already listens
+  HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)  // `socket` already listens
+      : HttpServer(loop, socket, std::move(handler), TurnTime(loop)) {}
+  HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler, TurnTime turnTime);
   ~HttpServer() { listener_->Close(); }
   int Port() const { return listener_->Port(); }
 
@@ -23,7 +25,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<HttpHandler> handler_;
   const std::shared_ptr<Requests> open_ = std::make_shared<Requests>();
-  const std::shared_ptr<TurnTime> turnTime_ = std::make_shared<TurnTime>(loop_);
+  const TurnTime turnTime_;
   ConnectionLimit crowd_{100};  // simultaneous requests from one network
   std::shared_ptr<Listener> listener_;
 };

@@ -28,6 +28,7 @@ using namespace PROTO_ROOM_MAIN;
 namespace localserver {
 namespace {
 
+constexpr const char* kServer = "";      // its own work has as much time as one network
 constexpr const char* kToday = "today";  // a counter that has the value of `Day`
 
 // The number of a chat line, with which the game finds it again; 0 for all other requests.
@@ -109,6 +110,7 @@ void Lobby::Run(const std::function<void()>& work) {
     quiet_ = 0;
     sent_.clear();
     whenReceived_.clear();
+    forAll_.clear();
     Guard("localserver::Lobby", [this] { db.Rollback(); });
     for (const auto& undo : std::exchange(undos_, {})) Guard("localserver::Lobby", undo);
     throw;
@@ -131,6 +133,7 @@ void Lobby::Flush() {
       connection->WhenReceived([this, alive = std::weak_ptr(alive_), work = std::move(work)] {
         if (alive.lock()) Do("received", work);
       });
+  for (const PlayerStep& work : std::exchange(forAll_, {})) Postpone(work);
 }
 
 void Lobby::WhenReceived(RoleId role, std::function<void()> work) {
@@ -163,6 +166,28 @@ void Lobby::Repeat(double seconds, std::shared_ptr<const std::function<void()>> 
   });
 }
 
+void Lobby::Gradually(std::function<bool()> step) {
+  const auto shared = std::make_shared<const std::function<bool()>>(std::move(step));
+  running_ ? GoOnAt(Clock::Now(), shared) : GoOn(Clock::Now(), shared);
+}
+
+void Lobby::GoOnAt(double time, std::shared_ptr<const std::function<bool()>> step) {
+  loop_->At(time, [this, alive = std::weak_ptr(alive_), time, step = std::move(step)] {
+    if (alive.lock()) GoOn(time, step);
+  });
+}
+
+void Lobby::GoOn(double due, const std::shared_ptr<const std::function<bool()>>& step) {
+  constexpr double kPause = 1;  // s; on a full disk
+  for (; !world.turnTime.IsUp(kServer); due = Clock::Now()) {
+    bool stored = false, more = true;
+    world.turnTime.Measure(kServer, [&] { stored = Do("long work", [&] { more = (*step)(); }); });
+    if (!stored) return GoOnAt(Clock::Now() + kPause, step);
+    if (!more) return;
+  }
+  GoOnAt(due, step);  // those who had no time yet keep their place
+}
+
 // ---- players
 
 std::optional<Player> Lobby::Online(RoleId role) {
@@ -178,6 +203,33 @@ std::vector<Player> Lobby::Online() {
   return players;
 }
 
+void Lobby::ForAll(PlayerStep work) {
+  forAll_.push_back([this, steps = std::vector{std::move(work)}](Player& player) { Each(player, steps); });
+  if (!running_) Flush();
+}
+
+void Lobby::Postpone(const PlayerStep& work) {
+  for (const Player& player : Online()) postponed_[player.role].push_back(work);
+  if (postponed_.empty() || std::exchange(catchesUp_, true)) return;
+  Gradually([this] {  // one player after the other, so that nobody waits for all of them
+    const auto next = postponed_.upper_bound(caughtUp_);
+    if (!postponed_.empty()) WorkOff(caughtUp_ = next == postponed_.end() ? postponed_.begin()->first : next->first);
+    return catchesUp_ = !postponed_.empty();
+  });
+}
+
+void Lobby::WorkOff(RoleId role) {
+  auto steps = postponed_.extract(role);
+  const PlayerStep work = std::move(steps.mapped().front());
+  steps.mapped().pop_front();
+  if (!steps.mapped().empty()) postponed_.insert(std::move(steps));
+  IfUndone([this, role, work] {
+    if (Online(role)) postponed_[role].push_front(work);
+  });
+  Player player(*this, role);
+  work(player);
+}
+
 // Without a player the message is the server's own, which has a bar of its own. In row 0 the first gap is the whole
 // text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
@@ -185,7 +237,7 @@ void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId
     line.TemplateID = notice;
     line.ParamList.assign(gaps.begin(), gaps.end());
     line.RoleID = about ? std::to_string(about) : "";
-    for (const Player& player : Online()) player.Send(line);
+    ForAll([line](const Player& player) { player.Send(line); });
   };
   if (about)
     send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{});
@@ -199,7 +251,10 @@ void Lobby::Receive(Connection& connection, const MessageObject& message) {
 }
 
 Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
-  TurnDay();  // what belongs to yesterday must be settled before anything is stored under the new day
+  // What belongs to yesterday must be settled before anything is stored under the new day.
+  TurnDay();
+  while (postponed_.contains(role) && Do("postponed work", [&] { WorkOff(role); })) {
+  }
   Outcome outcome;
   Guard(Format("request {0}/{1}", message.CmdType, message.Cmd), [&] {
     try {
@@ -287,11 +342,13 @@ void Lobby::Left(Connection& connection) {
   const bool entered = visits_[player.role].entered;
   visits_.erase(player.role);
   visitors_.erase(visitor);
+  postponed_.erase(player.role);
   if (entered) Do("leaving", [&] { Each(player, leave_); });
 }
 
 void Lobby::Enter(Player& player) {
   visits_[player.role].entered = false;
+  postponed_.erase(player.role);
   BeginDay(player);
   Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
@@ -311,12 +368,13 @@ void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
     list.erase(list.begin() + std::ptrdiff_t(std::min(size, list.size())), list.end());
   };
   for (const PlayerStep& step : steps) {
-    const std::size_t sent = sent_.size(), received = whenReceived_.size();
+    const std::size_t sent = sent_.size(), received = whenReceived_.size(), forAll = forAll_.size();
     db.Run("SAVEPOINT step");
     if (!Guard("a player's step into, through or out of the lobby", [&] { step(player); })) {
       db.Run("ROLLBACK TO step");
       shorten(sent_, sent);
       shorten(whenReceived_, received);
+      shorten(forAll_, forAll);
     }
     db.Run("RELEASE step");
   }
@@ -411,15 +469,14 @@ void Lobby::EndDays(Player& player) {
     Quietly(player, dayEnded_);
 }
 
+// Until it is their turn, players are like those who are away.
 void Lobby::TurnDay() {
   const std::int64_t today = Day(), before = std::exchange(day_, today);
   if (before == today) return;
-  // On a full disk, the next request tries again, for those who still have yesterday. It shouldn't try for long.
-  constexpr int kMostFailures = 3;
-  int failures = !Do("new day", [&] { Tally(kToday, Period::Ever) = today; });
-  for (Player& player : Online())
-    if (failures < kMostFailures) failures += !Do("new day", [&] { BeginDay(player); });
-  if (failures) day_ = before;
+  if (Do("new day", [&] { Tally(kToday, Period::Ever) = today; }))
+    Postpone([this](Player& player) { BeginDay(player); });
+  else
+    day_ = before;  // on a full disk, the next request tries again
 }
 
 void Lobby::Tick() {

@@ -10,6 +10,7 @@
 #include "net/socket/IoLoop.h"
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -161,6 +162,10 @@ public:
   Counter Tally(std::string name, Period period) { return Of(0).Tally(std::move(name), period); }
   std::optional<Player> Online(RoleId role);  // nothing unless the player is in the lobby
   std::vector<Player> Online();
+  // Runs `work` for each player who is online, gradually: battles would stand still if it ran for a thousand players at
+  // once. It comes before the player's own next request. Players who leave are left out, since they get everything on
+  // entering.
+  void ForAll(PlayerStep work);
 
   // Scrolls a line over all players' screens: a row of StdNotice, the values for its placeholders, and the player it is
   // about.
@@ -169,8 +174,11 @@ public:
   // Runs `work` later as a request of its own. It is lost if the server exits before.
   void After(double seconds, std::function<void()> work);
   void Every(double seconds, std::function<void()> work);  // repeatedly, even if one call fails
-  std::int64_t Day() const;                                // since 1970; days begin at local midnight
-  std::int64_t Week() const;                               // begins on Monday
+  // For work that takes long: calls `step` again and again, each as a request of its own, until it returns false. In
+  // each turn of the loop it gets a few milliseconds, as the requests of one network do.
+  void Gradually(std::function<bool()> step);
+  std::int64_t Day() const;   // since 1970; days begin at local midnight
+  std::int64_t Week() const;  // begins on Monday
   std::int64_t Time() const;  // Unix time; while an ended day is settled (OnDayEnded), its last second
 
   // Calls `OnDayEnded`, unless it has been called since the player's last day. Before something is counted for players
@@ -243,6 +251,10 @@ private:
   std::shared_ptr<Connection> ConnectionOf(RoleId role) const;
   void Dispatch(RoleId role, const MessageObject& message);
   void Login(Connection& connection, const MessageObject& message);
+  void GoOnAt(double time, std::shared_ptr<const std::function<bool()>> step);
+  void GoOn(double due, const std::shared_ptr<const std::function<bool()>>& step);
+  void Postpone(const PlayerStep& work);  // for all who are online
+  void WorkOff(RoleId role);              // the first thing that was postponed for this player
   void Tick();
   void TurnDay();
   void BeginDay(Player& player);
@@ -271,6 +283,10 @@ private:
   RoleId quiet_ = 0;  // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
+  std::vector<PlayerStep> forAll_;                      // of the running request
+  std::map<RoleId, std::deque<PlayerStep>> postponed_;  // for players who are online
+  RoleId caughtUp_ = 0;                                 // the last one for whom some of it was done
+  bool catchesUp_ = false;
   std::set<Command> unknown_;  // already logged
   std::int64_t day_ = 0;
   std::optional<std::int64_t> endedDay_;  // set while `OnDayEnded` runs

@@ -31,7 +31,5 @@ void Send(const Player& player) {
 void NoticeFeature(Lobby& lobby) {
   lobby.OnEnter(Send);
   // Players who are online get a new notice without logging in again.
-  OnServerFileChange(lobby, kFile, [&lobby] {
-    for (const Player& player : lobby.Online()) Send(player);
-  });
+  OnServerFileChange(lobby, kFile, [&lobby] { lobby.ForAll(Send); });
 }

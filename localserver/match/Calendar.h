@@ -15,6 +15,7 @@ namespace localserver {
 // data/server/calendar.tsv. Modes that aren't listed there are always open. `mode` is an EMatchMode.
 class Calendar {
 public:
+  static constexpr const char* kFile = "calendar.tsv";
   explicit Calendar(Lobby& lobby) : lobby_(lobby) {}
 
   std::vector<PROTO_TEAM::TDayModel> Week() const;

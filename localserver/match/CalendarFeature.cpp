@@ -1,4 +1,5 @@
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/ServerData.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_ENDLESS_FIGHT.h"
@@ -44,6 +45,7 @@ void CalendarFeature(Lobby& lobby) {
   });
   lobby.OnEnter(Send);
   lobby.OnNewDay(Send);
+  OnServerFileChange(lobby, Calendar::kFile, [&lobby] { lobby.ForAll(Send); });
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
     if (const auto player = lobby.Online(RoleOf(role))) SendRuns(*player);
   });

@@ -114,7 +114,7 @@ void Chat::SayToAll(const Player& from, const Line& line) {
     SayLocally(from, line.text);
   } else {
     const Line kept = Keep(line);
-    for (const Player& player : lobby_.Online()) Deliver(player, kept);
+    lobby_.ForAll([this, kept](const Player& player) { Deliver(player, kept); });
   }
   last_[turn] = Clock::Now();
 }
@@ -137,12 +137,12 @@ void Chat::SayToGuild(const Player& from, Line line) const {
   for (const Guilds::Member& one : guilds.Members(guild)) Deliver(lobby_.Of(one.role), line);
 }
 
-void Chat::NeedPause(const Player& from) {
-  if (!paces_.Take(from.role, Clock::Now())) throw Refused(eChat_TooSoon);
-  NeedPauseInNetwork(from);
+void Chat::NeedPause(const Player& from, std::uint32_t refusal) {
+  if (!paces_.Take(from.role, Clock::Now())) throw Refused(refusal);
+  NeedPauseInNetwork(from, refusal);
 }
-void Chat::NeedPauseInNetwork(const Player& from) const {
-  if (!lobby_.Part<NetworkLimits>().lines.Take(lobby_.NetworkOf(from.role))) throw Refused(eChat_TooSoon);
+void Chat::NeedPauseInNetwork(const Player& from, std::uint32_t refusal) const {
+  if (!lobby_.Part<NetworkLimits>().lines.Take(lobby_.NetworkOf(from.role))) throw Refused(refusal);
 }
 
 void Chat::SayLocally(const Player& from, const std::string& text) const {
@@ -150,13 +150,13 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
     return player.db.First<std::int64_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   };
   const std::int64_t flag = flagOf(from);
-  bool alone = true;
-  for (const Player& player : lobby_.Online()) {
-    if (flagOf(player) != flag) continue;
-    player.Send(TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text});
-    alone &= player.role == from.role;
-  }
-  if (alone) throw Refused(eChat_Alone);  // this also drops the player's own line
+  const std::vector<Player> all = lobby_.Online();
+  if (std::ranges::none_of(all, [&](const Player& one) { return one.role != from.role && flagOf(one) == flag; }))
+    throw Refused(eChat_Alone);
+  lobby_.ForAll(
+      [flagOf, flag, line = TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text}](const Player& player) {
+        if (flagOf(player) == flag) player.Send(line);
+      });
 }
 
 // Stores a line, and deletes old ones. Of each private conversation, each guild and the public channel only as many

@@ -29,11 +29,13 @@ public:
   // invalid lines. With a `number`, a line that is repeated after a reconnection is sent only once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId receiver = 0,
            std::uint32_t number = 0);
-  // Refuses players who write faster than anybody can to one player, a guild or a team.
-  void NeedPause(const Player& from);
+  // Refuses players who write faster than anybody can to one player, a guild or a team. For anything else that others
+  // get to see, such as invitations, with another `refusal`.
+  void NeedPause(const Player& from, std::uint32_t refusal = eChat_TooSoon);
 
 private:
-  void NeedPauseInNetwork(const Player& from) const;  // so that nobody is flooded by many accounts of one person
+  // So that nobody is flooded by many accounts of one person.
+  void NeedPauseInNetwork(const Player& from, std::uint32_t refusal = eChat_TooSoon) const;
   struct Line {
     std::uint64_t id = 0;    // 0: not stored
     std::uint32_t time = 0;  // Unix seconds

@@ -79,6 +79,7 @@ void Mails::Send(RoleId to, const Mail& mail) {
   lobby_.db.Run("INSERT INTO mail (role, template, params, items, sent, due) VALUES (?, ?, ?, ?, ?, ?)", to,
                 mail.template_, Json(mail.params).dump(-1, ' ', false, Json::error_handler_t::replace),
                 JoinItems(mail.items, "{0}|{1}", ","), now, now + kMailLasts);
+  if (!lobby_.Reaches(to)) return;
   PROTO_EMAIL::TSM_APPEND news;
   news.Email.Make() = Find(to, std::uint32_t(lobby_.db.LastId())).at(0);
   lobby_.Of(to).Send(std::move(news));
@@ -113,6 +114,7 @@ void Mails::Take(const Player& player, const std::vector<Record>& mails) const {
   if (taken.email_list.empty()) return;
   player.Give(Summed(items));
   player.Send(std::move(taken));
+  // Not thrown, which would undo the rest. The mails' own error has no number for it.
   if (waits) player.Send(PROTO_ROOM_MAIN::TSM_ERROR{.error = eRoom_StorageFull});
 }
 

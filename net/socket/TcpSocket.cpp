@@ -5,8 +5,10 @@
 #include "base/Guard.h"
 #include "net/socket/UdpHost.h"
 
+#include <linux/sockios.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -23,6 +25,12 @@ constexpr double kPatience = 10,
 constexpr int kConnectRepeats = 3;  // gives up after about 20 s without an answer
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
+
+// The system then forgets what the peer hasn't taken, instead of keeping it for minutes.
+void ForgetRest(int fd) {
+  const linger none{1, 0};
+  setsockopt(fd, SOL_SOCKET, SO_LINGER, &none, sizeof none);
+}
 
 void SetOptions(int fd) {
   const int on = 1;
@@ -145,6 +153,21 @@ std::size_t TcpSocket::Unsent() const {
   return output_.size() + writing_.size() - written_;
 }
 
+std::size_t TcpSocket::Untaken() const {
+  int held = 0;
+  if (fd_ >= 0) ioctl(fd_, SIOCOUTQ, &held);
+  return Unsent() + std::size_t(std::max(held, 0));
+}
+
+void TcpSocket::EndSending() {
+  if (fd_ >= 0) shutdown(fd_, SHUT_WR);
+}
+
+void TcpSocket::Drop() {
+  if (fd_ >= 0) ForgetRest(fd_);
+  Close(CloseFlag::Failure);
+}
+
 pollfd TcpSocket::Wanted() {
   std::unique_lock hold(lock_);
   switch (phase_) {
@@ -168,7 +191,7 @@ pollfd TcpSocket::Wanted() {
   const bool lastWords = state_.mCloseFlag == CloseFlag::Local && fd_ >= 0 && !sendError_;
   hold.unlock();
   if (lastWords) {
-    OnSend();
+    if (!std::exchange(parts_, true)) OnSend();
     if (!writing_.empty() && !sendError_ && Clock::Now() < patience_) return {fd_, POLLOUT, 0};
   }
   Shut();
@@ -189,6 +212,7 @@ void TcpSocket::WatchPeer() {
 
 void TcpSocket::Shut() {
   if (fd_ < 0) return;
+  if (Unsent()) ForgetRest(fd_);  // the peer doesn't read
   shutdown(fd_, SHUT_RDWR);
   close(std::exchange(fd_, -1));
 }
@@ -198,8 +222,11 @@ void TcpSocket::Ready(short events) {
   const Phase phase = phase_;
   hold.unlock();
   if (phase == Phase::Opening) return OnConnect();
-  if (phase == Phase::Closed) {  // only unsent bytes are left; `Wanted` sends them
-    if (events & (POLLERR | POLLHUP)) sendError_ = EPIPE;
+  if (phase == Phase::Closed) {  // only unsent bytes are left
+    if (events & (POLLERR | POLLHUP))
+      sendError_ = EPIPE;
+    else
+      OnSend();
     return;
   }
   // Reads first, so that the peer's last messages aren't lost if sending fails.

@@ -56,7 +56,12 @@ public:
 
   bool SocketConnected() const;
   SocketState State() const;
-  std::size_t Unsent() const;  // bytes that the peer hasn't taken yet; call it on the loop's thread
+
+  // On the loop's thread alone:
+  std::size_t Unsent() const;   // bytes that wait here for the peer
+  std::size_t Untaken() const;  // also those that the system holds until the peer confirms them
+  void EndSending();            // the peer learns that nothing more comes, once it has everything
+  void Drop();                  // closes it at once: what the peer hasn't taken is lost
 
 private:
   enum class Phase { Opening, Connected, Closed };
@@ -87,6 +92,7 @@ private:
   // The loop's thread alone.
   int fd_ = -1;
   int sendError_ = 0;
+  bool parts_ = false;    // closed, and has tried to send the rest
   double patience_ = 0;   // until when the peer must take more of what waits; 0: nothing does
   bool watched_ = false;  // the loop will look at that
   std::vector<std::uint8_t> writing_;

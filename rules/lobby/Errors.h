@@ -32,6 +32,7 @@ enum ServerError : std::uint32_t {
   eTeam_NoOwnVehicle = 330,
   eTeam_Removed = 331,     // by its captain
   eTeam_MemberBusy = 332,  // a member is in another battle, such as a test drive
+  eRoom_TooFast = 333,     // more often than anybody needs to: passwords, requests that other players see
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,

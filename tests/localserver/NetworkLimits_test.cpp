@@ -12,14 +12,23 @@ TEST(NetworkLimits, TimeIsCountedByNetworkAndTurn) {
   Clock::Stepped clock;
   const auto loop = std::make_shared<IoLoop>();
   TurnTime time(loop);
-  const auto work = [&] { time.Measure("near", [&] { clock.Advance(0.006); }); };
-  work();
+  const auto work = [&](const char* network) { time.Measure(network, [&] { clock.Advance(0.003); }); };
+  work("near");
   EXPECT_FALSE(time.IsUp("near"));
-  work();
+  work("near");
   EXPECT_TRUE(time.IsUp("near"));
   EXPECT_FALSE(time.IsUp("far"));
   loop->Turn(0);
   EXPECT_FALSE(time.IsUp("near"));
+
+  // Together they have a limit, too. Who has waited for others comes before them in the next turn.
+  for (const char* network : {"one", "two", "three"}) work(network);
+  EXPECT_TRUE(time.IsUp("far"));
+  loop->Turn(0);
+  EXPECT_TRUE(time.IsUp("one"));
+  EXPECT_FALSE(time.IsUp("far"));
+  loop->Turn(0);
+  EXPECT_FALSE(time.IsUp("one"));
 }
 
 TEST(ErrorLogTest, PlayersCantFillTheDisk) {

@@ -232,6 +232,53 @@ TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
   EXPECT_TRUE(ask("POST /a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n", 99).starts_with("HTTP/1.1 413"));
 }
 
+// Otherwise clients could ask for more and more, and fill the memory with what they never read.
+TEST_F(ServerTest, AnswersThatNobodyReadsCountAsRequests) {
+  int answered = 0;
+  localserver::HttpServer http(loop, localserver::ListenAt("127.0.0.1", 0), [&](const localserver::HttpRequest&) {
+    ++answered;
+    return localserver::HttpAnswer{.body = std::string(3'000'000, 'x')};
+  });
+  std::deque<std::pair<std::shared_ptr<Player>, std::shared_ptr<TcpSocket>>> clients;
+  const auto ask = [&](bool reads) {
+    auto& [client, link] = clients.emplace_back(std::make_shared<Player>(), nullptr);
+    client->deaf = !reads;
+    link = std::make_shared<TcpSocket>(loop, client);
+    link->Init("127.0.0.1", http.Port());
+    EXPECT_TRUE(Until([&] { return link->SocketConnected() || client->closed; }));
+    const std::string_view request = "GET /club/1.jpg HTTP/1.1\r\n\r\n";
+    link->Send(Bytes(request.begin(), request.end()));
+    for (int i = 0; i < 5; ++i) loop->Turn(1);
+  };
+  constexpr int kMost = 100;
+  for (int i = 0; i < kMost + 20; ++i) ask(false);
+  EXPECT_EQ(answered, kMost);
+  for (int i = 0; i < 30; ++i) {  // seconds
+    clock.Advance(1);
+    loop->Turn(1);
+  }
+  ask(true);
+  EXPECT_EQ(answered, kMost + 1) << "those who never read have lost their connections";
+  EXPECT_TRUE(Until([&] { return clients.back().first->closed; }));
+  EXPECT_GT(clients.back().first->received.size(), 3'000'000u);
+}
+
+// While others keep the server busy, those who connect at the same time would fill the queue.
+TEST_F(ServerTest, ACrowdIsAcceptedAtOnce) {
+  Start();
+  constexpr std::size_t kCrowd = 100;
+  std::vector<std::shared_ptr<TcpSocket>> links;
+  const auto to = SocketHelper::ParseAddress("127.0.0.1", server->Port());
+  for (std::size_t i = 0; i < kCrowd; ++i) {
+    const int fd = ::socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(::connect(fd, to.Get(), to.length), 0);
+    links.push_back(std::make_shared<TcpSocket>(loop, player));
+    links.back()->Adopt(fd);
+  }
+  loop->Turn(1);
+  EXPECT_EQ(server->Connections().size(), kCrowd + 1);
+}
+
 // Large downloads have no time limit, as long as the client keeps reading.
 TEST_F(ServerTest, LargeFilesArriveWhole) {
   const auto file = std::filesystem::temp_directory_path() / ("large_" + std::to_string(getpid()));

@@ -166,7 +166,7 @@ void CampWar::Send(const Player& player) const {
   SendPoints(player);
 }
 void CampWar::SendToAll() const {
-  for (const Player& player : lobby_.Online()) Send(player);
+  lobby_.ForAll([this](const Player& player) { Send(player); });
 }
 
 }  // namespace localserver

@@ -6,8 +6,11 @@
 #include "localserver/social/Chat.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_guild.h"
+#include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
@@ -16,31 +19,39 @@ namespace {
 
 constexpr std::size_t kMostShown = 100;  // guilds in a list
 
-bool Within(const TSearchCondition& range, std::uint32_t value) {
-  return value >= range.min_id && value <= range.max_id;
+// `row`: of StdlegionConditions. The highest value that players can choose stands for all above it, too.
+bool Within(const TSearchCondition& range, std::uint32_t value, int row) {
+  const auto* choice = GetMetaData<StdlegionConditions>(row);
+  const bool isOpen = choice && choice->Max > 0 && std::cmp_greater_equal(range.max_id, choice->Max);
+  return value >= range.min_id && (isOpen || value <= range.max_id);
 }
 
-bool Fits(const TCM_ARMY_SEARCH& request, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
-  const TArmyInfo info = guilds.Describe(guild);
-  return Within(*request.ArmyLevel, info.Level) && Within(*request.MemberCount, info.Member) &&
-         Within(*request.ArmyRank, info.Rank) && Within(*request.VIPLevel, info.JoinVip) &&
-         (!request.MemberNotFull || info.Member < info.MemberMax) &&
-         (!request.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
-         (!request.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
+bool Fits(const TCM_ARMY_SEARCH& request, const Guilds::Entry& one, Lobby& lobby) {
+  constexpr int kLevel = 1, kMembers = 2, kPlace = 3, kVip = 4;
+  return Within(*request.ArmyLevel, one.guild.level, kLevel) && Within(*request.MemberCount, one.members, kMembers) &&
+         Within(*request.ArmyRank, one.place, kPlace) && Within(*request.VIPLevel, one.guild.joinVip, kVip) &&
+         (!request.MemberNotFull || one.HasRoom()) && (!request.AutoAgree || one.guild.joinSet == eJoinSet_Immediate) &&
+         (!request.ArmyMasterOnline || lobby.Online(one.leader));
 }
 
 // The guilds that `fits` accepts, without the first `from` ones.
 template <class F>
 TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::size_t most = kMostShown) {
   TSM_ARMY_LIST found;
-  for (const Guild& guild : guilds.All()) {
+  for (const Guilds::Entry& one : guilds.All()) {
     if (found.List.size() >= std::min(most, kMostShown)) break;
-    if (!fits(guild)) continue;
+    if (!fits(one)) continue;
     if (from > 0)
       --from;
     else
-      found.List.push_back(guilds.Describe(guild));  // slow, so only for the guilds in the list
+      found.List.push_back(Guilds::Describe(one));
   }
+  return found;
+}
+
+TSM_ARMY_LIST Only(const Guilds& guilds, std::int64_t id) {
+  TSM_ARMY_LIST found;
+  if (const auto guild = guilds.Find(id)) found.List.push_back(guilds.Describe(*guild));
   return found;
 }
 
@@ -86,7 +97,7 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
   lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& request) {
-    const auto any = [](const Guild&) { return true; };
+    const auto any = [](const Guilds::Entry&) { return true; };
     player.Send(Listed(guilds, any, request.BeginID, request.Count));  // also if it is empty, on a new server
   });
   lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& request) {  // `count` is the last place
@@ -96,17 +107,16 @@ void GuildFeature(Lobby& lobby) {
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& request) {
     const std::string part = FoldCase(request.SubName);
-    const auto has = [&part](const Guild& guild) { return FoldCase(guild.name).find(part) != std::string::npos; };
+    const auto has = [&part](const Guilds::Entry& one) { return FoldCase(one.guild.name).find(part) != part.npos; };
     SendFound(player, Listed(guilds, has));
   });
   lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& request) {
-    SendFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(request, guild, guilds, lobby); }));
+    SendFound(player, Listed(guilds, [&](const Guilds::Entry& one) { return Fits(request, one, lobby); }));
   });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& request) {
-    SendFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == request.NameID; }));
-  });
+  lobby.On(
+      [&guilds](Player& player, const TCM_ARMY_ID_ASK& request) { SendFound(player, Only(guilds, request.NameID)); });
   lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& request) {
-    player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == request.ArmyID; }));
+    player.Send(Only(guilds, ReadNumber<std::int64_t>(request.ArmyID).value_or(0)));
   });
 
   lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {

@@ -3,6 +3,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/NameLooks.h"
+#include "localserver/social/Chat.h"
 #include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
@@ -55,10 +56,11 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
 
 // ---- applications
 
-std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
+// Why a player of this level can't join; 0: they can.
+std::uint32_t Guilds::WhyNot(const Guild& guild, std::uint32_t level, std::uint32_t vip, bool hasRoom) {
   if (guild.joinSet == eJoinSet_Prohibit) return eGuild_Closed;
-  if (player.Level() < guild.joinLevel || VipLevel(player) < guild.joinVip) return eGuild_TooLow;
-  return HasRoom(guild) ? 0 : std::uint32_t(eGuild_Full);
+  if (level < guild.joinLevel || vip < guild.joinVip) return eGuild_TooLow;
+  return hasRoom ? 0 : std::uint32_t(eGuild_Full);
 }
 
 bool Guilds::Ask(const Player& player, const Guild& guild) const {
@@ -76,7 +78,8 @@ void Guilds::Apply(Player& player, std::int64_t id) {
   if (Of(player.role)) throw Refused(eGuild_InGuild);
   const auto guild = Find(id);
   if (!guild) throw Refused(eGuild_Gone);
-  if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
+  if (const std::uint32_t why = WhyNot(*guild, player.Level(), VipLevel(player), HasRoom(*guild))) throw Refused(why);
+  lobby_.Part<Chat>().NeedPause(player, eRoom_TooFast);  // the members see who comes and goes, its officers who asks
   if (guild->joinSet == eJoinSet_Immediate) {
     Join(player, *guild, eArmyJob_Normal);
     return SendMembers(*guild);
@@ -88,9 +91,12 @@ void Guilds::Apply(Player& player, std::int64_t id) {
 void Guilds::ApplyToAll(Player& player) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
-  std::vector<Guild> open = All();
-  std::erase_if(open, [&](const Guild& one) { return WhyNot(player, one) != 0; });
+  std::vector<Guild> open;
+  const std::uint32_t level = player.Level(), vip = VipLevel(player);
+  for (Entry& one : All())
+    if (!WhyNot(one.guild, level, vip, one.HasRoom())) open.push_back(std::move(one.guild));
   if (open.empty()) throw Refused(eGuild_NotFound);
+  lobby_.Part<Chat>().NeedPause(player, eRoom_TooFast);
   const auto takes = std::ranges::find(open, eJoinSet_Immediate, &Guild::joinSet);
   if (takes != open.end()) {
     Join(player, *takes, eArmyJob_Normal);

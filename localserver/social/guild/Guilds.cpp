@@ -37,7 +37,8 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "contribution INTEGER DEFAULT 0, level_seen INTEGER);"
                 "CREATE INDEX members_of_guild ON guild_member (guild);"
                 "CREATE TABLE guild_application (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, role INTEGER, "
-                "UNIQUE (guild, role))"});
+                "UNIQUE (guild, role))",
+                "CREATE INDEX guild_place ON guild (level, exp, id)"});
   lobby.Part<GuildNames>();  // creates its table
   lobby.OnDelete([this](Player& player) { RemoveDeleted(player); });
   lobby.After(0, [this] { ForgetEmpty(); });  // once all features are registered
@@ -45,14 +46,21 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
 
 // ---- guilds and their members. Deleted players are left out.
 
+template <class... V> static std::vector<Guild> ReadGuilds(Database& db, const std::string& which, const V&... values) {
+  std::vector<Guild> guilds;
+  for (const auto& [id, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created] :
+       db.Rows<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t, EJoinSet,
+               std::uint32_t, std::uint32_t, std::int64_t>(
+           "SELECT id, name, notice, manifesto, level, exp, join_set, join_level, join_vip, created FROM guild " +
+               which,
+           values...))
+    guilds.push_back({id, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created});
+  return guilds;
+}
+
 std::optional<Guild> Guilds::Find(std::int64_t id) const {
-  const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t,
-                                   EJoinSet, std::uint32_t, std::uint32_t, std::int64_t>(
-      "SELECT id, name, notice, manifesto, level, exp, join_set, join_level, join_vip, created FROM guild WHERE id = ?",
-      id);
-  if (!row) return std::nullopt;
-  const auto& [number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created] = *row;
-  return Guild{number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created};
+  std::vector<Guild> found = ReadGuilds(lobby_.db, "WHERE id = ?", id);
+  return found.empty() ? std::nullopt : std::optional(std::move(found.front()));
 }
 
 std::optional<Guild> Guilds::Of(RoleId role) const {
@@ -104,30 +112,30 @@ std::uint32_t Guilds::CountOf(const Guild& guild) const {
       .value_or(0);
 }
 
-std::vector<Guild> Guilds::All() const {
-  std::map<std::int64_t, std::uint32_t> members;
-  for (const auto& [guild, count] : lobby_.db.Rows<std::int64_t, std::uint32_t>(
-           "SELECT guild, COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role GROUP BY guild"))
-    members[guild] = count;
-  std::vector<Guild> all;
-  for (const auto id : lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id"))
-    all.push_back(*Find(id));
-  std::ranges::stable_partition(all, [&](const Guild& one) {
-    return one.joinSet != eJoinSet_Prohibit && std::cmp_less(members[one.id], one.Row().Member_Count);
-  });
+// Two queries, however many guilds there are.
+std::vector<Guilds::Entry> Guilds::All() const {
+  std::map<std::int64_t, std::pair<std::uint32_t, RoleId>> members;
+  // With MAX, the role is that of the highest post.
+  for (const auto& [guild, count, leader, post] : lobby_.db.Rows<std::int64_t, std::uint32_t, RoleId, Job>(
+           "SELECT guild, COUNT(*), one.role, MAX(job) FROM guild_member AS one JOIN role ON role.id = one.role GROUP "
+           "BY guild"))
+    members[guild] = {count, leader};
+  std::vector<Entry> all;
+  for (Guild& guild : ReadGuilds(lobby_.db, "ORDER BY level DESC, exp DESC, id")) {
+    const auto [count, leader] = members[guild.id];
+    all.push_back({std::move(guild), std::uint32_t(all.size() + 1), count, leader});
+  }
+  std::ranges::stable_partition(
+      all, [](const Entry& one) { return one.guild.joinSet != eJoinSet_Prohibit && one.HasRoom(); });
   return all;
 }
 
 std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
   constexpr std::uint32_t kMost = 100;  // with their texts, more might not fit into a message
   from = std::max(from, 1u);
-  std::vector<Guild> best;
-  if (to < from) return best;
-  for (const auto id :
-       lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?",
-                                    std::min(to - from + 1, kMost), from - 1))
-    best.push_back(*Find(id));
-  return best;
+  if (to < from) return {};
+  return ReadGuilds(lobby_.db, "ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?", std::min(to - from + 1, kMost),
+                    from - 1);
 }
 std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
   return 1 + lobby_.db
@@ -261,13 +269,18 @@ TSM_APPROVE_LIST Guilds::ApplicationsTo(const Guild& guild) const {
 
 TArmyInfo Guilds::Describe(const Guild& guild) const {
   const std::vector<Member> all = Members(guild);
-  return {.Rank = PlaceOf(guild),
+  return Describe({guild, PlaceOf(guild), std::uint32_t(all.size()), all.empty() ? 0 : all.front().role});
+}
+
+TArmyInfo Guilds::Describe(const Entry& entry) {
+  const Guild& guild = entry.guild;
+  return {.Rank = entry.place,
           .ID = guild.Uid(),
           .Name = guild.name,
           .Manifesto = guild.manifesto,
           .Level = guild.level,
-          .MasterID = all.empty() ? "" : std::to_string(all.front().role),
-          .Member = std::uint32_t(all.size()),
+          .MasterID = entry.leader ? std::to_string(entry.leader) : "",
+          .Member = entry.members,
           .MemberMax = std::uint32_t(guild.Row().Member_Count),
           .JoinLevel = guild.joinLevel,
           .JoinVip = guild.joinVip,

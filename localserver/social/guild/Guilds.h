@@ -75,7 +75,14 @@ public:
   std::optional<Member> MemberOf(RoleId role) const;
   std::uint32_t CountOf(const Guild& guild) const;
   bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
-  std::vector<Guild> All() const;                   // guilds that accept members first, then by rank
+  // A guild among all others.
+  struct Entry {
+    Guild guild;
+    std::uint32_t place = 0, members = 0;
+    RoleId leader = 0;
+    bool HasRoom() const { return std::cmp_less(members, guild.Row().Member_Count); }
+  };
+  std::vector<Entry> All() const;                   // guilds that accept members first, then by place
   std::uint32_t PlaceOf(const Guild& guild) const;  // among all guilds, by level, experience and age
   std::vector<Guild> Best(std::uint32_t from, std::uint32_t to) const;  // in that order, both inclusive
 
@@ -128,13 +135,14 @@ public:
   PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO JobsOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
+  static PROTO_ARMY_FRAME::TArmyInfo Describe(const Entry& entry);
   std::uint32_t InvitesOf(const Guild& guild) const;                       // invitations in the world chat today
   void CountInvitation(const Player& officer) const;                       // refuses it if none is left today
   void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses the name of another guild
   void Changed(const Player& member) const;                                // after a change of the member's summary
 
 private:
-  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // why the player can't join; 0: they can
+  static std::uint32_t WhyNot(const Guild& guild, std::uint32_t level, std::uint32_t vip, bool hasRoom);
   bool Ask(const Player& player, const Guild& guild) const;  // false: the guild has too many open applications
   void Join(const Player& player, const Guild& guild, Job job) const;  // call `SendMembers` to notify the others
   // `officer`: who expels the player; null: the player leaves.

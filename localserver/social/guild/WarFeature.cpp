@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerData.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Scores.h"
 #include "localserver/match/Teams.h"
@@ -22,14 +23,21 @@ constexpr auto kWarMode = std::uint32_t(GuildWar::kMode);
 
 bool IsWar(const StdTeamMode& mode) { return mode.battle_mode == std::int64_t(kWarMode); }
 
+// Without a time if the server's calendar has no war: games then show that it is closed.
 void SendHours(const Player& player) {
-  const auto open = player.lobby.Part<Calendar>().Opening(kWarMode);
-  if (!open) return;
-  player.Send(PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO{.lastCount = player.lobby.Part<GuildWar>().BattlesLeft(player),
-                                                    .showBeginTime = std::uint32_t(Midnight(0, open->first)),
-                                                    .showEndTime = std::uint32_t(Midnight(1, open->first) - 1),
-                                                    .beginTime = std::uint32_t(open->first),
-                                                    .endTime = std::uint32_t(open->second - 1)});  // its last second
+  PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO hours{.lastCount = player.lobby.Part<GuildWar>().BattlesLeft(player)};
+  if (const auto open = player.lobby.Part<Calendar>().Opening(kWarMode)) {
+    hours.showBeginTime = std::uint32_t(Midnight(0, open->first));
+    hours.showEndTime = std::uint32_t(Midnight(1, open->first) - 1);
+    hours.beginTime = std::uint32_t(open->first);
+    hours.endTime = std::uint32_t(open->second - 1);  // its last second
+  }
+  player.Send(std::move(hours));
+}
+void SendHoursToAll(Lobby& lobby) {
+  lobby.ForAll([](const Player& player) {
+    if (player.lobby.Part<Guilds>().Of(player.role)) SendHours(player);
+  });
 }
 
 void SendGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
@@ -104,6 +112,7 @@ void WarFeature(Lobby& lobby) {
   guilds.OnEnded([&war](const Guild& guild) { war.Forget(guild); });
   lobby.OnNewDay([&war](const Player& player) { war.RewardEnded(player.role); });
   guilds.OnWelcomeAndNewDay([](const Player& player, const Guild&) { SendHours(player); });
+  OnServerFileChange(lobby, Calendar::kFile, [&lobby] { SendHoursToAll(lobby); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO,
            [](Player& player) { SendHours(player); });
@@ -114,8 +123,7 @@ void WarFeature(Lobby& lobby) {
 
   lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {
     lobby.Part<Calendar>().OpenFor(kWarMode, Clock::kHour);
-    for (const Player& one : lobby.Online())
-      if (lobby.Part<Guilds>().Of(one.role)) SendHours(one);
+    SendHoursToAll(lobby);
     return std::string("The guild war is open for an hour");
   });
 }

@@ -22,6 +22,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <deque>
 
 namespace {
 
@@ -411,6 +412,28 @@ TEST(LobbyDays, TalliesAndDailyWorkBeginAnewAtMidnight) {
   EXPECT_EQ(days, before + 1);
   EXPECT_EQ(player.Tally("free", Period::Day), 0);
   EXPECT_EQ(player.Tally("ever", Period::Ever), 1);
+}
+
+// Each request waits for the running turn of the loop, and so do all battles.
+TEST(LobbyCrowds, WorkForAllLeavesTimeForOthers) {
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  std::deque<LobbyClient> people;
+  for (int i = 0; i < 8; ++i) people.emplace_back(world, Format("Player{0}", i));
+  people[0].Settle();
+  std::vector<RoleId> done;
+  world.lobby.ForAll([&](Player& player) {
+    clock.Advance(0.003);
+    done.push_back(player.role);
+  });
+  EXPECT_EQ(done.size(), 2u) << "a few milliseconds in each turn";
+  world.lobby.Serve(8, NetProtocolManager::MessageOf(TCM_CHANGE_COUNTRY{.country = 1}));
+  ASSERT_EQ(done.size(), 3u);
+  EXPECT_EQ(done.back(), 8) << "before the player's own next request";
+  world.lobby.End(7);
+  for (int i = 0; i < 5; ++i) people[0].Turn();
+  std::ranges::sort(done);
+  EXPECT_EQ(done, (std::vector<RoleId>{1, 2, 3, 4, 5, 6, 8})) << "who has left gets everything on entering";
 }
 
 TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {

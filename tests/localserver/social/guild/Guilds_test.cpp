@@ -219,11 +219,13 @@ TEST_F(GuildServer, ClientsKnowTheirGuildAfterAnyRequests) {
       if (each.here) {
         ASSERT_EQ(KnownTo(each), Truth(guilds, each.uid)) << "player " << each.uid << " after " << step;
       }
-    for (const Guild& all : guilds.All()) {
-      members = std::max<std::size_t>(members, guilds.CountOf(all));
-      posts = std::max(posts, guilds.JobsOf(all).info_list.size());
-      applications += guilds.ApplicationsTo(all).List.size();
-      EXPECT_EQ(guilds.Members(all).front().job, eArmyJob_Master);
+    for (const Guilds::Entry& one : guilds.All()) {
+      TArmyInfo listed = Guilds::Describe(one), alone = guilds.Describe(one.guild);
+      EXPECT_EQ(proto::Describe(listed), proto::Describe(alone));
+      members = std::max<std::size_t>(members, one.members);
+      posts = std::max(posts, guilds.JobsOf(one.guild).info_list.size());
+      applications += guilds.ApplicationsTo(one.guild).List.size();
+      EXPECT_EQ(guilds.Members(one.guild).front().job, eArmyJob_Master);
     }
   }
   EXPECT_GT(members, 4u);

@@ -1,6 +1,7 @@
 // The guild war: matchmaking, rewards, and the results of a month.
 #include "localserver/social/guild/GuildWar.h"
 
+#include "base/Files.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Scores.h"
@@ -10,6 +11,7 @@
 #include "tables/row_names.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 
 #include <deque>
 #include <set>
@@ -134,6 +136,26 @@ TEST_F(WarServer, GuildsMeetWithoutLongWaitsOrFightsWithinAGuild) {
   EXPECT_EQ(std::ranges::find(tasks, 5u, &PROTO_ARMYBATTLE::stTask::taskstdid)->status, 2u);
   people[0].Settle();
   EXPECT_EQ(world.lobby.Of(1).Count(2002), silver + 25'000);
+}
+
+TEST(WarCalendar, ItsChangesReachPlayersWhoAreOnline) {
+  UseTables();
+  Clock::Stepped clock;
+  const TempFolder data("war_calendar");
+  std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+  World world(std::make_shared<IoLoop>(), {.data = data});
+  LobbyClient ann(world, "Ann");
+  world.db.Run("INSERT INTO guild (id, name, join_set, join_level, join_vip, created) VALUES (7, 'Owls', 1, 1, 0, 0)");
+  world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (1, 7, ?, 1, 1)",
+               eArmyJob_Master);
+  ann.Settle();
+  ann.Forget();
+  for (const auto& [line, opens] : {std::pair("11\t0,1,2,3,4,5,6\t3\t5\n", true), std::pair("", false)}) {
+    GameUtil::SaveStringToFile(data / "calendar.tsv", std::string("mode\tdays\tbegin\tend\n") + line);
+    clock.Advance(6);
+    ann.Await<TSM_TEAM_PVEMODEL>();
+    EXPECT_EQ(ann.Await<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO>().beginTime != 0, opens);
+  }
 }
 
 TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
