@@ -3,6 +3,7 @@
 #include "localserver/match/Teams.h"
 
 #include "base/Utf8.h"
+#include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
@@ -213,8 +214,15 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
   }
   if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);
   if (chosen->removed.contains(player.role)) throw Refused(eTeam_Removed);
-  if (!chosen->room->Opens(password)) throw Refused(eRoom_Password);
+  NeedPassword(player, *chosen->room, password);
   Admit(player, *chosen);
+}
+
+// The player may have typed a password that the owner has removed.
+void Teams::NeedPassword(const Player& player, const Room& room, const std::string& typed) const {
+  if (room.password.empty()) return;
+  if (!lobby_.Part<NetworkLimits>().passwords.Take(lobby_.NetworkOf(player.role))) throw Refused(eRoom_TooFast);
+  if (room.password != typed) throw Refused(eRoom_Password);
 }
 
 void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {

@@ -173,7 +173,7 @@ EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
   for (std::size_t i = 0; i < std::min(roles.size(), kMostInvited); i += kLikeOneLine)
-    lobby_.Part<Chat>().NeedPause(player);
+    lobby_.Part<Chat>().NeedPause(player, eRoom_TooFast);
   std::erase_if(asked_, [](const auto& one) { return one.second.end < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
@@ -243,6 +243,7 @@ void Teams::Admit(Player& player, Team& team) {
   const auto place = PlaceIn(team);
   if (!place) throw Refused(eTeam_Full);
   NeedAdmission(player, team);
+  lobby_.Part<Chat>().NeedPause(player, eRoom_TooFast);  // all members see who comes and goes
   if (Find(player.role)) Exit(player);
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
   team.removed.erase(player.role);
@@ -275,7 +276,7 @@ void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, co
   const bool asked = IsAsked(player.role, RoleOf(uid));  // by name: the room's password may have changed since
   if (!asked && !knows) throw Refused(eTeam_Late);
   if (!asked && team->removed.contains(player.role)) throw Refused(eTeam_Removed);
-  if (!asked && team->room && !team->room->Opens(password)) throw Refused(eRoom_Password);
+  if (!asked && team->room) NeedPassword(player, *team->room, password);
   Admit(player, *team);
 }
 

@@ -42,8 +42,6 @@ public:
     std::uint32_t seats = 1;  // per side
     bool guests = false;      // spectators from outside are allowed
     std::string battle{};     // the last or current one
-    // The player may have typed a password that the owner has removed.
-    bool Opens(const std::string& typed) const { return password.empty() || password == typed; }
   };
   struct Line {
     PROTO_TEAM::TSM_CHAT_TEAM said;
@@ -138,6 +136,7 @@ private:
   // A spectator's ticket for the room's battle.
   std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest, const Team& team) const;
   bool MayEnter(const Team& team) const { return team.room && !IsFighting(team) && PlaceIn(team); }
+  void NeedPassword(const Player& player, const Room& room, const std::string& typed) const;
   void FightInRoom(Team& team);
 
   Lobby& lobby_;

@@ -2,6 +2,7 @@
 
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
+#include "localserver/social/Chat.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_ERROR.h"
@@ -177,6 +178,7 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
   if (VeteranOf(veteran.role) == newcomer.role) throw Refused(eComrade_Turned);
   const Friends& friends = lobby_.Part<Friends>();
   if (friends.Blocks(newcomer.role, veteran.role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
+  lobby_.Part<Chat>().NeedPause(newcomer, eRoom_TooFast);
   if (!friends.Blocks(veteran.role, newcomer.role)) {  // a veteran isn't told about requests of blocked players
     if (Asking(veteran.role).size() >= kMostAsking) throw Refused(eRoom_Friend_NumMax_CantAdd);
     if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role,

@@ -1,7 +1,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/match/Matchmaker.h"
+#include "localserver/social/Chat.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 using namespace PROTO_FRIEND;
@@ -32,6 +34,7 @@ void FriendFeature(Lobby& lobby) {
 
   lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& request) {
     player.Need(FunctionType::Friend);
+    player.lobby.Part<Chat>().NeedPause(player, eRoom_TooFast);
     friends.Ask(player, RoleOf(request.FriendID));
   });
   lobby.On(

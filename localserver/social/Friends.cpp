@@ -99,7 +99,14 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
 
 // ---- messages
 
-void Friends::SendSummary(const Player& player) const {
+void Friends::SendSummary(const Player& player) {
+  constexpr double kPause = 1;  // s
+  const auto [last, isFirst] = summaries_.try_emplace(player.role, false);
+  last->second = !isFirst;
+  if (!isFirst) return;
+  lobby_.After(kPause, [this, role = player.role] {
+    if (summaries_.extract(role).mapped()) SendSummary(lobby_.Of(role));
+  });
   Send(player.role, lobby_.Part<Abstracts>().Of(player));
   lobby_.Part<Teams>().SendSummary(player);
 }

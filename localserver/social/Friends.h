@@ -30,7 +30,8 @@ public:
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  void SendSummary(const Player& player) const;  // after a change of the player's summary; also to their team
+  // After a change of the player's summary; also to their team. Once a second: of several changes, the last one counts.
+  void SendSummary(const Player& player);
 
   // Requests. They refuse what isn't possible.
   void Ask(Player& player, RoleId other);
@@ -69,6 +70,7 @@ private:
   Lobby& lobby_;
   std::vector<std::function<void(const Player&, const Player&)>> ended_, blocked_;
   std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
+  std::map<RoleId, bool> summaries_;             // sent in the last second, and whether they have changed since
   std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };
 

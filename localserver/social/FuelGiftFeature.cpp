@@ -68,23 +68,26 @@ bool Take(const Player& player, const Player& from) {
   return true;
 }
 
-// The gifts of a player who deletes their account can't be shown any more.
+// It counts like any other, or players could get any amount by making and leaving friends. One too many waits for
+// tomorrow.
+void MailGift(const Player& player, const Player& from) {
+  if (Take(player, from)) UnclaimedRewards::Mail(player, {{Fuel::kItem, kFuel}});
+}
+
+// Those of a player who deletes their account can't be shown any more.
 void MailGiftsOf(const Player& giver) {
   for (const RoleId role :
        giver.db.Rows<RoleId>("SELECT receiver FROM friend_gift WHERE giver = ? AND taken = 0", giver.role))
-    UnclaimedRewards::Mail(giver.lobby.Of(role), {{Fuel::kItem, kFuel}});
-  giver.db.Run("DELETE FROM friend_gift WHERE giver = ?", giver.role);
+    MailGift(giver.lobby.Of(role), giver);
 }
 
-// Only friends are listed with their gifts, so the last one of somebody who isn't a friend any more comes by mail. It
-// counts like any other, or players could get any amount by making and leaving friends; one too many waits for
-// tomorrow.
+// Only friends are listed with their gifts, so the last one of somebody who isn't a friend any more comes by mail.
 void MailLastGifts(const Player& player) {
-  for (const RoleId giver : player.db.Rows<RoleId>(
-           "SELECT giver FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ?1 AND taken = 0 AND giver NOT "
-           "IN (SELECT other FROM friend WHERE role = ?1)",
-           player.role))
-    if (Take(player, player.lobby.Of(giver))) UnclaimedRewards::Mail(player, {{Fuel::kItem, kFuel}});
+  for (const RoleId giver :
+       player.db.Rows<RoleId>("SELECT giver FROM friend_gift WHERE receiver = ?1 AND taken = 0 AND giver NOT IN "
+                              "(SELECT other FROM friend JOIN role ON role.id = other WHERE role = ?1)",
+                              player.role))
+    MailGift(player, player.lobby.Of(giver));
 }
 
 void SendGifts(Player& player) {

@@ -43,7 +43,8 @@ HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   const Json body = ReadJson(request.body);
   const auto role = lobby.Part<Accounts>().OfLoginData(TextOf(body, "login_data"));
   const Player player = lobby.Of(role.value_or(0));
-  if (player.Name().empty()) throw Refused(eRoom_NotForSale, "Log in first");
+  if (player.Name().empty() || lobby.Part<Accounts>().BannedUntil(player.role))
+    throw Refused(eRoom_NotForSale, "Log in first");
   const std::string picture = FromBase64(TextOf(body, "picture"));
   if (picture.size() > kLargest || !IsJpeg(picture)) throw Refused(eRoom_NotForSale, "This is no such picture");
   Counter today = player.Tally(kPosted, Period::Day);

@@ -137,6 +137,27 @@ TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
   EXPECT_EQ(bob.Await<TSM_TEAM_INVITATION_ERR>().Err.at(0).Err, std::uint32_t(EIErr_RoleInTeam));
 }
 
+TEST_F(TeamsTest, PasswordsOfRoomsCantBeGuessed) {
+  world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });
+  for (LobbyClient* player : {&bob, &ann}) player->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  ann.Send(
+      TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann", .Password = "7391", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1});
+  const std::uint32_t number = ann.Await<TSM_TEAM_CUSTOM_INFO>().TeamInfo->TeamID;
+  const auto guess = [&](const char* password) {
+    bob.Settle();
+    bob.Forget();
+    bob.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number, .Password = password});
+    return bob.Await<TSM_TEAM_ERROR>().Error;
+  };
+  int tries = 0;
+  while (tries < 100 && guess("0000") == std::uint32_t(eRoom_Password)) ++tries;
+  EXPECT_EQ(tries, 20);
+  EXPECT_EQ(guess("7391"), std::uint32_t(eRoom_TooFast)) << "the answer must not tell that it is right";
+  clock.Advance(1);
+  bob.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number, .Password = "7391"});
+  EXPECT_EQ(bob.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
+}
+
 // Invited players don't know the password, and links and lists may be older than it.
 TEST_F(TeamsTest, AChangedPasswordKeepsNoInvitedPlayerOut) {
   world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });

@@ -34,4 +34,27 @@ TEST(FuelGifts, TheLastOneComesByMailWhenAFriendshipEnds) {
   EXPECT_EQ(claimed(), 5);
 }
 
+// Otherwise new accounts, which become friends at once, would bring any amount.
+TEST(FuelGifts, ThoseOfDeletedAccountsCountLikeAnyOther) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  const Player receiver = world.lobby.Online().at(0);
+  for (int i = 0; i < 15; ++i) {
+    LobbyClient giver{world, Format("Giver{0}", i)};
+    giver.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {receiver.Uid()}});
+    giver.Await<TSM_FRIEND_SEND_GIVE>();
+    giver.Ask("/platform/clean", {{"uid", giver.name}, {"token", "secret of " + giver.name}});
+  }
+  const std::int64_t before = receiver.Count(Fuel::kItem);
+  const auto claimed = [&] {
+    world.lobby.Do("mail", [&] { world.lobby.Part<Mails>().TakeAll(receiver); });
+    return receiver.Count(Fuel::kItem) - before;
+  };
+  EXPECT_EQ(claimed(), 50) << "ten a day";
+  world.lobby.Do("the next day", [&] { receiver.Tally("friend.gifts", Period::Day) = 0; });
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
+  ann.Settle();
+  EXPECT_EQ(claimed(), 75) << "the others have waited";
+}
+
 }  // namespace fuel_gifts_test

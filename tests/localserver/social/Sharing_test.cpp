@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/Accounts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SHARE.h"
 #include "rules/lobby/Errors.h"
@@ -45,6 +46,9 @@ TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   EXPECT_EQ(Post(picture, login), "");
   EXPECT_EQ(reward(), 2000);
   EXPECT_EQ(reward(), 0) << "once a day";
+  world.lobby.Part<Accounts>().Ban(player.role, 4'000'000'000);
+  EXPECT_NE(Post(picture, login), "") << "she is banned";
+  world.lobby.Part<Accounts>().Ban(player.role, 0);
   for (int i = 1; i < 10; ++i) EXPECT_EQ(Post(picture, login), "");
   EXPECT_NE(Post(picture, login), "") << "ten a day";
 
