@@ -79,6 +79,7 @@ std::span<const StageMessage> ChatMessages() {
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, HandledBy<ReceiveLine<TSM_CHAT_SYSTEM>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR,
        [](const TSM_CHAT_ERROR& answer) {
+         if (!answer.Number) ChatMsgDataManager::Ins().ComplaintAnswered(false);
          ChatOutbox::Ins().Refused(answer.Number);
          UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
        }},

@@ -33,7 +33,7 @@ private:
       complaint.Level = who->about.Level;
     }
     DepotStageEvent::SendReportMsgToServer(complaint);
-    Said->IsReport = true;
+    ChatMsgDataManager::Ins().Complain(Said);
     OnCloseUI({});
   }
   Ref<engine::InputField> mRemark;

@@ -5,6 +5,7 @@
 #include "tables/enums.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_CHAT;
 
@@ -133,6 +134,14 @@ void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
   std::erase(PrivateChatNameList, role);
   PrivateChatNameList.insert(PrivateChatNameList.begin(), role);
   if (PrivateChatNameList.size() > kPartners) PrivateChatNameList.pop_back();
+}
+
+void ChatMsgDataManager::Complain(const Message& about) {
+  about->IsReport = true;
+  mComplaint = about;
+}
+void ChatMsgDataManager::ComplaintAnswered(bool taken) {
+  if (const Message about = std::exchange(mComplaint, nullptr)) about->IsReport = taken;
 }
 
 // ---- invitations

@@ -81,6 +81,10 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   void ClearJoinTeam() { mLastClickedJoinData = nullptr; }
   void TeamNotExit();
 
+  // ---- the complaint that the server hasn't answered yet: players can repeat a refused one
+  void Complain(const Message& about);
+  void ComplaintAnswered(bool taken);
+
 private:
   void Add(MsgDataWithRoleInfo said);
   void Insert(ChatChannel channel, const Message& message);
@@ -88,5 +92,5 @@ private:
   std::map<ChatChannel, std::vector<Message>> mMsgDic;
   std::array<bool, 7> ChatMsgPrompt{};
   std::set<std::uint64_t> mReceived;  // LineIds
-  Message mLastClickedJoinData;
+  Message mLastClickedJoinData, mComplaint;
 };

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "state/lobby/LobbyNews.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
@@ -102,6 +103,7 @@ std::span<const StageMessage> PeopleMessages() {
       {CMD_TYPE_REPORT, PROTO_REPORT::SM_SEND_ERROR,
        [](const PROTO_REPORT::TSM_SEND_ERROR& answer) {
          constexpr std::uint32_t kTaken = 789;
+         ChatMsgDataManager::Ins().ComplaintAnswered(answer.error == kTaken);
          Services::Ins().Toast(L(answer.error == kTaken ? "ID_ReportSuccessTipDes" : std::to_string(answer.error)));
        }},
       {CMD_TYPE_SOCIAL_MAIN, PROTO_SOCIAL_MAIN::SM_SOCIAL_ONLINE,

@@ -7,6 +7,7 @@
 #include "engine_gl/display.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_FRIEND.h"
+#include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
@@ -121,6 +122,28 @@ TEST_F(ChatScreen, AComplaintKeepsItsRemarkWhenABalanceChanges) {
   const auto complaint = ui.Sent<TCM_CHAT_REPORT>();
   ASSERT_TRUE(complaint);
   EXPECT_EQ(complaint->remark, "insults");
+}
+
+TEST_F(ChatScreen, ARefusedComplaintCanBeRepeated) {
+  Say("2", "Go home");
+  Open();
+  const auto complain = [this] {
+    ui.Click("ChatItem");
+    ui.Click("FurtherButton");
+    ui.Step(0.3);
+    ui.Click("ReportPanel/ReportSendButton");
+    return ui.Sent<TCM_CHAT_REPORT>() != nullptr;
+  };
+  const auto& line = ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::World).at(0);
+  ASSERT_TRUE(complain());
+  EXPECT_TRUE(line->IsReport);
+  ui.Receive(TSM_CHAT_ERROR{.Error = 1006});
+  EXPECT_FALSE(line->IsReport);
+  ui.Step(0.5);
+  ASSERT_TRUE(complain());
+  ui.Receive(PROTO_REPORT::TSM_SEND_ERROR{.error = 789});
+  ui.Receive(TSM_CHAT_ERROR{.Error = 4303});  // about something else
+  EXPECT_TRUE(line->IsReport);
 }
 
 TEST_F(ChatScreen, TheBackKeyClosesItsMenusFirst) {
