@@ -14,6 +14,7 @@
 #include "tests/rig/TempFolder.h"
 #include "tools/attacks/NetPlayer.h"
 
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
