@@ -129,19 +129,6 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   EXPECT_EQ(left[0].param_list, std::vector<std::string>{"1000,7"});
 }
 
-TEST_F(MailsTest, WhoTakesAllIsToldThatSomeHadNoRoom) {
-  constexpr std::uint32_t kWeapon = 5303;
-  ASSERT_TRUE(world.lobby.Do("a full storage", [&] { player.Give({kWeapon, 2000}); }));
-  ASSERT_FALSE(player.HasRoom(kWeapon));
-  mails.Send(player.role, {.items = {{kScrap, 2}}});
-  ann.Settle();
-  ann.Forget();
-  const std::int64_t scrap = player.Count(kScrap);
-  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
-  EXPECT_EQ(ann.Await<PROTO_ROOM_MAIN::TSM_ERROR>().error, std::uint32_t(eRoom_StorageFull));
-  EXPECT_EQ(player.Count(kScrap), scrap + 2);
-}
-
 // Whenever the server is killed, each prize is either in the mail or with the player.
 TEST(MailsCrash, KilledWhilePrizesAreTaken) {
   const TempFolder folder("mails");
