@@ -166,7 +166,7 @@ void Store::Tidy(bool busy) {
   if (folder_.empty()) return;
   const auto age = AgeOfCopy();
   const bool ahead = age < -kCopyAge;  // the clock was ahead when it was made
-  if (busy) return WriteBack(ahead || age > 2 * kCopyAge);
+  if (busy) return WriteBack(ahead || age > kCopyAge);
   if (WritesBack()) return;  // it may be copying
   db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
   if (ahead || age > kCopyAge) Copy(*db_);

@@ -20,8 +20,8 @@ public:
 
   std::string trouble;  // the id of a text for players: data was lost
 
-  // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
-  // battles (`busy`) another thread writes the log back, and makes the copy if battles have delayed it for a day.
+  // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. While
+  // players are here (`busy`), another thread does so.
   void Tidy(bool busy = false);
   void CopyAtEnd();  // when the server stops: after an evening, its operator may save the copy
   // Call it every second, outside of transactions: players who write a lot could fill the disk with the log in a

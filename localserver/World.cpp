@@ -73,11 +73,11 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   ShortenLog();
 }
 
-// Copying the database stops everything for a moment, with thousands of players for a second. So it waits until no
-// battle is running, or if that takes too long, is done on another thread.
+// Copying the database stops everything for a moment, with thousands of players for a second. While players are here,
+// it is done on another thread.
 void World::Tidy() {
   Guard("localserver::Store", [this] {
-    if (HasPlayers()) store.Tidy(lobby.Part<Fights>().battles.AnyRuns());
+    if (HasPlayers()) store.Tidy(Busy());
   });
   loop->At(Clock::Now() + Clock::kMinute, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tidy();

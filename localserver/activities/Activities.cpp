@@ -467,12 +467,19 @@ void Activities::Turn() {
   changed |= std::exchange(always_, always) != always;
   if (changed) Changed();
 
-  const std::int64_t now = turned_ = Clock::UnixTime();
-  for (const auto& [name, role, begin] : lobby_.db.Rows<std::string, RoleId, std::int64_t>(
-           "SELECT name, role, begin FROM activity_run WHERE told < 3 AND CASE told WHEN 0 THEN begin WHEN 1 THEN end "
-           "ELSE show_end END <= ? ORDER BY begin",
-           now))
-    lobby_.After(0, [this, name, role, begin] { Step(name, role, begin); });
+  turned_ = Clock::UnixTime();
+  auto due = lobby_.db.Rows<std::string, RoleId, std::int64_t>(
+      "SELECT name, role, begin FROM activity_run WHERE told < 3 AND CASE told WHEN 0 THEN begin WHEN 1 THEN end ELSE "
+      "show_end END <= ? ORDER BY begin DESC",
+      turned_);
+  if (due.empty()) return;
+  lobby_.Gradually([this, left = std::make_shared<decltype(due)>(std::move(due))] {
+    if (left->empty()) return false;
+    const auto [name, role, begin] = left->back();
+    left->pop_back();  // first: the others come even if this one fails, and the next turn tries it again
+    Step(name, role, begin);
+    return true;
+  });
 }
 
 void Activities::BeginDay() {

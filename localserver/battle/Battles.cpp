@@ -289,9 +289,6 @@ void Battles::Release(const std::string& role) {
   if (ticket && released) released(ticket.mapped().role, ticket.mapped().battle);
 }
 
-bool Battles::AnyRuns() const {
-  return std::ranges::any_of(battles_, [](const auto& one) { return one.second->battle.Running(); });
-}
 Battle* Battles::Find(const std::string& battle) {
   const auto found = battles_.find(battle);
   return found == battles_.end() ? nullptr : &found->second->battle;

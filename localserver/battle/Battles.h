@@ -47,7 +47,6 @@ public:
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
   void Leave(const std::string& role);  // permanently: a computer player takes over
 
-  bool AnyRuns() const;
   Battle* Find(const std::string& battle);
   Battle* Of(const std::string& role);  // in which the player has a seat; null: none
 

@@ -17,9 +17,6 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-// A mode with a line is closed outside of its hours, also if the line has a wrong cell.
-constexpr const char* kFile = "calendar.tsv";
-
 Counter RunsOf(const Player& player, std::int64_t mode) {
   return player.Tally("runs." + std::to_string(mode), Period::Day);
 }
@@ -57,6 +54,7 @@ std::vector<TDayModel> Calendar::Week() const {
   return days;
 }
 
+// A mode with a line is closed outside of its hours, also if the line has a wrong cell.
 bool Calendar::IsListed(std::uint32_t mode) const {
   return std::ranges::any_of(ServerRows(lobby_, kFile, Faulty::Kept),
                              [mode](const DataRow& row) { return row.Number("mode") == std::int64_t(mode); });

@@ -205,7 +205,9 @@ void Matchmaker::StepSoon() {
 void Matchmaker::Step() {
   std::size_t people = 0;
   for (const auto& [unit, fighters] : waiting_) people += fighters.size();
-  const Queue::Orders orders = Waiting().Step(Clock::Now(), lobby_.Online().size() > people);
+  // One at a time: each battle takes a few milliseconds, for which all others wait.
+  const Queue::Orders orders = Waiting().Step(Clock::Now(), lobby_.Online().size() > people, 1);
+  if (!orders.joins.empty() || !orders.starts.empty()) lobby_.After(0, [this] { Step(); });
   if (!orders.joins.empty() || !orders.starts.empty())
     lobby_.IfUndone([this, orders, before = waiting_] { TakeBack(orders, before); });
   for (const Queue::Join& join : orders.joins) Join(join);

@@ -33,12 +33,12 @@ bool Queue::Waits(const std::string& unit) const {
   return std::ranges::any_of(waiting_, [&](const Waiting& one) { return one.unit.id == unit; });
 }
 
-Queue::Orders Queue::Step(double now, bool othersMayCome) {
+Queue::Orders Queue::Step(double now, bool othersMayCome, std::size_t most) {
   constexpr double kShort = 3;  // s
   Orders orders;
-  std::erase_if(waiting_, [&](const Waiting& one) { return Enter(one, now, orders); });
+  std::erase_if(waiting_, [&](const Waiting& one) { return orders.joins.size() < most && Enter(one, now, orders); });
   for (const QueueMode& mode : modes_)
-    Gather(mode, othersMayCome ? mode.wait : std::min(mode.wait, kShort), now, orders);
+    Gather(mode, othersMayCome ? mode.wait : std::min(mode.wait, kShort), now, most, orders);
   return orders;
 }
 
@@ -70,14 +70,16 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   return false;
 }
 
-void Queue::Gather(const QueueMode& mode, double wait, double now, Orders& orders) {
+void Queue::Gather(const QueueMode& mode, double wait, double now, std::size_t most, Orders& orders) {
   for (const bool newcomers : {false, true}) {
     const int seats = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
-    for (;;) {
+    const int all = mode.together ? seats : 2 * seats;
+    while (orders.starts.size() < most) {
       std::vector<MatchUnit> units;
       double since = now;
       int people = 0;
       for (const Waiting& one : waiting_) {
+        if (people == all) break;
         if (one.unit.mode != mode.id || one.unit.Newcomers() != newcomers) continue;
         since = std::min(since, one.since);
         units.push_back(one.unit);
@@ -86,8 +88,7 @@ void Queue::Gather(const QueueMode& mode, double wait, double now, Orders& order
         else
           units.pop_back();  // a smaller unit behind it may still fit
       }
-      const bool full = people == (mode.together ? seats : 2 * seats);
-      if (units.empty() || (now - since < wait && !full)) break;
+      if (units.empty() || (now - since < wait && people < all)) break;
       for (const MatchUnit& unit : units) Remove(unit.id);
       orders.starts.push_back(Begin(mode, std::move(units), now));
     }

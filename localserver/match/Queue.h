@@ -53,8 +53,9 @@ public:
   bool Waits(const std::string& unit) const;
   bool Empty() const { return waiting_.empty(); }
 
-  // `othersMayCome` = false shortens the wait, since no other player is free.
-  Orders Step(double now, bool othersMayCome = true);
+  // `othersMayCome` = false shortens the wait, since no other player is free. `most`: battles that begin, and units that
+  // join others; the rest has to wait for the next step.
+  Orders Step(double now, bool othersMayCome = true, std::size_t most = SIZE_MAX);
 
   // A player has left permanently: a computer player continues, and the player isn't sent there again. Without players
   // the battle is over.
@@ -78,7 +79,7 @@ private:
   };
   const QueueMode* Find(std::uint32_t mode) const;
   bool Enter(const Waiting& waiting, double now, Orders& orders);
-  void Gather(const QueueMode& mode, double wait, double now, Orders& orders);
+  void Gather(const QueueMode& mode, double wait, double now, std::size_t most, Orders& orders);
   Start Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now);
   const std::string& MapOf(const std::vector<std::string>& maps);
 

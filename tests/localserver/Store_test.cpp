@@ -108,13 +108,13 @@ TEST(Store, IsCopiedWhenTheServerStops) {
   }
 }
 
-TEST(Store, IsCopiedWhileBattlesRunAllTheTime) {
+TEST(Store, IsCopiedWhilePlayersAreHereAllTheTime) {
   const TempFolder folder("store_busy");
   Store store(folder);
   store.Db().Execute("CREATE TABLE note (text TEXT)");
   store.Tidy();
   const auto copy = folder / "copy.db", older = folder / "copy.older.db";
-  std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(49));
+  std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
   store.Db().Execute("INSERT INTO note VALUES ('new')");
   for (int wait = 0; wait < 500 && !(std::filesystem::exists(older) && std::filesystem::exists(copy)); ++wait) {
     store.Tidy(true);
