@@ -312,6 +312,12 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   visitors_[&connection] = *role;
   visits_[*role] = {connection.weak_from_this()};
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(*role)});
+  // Now, since entering takes long enough.
+  Gradually([this, role = *role] {
+    if (Player player(*this, role); visits_.contains(role) && !visits_[role].entered && !player.Name().empty())
+      BeginDay(player);
+    return false;
+  });
 }
 
 // The connection stays open for a while: the client should get the reason, and not reconnect at once.

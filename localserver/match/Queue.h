@@ -53,8 +53,8 @@ public:
   bool Waits(const std::string& unit) const;
   bool Empty() const { return waiting_.empty(); }
 
-  // `othersMayCome` = false shortens the wait, since no other player is free. `most`: battles that begin, and units that
-  // join others; the rest has to wait for the next step.
+  // `othersMayCome` = false shortens the wait, since no other player is free. `most`: battles that begin, and units
+  // that join others; the rest has to wait for the next step.
   Orders Step(double now, bool othersMayCome = true, std::size_t most = SIZE_MAX);
 
   // A player has left permanently: a computer player continues, and the player isn't sent there again. Without players

@@ -20,6 +20,7 @@
 
 #include <array>
 #include <csignal>
+#include <ranges>
 #include <string_view>
 
 static std::int64_t sAhead = 0;  // s by which the calendar is ahead of the system's
@@ -129,13 +130,12 @@ struct Stage {
       if (write(one.orders, &order, 1) != 1) std::perror("write");
     Await();
   }
-  // Requests of the first players, so many in each second.
-  template <class T> void Ask(const T& request, int players, double seconds = 2) {
+  // Requests of these many players, one after the other.
+  template <class T> void Ask(const T& request, int players) {
     const std::vector<Player> all = world.lobby.Online();
-    for (const double end = Clock::Now() + seconds; Clock::Now() < end;) {
-      for (const Player& one : all | std::views::take(players))
-        world.loop->Post(
-            [this, role = one.role, request] { world.lobby.Serve(role, NetProtocolManager::MessageOf(T(request))); });
+    for (const Player& one : all | std::views::take(players)) {
+      world.loop->Post(
+          [this, role = one.role, request] { world.lobby.Serve(role, NetProtocolManager::MessageOf(T(request))); });
       Turn(0.1);
     }
   }
@@ -177,11 +177,10 @@ constexpr struct Event {
 } kEvents[] = {
     {"nothing", "two minutes, for everything that comes once a minute", [](Stage& stage) { stage.Turn(121); }},
     {"line", "players write to everybody",
-     [](Stage& stage) { stage.Ask(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = "Who plays?", .Type = 0}, 5); }},
+     [](Stage& stage) { stage.Ask(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = "Who plays?", .Type = 0}, 20); }},
     {"flag", "players change what their friends see of them",
      [](Stage& stage) {
-       for (const std::uint32_t country : {1, 2, 3})
-         stage.Ask(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = country}, 20, 1);
+       for (const std::uint32_t country : {1, 2, 3}) stage.Ask(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = country}, 20);
      }},
     {"guilds", "players look for a guild that doesn't exist",
      [](Stage& stage) {
@@ -189,10 +188,10 @@ constexpr struct Event {
        for (auto* range : {&search.ArmyLevel, &search.MemberCount, &search.ArmyRank, &search.VIPLevel})
          range->Make() = {.min_id = 0, .max_id = 9999};
        search.ArmyLevel.Make() = {.min_id = 9, .max_id = 9};
-       stage.Ask(search, 3);
+       stage.Ask(search, 20);
      }},
     {"names", "players look for a part of a name",
-     [](Stage& stage) { stage.Ask(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_NAME{.Name = "qqq", .flag = 1}, 3); }},
+     [](Stage& stage) { stage.Ask(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_NAME{.Name = "qqq", .flag = 1}, 20); }},
     {"event", "an event begins and ends",
      [](Stage& stage) {
        Lobby& lobby = stage.world.lobby;
