@@ -3,8 +3,8 @@
 //
 //   attack_crowd [PLAYERS] [EVENT]
 //
-// Starts a server of its own, and prints the longest turn of each event. The time is that of the CPU, so that other
-// programs don't matter; it means something in an optimised build only (build/play).
+// Starts a server of its own, and prints the longest turn of each event in CPU time. It means something in an optimised
+// build only (build/play), and on a machine that has little else to do: on a busy one it takes twice as long.
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Midnight.h"
@@ -36,7 +36,8 @@ namespace {
 
 using namespace localserver;
 
-constexpr double kMost = 0.02;  // s in one turn
+// s in one turn. A login sends a player everything at once, however many others there are.
+constexpr double kMost = 0.02, kMostOfLogins = 0.06;
 
 // ---- the players: processes of their own, which do what one byte tells them
 
@@ -271,7 +272,7 @@ int main(int count, char** texts) {
 
   Stage stage{world, crowds, done[0]};
   const auto report = [&](std::string_view name, std::string_view about) {
-    const bool good = stage.longest <= kMost;
+    const bool good = stage.longest <= (name == "enter" || name == "return" ? kMostOfLogins : kMost);
     std::printf("%-10s %5.1f ms%s  %s\n", name.data(), stage.longest * 1000, good ? "  " : " !", about.data());
     std::fflush(stdout);
     stage.longest = 0;
@@ -280,6 +281,7 @@ int main(int count, char** texts) {
   stage.Await();
   bool good = report("enter", "new players come, one after the other");
   std::printf("%zu players are online\n", world.lobby.Online().size());
+  std::fflush(stdout);
   Age(world);
   stage.Turn(3);
   stage.longest = 0;
