@@ -4,7 +4,10 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "widgets/people/TitleHeadControl.h"
 
+// The vehicle's record names what is shown on it. The list of players has all that they display.
 const StdTitle* ArenaTitleOf(const VehicleBase& vehicle, PROTO_TITLE::ETitleType kind) {
+  const std::uint32_t shown[] = {vehicle.Titles.title, vehicle.Titles.broadcast, vehicle.Titles.dieEffect};
+  if (const StdTitle* title = TitleHeadControl::OfKind(shown, kind)) return title;
   const LoadingPlayerInfo* driver = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetVehicleID()));
   return driver ? TitleHeadControl::OfKind(driver->Player.titles, kind) : nullptr;
 }

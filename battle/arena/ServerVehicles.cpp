@@ -138,6 +138,7 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
     return engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
                             engine.PlayerCount(), LockStepManager::MaxPlayerCount());
   made->CountsAsPlayer = player.addToLockStep;
+  made->Titles = {player.titles->title_id, player.titles->broadcast_id, player.titles->die_effect_id};
   // Until its player says how they steer, which may be before its model is loaded.
   if (ActorProperty* properties = made->GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
 }

@@ -14,6 +14,8 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class PVEInterminableBattleBufferSelectUILogic;
 
@@ -39,6 +41,16 @@ void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {
 
 void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) {
   SpecialBattle::Ins().target = int(shown.remoteID);
+}
+
+// In all modes; the others belong to a panel of missions.
+void ReceiveNotice(const MessageObject& Msg) {
+  constexpr std::uint32_t kObstacle = 3;  // type
+  constexpr float kShown = 0.75f;         // s
+  const auto notice = Msg.Rec<TSM_NOTICE>();
+  if (notice && notice->type == kObstacle)
+    return UIHelper::ShowToast({.mDesc = L("vehicle_friction_stop"), .mTime = kShown});
+  BattleEvents::Ins().progress(Msg);
 }
 
 // ---- reports
@@ -104,7 +116,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_PVE_PROGRESS, HandledBy<ReceiveBattlePveProgress>},
     {kLogic, SM_PLAYER_STATUS, HandledBy<ReceiveBattlePveStatus>},
     {kLogic, SM_SPECIAL_HP_TYPE, HandledBy<ReceiveBattleTargetHpShowStyle>},
-    {kLogic, SM_NOTICE, [](const MessageObject& Msg) { BattleEvents::Ins().progress(Msg); }},
+    {kLogic, SM_NOTICE, &ReceiveNotice},
     {kLogic, SM_PVE_REPORT, HandledBy<ReceiveBattlePveReport>},
     {kLogic, SM_CLIMB_TOWER_REPORT,
      [](const MessageObject& Msg) {

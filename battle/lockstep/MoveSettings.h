@@ -14,4 +14,5 @@ struct MoveSettings : RunDatas<MoveSettings> {
   int s_iMaxPushSpeedPercent = 600;  // thousandths
   int s_iInitDesc = 16000;           // by which a pushed vehicle slows down, a second
   int GRAVITY = 5000;                // a second
+  bool tracesOrders = false;         // logs where other players' vehicles are when they get their orders
 };

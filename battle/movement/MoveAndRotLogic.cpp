@@ -7,6 +7,7 @@
 #include "battle/movement/BoxCollision.h"
 #include "battle/movement/TerrainSlide.h"
 #include "core/util/Geometry.h"
+#include "engine/log.h"
 #include "scene/GameActor.h"
 
 #include <cstdlib>
@@ -118,6 +119,12 @@ void MoveAndRotLogic::OnApplyOrderSync(int orderEvt, int, int) {
     LockOf(*owner).SetActorState(orderEvt, true, 16);
   }
   channel->next = orderEvt;
+  if (const FrameLogicOwner* owner = Owner();
+      owner && MoveSettings::Ins().tracesOrders && !owner->IsLogicOwnerLocal()) {
+    const Vec3 at = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
+    engine::LogMessage("Turn {0}: vehicle {1} gets order {2} at {3}, {4}", Now(), owner->GetLogicOwnerGUID(), orderEvt,
+                       at.x, at.z);
+  }
 }
 
 // ---- speeds

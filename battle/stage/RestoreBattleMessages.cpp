@@ -93,6 +93,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_TERRAIN_PHYSICS_CHECK_RESULT, HandledBy<ReceiveTerrainPhysicsCheckResult>},
     {kLogic, SM_USE_MUTIPLY_GEARE, HandledBy<ReceiveUseMutiplyGearResult>},
     {kLogic, SM_USE_PUSH, ReceiveUsePush},
+    {kLogic, SM_USE_SYNC_LOG, [](const MessageObject&) { MoveSettings::Ins().tracesOrders = true; }},
 };
 
 }  // namespace

@@ -91,6 +91,8 @@ void RunMapStageEvent::RegisterCommand() {
                              if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
+  console->RegisterCommand("SyncLog", "logs where other players' vehicles are when they get their orders",
+                           [](const std::string&) { MoveSettings::Ins().tracesOrders = true; });
   console->RegisterCommand(
       "Parade", "[paints]: puts one of every vehicle before the player's own, or copies of it in many paints",
       [](const std::string& what) {

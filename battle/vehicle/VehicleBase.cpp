@@ -188,7 +188,8 @@ std::vector<Ref<engine::Node>> VehicleBase::GetCollisionGameObject() const {
 void VehicleBase::SendVehicleSizeToServer() const {
   const VehicleVisual* visual = GetVehicleVisual();
   if (!IsLocalVehicle() || !visual || !visual->GetGameObject()) return;
-  const Vec3 size = visual->Shape().size;
+  constexpr float kHull = 0.8f;  // of a helicopter's box, which includes its rotor
+  const Vec3 size = visual->Shape().size * (IsHelicopter() ? kHull : 1);
   NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO{.length = size.z,
                                                               .width = size.x,
                                                               .diagonal = std::hypot(size.x, size.z),

@@ -69,6 +69,9 @@ public:
   bool IsLookBattleMode = false, CanLookEnemy = false;  // the player only watches
   bool CountsAsPlayer = false;                          // the run waits for its player
   bool HasRotateDirWheel = false;                       // steers with wheels: can't turn on the spot
+  struct {
+    std::uint32_t title = 0, broadcast = 0, dieEffect = 0;  // StdTitle; 0: none
+  } Titles;                                                 // that the driver displays
 
   VehicleData& Data() { return mVehicleData; }
   const VehicleData& Data() const { return mVehicleData; }

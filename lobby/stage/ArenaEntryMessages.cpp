@@ -159,7 +159,11 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   if (scene.watchWar) {
     player.LookBattleRemote = 0;
     for (const TArenaPlayer& other : scene.players) {
-      if (other.roleId != scene.watchWarRoleId) continue;
+      // Players of the computer have no role. A server that doesn't name the vehicle means the first player's side.
+      const bool watched = scene.watchWarIndex            ? other.roleIndex == scene.watchWarIndex
+                           : scene.watchWarRoleId.empty() ? other.camp == match.ArenaSelfCamp
+                                                          : other.roleId == scene.watchWarRoleId;
+      if (!watched || player.LookBattleRemote) continue;
       player.LookBattleRemote = int(other.roleIndex);
       if (GameArenaManager::IsMeleeBattleMode()) match.ArenaSelfCamp = other.camp;
     }

@@ -106,6 +106,7 @@ void Battle::SendScene(Seat& seat) {
     const auto mate = friendly.role.empty() ? std::ranges::find_if(seats_, plays) : seats_.end();
     if (mate != seats_.end()) seat.computer = mate->id;  // their friend has left
     scene.watchWarRoleId = Find(seat.computer)->role;
+    scene.watchWarIndex = seat.computer;
   }
   if (!plan.IsRace() || seat.Watches()) return To(seat, scene);
   To(seat, TSM_RACING_SCENE{.player_count = scene.player_count,

@@ -158,7 +158,10 @@ void ArenaChatUI::ShowLines() {
                     count = std::min(room, std::size_t(std::ranges::count_if(mLines, stays))),
                     skipped = mLines.size() - count;
   UpdateActive(mChat, mInputFocused || count > 0);
-  UpdateActive(GetUIGameObject(mRoot, "Lines"), count > 0);
+  const Ref<engine::Node> lines = GetUIGameObject(mRoot, "Lines");
+  const bool arrives = count > 0 && !(lines && lines->ActiveSelf());
+  UpdateActive(lines, count > 0);
+  if (arrives) UICommonUtil::PlayAnimation(lines);
   for (std::size_t i = 0; i < mLabels.size(); ++i) {
     const bool shown = skipped + i < mLines.size();
     if (mLabels[i]) mLabels[i]->Node().SetActive(shown);

@@ -74,11 +74,10 @@ void ArenaPveNoticeUI::Bind() {
 }
 
 void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
-  enum { kDanger = 2, kToast };
-  constexpr float kShown = 5, kToastShown = 0.75f;  // s
+  constexpr std::uint32_t kDanger = 2;  // and lower types; SpecialBattleMessages.cpp has the others
+  constexpr float kShown = 5;           // s
   const auto notice = Msg.Rec<TSM_NOTICE>();
-  if (!notice || notice->type > kToast) return;
-  if (notice->type == kToast) return UIHelper::ShowToast({.mDesc = L("vehicle_friction_stop"), .mTime = kToastShown});
+  if (!notice || notice->type > kDanger) return;
   mDamageInfoTime = mDangerTime = kShown;
   UpdateActive(mPveNotice, true);
   UpdateActive(mPveDanger, notice->type == kDanger);

@@ -102,7 +102,7 @@ void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
   const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
   if (near.empty()) return;
   mUpdateTime = kReportAgain;
-  ReportTriggered(*this, Position, std::span(near).first(1));
+  ReportTriggered(*this, Position, std::span(near).first(1), true);
 }
 
 void DropBoxBullet::DestroyBullet() {

@@ -89,12 +89,13 @@ bool IsReachable(Vec3 ground, Vec3 from) {
          engine::OverlapSphere(ground + kOver, kRoom, kStopsVehicles, met) == 0;
 }
 
-void ReportTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {
+void ReportTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles, bool box) {
   PROTO_ARENA_LOGIC::TCM_TRIGGLE_TRAP report;
   report.trapID = std::uint32_t(trap.GetBulletGUID());
   for (const Ref<VehicleBase>& vehicle : vehicles) {
     vehicle->OnBeHitted(trap, MiddleOf(*vehicle));
     report.HitInfo.push_back(HurtFrom(vehicle, place).Info());
+    report.HitInfo.back().scuffle = box;
   }
   NetSubsystem::Send(std::move(report));
 }

@@ -54,4 +54,6 @@ bool IsReachable(engine::Vec3 ground, engine::Vec3 from);
 inline constexpr float kReportAgain = 5;
 
 // Reports to the server who touched a trap, or was near when it exploded; they show that they were hit.
-void ReportTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);
+// `box`: they have picked up a melee's box.
+void ReportTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles,
+                     bool box = false);
