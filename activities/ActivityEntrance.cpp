@@ -5,6 +5,7 @@
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pageant/PageantManager.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tables/row_names.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
@@ -65,9 +66,9 @@ void ActivityEntrance(MainEntrances& main) {
             .order = 130,
             .text = "ID_FirstPayReset",
             .open = Opens<RechargeUILogic>(),
-            .shown = ActivityDatas::Runs<EventId::FirstPaymentReset>,
+            .shown = [] { return ChargeDatas::Ins().FirstPaymentResetEnds() != 0; },
             .page = 30,
-            .ends = ActivityDatas::Ends<EventId::FirstPaymentReset>});
+            .ends = [] { return ChargeDatas::Ins().FirstPaymentResetEnds(); }});
   main.Add({.name = "WeekEventButton",
             .place = MainPlace::Events,
             .order = 85,
@@ -84,10 +85,10 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_MedalExchange_Title",
             .function = FunctionType::MedalExchange,
             .open = Opens<MedalExchangeUILogic>(),
-            .shown = ActivityDatas::Runs<EventId::MedalExchange>,
+            .shown = &MedalExchangeDataManager::IsOpen,
             .red = [] { return int(MedalExchangeDataManager::Ins().ShowMainRed()); },
             .page = 14,
-            .ends = ActivityDatas::Ends<EventId::MedalExchange>});
+            .ends = [] { return ActivityDatas::Ins().EndOf(MedalExchangeDataManager::ExchangeEvent()); }});
   main.Add({.name = "PageantButton",
             .place = MainPlace::Events,
             .order = 100,
@@ -104,8 +105,8 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_RichMan",
             .function = FunctionType::RichMan,
             .open = Opens<MonoplyMainUILogic>(),
-            .shown = ActivityDatas::IsShown<EventId::BoardGame>,
+            .shown = [] { return MonoplyGameManager::Ins().IsShowRichman(); },
             .red = [] { return int(MonoplyGameManager::Ins().RedActive()); },
             .page = 26,
-            .ends = ActivityDatas::Ends<EventId::BoardGame>});
+            .ends = [] { return MonoplyGameManager::Ins().Ends(); }});
 }

@@ -1,11 +1,11 @@
 #include "activities/tasks/TaskMainUILogic.h"
 #include "base/Enum.h"
-#include "state/activities/ActivityDatas.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pageant/PageantManager.h"
 #include "tables/enums.h"
-#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -42,8 +42,8 @@ std::span<const QuickJump> ActivityJumps() {
       {QUI_DayTask, &OpenDailyTasks},
       {QUI_ChallengeTask, &OpenChallenge},
       {QUI_Carnival, &OpenCarnival, [] { return CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Trail); }},
-      {.id = int(FunctionType::MedalExchange), .isOpen = ActivityDatas::Runs<EventId::MedalExchange>},
-      {.id = int(FunctionType::RichMan), .isOpen = ActivityDatas::IsShown<EventId::BoardGame>},
+      {.id = int(FunctionType::MedalExchange), .isOpen = &MedalExchangeDataManager::IsOpen},
+      {.id = int(FunctionType::RichMan), .isOpen = [] { return MonoplyGameManager::Ins().IsShowRichman(); }},
       {.id = QUI_Pageant, .isOpen = [] { return PageantManager::Ins().IsShowPageant(); }},
   };
   return kJumps;

@@ -1,11 +1,11 @@
 #include "base/Format.h"
 #include "economy/shop/ShopTab.h"
-#include "state/activities/ActivityDatas.h"
+#include "state/economy/draws/boxes/LotteryServerData.h"
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "state/economy/draws/medals/MedalLotteryManager.h"
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "tables/enums.h"
-#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -25,6 +25,8 @@ template <int page> void OpenShop(const Param&) {
 // Jumps don't lead to shops that aren't open yet.
 template <int page> bool HasShop() { return IsShopOpen(page); }
 template <int page> constexpr QuickJump ToShop(std::int32_t id) { return {id, &OpenShop<page>, &HasShop<page>}; }
+
+bool HasCapsules() { return CapsuleToyUIManager::Ins().IsShown(); }
 
 void OpenFirstRecharge(const Param&) {
   constexpr FirstRechargeType kType = FirstRechargeType::E_FirstRecharge;
@@ -46,9 +48,9 @@ std::span<const QuickJump> EconomyJumps() {
       ToShop<1022>(QUI_RaridiShop),
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
-      {.id = int(FunctionType::CapsuleToyPrint), .isOpen = ActivityDatas::IsShown<EventId::Capsules>},
-      {.id = kCapsuleShop, .isOpen = ActivityDatas::IsShown<EventId::Capsules>},
-      {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<EventId::SupplyBoxes>},
+      {.id = int(FunctionType::CapsuleToyPrint), .isOpen = &HasCapsules},
+      {.id = kCapsuleShop, .isOpen = &HasCapsules},
+      {.id = QUI_Lottery, .isOpen = [] { return LotteryServerData::Ins().isOpen; }},
       {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},
   };

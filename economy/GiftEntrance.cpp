@@ -13,7 +13,6 @@
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/row_names.h"
 #include "tables/rows_shop.h"
 #include "ui/binding.h"
 
@@ -74,8 +73,7 @@ template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
 // Once the player has bought all gifts of choice, another offer takes their page in the carousel.
 bool SellsChoices() {
   const GiftOfChoiceDatas& gifts = GiftOfChoiceDatas::Ins();
-  return ActivityDatas::Runs<EventId::GiftOfChoice>() &&
-         std::ranges::any_of(gifts.GiftOfChoiceInfo(),
+  return std::ranges::any_of(gifts.GiftOfChoiceInfo(),
                              [&](const StdSelectGift* gift) { return gifts.IsCanBuy(*gift); });
 }
 
@@ -131,7 +129,7 @@ void GiftEntrance(MainEntrances& main) {
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kGiftOfChoice),
             .shown = SellsChoices,
             .page = 18,
-            .ends = ActivityDatas::Ends<EventId::GiftOfChoice>});
+            .ends = [] { return ActivityDatas::Ins().EndOf(GiftOfChoiceDatas::Ins().Event()); }});
   OfferCard<WelfareMonthCard>(main, 61, Cards::kMonth);
   OfferCard<LifeCardLogic>(main, 62, Cards::kVehicle);
   OfferCard<EquipLifeCardUILogic>(main, 63, Cards::kWeapons);

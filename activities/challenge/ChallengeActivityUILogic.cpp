@@ -90,17 +90,12 @@ public:
     mTData = std::move(task);
     const bool current = Data::Ins().CurrentTaskID == mTData.TaskID, runs = mTData.Status == kTaskRuns;
     UpdateLabel("TaskNameLabel", L(mTData.Headline));
-    std::string progress;
-    if (!mTData.Progress.empty())
-      if (const auto* needs = GetMetaData<StdTaskComplete>(mTData.Progress[0].ConditionID))
-        progress = Format("{0}/{1}", std::min<std::int64_t>(mTData.Progress[0].Progress, needs->ConditionP1),
-                          needs->ConditionP1);
-    UpdateLabel("Progress", progress);
+    UpdateLabel("Progress", ProgressText());
     std::vector<ItemCount> rewards;
     for (const TItem& one : mTData.Reward) rewards.push_back({one.ItemID, one.Count});
     mListReward.Show(std::move(rewards), &PublicRewardItem::ShowReward);
     UpdateActive("Current", current && runs);
-    const bool opens = runs && !current && Data::Ins().CanAccept(mTData);
+    const bool opens = !(runs && current) && Data::Ins().CanAccept(mTData);
     UpdateActive("AcceptButton", opens);
     const auto today = Data::Ins().DayInTask(mTData.DayIdx);
     const bool isFirst = !today.empty() && today[0].TaskID == mTData.TaskID;
@@ -110,15 +105,31 @@ public:
     const bool locked = runs && !current && !opens && Data::Ins().CanPlay();
     UpdateActive("LockObj", locked);
     constexpr float kDim = 0.45f;
-    UpdateAlpha(Find<engine::Widget>("Line"), locked || mTData.Status == kTaskClaimed ? kDim : 1);
-    UpdateLabel("TaskStateLabel", mTData.Status == kTaskClaimed ? L("ID_Task_Finished")
-                                  : runs && current             ? L("ID_AcceptTasked")
+    const bool claimed = mTData.Status == kTaskClaimed && !opens;
+    UpdateAlpha(Find<engine::Widget>("Line"), locked || claimed ? kDim : 1);
+    UpdateLabel("TaskStateLabel", claimed           ? L("ID_Task_Finished")
+                                  : runs && current ? L("ID_AcceptTasked")
                                   : locked
                                       ? L(mTData.DayIdx > Data::Ins().Today() ? "ID_Event_NotYet" : "ID_Task_OneByOne")
                                       : "");
   }
 
 private:
+  // "1/2"; with several conditions "Destroyed vehicles 1/2 · Victories 0/1".
+  std::string ProgressText() const {
+    constexpr std::uint32_t kOnlyInBattle = 2;  // Show
+    const std::vector<std::string> texts = Data::ConditionsOf(mTData);
+    std::string progress;
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+      const auto& condition = mTData.Progress[i];
+      const auto* needs = GetMetaData<StdTaskComplete>(condition.ConditionID);
+      if (!needs || (texts.size() > 1 && condition.Show == kOnlyInBattle)) continue;
+      if (!progress.empty()) progress += " · ";
+      if (texts.size() > 1 && !texts[i].empty()) progress += texts[i] + " ";
+      progress += Format("{0}/{1}", std::min<std::int64_t>(condition.Progress, needs->ConditionP1), needs->ConditionP1);
+    }
+    return progress;
+  }
   void Accept() {
     const auto accept = [this] { mWait.Send(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
     if (!Data::Ins().CurChallengeTask()) return void(accept());
@@ -219,7 +230,10 @@ void ChallengeActivityUILogic::ReloadDatas() {
     mBuyButton->ShowDone(L("ID_Shop_Owned"));
   } else if (price) {
     const ItemCount cost{MoneyItem(std::uint32_t(price->Currency)), price->Parameter};
-    mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
+    if (price->Currency)
+      mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
+    else
+      mBuyButton->Show({.tag = event.szVehicleID, .caption = L("ID_ChallengeBuy")});
   }
 
   const std::int64_t orders = event.LeaseOrderCount, lease = event.CanLease();

@@ -33,7 +33,7 @@ void MedalExchangeUILogic::LoadResource() {
   need("HelpBut").click({*this, [](const Ref<engine::Node>&) { ShowHelp(); }});
   need("DropButton").click({*this, [](const Ref<engine::Node>&) { ShowPreview(); }});
   const auto add = [this](Tab tab, const char* button, const char* text, const Ref<UIBase>& panel,
-                          std::uint32_t event) {
+                          std::uint32_t (*event)()) {
     TabAndPanel& one = mTabs[tab];
     need(button, one.item, TabItem::Click(this, &MedalExchangeUILogic::SwitchSubUI));
     one.item->RefreshDateItemInfo(tab, L(text), false);
@@ -41,10 +41,11 @@ void MedalExchangeUILogic::LoadResource() {
     one.event = event;
   };
   add(E_Exchange, "ExchangeTab", "ID_MedalExchangeExchange", AddSubUI<ActivityExchangeLogic>("ExchangePart"),
-      EventId::MedalExchange);
+      &MedalExchangeDataManager::ExchangeEvent);
   add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),
-      EventId::MedalTasks);
-  add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), EventId::MedalGifts);
+      &MedalExchangeDataManager::TaskEvent);
+  add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"),
+      [] { return std::uint32_t(EventId::MedalGifts); });
 }
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {
@@ -72,7 +73,7 @@ void MedalExchangeUILogic::SwitchSubUI(int tab) {
   mTab = tab;
   for (const TabAndPanel& one : mTabs) one.item->SwitchTabState(tab);
   const TabAndPanel& chosen = mTabs[std::size_t(tab)];
-  chosen.panel->ShowUI(int(chosen.event));
+  chosen.panel->ShowUI(int(chosen.event()));
   SlideIn(Find<engine::Node>("Panels"));
 }
 

@@ -22,7 +22,7 @@ private:
   struct TabAndPanel {
     std::shared_ptr<WrapTabItem> item;
     Ref<UIBase> panel;
-    std::uint32_t event = 0;
+    std::uint32_t (*event)() = nullptr;
   };
   void SwitchSubUI(int tab);
   void Follow();

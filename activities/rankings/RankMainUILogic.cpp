@@ -202,11 +202,19 @@ void RankMainUILogic::EverySecond() {
   const bool week = !mTabs.empty() && Shown().id == BoardId::WeekExp;
   const bool ends = season && !mTabs.empty() && (week || IsLadder());
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  const std::int64_t end = ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) : 0;
+  // A ranked battle that begins in the last minutes may count for the next season.
+  const bool settles = ends && !week && SeasonDataManager::Ins().IsSettling();
+  const std::int64_t end = !ends     ? 0
+                           : week    ? std::int64_t(season->PersonalEndTime)
+                           : settles ? std::int64_t(season->EndTime)
+                                     : std::int64_t(season->SettlementTime);
   const std::int64_t left = ends ? end - now : 0;
   std::string text;
   if (left > 0)
-    text = Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left));
+    text = Format(L(week      ? "ID_RankWeekEnds"
+                    : settles ? "ID_RankNewSeasonStart"
+                              : "ID_LadderSeasonEnds"),
+                  GameUtil::FormatTimerToStringEx(left));
   else if (!mTabs.empty() && Shown().id == BoardId::WinRate)
     text = L("ID_RankTip1");
   const Seasons* current = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;

@@ -1,7 +1,6 @@
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
-#include "tables/row_names.h"
 
 class ActivityVehicleUILogic;
 
@@ -14,6 +13,11 @@ void ActivityVehicleEntrance(MainEntrances& main) {
             .open = Opens<ActivityVehicleUILogic>(),
             .shown = [] { return ActivityVehicleManager::Ins().IsOpenActivity(); },
             .red = [] { return ActivityVehicleManager::Ins().CountWaiting(); },
+            .ask = ActivityVehicleManager::RequestData,
             .page = 35,
-            .ends = ActivityDatas::Ends<EventId::VehicleWeek>});
+            .ends =
+                [] {
+                  const auto running = ActivityVehicleManager::Ins().Running();
+                  return running.empty() ? 0 : ActivityDatas::Ins().EndOf(running.front()->activity_id);
+                }});
 }

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Vehicles.h"
@@ -59,7 +58,7 @@ void ActivityVehicleUILogic::ShowUI(const Param& param) {
   Listen(ActivityLines::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
   Screen::ShowUI(param);
   mPlayerCurrency->ShowUsual();
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY);
+  ActivityVehicleManager::RequestData();
 }
 
 void ActivityVehicleUILogic::HideUI() {

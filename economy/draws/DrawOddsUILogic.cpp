@@ -86,10 +86,14 @@ void DrawOddsUILogic::LoadResource() {
 }
 
 void DrawOddsUILogic::ShowUI(const Param& param) {
+  constexpr double kPatience = 3;  // s
   mRows.Clear();
+  mAnswered = false;
+  UpdateActive("NoNumbers", false);
   Dialog<DrawOddsParam>::ShowUI(param);
   Listen(DrawOddsEvents::Ins().OnOdds, &DrawOddsUILogic::OnOdds);
   if (mData) NetSubsystem::Send(TCM_DRAW_ODDS{.draw = mData->draw});
+  After(kPatience, [this] { UpdateActive("NoNumbers", !mAnswered); });  // not every server tells them
 }
 
 void DrawOddsUILogic::ReloadDatas() {
@@ -99,5 +103,8 @@ void DrawOddsUILogic::ReloadDatas() {
 }
 
 void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& message) {
-  if (mData && message.draw == mData->draw) mRows.Show(MergedOdds(message.list), &OddsRow::Show);
+  if (!mData || message.draw != mData->draw) return;
+  mAnswered = true;
+  UpdateActive("NoNumbers", false);
+  mRows.Show(MergedOdds(message.list), &OddsRow::Show);
 }

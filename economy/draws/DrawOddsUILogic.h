@@ -15,4 +15,5 @@ private:
   class OddsRow;
   void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message);
   CellList<OddsRow> mRows;
+  bool mAnswered = false;
 };

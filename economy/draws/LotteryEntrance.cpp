@@ -9,6 +9,12 @@ class CapsuleToyUILogic;
 class LotteryUILogic;
 class LuckyDrawUILogic;
 
+// The server may have closed it since the main screen has opened: the screen closes with that answer.
+static void OpenBoxes() {
+  LotteryServerData::CheckServerLotteryState();
+  UISubsystem::PushUIPlugin<LotteryUILogic>();
+}
+
 void LotteryEntrance(MainEntrances& main) {
   main.Add({.name = "LuckDrawButton",
             .place = MainPlace::Events,
@@ -25,9 +31,10 @@ void LotteryEntrance(MainEntrances& main) {
             .order = 160,
             .text = "ID_XinDong",
             .function = FunctionType::Lottery,
-            .open = Opens<LotteryUILogic>(),
-            .shown = ActivityDatas::Runs<EventId::SupplyBoxes>,
+            .open = OpensBy<LotteryUILogic>(OpenBoxes),
+            .shown = [] { return LotteryServerData::Ins().isOpen; },
             .red = [] { return int(LotteryServerData::Ins().IsShowUrgencyRedPoint); },
+            .ask = LotteryServerData::CheckServerLotteryState,
             .page = 22,
             .ends = ActivityDatas::Ends<EventId::SupplyBoxes>});
   main.Add({.name = "GashaponButton",
@@ -36,8 +43,8 @@ void LotteryEntrance(MainEntrances& main) {
             .text = "ID_CapsuleToy",
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
-            .shown = ActivityDatas::IsShown<EventId::Capsules>,
+            .shown = [] { return CapsuleToyUIManager::Ins().IsShown(); },
             .red = [] { return int(CapsuleToyUIManager::Ins().Waits()); },
             .page = 27,
-            .ends = ActivityDatas::Ends<EventId::Capsules>});
+            .ends = [] { return CapsuleToyUIManager::Ins().Ends(); }});
 }

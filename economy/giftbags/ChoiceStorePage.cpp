@@ -1,7 +1,6 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 #include "economy/store/StorePage.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/row_names.h"
 
 StorePage ChoiceStorePage() {
   return {.type = ENewStoreType::RenXuan,
@@ -12,5 +11,5 @@ StorePage ChoiceStorePage() {
                 return GiftOfChoiceDatas::Ins().IsOpen() &&
                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::GiftOfChoice));
               },
-          .began = [] { return EventBegan(EventId::GiftOfChoice); }};
+          .began = [] { return EventBegan(GiftOfChoiceDatas::Ins().Event()); }};
 }

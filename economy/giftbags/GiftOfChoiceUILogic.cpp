@@ -83,10 +83,7 @@ void GiftOfChoiceUILogic::LoadResource() {
   mGroups.OnNew([this](GroupRow& cell) { cell.OnChoose = {this, &GiftOfChoiceUILogic::OnClickSelectItem}; });
   need("Groups", mGroups);
   need("Countdown", mLeft);
-  mLeft->OnEnd = {*this, [] {  // the store leaves this page
-                    GiftOfChoiceDatas::Ins().PacketList.clear();
-                    StoreEvents::Ins().changed();
-                  }};
+  mLeft->OnEnd = {*this, [] { StoreEvents::Ins().changed(); }};  // the store leaves this page
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &GiftOfChoiceUILogic::OnBuy};
 }
@@ -118,7 +115,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
         cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
       },
       kKeepPlace);
-  mLeft->Until(ActivityDatas::Ins().EndOf(std::uint32_t(gift.ActivityID)));
+  mLeft->Until(packet ? ActivityDatas::Ins().EndOf(packet->activity_id) : 0);
   UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), bought, gift.PurchaseLimit));
   ShowPrice(gift);
 }

@@ -125,8 +125,8 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
   UpdateActive("CardView", tab == Tab::Cards);
   if (!same) UpdateScrollViewReposition("CardView");
   const bool blackGold = tab == Tab::BlackGold;
-  const bool again = tab == Tab::Gold && ActivityDatas::Runs<EventId::FirstPaymentReset>();
-  mFirstPayReset->Until(again ? ActivityDatas::Ends<EventId::FirstPaymentReset>() : 0, "ID_FirstPayAgain");
+  const std::int64_t again = tab == Tab::Gold ? ChargeDatas::Ins().FirstPaymentResetEnds() : 0;
+  mFirstPayReset->Until(again, "ID_FirstPayAgain");
   UpdateActive("TabNote", !again);
   UpdateLabel("TabNote", L(blackGold ? "ID_ItemDesc_2025" : "ID_RechargeNote"));
   const ChargeDatas& shop = ChargeDatas::Ins();

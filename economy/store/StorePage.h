@@ -31,7 +31,7 @@ enum class ENewStoreType : std::int32_t {
 //             .name = "ID_RenXuan",
 //             .panel = ShopTab::Of<GiftOfChoicePanel>(),
 //             .open = [] { return GiftOfChoiceDatas::Ins().IsOpen(); },
-//             .began = [] { return EventBegan(EventId::GiftOfChoice); }};
+//             .began = [] { return EventBegan(GiftOfChoiceDatas::Ins().Event()); }};
 //   }
 //
 // The panel's layout is called like its class. It is created when it is first shown, each time with the number of the

@@ -29,6 +29,14 @@ std::string Question(const Items& price) { return price.empty() ? "" : UICommonU
 
 }  // namespace
 
+// What the server gives for a level; until it has said that, or if it leaves that out, what the table says.
+static Items PackageOf(const std::vector<TItem>& sent, Items usual) {
+  if (sent.empty()) return usual;
+  Items items;
+  for (const TItem& one : sent) items.push_back({one.ItemID, one.ItemCount});
+  return items;
+}
+
 // ---- VipShopItem: goods of the day
 
 class VipUILogic::VipShopItem : public Cell<TVipItem> {
@@ -118,7 +126,9 @@ void VipUILogic::ShowLevel(int page) {
 void VipUILogic::ShowFree(std::uint32_t level) {
   const VipDatas& vip = VipDatas::Ins();
   const StdVip& row = *VipRewards::RowOf(level);
-  const Items once = VipRewards::Free(row), each = VipRewards::EachDay(row);
+  const TVipInfo* info = vip.GetTVipInfo(level);
+  const Items once = info ? PackageOf(info->FreeList, VipRewards::Free(row)) : VipRewards::Free(row);
+  const Items each = VipRewards::EachDay(row);
   const bool taken = !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken && !each.empty();
   mLvAwardList.Show(daily || once.empty() ? each : once, &PublicItemUI::ShowReward);
   UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
@@ -134,7 +144,8 @@ void VipUILogic::ShowFree(std::uint32_t level) {
 void VipUILogic::ShowPackage(std::uint32_t level) {
   const StdVip& row = *VipRewards::RowOf(level);
   const TVipInfo* info = VipDatas::Ins().GetTVipInfo(level);
-  const Items goods = VipRewards::Package(row), price = VipRewards::PackagePrice(row);
+  const Items goods = info ? PackageOf(info->BuyList, VipRewards::Package(row)) : VipRewards::Package(row);
+  const Items price = VipRewards::PackagePrice(row);
   UpdateActive("Buy", !goods.empty() && !price.empty());
   mLvBuyList.Show(goods, &PublicItemUI::ShowReward);
   if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));

@@ -82,6 +82,7 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   using enum PROTO_ITEMPACK::CurrencyType;
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs
   FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
+  BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
   PlayerCurrency->ReloadDatas({CurrencyType_BluePrint, CurrencyType_Silver, CurrencyType_Gold});
   if (!returns) {

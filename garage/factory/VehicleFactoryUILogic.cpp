@@ -146,10 +146,12 @@ void VehicleFactoryUILogic::SetButtons() {
               runs && !later.empty() ? Format(L("id_Next_phase_reward_Preview"), later.front().count) : "");
   UpdateActive("FindButton", next == Step::Search);
   if (next == Step::Search) mFind->Show(data.GetConsume(), L("id_Find"));
-  UpdateLabel("FreeLabel", next != Step::Search ? next == Step::None ? L("ID_FactoryTomorrow") : ""
-                           : data.mCurrentSalvage_count_free > 0
-                               ? Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free)
-                               : "");
+  std::string note;
+  if (next == Step::None) note = L("ID_FactoryTomorrow");
+  if (next == Step::Begin && factory.order_count > 1) note = Format(L("ID_FactoryOrders"), factory.order_count);
+  if (next == Step::Search && data.mCurrentSalvage_count_free > 0)
+    note = Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free);
+  UpdateLabel("FreeLabel", note);
   const bool main = next == Step::Begin || next == Step::Finish || next == Step::Exchange;
   UpdateActive("StartButton", next != Step::None);
   UpdateNormalSprite(Find<engine::Button>("StartButton"), main ? "button.main" : "button.quiet");

@@ -80,6 +80,7 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
       kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
   SoundReplace::PlayUISound("打开研发");
+  BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
   UpdateActive("Columns", !GetSubTopUI());  // a task may have led here anew from a vehicle of the handbook
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});

@@ -78,7 +78,9 @@ void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool ch
 
 void StudyTaskItem::LoadUI() {
   need("OKButton").click(this, &StudyTaskItem::OnClickOKButton);
-  need("PublicItem1", mReward);
+  need("PublicItem1", mRewards[0]);
+  need("PublicItem2", mRewards[1]);
+  need("PublicItem3", mRewards[2]);
 }
 
 void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint32_t vehicle) {
@@ -90,7 +92,10 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   if (!row || !asks) return;
   if (exchanged) UIHelper::PlayParitcle(Part<engine::Node>("ExchangeLight"), true);
   Text("TaskName", L(row->TaskName));
-  Text("TaskDes", Format(L(row->TaskDescribe), asks->ConditionP1));
+  // Some tasks ask for a certain vehicle, and how often.
+  const auto* with = task.task_params.size() > 1 ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
+  Text("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), task.task_params[1])
+                       : Format(L(row->TaskDescribe), asks->ConditionP1));
   Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
@@ -99,8 +104,11 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   Text("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
   UpdateFillAmount(Part<engine::Sprite>("ProgressBar"),
                    float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
-  if (!task.task_reward.empty())
-    mReward->Init(ItemData::CreatItemData(task.task_reward[0].item_id, task.task_reward[0].item_num));
+  for (std::size_t i = 0; i < mRewards.size(); ++i) {
+    const bool shown = i < task.task_reward.size();
+    mRewards[i]->SetActive(shown);
+    if (shown) mRewards[i]->Init(ItemData::CreatItemData(task.task_reward[i].item_id, task.task_reward[i].item_num));
+  }
   const bool done = task.task_status == EStudyTaskStatus::EComplete;
   Shown("OKButton", task.task_status != EStudyTaskStatus::EGetReward);
   Shown("FinishedLabel", task.task_status == EStudyTaskStatus::EGetReward);

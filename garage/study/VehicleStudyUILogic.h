@@ -43,7 +43,7 @@ private:
   void OnClickOKButton();
   VehicleStudyModuleManager::Task mTask;
   std::uint32_t mVehicle = 0;
-  std::shared_ptr<PublicItemUI> mReward;
+  std::array<std::shared_ptr<PublicItemUI>, 3> mRewards;
 };
 
 // The tasks that give field notes.

@@ -145,6 +145,8 @@ void CreatRoleUILogic::OnNameRefused() {
 }
 
 void CreatRoleUILogic::OnCreatSuccess() {
+  constexpr std::uint32_t kFirstFlag = 15;  // StdCountryFlag; they can choose another one in their profile
+  NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = kFirstFlag});
   EndCircle();
   PlayerReports::Milestone(PlayerReports::RoleNamed);
   UpdateEnabled(mButton, false);

@@ -80,8 +80,8 @@ public:
   }
   void Refresh() {
     const std::int64_t end = mEntrance->ends ? mEntrance->ends() : 0;
-    UpdateActive("ItemTime", bool(mEntrance->ends));
-    if (mEntrance->ends)
+    UpdateActive("ItemTime", end != 0);
+    if (end)
       UpdateLabel("ItemTimeText", end > GlobalDatas::Datas().CurServerTime() ? GameUtil::IntervalTimer(end)
                                                                              : L("ID_ChallengeActivityEnd"));
     const bool red = MainEntrances::IsRed(*mEntrance);

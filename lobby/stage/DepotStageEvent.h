@@ -40,12 +40,12 @@ void OnReceiveDepotServerDataEnd();
 void ReportFailure(NetSession& session);
 
 // ---- steps of the features, in this order (Steps.cpp)
-std::span<const AppStep> CreateSteps();   // when the lobby begins
-std::span<const AppStep> LeaveSteps();    // another stage covers it or takes its place
-std::span<const AppStep> ReloginSteps();  // after a reconnect: data that the server has forgotten
-std::span<const AppStep> DataBeginSteps();
-std::span<const AppStep> DataEndSteps();  // the player's data is complete
-std::span<const AppStep> RoleSteps();     // their role has arrived
+std::span<const AppStep> CreateSteps();     // when the lobby begins
+std::span<const AppStep> LeaveSteps();      // another stage covers it or takes its place
+std::span<const AppStep> ReloginSteps();    // after a reconnect: data that the server has forgotten
+std::span<const AppStep> DataBeginSteps();  // the player's data follows
+std::span<const AppStep> DataEndSteps();    // the player's data is complete
+std::span<const AppStep> RoleSteps();       // their role has arrived
 std::span<const AppStep> LogoutSteps();  // what the next account must not find; stores of `LoginDatas` go by themselves
 std::span<const AppStep> ResultSteps();  // on the main screen: shows the results of a battle
 void Run(std::span<const AppStep> steps);

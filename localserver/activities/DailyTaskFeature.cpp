@@ -92,7 +92,7 @@ void SendTask(const Player& player, std::uint32_t id) {
   player.Send(TSM_TASKDAILY_UPDATE{.task = std::move(task)});
 }
 void SendAll(const Player& player) {
-  player.Send(TSM_TASKDAILY_LIST{.task = kDaily.Records<PROTO_TASKDAILY::stTask>(player)});
+  player.Send(TSM_TASKDAILY_LIST{.task = kDaily.Records<PROTO_TASKDAILY::stTask>(player), .whole = true});
   SendPoints(player);
 }
 

@@ -81,7 +81,7 @@ void GiveDailyTickets(const Player& player) {
 
 void SendCapsules(const Player& player) {
   const auto run = CapsuleRun(player);
-  if (!run) return;
+  if (!run) return player.Send(PROTO_GASHAPON::TSM_ACTIVITY_INFO{});  // it may have been closed early
   GiveDailyTickets(player);
   player.Send(PROTO_GASHAPON::TSM_ACTIVITY_INFO{.ShowTime = std::uint64_t(run->shown),
                                                 .BeginTime = std::uint64_t(run->begin),

@@ -122,7 +122,7 @@ TGiftInfo RecordOfBag(const OnOffer& one) {
 }
 
 void SendBags(Player& player) {
-  TSM_GIFT_LIST list;
+  TSM_GIFT_LIST list{.whole = true};
   for (const OnOffer& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
   player.Send(std::move(list));
 }

@@ -159,6 +159,11 @@ void SendWaitingBoxes(const Player& player) {
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_STATUS{.status = waits});
 }
 
+void SendOpenStatus(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_OPEN_STATUS{.status = run && run->IsOn()});
+}
+
 // ---- requests
 
 void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
@@ -261,16 +266,14 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
 void SupplyBoxFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kEvent, {.unclaimed = UnclaimedBoxes});
+  events.OnSend(SendOpenStatus);  // players on the main screen ask only when it opens
   events.OnSend(SendWaitingBoxes);
   using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, SendPools);
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_CLOSE,
            [](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });
   lobby.OnLeave([](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });
-  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_OPEN_STATUS, [](Player& player) {
-    const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
-    player.Send(PROTO_LOTTERY::TSM_LOTTERY_OPEN_STATUS{.status = run && run->IsOn()});
-  });
+  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_OPEN_STATUS, [](Player& player) { SendOpenStatus(player); });
   lobby.On(BuyBoxes);
   lobby.On(OpenBox);
   lobby.On(ClaimLuck);

@@ -3,6 +3,8 @@
 #include "protocol/PROTO_TEAM.h"
 #include "ui/Screen.h"
 
+void ShowMatchWait(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER& answer);  // opens the mode's screen (QueueMessages.cpp)
+
 // Base of the screens on which a player waits for a battle: the clock, their vehicle, and the way out. They add what
 // awaits them.
 class MatchWait : public Screen {

@@ -1,6 +1,8 @@
-// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready.
+// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready. Test
+// drives begin without a wait; 16/10 tells why one was refused.
 #include "core/stage/IStageEventProcessor.h"
 #include "lobby/stage/ArenaEntry.h"
+#include "match/queue/MatchWait.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/GamePlayType.h"
@@ -14,14 +16,13 @@
 
 using namespace PROTO_TEAM;
 
+class DepotMainUILogic;
 class MatchPveRaceUILogic;
 class MatchPveUILogic;
 class MatchTimeUILogic;
 
-namespace {
-
 // Opens the mode's waiting screen. If it is open already, QueueEvents has informed it.
-void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
+void ShowMatchWait(const TSM_TEAM_MATCH_ENTER& answer) {
   const auto wait = [](GamePlayType type) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, type); };
   const auto* row = GetMetaData<StdTeamMode>(answer.TeamModeID);
   switch (row ? EMatchMode(row->battle_mode) : EMatchMode()) {
@@ -41,6 +42,8 @@ void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
   }
 }
 
+namespace {
+
 void ReceiveMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   MatchDatas& match = MatchDatas::Ins();
   if (answer.Error == 0) {
@@ -50,7 +53,9 @@ void ReceiveMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   }
   QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(answer);
   if (answer.Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
-  ShowWait(answer);
+  // The hall may still be loading after a battle, and removes this screen: the team's room opens it again.
+  if (!UISubsystem::GetUI(kScreenType<DepotMainUILogic>)) QueueEvents::Ins().missed = answer;
+  ShowMatchWait(answer);
 }
 
 void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {
@@ -79,6 +84,12 @@ std::span<const StageMessage> QueueMessages() {
          QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, HandledBy<ReceiveMatchTeamFightStart>},
+      {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_ENTER,
+       [](const PROTO_MATCH::TSM_ROOM_MATCH_ENTER& answer) {
+         if (!answer.error) return;
+         WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
+         UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+       }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},
   };

@@ -104,8 +104,17 @@ void TeamChatUILogic::OnSyncFunctionSwitchState() {
 
 // ---- chat lines
 
-void TeamChatUILogic::ReloadDatas() {
+std::vector<ChatMsgDataManager::Message> TeamChatUILogic::Lines() const {
   auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
+  const auto* own = Team->Member(GlobalDatas::Datas().Uid);
+  std::erase_if(lines, [own](const ChatMsgDataManager::Message& one) {
+    return one->RoomGroup && own && *one->RoomGroup != CAMP_ALL && *one->RoomGroup != own->unGroup;
+  });
+  return lines;
+}
+
+void TeamChatUILogic::ReloadDatas() {
+  auto lines = Lines();
   if (!lines.empty()) ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Team, false);  // they are read here
   const int newest = std::max(0, int(lines.size()) - 1);
   // An empty chat needs no room, and the emojis replace the lines.
@@ -117,8 +126,7 @@ void TeamChatUILogic::ReloadDatas() {
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
   if (!mchatScrollView->Node().ActiveSelf() || mchatScrollView->ShowsEnd()) return ReloadDatas();
-  mChatWrap.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas,
-                 kKeepPlace);
+  mChatWrap.Show(Lines(), &TeamChatItem::ReloadDatas, kKeepPlace);
 }
 
 void TeamChatUILogic::OnSubmit(const std::string&) {

@@ -136,6 +136,7 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
 void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {
   static constexpr std::pair<EInvitationErr, const char*> kTexts[] = {{EIErr_RoleNotFind, "ID_UnFindFriendInfo"},
                                                                       {EIErr_RoleInTeam, "1033"},
+                                                                      {EIErr_RoleNoFightCount, "ID_InvitRoleNoRuns"},
                                                                       {EIErr_RoleIsLed, "ID_InvitRoleIsLed"},
                                                                       {EIErr_RoleRankLow, "ID_InvitRoleRankLow"}};
   for (const TInvitationErr& one : answer.Err) {

@@ -10,13 +10,16 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
+#include "match/queue/MatchWait.h"
 #include "match/team/VehicleRange.h"
 #include "rules/lobby/Errors.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "state/match/queue/QueueEvents.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/people/OtherRoles.h"
@@ -105,6 +108,8 @@ void TeamRoom::ShowUI(const Param& param) {
   mVehicleSeletionLogic->ShowUI({});
   mVehicleKinds->ShowUI({});
   mTeamChatUI->ShowUI({});
+  const auto missed = std::exchange(QueueEvents::Ins().missed, std::nullopt);
+  if (missed && MatchDatas::Ins().Waits) ShowMatchWait(*missed);
 }
 void TeamRoom::HideUI() {
   if (!IsCovered()) PopAllUI();  // the next team begins without the panels of this one

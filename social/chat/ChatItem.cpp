@@ -82,5 +82,6 @@ void ChatItem::SetRoleInfo() {
   UpdateActive("Flag", known && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
   UpdateActive("MilitaryRank", rank > 0);
   UpdateActive("VipSp", known && who->about.vip_level > 0);
-  UpdateActive("LadderTexture", known && std::max(who->about.rank, who->about.rank_team) > 0 && who->HasLadder());
+  UpdateActive("LadderTexture",
+               known && std::max<std::uint32_t>(who->LadderScore(), who->about.rank_team) > 0 && who->HasLadder());
 }

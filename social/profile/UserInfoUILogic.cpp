@@ -190,7 +190,7 @@ void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
   UpdateLabel("LadderLabel", L(two ? "ID_LadderAlone" : "ID_Ladder"));
   UpdateTexture("LadderRankSp", GamePathHelper::GetIconPath(who.rank_SportIcon()));
   UpdateLabel("LadderName", TextOr(open ? who.rank_SportName() : ""));
-  UpdateLabel("LadderScore", open ? std::to_string(who.about.rank) : "");
+  UpdateLabel("LadderScore", open ? std::to_string(who.LadderScore()) : "");
   UpdateActive("LadderRankSp", open);
   UpdateActive("Rate", open);
   UpdateActive("Team", two);

@@ -1,6 +1,7 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/Practice.h"
+#include "core/state/LoginDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
@@ -21,6 +22,11 @@ class PlayerInfoShareUILogic;
 class ShareUILogic;
 class VehicleUpgradeUILogic;
 
+// The owner of the vehicle that the player has asked for. Servers needn't repeat it.
+struct AskedOwner : LoginDatas<AskedOwner> {
+  std::string role;
+};
+
 void DepotStageEvent::SendToServerVehicleMoment(std::uint32_t stdVehicleid) {
   NetSubsystem::Send(TCM_VEHICLE_MOMENT{.VehicleStdID = stdVehicleid});
 }
@@ -31,9 +37,11 @@ void DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t stdVehicleid) {
   NetSubsystem::Send(TCM_SHARE_VEHICLE{.VehicleStdID = stdVehicleid});
 }
 void DepotStageEvent::SendToServerViewShareVehicle(const std::string& uid, std::uint32_t stdVehicleid) {
+  AskedOwner::Ins().role = uid;
   NetSubsystem::Send(TCM_VEHICLE_INFO{.RoleID = uid, .VehicleStdID = stdVehicleid});
 }
 void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
+  AskedOwner::Ins().role = uid;
   NetSubsystem::Send(TCM_RANK_VEHICLE_INFO{.RoleID = uid});
 }
 
@@ -90,7 +98,7 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   vehicle->GetVehicleScore(false);
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>({}, vehicle);
   OtherRoles::Ins().GetOtherRoleInfo(
-      owner,
+      owner.empty() ? AskedOwner::Ins().role : owner,
       [](const OtherRoleInfo& who) {
         if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = AboutOwner(who.about)});
       },

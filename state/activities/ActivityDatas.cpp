@@ -117,10 +117,9 @@ std::int64_t ActivityDatas::EndOf(std::uint32_t id) const {
   return now < one->start_time ? one->start_time : now < one->end_time ? one->end_time : one->show_end_time;
 }
 // Not while it is only announced: its screen would be empty, or say that it is over.
-bool ActivityDatas::RunsNow(std::uint32_t id, std::uint32_t Activity::*until) const {
+bool ActivityDatas::RunsNow(std::uint32_t id) const {
   const Activity* one = Find(id);
-  return one && one->start_time <= ServerNow() && ServerNow() < one->*until &&
-         GlobalDatas::Datas().Militaryrank() >= one->show_level;
+  return one && ActivityIsOpen(*one) && GlobalDatas::Datas().Militaryrank() >= one->show_level;
 }
 
 // ---- red points

@@ -34,10 +34,11 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   std::vector<const Activity*> GetTimeLimitActivityList() const;
   // Unix time of the event's next change: its start, its end, then the end of its display. 0 if there is no such event.
   std::int64_t EndOf(std::uint32_t id) const;
-  // For MainEntrance::shown and ::ends. `Runs` is false in an event's last days, when rewards can only be claimed and
-  // spent; `IsShown` includes them.
-  template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id, &Activity::end_time); }
-  template <std::uint32_t id> static bool IsShown() { return Ins().RunsNow(id, &Activity::show_end_time); }
+  // False in an event's last days, when rewards can only be claimed and spent.
+  bool RunsNow(std::uint32_t id) const;
+  // For MainEntrance::shown and ::ends. Ids are those of our own server. An event that has messages with its times asks
+  // its store instead, so that it also opens with other servers.
+  template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id); }
   template <std::uint32_t id> static std::int64_t Ends() { return Ins().EndOf(id); }
 
   // Whether the player hasn't looked at the event since it started. A repeated event is new each time.
@@ -45,7 +46,4 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   static void SetSeen(const Activity& one);
   bool IsShowActivityRedPoint(std::uint32_t id) const;  // a red dot in the activity centre's list
   int CountWaiting() const;  // number of events with a claimable reward, for the main screen's red dot
-
-private:
-  bool RunsNow(std::uint32_t id, std::uint32_t Activity::*until) const;
 };

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/RankBoard.h"
 #include "state/match/Rankings.h"
+#include "state/match/ladder/SeasonDataManager.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 
 using namespace PROTO_RANK;
@@ -25,7 +26,11 @@ void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std
 
 std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_RANK, SM_RANK_RESULT, [](const TSM_RANK_RESULT& result) { RankBoards::Ins().Take(result); }},
+      {CMD_TYPE_RANK, SM_RANK_RESULT,
+       [](const TSM_RANK_RESULT& result) {
+         SeasonDataManager::Ins().SplitLadder(result.rank_switch);
+         RankBoards::Ins().Take(result);
+       }},
       {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_RANK_RESULT,
        [](const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
          LegionBasicInfoDataManager::Ins().ReceiveLegionList({.List = guilds.List});

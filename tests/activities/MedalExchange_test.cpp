@@ -34,6 +34,9 @@ struct MedalExchange : testing::Test {
                                    .show_end_time = kNow + 300'000,
                                    .activity_name = name,
                                    .description = std::string(name) + "Text",
+                                   .activity_type = id == 2208   ? 15u
+                                                    : id == 2209 ? 16u
+                                                                 : 0u,
                                    .tab_hide = 1});
     ui.Receive(std::move(events));
     TSM_ACTIVITY_EXCHANGE goods;
@@ -141,8 +144,11 @@ TEST_F(MedalExchange, TheChoiceStaysWhileAnotherScreenCoversIt) {
 }
 
 TEST_F(MedalExchange, TasksEndADayBeforeTheExchange) {
-  ui.Receive(TSM_ACTIVITY_LIST{
-      .activities = {{.activity_id = 2208, .end_time = kNow + 1000, .show_end_time = kNow + 1000, .tab_hide = 1}}});
+  ui.Receive(TSM_ACTIVITY_LIST{.activities = {{.activity_id = 2208,
+                                               .end_time = kNow + 1000,
+                                               .show_end_time = kNow + 1000,
+                                               .activity_type = 15,
+                                               .tab_hide = 1}}});
   Open("RewardTab");
   EXPECT_EQ(ui.Text("TaskPart/Title"), "Closed");
   EXPECT_FALSE(ui.Shown("TaskPart/BoxParent"));

@@ -49,8 +49,11 @@ struct RankMain : testing::Test {
   bool Answer() {
     const auto request = ui.Sent<TCM_RANK_REQUEST>();
     if (!request) return false;
-    TSM_RANK_RESULT message{
-        .rank_id = request->rank_id, .rank_idx = 30, .rank_value = 1170, .param_list = request->param_list};
+    TSM_RANK_RESULT message{.rank_id = request->rank_id,
+                            .rank_idx = 30,
+                            .rank_value = 1170,
+                            .param_list = request->param_list,
+                            .rank_switch = 1};
     for (std::uint32_t place = request->from_idx; place <= std::min(request->to_idx, 130u); ++place)
       message.player_list.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
     ui.Receive(std::move(message));
@@ -176,7 +179,7 @@ TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
 
 TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST fourth{.RoleID = "4", .Time = 0};
-  fourth.Abstract.Make() = {.rank = 340, .Level = 12, .rank_team = 60};
+  fourth.Abstract.Make() = {.Level = 12, .rank_single = 340, .rank_team = 60};
   ui.Receive(std::move(fourth));
   static constexpr struct {
     std::int32_t board;
@@ -200,7 +203,7 @@ TEST_F(RankMain, TheGradesBeginWithTheLadderThatIsShown) {
 
 TEST_F(RankMain, UnknownNumbersArentShownAsNone) {
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST own{.RoleID = "30", .Time = 0};
-  own.Abstract.Make() = {.rank = 170, .Level = 12, .rank_team = 60};
+  own.Abstract.Make() = {.Level = 12, .rank_single = 170, .rank_team = 60};
   ui.Receive(std::move(own));
   static constexpr struct {
     std::int32_t board;
@@ -210,7 +213,8 @@ TEST_F(RankMain, UnknownNumbersArentShownAsNone) {
     UISubsystem::PushUIPlugin<RankMainUILogic>(nullptr, Param(board));
     ui.Step(0.4);
     ui.Receive(TSM_RANK_RESULT{.rank_id = std::uint32_t(board),
-                               .player_list = {{.role_id = "999", .rank_value = 900, .rank_idx = 1}}});
+                               .player_list = {{.role_id = "999", .rank_value = 900, .rank_idx = 1}},
+                               .rank_switch = 1});
     ui.Step(0.2);
     EXPECT_EQ(ui.Text("PersonalList/Column#3/RankedValue"), value) << board << ": the player has no place yet";
     EXPECT_EQ(ui.Text("FirstItem/Column#2/Value"), "") << board << ": this player's summary hasn't arrived";

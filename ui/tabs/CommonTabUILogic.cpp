@@ -1,6 +1,7 @@
 #include "ui/tabs/CommonTabUILogic.h"
 
 #include "core/app/GameManager.h"
+#include "engine/ui/arrange.h"
 #include "ui/Refreshing.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -84,6 +85,14 @@ void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
     entries.push_back(std::make_shared<CommonTabData>(
         CommonTabData{.TabIndex = int(entries.size()), .CustomID = name.custom, .TabName = L(name.text)}));
   LoadGrid(std::move(entries));
+}
+
+void CommonTabUILogic::LoadSeveral(const std::vector<Name>& names, std::uint32_t chosen) {
+  RootObj->SetActive(names.size() > 1);
+  engine::ArrangeSoon(*RootObj->Parent());
+  const auto found = std::ranges::find(names, chosen, &Name::custom);
+  ResetTabIndex(found == names.end() ? 0 : int(found - names.begin()));
+  LoadNames(names);
 }
 
 void CommonTabUILogic::OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int, int realIndex) {

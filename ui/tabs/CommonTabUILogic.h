@@ -67,6 +67,9 @@ public:
     std::uint32_t custom = 0;
   };
   void LoadNames(const std::vector<Name>& names);  // numbered from 0 on
+  // For what there is usually only one of, such as events: a single one needs no tab. Chooses the one with this
+  // `custom`.
+  void LoadSeveral(const std::vector<Name>& names, std::uint32_t chosen);
   void RefreshItem(bool resetPosition = false);
 
   void OnClickTab(Entry entry);

@@ -69,5 +69,5 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   Picture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
   mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
-  Shown("Ladder", known && std::max(about.rank, about.rank_team) > 0 && who.HasLadder());
+  Shown("Ladder", known && std::max<std::uint32_t>(who.LadderScore(), about.rank_team) > 0 && who.HasLadder());
 }

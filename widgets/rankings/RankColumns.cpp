@@ -91,7 +91,7 @@ std::string RankedValueOf(std::uint32_t board, const RankBoard::Entry& entry, co
   if (!entry.place && !entry.score) {
     if (board == BoardId::WinRate) return L("ID_Rank_Null");
     if (board == BoardId::TeamLadder) return std::to_string(who.about.rank_team);
-    if (board == BoardId::SingleLadder || board == BoardId::Ladder) return std::to_string(who.about.rank);
+    if (board == BoardId::SingleLadder || board == BoardId::Ladder) return std::to_string(who.LadderScore());
   }
   return RankUIHelper::GetValue(board, entry.score);
 }

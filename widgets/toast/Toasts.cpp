@@ -2,6 +2,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_ERROR.h"
 #include "rules/lobby/Errors.h"
 #include "scene/SceneSubsystem.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -58,6 +59,7 @@ void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
 
 void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
   ShowToast({UICommon::TextOfRefusal(code), kRed});
-  if (code == eRoom_GoldNotEnough) UISubsystem::PushUIPlugin<RechargeUILogic>();
+  if (code == eRoom_GoldNotEnough || code == PROTO_ERROR::eRoom_SnatchTreasure_Money_ERR)
+    UISubsystem::PushUIPlugin<RechargeUILogic>();
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
 }

@@ -1,7 +1,6 @@
 #include "battle/hud/combat/OwnTasksUI.h"
 
 #include "base/Format.h"
-#include "base/Split.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
@@ -82,30 +81,18 @@ void OwnTasksUI::Count() {
     for (TaskItem& item : *items) item.UpdateText();
 }
 
-// The task's description has one line for each of its conditions.
 bool OwnTasksUI::InitChallengeTaskInBattle() {
   const ArenaMatch& match = ArenaMatch::Ins();
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
   const auto* task = challenge.CurChallengeTask();
   if (!task || match.NoFule || match.ArenaMyselfPLayer.stdVehidleID != challenge.CountLimitStdVehicleID) return false;
-  std::map<std::uint32_t, std::string> texts;
-  std::size_t line = 0;
-  ForEachPart(task->Des, "\n", [&](std::string_view text) {
-    constexpr std::string_view kColon = "：";
-    if (line < task->Progress.size() && !text.empty()) {
-      const std::string translated = L(text);
-      text = translated;
-      if (const auto colon = text.find(kColon); colon != text.npos) text = text.substr(colon + kColon.size());
-      texts[task->Progress[line].ConditionID] = text.substr(0, text.find(kColon));
-    }
-    ++line;
-  });
+  const std::vector<std::string> texts = ChallengeActivityManger::ConditionsOf(*task);
   std::size_t row = 0;
-  for (const auto& condition : task->Progress) {
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    const auto& condition = task->Progress[i];
     const bool shown = condition.Show == 2 || condition.Show == 3;
     if (!shown || row >= mTaskItemList.size()) continue;
-    if (const auto text = texts.find(condition.ConditionID); text != texts.end())
-      mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, text->second);
+    if (!texts[i].empty()) mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, texts[i]);
     ++row;
   }
   return row > 0;

@@ -6,6 +6,8 @@
 #include "crew/members/screens/MemberPanels.h"
 #include "crew/school/MemberSchoolMainUILogic.h"
 #include "engine/ui/controls/button.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_SHOP.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
@@ -49,6 +51,7 @@ void MemberMainUILogic::LoadResource() {
 void MemberMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::MemberSystem);
   SoundReplace::PlayUISound("打开军官");
+  NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REQUEST{.type = PROTO_SHOP::eShop_Lottery3});  // the school's draws
   Screen::ShowUI(param);
   if (GetSubTopUI())  // the player may come back with what somebody's upgrade costs
     OnMembersChanged();

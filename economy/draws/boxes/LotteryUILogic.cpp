@@ -155,6 +155,7 @@ void LotteryUILogic::ShowUI(const Param& param) {
   const bool returns = std::exchange(mShowed, true) && Current();
   if (!returns) mSelected = 0;
   Screen::ShowUI(param);
+  Listen(LotteryEvents::Ins().OnClosed, &LotteryUILogic::OnClosed);
   Listen(LotteryEvents::Ins().OnList, &LotteryUILogic::OnList);
   Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
   Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
@@ -180,6 +181,8 @@ void LotteryUILogic::HideUI() {
   }
   Screen::HideUI();
 }
+
+void LotteryUILogic::OnClosed() { CloseEnded(this); }
 
 const StdGlobalShop* LotteryUILogic::Row() const { return GetMetaData<StdGlobalShop>(mSelected); }
 

@@ -31,6 +31,7 @@ private:
   class BuyLotteryBoxItem;
   using Item = LotteryServerData::Item;
 
+  void OnClosed();
   void OnList();
   static std::vector<std::uint32_t> Pools();  // the most important first
   void LotteryItemOnSelected(std::uint32_t pool);

@@ -24,6 +24,8 @@ void MedalLotteryUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("ProbabilityPromptBtn", mOdds);
+  mTabs.Init(Find<engine::Node>("Tabs"));
+  mTabs.OnClickTabCallBack = {this, &MedalLotteryUILogic::OnTab};
   need("LotteryShow", mLotteryShowList);
   mLotteryShowList.OnNew([this](MedlaLotteryShowItem& cell) {
     cell.OnClick = {this, &MedalLotteryUILogic::OnSelectShowIndex};
@@ -61,8 +63,16 @@ void MedalLotteryUILogic::HideUI() {
 void MedalLotteryUILogic::ShowBoard() {
   const auto boards = MedalLotteryManager::Ins().GetMedalLotteryList();
   if (boards.empty()) return;
-  mCurrentSelectMedal = boards.front().medal_id;
+  if (std::ranges::find(boards, mCurrentSelectMedal, &TMEDALDATA::medal_id) == boards.end())
+    mCurrentSelectMedal = boards.front().medal_id;
+  std::vector<CommonTabUILogic::Name> names;
+  for (const TMEDALDATA& board : boards) names.push_back({board.activity_name, board.medal_id});
+  mTabs.LoadSeveral(names, mCurrentSelectMedal);
   OnSwitchMedal();
+}
+
+void MedalLotteryUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
+  if (std::exchange(mCurrentSelectMedal, tab->CustomID) != tab->CustomID) OnSwitchMedal();
 }
 
 void MedalLotteryUILogic::ReloadDatas() { SetBuyBtnState(); }

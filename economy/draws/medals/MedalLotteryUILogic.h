@@ -2,6 +2,7 @@
 
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/medals/MedlaLotteryShowItem.h"
+#include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/PriceButton.h"
@@ -21,7 +22,8 @@ public:
 
 private:
   void EverySecond() override;
-  void ShowBoard();      // the first one that the player may see
+  void ShowBoard();  // the one that the player has chosen, or else the first
+  void OnTab(std::shared_ptr<CommonTabData> tab);
   void OnSwitchMedal();  // lays the board out and starts the animation
   void SetShowLotteryFinished();
   void OnClickBgCallBack();  // shuffles the prizes and puts them into the boxes
@@ -47,6 +49,7 @@ private:
   int mSeconds = 0;
   LifeSpan mRun;  // lifetime of the animation's delayed steps
 
+  CommonTabUILogic mTabs;
   CellList<MedlaLotteryShowItem> mLotteryShowList;
   MedalBallTurn mAniBall;
   WinLog mLog;

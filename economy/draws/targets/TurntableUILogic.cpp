@@ -65,6 +65,7 @@ void TurntableUILogic::LoadResource() {
   need("ProbabilityPromptBtn", mOdds);
   mOdds->Show("targets", L("ID_Target_help_content"));
   need("TurntableParent", mGrid);
+  need("ExtraItems", mExtra);
   need("TurntableParent", mBoardObject);
   need("BulletHoleParticle", mHole);
   need("GunTexture", mGunPicture);
@@ -122,10 +123,12 @@ void TurntableUILogic::ReloadDatas() {
   if (several > 1) ShowOffer(*mTenDraws, several);
   UpdateActive("Extra", !datas.ExtraList.empty());
   if (datas.ExtraList.empty()) return;
-  const TItemInfo& extra = datas.ExtraList.front();
-  UpdateTexture("ExtraIcon", UICommonUtil::GetItemIcon(extra.item_id));
-  UpdateLabel("ExtraPremiumTitle",
-              Format(L("ID_This_extra_time"), UICommonUtil::GetItemName(extra.item_id), extra.item_count));
+  Items extra;
+  for (const TItemInfo& one : datas.ExtraList) extra.push_back({one.item_id, one.item_count});
+  mExtra.Show(extra, &PublicItemUI::ShowReward);
+  UpdateLabel("ExtraPremiumTitle", extra.size() > 1 ? L("ID_Target_Extras")
+                                                    : Format(L("ID_This_extra_time"),
+                                                             UICommonUtil::GetItemName(extra[0].id), extra[0].count));
 }
 
 void TurntableUILogic::ShowOffer(DrawOffer& offer, int shots) {

@@ -8,6 +8,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/PublicItemUI.h"
 #include "widgets/offers/DrawOffer.h"
 #include "widgets/people/WinLog.h"
 
@@ -66,6 +67,7 @@ private:
   Ref<engine::Picture> mGunPicture;
   TurntableMachineGunRenderer mGun;
   CellList<TurntableItem> mGrid;
+  CellList<PublicItemUI> mExtra;  // what each shot brings, too
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::shared_ptr<DrawOffer> mOneDraw, mTenDraws;
   std::shared_ptr<OddsButton> mOdds;

@@ -37,6 +37,8 @@ void TreasureUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Gold});
   need("ProbabilityPromptBtn", mOdds);
+  mTabs.Init(Find<engine::Node>("Tabs"));
+  mTabs.OnClickTabCallBack = {this, &TreasureUILogic::OnTab};
   need("ItemGrid", mBoard);
   mBoard.OnEnd = {this, &TreasureUILogic::TreasureAniPlayEnd};
   mBoard.OnSelect = {this, &TreasureUILogic::JackpotItemClick};
@@ -83,9 +85,19 @@ void TreasureUILogic::OnChange() {
   CloseEnded(this);  // unclaimed boxes come by mail
 }
 
+void TreasureUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
+  if (std::exchange(Store::Ins().chosen, tab->CustomID) != tab->CustomID) ReloadDatas();
+}
+
 void TreasureUILogic::ReloadDatas() {
   const auto* hunt = Store::Ins().GetTreasureData();
   if (!hunt) return;
+  std::vector<CommonTabUILogic::Name> names;
+  for (const auto* one : Store::Ins().Shown()) {
+    const auto* row = GetMetaData<StdSnatchTreasureActivity>(one->activityID);
+    names.push_back({row ? row->SnatchTreasureName : "", one->activityID});
+  }
+  mTabs.LoadSeveral(names, hunt->activityID);
   UpdateActive("MaskPanel", mBoard.IsPlaying());
   UpdateActive("SkipMark", SkipsAnimation());
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));

@@ -5,6 +5,7 @@
 #include "lobby/showroom/PreviewController.h"
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "ui/Screen.h"
+#include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/DrawOffer.h"
 #include "widgets/rewards/RewardBar.h"
@@ -32,6 +33,7 @@ protected:
 private:
   using Store = TreasureDataNewManager;
   using Result = PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT;
+  void OnTab(std::shared_ptr<CommonTabData> tab);
   void OnChange();
   void OnClickTreasure(std::size_t offer);
   void OnResult(const Result& result, bool& shown);
@@ -45,6 +47,7 @@ private:
 
   std::uint32_t mShownHunt = 0;
   JackpotPrize mChosen;  // the prize in large; none: the first one
+  CommonTabUILogic mTabs;
   JackpotBoard mBoard;
   std::optional<Result> mResult;  // the last draw's result until it has been shown
   std::array<std::shared_ptr<DrawOffer>, 2> mOffers;

@@ -67,7 +67,12 @@ void LegionMainUILogic::HideUI() {
 }
 
 // the answer starts the celebration
-void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }
+// What the guild's level opens.
+void LegionMainUILogic::OnLevel(std::uint32_t) {
+  DepotStageEvent::SendLegionInfoToServer();
+  DepotStageEvent::SendLegionWelfareInfoToServer();
+  DepotStageEvent::SendLegionSkillsToServer();
+}
 
 void LegionMainUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist())

@@ -158,7 +158,7 @@ void LegionSkillSubUI::LoadResource() {
 }
 
 void LegionSkillSubUI::ShowUI(const Param& param) {
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL);
+  DepotStageEvent::SendLegionSkillsToServer();
   mDonations = {};
   if (!GetOwner()->IsCovered()) {  // otherwise they return to the skill that they were looking at
     mCheckSkill = 0;

@@ -43,6 +43,14 @@ std::string WonAndLost(std::uint32_t won, std::uint32_t fought) {
 
 }  // namespace
 
+// The scores of this week and month.
+struct WarScores {
+  explicit WarScores(const std::string& role) : WarScores(OtherRoles::Ins().Follow(role)->about) {}
+  explicit WarScores(const PROTO_ROLEABSTRACT::stRoleAbstract& about)
+      : week(about.armybattle_score_week), month(about.armybattle_score_month) {}
+  std::uint32_t week, month;
+};
+
 // ---- CBattleRecordInfo: the results of a week or month
 
 void CBattleRecordInfo::LoadUI() { OtherRoles::Ins().changed += {this, &CBattleRecordInfo::OnRole}; }
@@ -126,21 +134,27 @@ void LegionWarIntegralUILogic::LoadResource() {
 }
 void LegionWarIntegralUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionWarIntegralUILogic::OnRole);
   mItItem.Clear();  // begins with the first member again
   GuildWindow::ShowUI(param);
 }
 
+void LegionWarIntegralUILogic::OnRole(const std::string&) { ReloadDatas(); }
+
 void LegionWarIntegralUILogic::ReloadDatas() {
   std::vector<TMember> all = LegionDataMod::Ins().LegionMeberList;
   if (LegionDataMod::Ins().SelfLegionMember) all.push_back(*LegionDataMod::Ins().SelfLegionMember);
-  std::ranges::stable_sort(all, std::ranges::greater(),
-                           [](const TMember& one) { return std::pair(one.totalSocre, one.socre); });
+  std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) {
+    const WarScores scores(one.RoleID);
+    return std::pair(scores.month, scores.week);
+  });
   mItItem.Show(
       std::move(all),
       [](IntegralItem& row, const TMember& member) {
         row.ReloadDatas(member.RoleID);
-        row.UpdateLabel("WeekIntegral", std::to_string(member.socre));
-        row.UpdateLabel("MonthIntegral", std::to_string(member.totalSocre));
+        const WarScores scores(member.RoleID);
+        row.UpdateLabel("WeekIntegral", std::to_string(scores.week));
+        row.UpdateLabel("MonthIntegral", std::to_string(scores.month));
       },
       kKeepPlace);
 }
@@ -175,6 +189,7 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionWarUILogic::OnRole);
   if (!IsCovered()) mPage = 0;
   mToday = ServerCalendar::Today();
   Screen::ShowUI(param);
@@ -196,6 +211,10 @@ void LegionWarUILogic::Request() {
   DepotStageEvent::RequestLegionArmyTasks();
 }
 
+void LegionWarUILogic::OnRole(const std::string& role) {
+  if (GlobalDatas::Datas().IsSelf(role)) ReloadDatas();
+}
+
 void LegionWarUILogic::EverySecond() {
   // A new week or month may have begun.
   if (std::exchange(mToday, ServerCalendar::Today()) != ServerCalendar::Today()) Request();
@@ -214,9 +233,9 @@ void LegionWarUILogic::ReloadDatas() {
               war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
   UpdateActive("RedPoint", war.Tasks.Waits());
   UpdateLabel("LegionName", LegionDataMod::Ins().Info->Name);
-  const auto& own = LegionDataMod::Ins().SelfLegionMember;
-  UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
-  UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own ? own->totalSocre : 0));
+  const WarScores own(GlobalDatas::Datas().Uid);
+  UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own.week));
+  UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own.month));
   ShowRecords();
   EverySecond();
 }

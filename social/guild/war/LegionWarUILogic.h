@@ -52,6 +52,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnRole(const std::string& role);
   CellList<IntegralItem> mItItem;
 };
 
@@ -69,6 +70,7 @@ protected:
 private:
   bool ActivityOpenLimit() const;  // false: they can't fight now, and have seen the reason
   void Request();                  // what the server knows of the war
+  void OnRole(const std::string& role);
   void ShowRecords();
   void Turn(int pages);
   std::size_t Pages() const;

@@ -25,6 +25,7 @@ using namespace PROTO_RICHMAN;
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   ActivityBeginTime = info.BeginTime;
   ActivityEndTime = info.EndTime;
+  ActivityShowBegin = info.ShowBegin;
   ActivityShowEnd = info.ShowEnd;
   RichmanTotalScore = info.TotalScore;
   ProgressRewardList.assign(info.RewardList.begin(), info.RewardList.end());
@@ -71,6 +72,14 @@ void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {
 }
 
 // ---- queries for screens
+
+bool MonoplyGameManager::IsShowRichman() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return ActivityShowBegin <= now && now < ActivityShowEnd;
+}
+std::int64_t MonoplyGameManager::Ends() const {
+  return GlobalDatas::Datas().CurServerTime() < ActivityEndTime ? ActivityEndTime : ActivityShowEnd;
+}
 
 bool MonoplyGameManager::IsOpenRichman() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();

@@ -15,8 +15,9 @@ struct StdRichmanCell;
 // The board game's data from the server: the player's board and token, coins, boxes and tasks.
 struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
-  std::uint32_t ActivityShowEnd = 0;                         // until then coins can be spent and rewards claimed
-  std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
+  // It is visible between these; at the end coins can only be spent, and rewards claimed.
+  std::uint32_t ActivityShowBegin = 0, ActivityShowEnd = 0;
+  std::uint32_t RichmanTotalScore = 0;  // coins earned during the event
   std::uint32_t RichmanMapID = 0;
   std::uint32_t CurPos = 0;  // position of the token
   std::uint32_t drawn = 0;   // the hidden place whose event the player has drawn; 0: none
@@ -36,6 +37,8 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT& move);
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
 
+  bool IsShowRichman() const;  // it has begun, and is still visible
+  std::int64_t Ends() const;   // Unix time: of the game, then of its display
   bool IsOpenRichman() const;  // it can be played now
   bool IsOver() const;         // the rest comes by mail
   bool PlaceWaits() const;     // the token is free again: what held it is done

@@ -5,6 +5,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
@@ -18,6 +19,7 @@ namespace {
 int YearOf(std::int64_t time) { return ServerCalendar::Date(time).tm_year + 1900; }
 int MonthOf(std::int64_t time) { return ServerCalendar::Date(time).tm_mon + 1; }
 int ThisYear() { return YearOf(GlobalDatas::Datas().CurServerTime()); }
+bool HadJoined(const Seasons& season) { return season.SeasonEnd > std::int64_t(GlobalDatas::Datas().CreateTime); }
 
 }  // namespace
 
@@ -32,6 +34,11 @@ void CareerManager::RequestData() {
       PROTO_TASK_BATTLEPASS::TCM_TASK_BATTLEPASS{.battlepass_type = PROTO_TASK_BATTLEPASS::emBattlePassType_Career});
 }
 
+void CareerManager::BeginLogin() {
+  IsRequest = false;
+  BattlePassManager::Of(PassKind::Career).Tasks.tasks.Clear();
+}
+
 const std::vector<Seasons>& CareerManager::All() {
   if (std::exchange(IsInitMetaData, true)) return SeasonsList;
   for (const StdRecord& row : GetMetaDataMap<StdRecord>())
@@ -44,14 +51,9 @@ const std::vector<Seasons>& CareerManager::All() {
   return SeasonsList;
 }
 
-// The server's list begins with the season in which the player joined. Earlier seasons are removed.
+// Several seasons, or a single one that has changed.
 void CareerManager::AddCareerData(const TSM_CAREER& message) {
   All();
-  if (!message.CareerList.empty()) {
-    const std::uint32_t first =
-        std::ranges::min_element(message.CareerList, {}, &TCareerData::SeasonBegin)->SeasonBegin;
-    std::erase_if(SeasonsList, [first](const Seasons& one) { return one.SeasonEnd <= std::int64_t(first); });
-  }
   for (const TCareerData& data : message.CareerList) {
     const auto season = std::ranges::find(SeasonsList, data.SeasonID, &Seasons::SeasonID);
     if (season == SeasonsList.end() || data.ModeID > std::uint32_t(HighLadderRankType::TEAM)) continue;
@@ -81,7 +83,7 @@ bool CareerManager::IsPreSeason(const Seasons& season) {
 std::vector<int> CareerManager::ColletionYears() {
   std::vector<int> years;
   for (const Seasons& one : All())
-    if (one.Year() <= ThisYear()) years.push_back(one.Year());
+    if (one.Year() <= ThisYear() && HadJoined(one)) years.push_back(one.Year());
   years.erase(std::ranges::unique(years).begin(), years.end());
   return years;
 }
@@ -89,7 +91,7 @@ std::vector<int> CareerManager::ColletionYears() {
 std::vector<const Seasons*> CareerManager::GetSeasonsByYear(int year) {
   std::vector<const Seasons*> seasons;
   for (const Seasons& one : All())
-    if (one.Year() == year && year <= ThisYear()) seasons.push_back(&one);
+    if (one.Year() == year && year <= ThisYear() && HadJoined(one)) seasons.push_back(&one);
   return seasons;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "state/activities/career/CareerPropData.h"
 
 #include <cstdint>
@@ -23,12 +23,13 @@ struct Seasons {
 };
 
 // The player's seasons since they joined, with their results.
-struct CareerManager : LoginDatas<CareerManager> {
+struct CareerManager : MergedDatas<CareerManager> {
   void RequestData();  // requests the seasons each time, and the career pass with its tasks once per login
+  void BeginLogin();
   void AddCareerData(const PROTO_CAREER::TSM_CAREER& message);
   VoidFunctionCallback changed;
 
-  const std::vector<Seasons>& All();  // sorted by time, also of later years
+  const std::vector<Seasons>& All();  // sorted by time, also of later years, and from before the player joined
   const Seasons* GetCurSeason();      // null between seasons
   bool IsPreSeason(const Seasons& season);
   std::vector<int> ColletionYears();

@@ -12,7 +12,7 @@ namespace {
 TaskLog& CareerTasks() { return BattlePassManager::Of(PassKind::Career).Tasks.tasks; }
 
 void ReceiveCareer(const TSM_CAREER& message) { CareerManager::Ins().AddCareerData(message); }
-void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& message) { CareerTasks().Replace(message.TaskList); }
+void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& message) { CareerTasks().Merge(message.TaskList); }
 void ReceiveCareerTaskUpdate(const TSM_CAREER_TASK_UPDATE& message) { CareerTasks().Update(*message.Task); }
 
 }  // namespace

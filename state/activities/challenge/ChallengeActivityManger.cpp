@@ -1,6 +1,7 @@
 #include "state/activities/challenge/ChallengeActivityManger.h"
 
 #include "base/Clock.h"
+#include "base/Split.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/economy/ItemKind.h"
@@ -10,6 +11,7 @@
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -54,8 +56,21 @@ bool ChallengeActivityManger::IsDayOpen(std::uint32_t day) const {
 }
 bool ChallengeActivityManger::CanAccept(const TTask& task) const {
   const auto before = std::ranges::find(AllTaskList, task.PreTaskID, &TTask::TaskID);
-  return CanPlay() && task.Status == kTaskRuns && task.DayIdx <= Today() &&
+  const bool open = task.Status == kTaskRuns || (task.Status == kTaskClaimed && task.Repeatable == 1);
+  return CanPlay() && open && task.DayIdx <= Today() &&
          (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
+}
+std::vector<std::string> ChallengeActivityManger::ConditionsOf(const TTask& task) {
+  constexpr std::string_view kColon = "：";
+  std::vector<std::string> texts;
+  ForEachPart(task.Des, "\n", [&](std::string_view line) {
+    const std::string translated = line.empty() ? "" : L(line);
+    std::string_view text = translated;
+    if (const auto colon = text.find(kColon); colon != text.npos) text = text.substr(colon + kColon.size());
+    texts.emplace_back(text.substr(0, text.find(kColon)));
+  });
+  texts.resize(task.Progress.size());
+  return texts;
 }
 // Not before the start: the day would be over before the first task.
 bool ChallengeActivityManger::MayTryVehicle() const {
@@ -87,6 +102,7 @@ void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
   IsGetVehicled = info.VehicleGetted;
   LimitTmpVehicleGeted = info.TmpVehicleGetted;
   TaskGroupID = info.GroupID;
+  szVehicleID = info.szRechargeID;
   CurrentTaskID = info.CurrentTaskID;
   AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());
   Take(TSM_LEASE_ORDER_CHG{.LeaseOrderCount = info.LeaseOrderCount, .NextWaitSec = info.NextWaitSec});

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 // The peak event: a vehicle that is rented by the battle, with three tasks a day. Players who have done them all can
@@ -18,6 +19,7 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   // the player has bought the permanent vehicle; has used the one-day trial
   bool IsGetVehicled = false, LimitTmpVehicleGeted = false;
   std::uint32_t TaskGroupID = 0;  // the price: a row of StdTopChallenge
+  std::string szVehicleID;        // if that has no currency: the permanent vehicle's item for play money
   std::uint32_t LeaseOrderCount = 0;
   double nextOrder = 0;  // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
@@ -36,6 +38,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   int DoneOf(std::uint32_t day) const;      // number of finished tasks on this day
   bool IsDayOpen(std::uint32_t day) const;  // true if the previous day is done
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
+  // What each condition of the task asks for, localised: the lines of its description. An empty one isn't explained.
+  static std::vector<std::string> ConditionsOf(const PROTO_PEAK_CHALLENGE::TTask& task);
   bool JudeCanRewardAllTasks() const;  // a reward can be claimed
   bool MayTryVehicle() const;          // the event's vehicle can be driven for a day, for free
   std::int64_t BattlesLeft() const;    // with the leased vehicle

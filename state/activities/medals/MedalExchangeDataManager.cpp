@@ -29,6 +29,16 @@ bool MedalExchangeDataManager::Runs() {
   const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
   return event && ActivityDatas::ActivityIsOpen(*event);
 }
+bool MedalExchangeDataManager::IsOpen() { return ActivityDatas::Ins().RunsNow(ExchangeEvent()); }
+
+constexpr std::uint32_t kExchange = 15, kTasks = 16;  // TACTIVITY::activity_type
+static std::uint32_t EventOfType(std::uint32_t type) {
+  const auto* event = ActivityDatas::Ins().GetShieldActivityData(type);
+  return event ? event->activity_id : 0;
+}
+std::uint32_t MedalExchangeDataManager::ExchangeEvent() { return EventOfType(kExchange); }
+std::uint32_t MedalExchangeDataManager::TaskEvent() { return EventOfType(kTasks); }
+
 bool MedalExchangeDataManager::CanGive() const {
   const Medals own = Own();
   return Runs() && GiveSurplusCount() > 0 && std::accumulate(own.begin(), own.end(), 0u) > 0;
@@ -87,8 +97,8 @@ bool MedalExchangeDataManager::ShowGiveRed() const {
   return Runs() && ReceiveSurplusCount() > 0 &&
          std::ranges::any_of(waiting, [](const Honor& one) { return FriendDataManager::Ins().IsFriend(one.RoleId); });
 }
-bool MedalExchangeDataManager::ShowTaskRed() { return ActivityLines::Ins().TaskWaits(EventId::MedalTasks); }
+bool MedalExchangeDataManager::ShowTaskRed() { return ActivityLines::Ins().TaskWaits(TaskEvent()); }
 bool MedalExchangeDataManager::ShowExchangeRed() {
-  const auto trades = ActivityLines::Ins().TradesOf(EventId::MedalExchange);
+  const auto trades = ActivityLines::Ins().TradesOf(ExchangeEvent());
   return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;
 }

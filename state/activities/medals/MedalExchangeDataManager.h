@@ -25,7 +25,11 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   std::uint32_t ReceiveSurplusCount() const { return ReceiveMaxCount - std::min(ReceiveCount, ReceiveMaxCount); }
   static Medals Own();
   Medals WaitingFrom(const std::string& role) const;
-  static bool Runs();  // whether gifts are possible; medals can be exchanged for one more day
+  static bool Runs();    // whether gifts are possible; medals can be exchanged for one more day
+  static bool IsOpen();  // whether medals can be exchanged
+  // The events of the activity centre that have the exchanges and the tasks; 0: none.
+  static std::uint32_t ExchangeEvent();
+  static std::uint32_t TaskEvent();
   bool CanGive() const;
   bool CanReceive(const std::string& role) const;
 

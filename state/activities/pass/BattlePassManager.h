@@ -4,9 +4,11 @@
 #include "core/state/RunDatas.h"
 #include "state/activities/pass/BattlePassTaskManager.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct StdItem;
@@ -28,7 +30,8 @@ public:
   std::vector<std::string> Bpcumtom_param_list;    // text IDs: the season's title and its month
   BattlePassTaskManager Tasks;
 
-  // A record of either pass. Animations are only played for changes that happen while the player is logged in.
+  // A record of either pass, or what has changed in it. Animations are only played for changes that happen while the
+  // player is logged in.
   template <class Record> void Init(const Record& message) {
     BattlePassLevel = message.level;
     BattlePassExp = message.exp;
@@ -45,7 +48,16 @@ public:
   }
   template <class Record> void Update(const Record& message) {
     NoteNews(message.level, message.honor_unlock == 1);
+    const std::vector<std::uint32_t> rewards = std::move(BPRewardList);
+    const std::map<std::uint32_t, std::uint32_t> bought = std::move(BuyList);
+    const std::vector<std::string> texts = std::move(Bpcumtom_param_list);
+    const bool same = CurAcivityid == message.activity_id;
     Init(message);
+    if (!same) return;  // a new season
+    for (const std::uint32_t id : rewards)
+      if (std::ranges::find(BPRewardList, id) == BPRewardList.end()) BPRewardList.push_back(id);
+    for (const auto& [offer, count] : bought) BuyList[offer] = std::max(BuyList[offer], count);
+    if (Bpcumtom_param_list.empty()) Bpcumtom_param_list = texts;
   }
 
   // ---- levels

@@ -28,7 +28,6 @@ void TaskLog::Put(Entry entry) {
     same->status = entry.status;
   else
     *same = std::move(entry);
-  changed();
 }
 
 TaskData TaskLog::Fill(TaskData row) const {

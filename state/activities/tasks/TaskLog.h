@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// The tasks of one feature, from the server (localserver/activities/TaskBook.h). A store has one as a member, any list
-// of records replaces its content, and any single record changes it:
+// The tasks of one feature, from the server (localserver/activities/TaskBook.h). A store has one as a member, a list of
+// records replaces its content or is merged into it, and a single record changes it:
 //
 //   struct DrillDatas : LoginDatas<DrillDatas> { TaskLog tasks; };
 //
@@ -37,7 +37,16 @@ public:
     for (const auto& record : message) entries_.push_back(Read(record));
     changed();
   }
-  template <class Record> void Update(const Record& message) { Put(Read(message)); }
+  // Lists that may lack tasks which still run. The store clears the log in its `BeginLogin` (core/state/MergedDatas.h).
+  template <class Records> void Merge(const Records& message) {
+    for (const auto& record : message) Put(Read(record));
+    changed();
+  }
+  template <class Record> void Update(const Record& message) {
+    Put(Read(message));
+    changed();
+  }
+  void Clear() { entries_.clear(); }
 
   VoidFunctionCallback changed;
 

@@ -31,10 +31,11 @@ void DepotStageEvent::SendToServerTaskAchGetData() {
 
 namespace {
 
-void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& message) { DailyTasks::Ins().daily.Replace(message.task); }
-void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& message) {
-  for (const stTask& one : message.task) DailyTasks::Ins().daily.Update(one);
+void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& message) {
+  TaskLog& daily = DailyTasks::Ins().daily;
+  message.whole ? daily.Replace(message.task) : daily.Merge(message.task);
 }
+void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& message) { DailyTasks::Ins().daily.Merge(message.task); }
 void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& message) { DailyTasks::Ins().daily.Update(*message.task); }
 void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& message) {
   TaskDataManager::Ins().TaskDailyProgressRewardData = message;

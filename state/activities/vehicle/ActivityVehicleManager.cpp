@@ -2,12 +2,18 @@
 
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/centre/ActivityLines.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
 #include <algorithm>
+
+void ActivityVehicleManager::RequestData() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, PROTO_TASKVEHICLE::CM_TASKVEHICLE_ACTIVITY);
+}
 
 void ActivityVehicleManager::Update(const Group& group) {
   const auto same = std::ranges::find(groups, group.activity_id, &Group::activity_id);

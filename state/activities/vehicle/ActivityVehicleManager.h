@@ -14,6 +14,7 @@ struct ActivityVehicleManager : LoginDatas<ActivityVehicleManager> {
   std::vector<Group> groups;
   VoidFunctionCallback changed;
 
+  static void RequestData();
   void Update(const Group& group);
   std::vector<const Group*> Running() const;  // groups whose events are open, in display order
   bool IsOpenActivity() const;

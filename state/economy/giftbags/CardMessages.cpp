@@ -31,7 +31,13 @@ void ReceiveCardUpdate(const TSM_CARD_UPDATE& message) {
   auto& cards = CardDatas::Ins().cardList;
   const auto card = std::ranges::find(cards, message.card->cardname, &TCARD::cardname);
   if (card == cards.end()) return;
-  *card = *message.card;
+  // The server may leave out what a purchase or a reward doesn't change.
+  card->isbuy = message.card->isbuy;
+  card->cardduetime = message.card->cardduetime;
+  card->duetimeadded = message.card->duetimeadded;
+  card->isAwardToday = message.card->isAwardToday;
+  card->choosedboxid = message.card->choosedboxid;
+  card->isfirstReward = message.card->isfirstReward;
   CardDatas::Ins().changed();
   if (card->cardname == Cards::kFirstPayment) GetFirstAward();
 }

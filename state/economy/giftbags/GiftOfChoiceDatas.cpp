@@ -1,14 +1,25 @@
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 
+#include "state/activities/ActivityDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
 #include <algorithm>
 #include <map>
 
+static bool IsShown(const GiftOfChoiceDatas::Packet& packet) {
+  const auto* event = ActivityDatas::Ins().Find(packet.activity_id);
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return event && event->show_start_time <= now && now < event->show_end_time;
+}
+
 const GiftOfChoiceDatas::Packet* GiftOfChoiceDatas::GetPacket(std::int32_t gift) const {
   const auto packet = std::ranges::find(PacketList, std::uint32_t(gift), &Packet::id);
-  return packet == PacketList.end() ? nullptr : &*packet;
+  return packet == PacketList.end() || !IsShown(*packet) ? nullptr : &*packet;
+}
+std::uint32_t GiftOfChoiceDatas::Event() const {
+  const auto packet = std::ranges::find_if(PacketList, &IsShown);
+  return packet == PacketList.end() ? 0 : packet->activity_id;
 }
 
 bool GiftOfChoiceDatas::IsCanBuy(const StdSelectGift& gift) const {

@@ -10,7 +10,8 @@ namespace {
 namespace packet = PROTO_SELECT_PACKET;
 
 void ReceivePacketList(const packet::TSM_PACKET_LIST& message) {
-  GiftOfChoiceDatas::Ins().PacketList = message.packet_list;
+  for (const packet::TPacketData& one : message.packet_list)
+    MergeBy(GiftOfChoiceDatas::Ins().PacketList, one, &packet::TPacketData::id);
   GiftOfChoiceDatas::Ins().changed();
   StoreEvents::Ins().changed();
 }

@@ -92,9 +92,9 @@ bool TimedBagDatas::IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::s
 
 // ---- server messages
 
-void TimedBagDatas::Receive(const std::vector<TGiftInfo>& all) {
-  mBags.clear();
-  Merge(all);
+void TimedBagDatas::Receive(const PROTO_FLASHSALEGIFT::TSM_GIFT_LIST& message) {
+  if (message.whole) mBags.clear();
+  Merge(message.list);
 }
 
 void TimedBagDatas::Add(const std::vector<TGiftInfo>& news) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "rules/economy/Prices.h"
 
@@ -34,10 +34,10 @@ struct TimedBag {
 //   mBags.Show(TimedBagDatas::Ins().Of(BagPlace::Store), &BagView::ShowBag);
 enum class BagPlace { Store, Hall, Newcomers };
 
-struct TimedBagDatas : LoginDatas<TimedBagDatas> {
+struct TimedBagDatas : MergedDatas<TimedBagDatas> {
   VoidFunctionCallback changed;
 
-  // In display order. Bought bags stay in the list until the server sends the next one.
+  // In display order. Bought bags stay in the list until the server sends a whole one.
   std::vector<TimedBag> Of(BagPlace place) const;
   std::vector<TimedBag> ToBuy(BagPlace place) const;
   const TimedBag* EndsFirst(BagPlace place) const;  // of the bags that can be bought; null if there are none
@@ -51,9 +51,10 @@ struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   bool IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::string_view id) const;
 
   // ---- server messages
-  void Receive(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& all);
+  void Receive(const PROTO_FLASHSALEGIFT::TSM_GIFT_LIST& message);
   void Add(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& news);
   void SetBought(std::uint32_t id);
+  void BeginLogin() { mBags.clear(); }
   std::optional<std::vector<PROTO_FLASHSALEGIFT::TTaskReward>> tried;  // nothing until the server has sent them
 
 private:

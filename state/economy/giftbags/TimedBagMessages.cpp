@@ -10,7 +10,7 @@ namespace {
 
 namespace bags = PROTO_FLASHSALEGIFT;
 
-void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& message) { TimedBagDatas::Ins().Receive(message.list); }
+void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& message) { TimedBagDatas::Ins().Receive(message); }
 void ReceiveTimedBagAddGiftData(const bags::TSM_GIFT_ADD& message) { TimedBagDatas::Ins().Add(message.list); }
 void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& message) { TimedBagDatas::Ins().SetBought(message.ID); }
 

@@ -10,6 +10,7 @@
 #include "core/state/ServerSwitches.h"
 #include "core/util/Text.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -94,6 +95,15 @@ ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
   for (const Item* item : items)
     if (item != offer.item) offer.originalPrice = item->ClientLocalPrice;
   return offer;
+}
+
+std::int64_t ChargeDatas::FirstPaymentResetEnds() const {
+  for (const Item& item : GetChargeItemList()) {
+    const auto* event = item.FirstActiviteID ? ActivityDatas::Ins().Find(item.FirstActiviteID) : nullptr;
+    if (event && event->activity_type == PROTO_ACTIVITY::EACTIVITY_SWITCH && ActivityDatas::ActivityIsOpen(*event))
+      return event->end_time;
+  }
+  return 0;
 }
 
 bool ChargeDatas::IsNewCard(FunctionType card) const {

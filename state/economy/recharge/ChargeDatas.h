@@ -38,6 +38,10 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // Whether the card that unlocks this function is on sale, and the player has never bought it.
   bool IsNewCard(FunctionType card) const;
 
+  // Unix time until which first payments bring their bonus again: the end of the event that an item names. 0: none
+  // runs.
+  std::int64_t FirstPaymentResetEnds() const;
+
   static bool OffersWelcome();  // false if the player has hidden such offers for today
   // Whether the screen of this function may open by itself after a login. The server allows only one.
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }

@@ -4,12 +4,23 @@
 
 #include <algorithm>
 
+void UpdateGoods(PROTO_SHOP::TShopItemInfo& goods, const PROTO_SHOP::TShopItemInfo& changed) {
+  goods.buy_count = changed.buy_count;
+  goods.sum_count = changed.sum_count;
+  goods.currency_type = changed.currency_type;
+  goods.discount = changed.discount;
+  goods.price = changed.price;
+}
+
 void ShopGoods::Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update) {
   const auto shop = mShopCommonInfos.find(update.shop_id);
   if (shop == mShopCommonInfos.end()) return;
   for (const Goods& changed : update.update_list)
     for (Goods& one : shop->second)
-      if (one.id == changed.id) one = changed;
+      if (one.id == changed.id) {
+        UpdateGoods(one, changed);
+        one.recover_time = changed.recover_time;
+      }
 }
 
 std::span<const ShopGoods::Goods> ShopGoods::GetShopCommonItems(std::uint32_t shop) const {

@@ -25,6 +25,9 @@ private:
   std::map<std::uint32_t, std::vector<Goods>> mShopCommonInfos;  // by shop
 };
 
+// Takes what a sale or a new price changes. The server may leave out the rest.
+void UpdateGoods(PROTO_SHOP::TShopItemInfo& goods, const PROTO_SHOP::TShopItemInfo& changed);
+
 struct ShopGoodsEvents : RunDatas<ShopGoodsEvents> {
   TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;  // with the number of the shop that has changed
   Callback<void(const std::vector<PROTO_SHOP::TItemInfo>& bought)>

@@ -3,9 +3,12 @@
 #include "core/Services.h"
 #include "net/session/NetSubsystem.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cstdint>
 
 std::span<const ShopLotteries::Offer> ShopLotteries::GetShopLottery(std::uint32_t shop) const {
   const auto found = mTLotteryInfos.find(shop);
@@ -18,19 +21,41 @@ const ShopLotteries::Offer* ShopLotteries::GetShopLottery(std::uint32_t shop, st
   return found == offers.end() ? nullptr : &*found;
 }
 
+// The server may leave out what a draw doesn't change.
+static void UpdateOffer(ShopLotteries::Offer& offer, const ShopLotteries::Offer& changed) {
+  offer.last_count = changed.last_count;
+  offer.price = changed.price;
+  offer.recovry_time = changed.recovry_time;
+  offer.vip_count = changed.vip_count;
+  offer.free_count = changed.free_count;
+  offer.discount = changed.discount;
+  offer.luck = changed.luck;
+  offer.drop_circle = changed.drop_circle;
+  offer.discount_itemid = changed.discount_itemid;
+  offer.stDesire = changed.stDesire;
+  if (!changed.must_get_info.empty()) offer.must_get_info = changed.must_get_info;
+}
+
 void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update) {
   IsLucky = update.is_lucky;
   const auto shop = mTLotteryInfos.find(update.shop_id);
   if (shop == mTLotteryInfos.end()) return;
   for (const Offer& changed : update.update_list)
     for (Offer& offer : shop->second)
-      if (offer.id == changed.id) offer = changed;
+      if (offer.id == changed.id) UpdateOffer(offer, changed);
 }
 
 bool ShopLotteries::IsFree(const Offer& offer) {
   return offer.free_count && std::int64_t(offer.recovry_time) <= GlobalDatas::Datas().CurServerTime();
 }
 bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
+
+// ELOTTERY_TYPE
+static std::uint32_t PaidWith(std::uint32_t id) {
+  constexpr int kForTickets = 4;  // Subtypes
+  const auto* row = GetMetaData<StdShopLotteryDrop>(id);
+  return row && row->Subtypes == kForTickets ? PROTO_SHOP::eLotteryType_Item : PROTO_SHOP::eLotteryType_Currency;
+}
 
 bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id) {
   const TeamRecord& team = MatchDatas::Ins().mTeamInfodata;
@@ -40,7 +65,8 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
   }
   if (Ins().mDrawing.Waits()) return false;
   if (const Offer* offer = Ins().GetShopLottery(shop, id)) Ins().LotteryOldLuckValue = offer->luck;
-  return Ins().mDrawing.Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
+  return Ins().mDrawing.Send(
+      PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id, .lottery_type = PaidWith(id)});
 }
 
 void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id) {

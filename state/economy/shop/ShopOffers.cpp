@@ -1,14 +1,32 @@
 #include "state/economy/shop/ShopOffers.h"
 
-#include "base/MergeBy.h"
 #include "core/util/TimeText.h"
 #include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopGoods.h"
 
 #include <algorithm>
 #include <iterator>
 
 void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
-  for (const Group& group : update.shop_items_list) MergeBy(mShopRecommends[update.shop_id], group, &Group::shop_group);
+  std::vector<Group>& groups = mShopRecommends[update.shop_id];
+  for (const Group& changed : update.shop_items_list) {
+    const auto group = std::ranges::find(groups, changed.shop_group, &Group::shop_group);
+    if (group == groups.end()) {
+      groups.push_back(changed);
+      continue;
+    }
+    group->buy_count = changed.buy_count;
+    group->shop_reward = changed.shop_reward;
+    if (changed.open_time) group->open_time = changed.open_time;
+    if (changed.off_time) group->off_time = changed.off_time;
+    for (const PROTO_SHOP::TShopItemInfo& goods : changed.items_list) {
+      const auto same = std::ranges::find(group->items_list, goods.id, &PROTO_SHOP::TShopItemInfo::id);
+      if (same == group->items_list.end())
+        group->items_list.push_back(goods);
+      else
+        UpdateGoods(*same, goods);
+    }
+  }
 }
 
 // The server's time is used if there is one, otherwise the date in the table.

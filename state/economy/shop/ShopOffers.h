@@ -16,7 +16,8 @@ struct ShopOffers : LoginDatas<ShopOffers> {
   using Group = PROTO_SHOP::TShopRecommendInfo;
 
   void Receive(std::uint32_t shop, std::vector<Group> all) { mShopRecommends[shop] = std::move(all); }
-  void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // updates single groups
+  void Update(
+      const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of single groups, with the goods that have changed
 
   std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // currently on sale, in display order
   bool Sells(std::uint32_t shop) const;                                // whether anything is on sale

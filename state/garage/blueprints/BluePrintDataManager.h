@@ -1,15 +1,18 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "rules/garage/BluePrints.h"
 
 #include <map>
 #include <vector>
 
-// The player's blueprints. The server sends all of them whenever the player enters the lobby, also after a reconnect.
-struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
+// The player's blueprints.
+struct BluePrintDataManager : MergedDatas<BluePrintDataManager> {
+  void RequestData();  // once per login; screens that show blueprints call it when they open
+  void BeginLogin() { IsRequest = false; }
+
   std::vector<BluePrints::Print> BluePrintData;
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;
   std::map<int, std::uint32_t> mValues;  // value of the player's blueprints by vehicle type
@@ -26,6 +29,9 @@ struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
     mValues = {
         {1, message.valueRazi}, {2, message.valueHelicopter}, {3, message.valueVavova}, {8, message.valueRocket}};
   }
+
+private:
+  bool IsRequest = false;
 };
 
 // For screens that show blueprints.

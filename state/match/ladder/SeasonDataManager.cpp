@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_SEASON;
 
@@ -41,6 +42,11 @@ bool CanGet(const std::vector<TGradeAward>& awards, std::uint32_t score) {
 }
 
 }  // namespace
+
+void SeasonDataManager::SplitLadder(std::uint32_t rank_switch) {
+  const bool was = std::exchange(IsSingleOrTeam, rank_switch == 1);
+  if (was != IsSingleOrTeam) changed();
+}
 
 std::uint32_t SeasonDataManager::CurrentGradeScore(Ladder ladder) const {
   if (!SeasonGradeAward) return 0;

@@ -16,7 +16,8 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
 
   std::optional<PROTO_SEASON::TSM_SEASON_INFO> SeasionInfo;
   std::optional<PROTO_SEASON::TSM_SEASON_GRADE_AWARD> SeasonGradeAward;
-  bool IsSingleOrTeam = false;  // false: there is one score, with the grades of single players
+  bool IsSingleOrTeam = false;                  // false: there is one score, with the grades of single players
+  void SplitLadder(std::uint32_t rank_switch);  // 1: single players and teams have separate ladders
   VoidFunctionCallback changed;
 
   std::uint32_t CurrentGradeScore(Ladder ladder) const;  // of this season; 0 until its first battle

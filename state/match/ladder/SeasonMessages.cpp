@@ -24,8 +24,7 @@ void ReceiveSeasonGradeAwardChg(const TSM_SEASON_GRADE_AWARD_CHG& message) {
   season.changed();
 }
 void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& message) {
-  SeasonDataManager::Ins().IsSingleOrTeam = message.rank_switch == 1;
-  SeasonDataManager::Ins().changed();
+  SeasonDataManager::Ins().SplitLadder(message.rank_switch);
 }
 
 }  // namespace

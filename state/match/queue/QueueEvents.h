@@ -3,6 +3,8 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TEAM.h"
 
+#include <optional>
+
 // Matchmaking events for screens. They only show it: data and connection are handled already.
 struct QueueEvents : RunDatas<QueueEvents> {
   Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER&)> OnReceiveMatchTeamMatchEnter;    // they wait, or were refused
@@ -10,4 +12,6 @@ struct QueueEvents : RunDatas<QueueEvents> {
   Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&)> OnReceiveMatchTeamMatchLeave;    // time to close the screen
   Callback<void(const PROTO_TEAM::TSM_TEAM_FIGHT_START&)> OnReceiveMatchTeamFightStart;    // a battle has been found
   VoidFunctionCallback OnReceiveMatchTeamFightEnd;
+  // The player has begun to wait while their hall was still loading.
+  std::optional<PROTO_TEAM::TSM_TEAM_MATCH_ENTER> missed;
 };

@@ -25,7 +25,7 @@ void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
 
 // Invitations are sent as world chat, but shown in the channel of teams or of the guild.
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
-  ChatOutbox::Ins().Answered(record.Number);
+  ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   const auto type = WorldChatMsgType(record.Type);
   const ChatChannel channel = type == WorldChatMsgType::TeamInvite         ? ChatChannel::Team
                               : type == WorldChatMsgType::LegionTeamInvite ? ChatChannel::Legion
@@ -41,7 +41,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Local});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
-  ChatOutbox::Ins().Answered(record.Number);
+  ChatOutbox::Ins().Delivered(record.SendRoleID, record.Number, record.TextContent);
   Add({.SendId = record.SendRoleID,
        .Content = record.TextContent,
        .Channel = ChatChannel::Private,
@@ -53,7 +53,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Legion});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
-  ChatOutbox::Ins().Answered(record.Number);
+  ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   Add({.SendId = record.RoleID,
        .Content = record.TextContent,
        .Channel = ChatChannel::Legion,
@@ -64,7 +64,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
-  ChatOutbox::Ins().Answered(record.Number);
+  ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   MsgDataWithRoleInfo said{
       .SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
   if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;

@@ -8,10 +8,12 @@
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <functional>
 #include <random>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -21,18 +23,26 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
     line.Number = ++mLast;
     mWaiting.push_back({.number = mLast,
+                        .text = line.TextContent,
                         .since = Clock::Now(),
                         .toAll = std::same_as<T, PROTO_CHAT::TCM_CHAT_WORLD>,
                         .toTeam = std::same_as<T, PROTO_TEAM::TCM_CHAT_TEAM>,
                         .send = [line] { NetSubsystem::Send(T(line)); }});
     mWaiting.back().send();
   }
-  void Answered(std::uint32_t number) {  // it was delivered or refused
-    std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
+  // A line that a player has said. Servers needn't repeat its number: then it is the oldest one with the same text.
+  void Delivered(const std::string& role, std::uint32_t number, const std::string& text) {
+    if (!GlobalDatas::Datas().IsSelf(role)) return;
+    const auto line = std::ranges::find_if(
+        mWaiting, [&](const Line& one) { return number ? one.number == number : one.text == text; });
+    if (line != mWaiting.end()) mWaiting.erase(line);
+    mNumbered |= number != 0;
   }
   // The player can then correct it. Lines to their country have no number: 0.
   void Refused(std::uint32_t number) {
-    Answered(number);
+    mNumbered |= number != 0;
+    if (!number && !mNumbered && !mWaiting.empty()) number = mWaiting.front().number;
+    std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
     refused(number);
   }
   TFunctionCallback<std::uint32_t> refused;
@@ -56,10 +66,12 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
 private:
   struct Line {
     std::uint32_t number;
+    std::string text;
     double since;
     bool toAll, toTeam;
     std::function<void()> send;
   };
   std::vector<Line> mWaiting;
+  bool mNumbered = false;                            // the server repeats the numbers
   std::uint32_t mLast = std::random_device()() / 2;  // other runs of the game have used others
 };

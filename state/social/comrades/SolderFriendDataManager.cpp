@@ -106,13 +106,19 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
   base = message;
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
+void SolderFriendDataManager::BeginLogin() {
   SolderList.clear();
+  SolderApplyList.clear();
+  SolderTaskList.clear();
+  SolderNewRoleTaskList.Clear();
+  progress = {};
+}
+
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
   for (const auto& role : message.RoleID) AddOnce(SolderList, role);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& message) {
-  SolderApplyList.clear();
   for (const auto& role : message.RoleID) AddOnce(SolderApplyList, role);
   IsCheckApply = SolderApplyList.empty();
   changed();
@@ -138,7 +144,7 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& message) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& message) {
-  SolderTaskList[message.RoleID].Replace(message.Tasks);
+  SolderTaskList[message.RoleID].Merge(message.Tasks);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& message) {
@@ -150,10 +156,10 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& message) {
-  SolderNewRoleTaskList.Replace(message.task);
+  SolderNewRoleTaskList.Merge(message.task);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& message) {
-  for (const stTask& task : message.task) SolderNewRoleTaskList.Update(task);
+  SolderNewRoleTaskList.Merge(message.task);
   changed();
 }

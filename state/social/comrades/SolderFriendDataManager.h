@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKSOLDER.h"
 #include "state/activities/tasks/TaskLog.h"
@@ -16,8 +16,8 @@
 enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
 // The veteran who leads the player through their first week, and the newcomers whom the player leads. Each record of
-// the server is applied as it arrives; a list replaces the old one.
-struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
+// the server is applied as it arrives; lists add to what is known since the login.
+struct SolderFriendDataManager : MergedDatas<SolderFriendDataManager> {
   using Roles = std::vector<std::string>;
 
   // Without it the server doesn't have this feature, and there is no button.
@@ -51,6 +51,7 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }
 
   // ---- messages of the server
+  void BeginLogin();
   void Apply(const PROTO_SOLDER::TSM_SOLDER_BASE& message);
   void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST& message);
   void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY& message);

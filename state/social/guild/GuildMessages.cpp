@@ -73,7 +73,11 @@ std::span<const StageMessage> GuildMessages() {
       {kGuild, SM_ARMY_NOTICE_CHG, HandledBy<Change<TSM_ARMY_NOTICE_CHG>>},
       {kGuild, SM_ARMY_MANIFESTO_CHG, HandledBy<Change<TSM_ARMY_MANIFESTO_CHG>>},
       {kGuild, SM_ARMY_MEMBER_COUNT_CHG, HandledBy<Change<TSM_ARMY_MEMBER_COUNT_CHG>>},
-      {kGuild, SM_ARMY_MASTER_CHG, HandledBy<Change<TSM_ARMY_MASTER_CHG>>},
+      {kGuild, SM_ARMY_MASTER_CHG,
+       [](const TSM_ARMY_MASTER_CHG& message) {
+         DepotStageEvent::SendLegionMemberListToServer();  // others have new posts
+         Change(message);
+       }},
       {kGuild, SM_ARMY_JOINSET_CHG, HandledBy<Change<TSM_ARMY_JOINSET_CHG>>},
       {kGuild, SM_ARMY_APPROVE_CHG, HandledBy<Change<TSM_ARMY_APPROVE_CHG>>},
       {kGuild, SM_INVITE_COUNT, HandledBy<Change<TSM_INVITE_COUNT>>},

@@ -6,6 +6,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/social/chat/ChatOutbox.h"
 
+#include <utility>
+
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
@@ -34,7 +36,10 @@ void SendLegionMemberListToServer() { NetSubsystem::Send(kGuildArea, CM_ASK_MEMB
 void SendLegionLogs(bool listens) {
   if (listens)
     for (const auto ask : {CM_LOG_DONATE_ASK, CM_LOG_WELFARE_ASK, CM_LOG_ARMY_ASK}) NetSubsystem::Send(kGuildArea, ask);
-  NetSubsystem::Send(kGuildArea, listens ? CM_LOG_ARMY_BEGIN : CM_LOG_ARMY_END);
+  for (const auto& [begin, end] :
+       {std::pair(CM_LOG_ARMY_BEGIN, CM_LOG_ARMY_END), std::pair(CM_LOG_WELFARE_BEGIN, CM_LOG_WELFARE_END),
+        std::pair(CM_LOG_DONATE_BEGIN, CM_LOG_DONATE_END)})
+    NetSubsystem::Send(kGuildArea, listens ? begin : end);
 }
 
 void SendLegionSetNoticeToServer(const std::string& NewNotice) {
@@ -60,6 +65,7 @@ void SendLegionInviteCountToServer() { NetSubsystem::Send(kGuildArea, CM_INVITE_
 void SendLegionDonateToServer(std::uint32_t DonateItemId, std::uint32_t Multiple) {
   NetSubsystem::Send(TCM_ARMY_DONATE{.ItemID = DonateItemId, .Multiple = Multiple});
 }
+void SendLegionSkillsToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_SKILL); }
 void SendLegionWelfareInfoToServer() { NetSubsystem::Send(kGuildArea, CM_WELFARE_ASK); }
 void SendLegionWelfareRandomToServer(bool bRepeat) { NetSubsystem::Send(TCM_WELFARE_RANDOM{.Repeat = bRepeat}); }
 

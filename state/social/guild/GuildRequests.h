@@ -42,6 +42,7 @@ void SendLegionInviteCountToServer();  // with each invitation to the world
 
 // ---- donations and the wheel
 void SendLegionDonateToServer(std::uint32_t DonateItemId, std::uint32_t Multiple);
+void SendLegionSkillsToServer();
 void SendLegionWelfareInfoToServer();
 void SendLegionWelfareRandomToServer(bool bRepeat);
 

@@ -27,7 +27,10 @@ bool OtherRoleInfo::HasLadder() const {
   return FunctionUnlockManager::FunctionSatisfyUnlockLevel(kLadder, about.Level) &&
          (roleId != GlobalDatas::Datas().Uid || FunctionUnlockManager::QueryFunctionUnlockState(kLadder));
 }
-const StdSports* OtherRoleInfo::Sports() const { return UICommonUtil::GetRank(about.rank); }
+std::uint32_t OtherRoleInfo::LadderScore() const {
+  return SeasonDataManager::Ins().IsSingleOrTeam ? about.rank_single : about.rank;
+}
+const StdSports* OtherRoleInfo::Sports() const { return UICommonUtil::GetRank(LadderScore()); }
 const StdSports* OtherRoleInfo::NextStdSports() const {
   const StdSports* grade = Sports();
   return grade ? UICommonUtil::GetNextRank(int(grade->id)) : nullptr;
@@ -40,7 +43,7 @@ std::string OtherRoleInfo::rank_TeamSportIcon() const {
   return TeamSports() && HasLadder() ? TeamSports()->icon : kNoGrade;
 }
 bool OtherRoleInfo::IsBetterInTeam() const {
-  return SeasonDataManager::Ins().IsSingleOrTeam && about.rank_team >= about.rank;
+  return SeasonDataManager::Ins().IsSingleOrTeam && about.rank_team >= LadderScore();
 }
 std::string OtherRoleInfo::rank_NewSportIcon() const {
   return IsBetterInTeam() ? rank_TeamSportIcon() : rank_SportIcon();

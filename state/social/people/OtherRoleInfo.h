@@ -25,6 +25,7 @@ struct OtherRoleInfo {
 
   // Grades of the ladders. Players whose rank hasn't unlocked the ladder have the icon for no grade.
   bool HasLadder() const;
+  std::uint32_t LadderScore() const;  // alone; while there is only one ladder, in that one
   const StdSports* Sports() const;
   const StdSports* NextStdSports() const;
   const StdTeamSports* TeamSports() const;

@@ -34,7 +34,8 @@ TEST_F(Tasks, DailyTasksComeFromTheLastListAndFitTheRank) {
   ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
                                          {.taskstdid = 30, .status = kTaskWaits},  // needs a higher rank
                                          {.taskstdid = 2},
-                                         {.taskstdid = 9999, .status = kTaskWaits}}});
+                                         {.taskstdid = 9999, .status = kTaskWaits}},
+                                .whole = true});
   EXPECT_EQ(Ids(tasks.Shown()), (std::vector{2, 4}));
   EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "a new list replaces yesterday's tasks";
   ui.Receive(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 4, .status = kTaskWaits}});

@@ -72,7 +72,7 @@ TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
   GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 9000);
   EXPECT_EQ(ids(BagPlace::Hall), "3 ");
   EXPECT_EQ(bags.EndsFirst(BagPlace::Newcomers), nullptr);
-  ui.Receive(TSM_GIFT_LIST{});
+  ui.Receive(TSM_GIFT_LIST{.whole = true});
   EXPECT_EQ(ids(BagPlace::Hall), "");
 }
 
@@ -105,7 +105,7 @@ TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   EXPECT_EQ(ui.Sent<TCM_GET>()->ID, 2u);
   ui.Receive(TSM_GIFT_DEL{.ID = 2});
   EXPECT_EQ(ui.Text("BuyButton"), "Bought");
-  ui.Receive(TSM_GIFT_LIST{});
+  ui.Receive(TSM_GIFT_LIST{.whole = true});
   ui.Step(2);
   EXPECT_FALSE(UISubsystem::IsTop<TimedBagUILogic>()) << "the screen closes without bags";
   EXPECT_EQ(ui.Problems(), "");

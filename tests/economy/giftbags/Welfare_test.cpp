@@ -8,6 +8,7 @@
 #include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "state/economy/giftbags/CardDatas.h"
@@ -129,6 +130,8 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
     return TSM_PACKET_LIST{
         .packet_list = {{.id = 1, .count = count, .activity_id = 2701}, {.id = 2, .activity_id = 2701}}};
   };
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
+      .activities = {{.activity_id = 2701, .end_time = 4'000'000'000, .show_end_time = 4'000'000'000}}});
   ui.Receive(list(0));
   ui.Pictures("choice", [&] {
     Open<NewStoreNamespace::NewStoreLeftTabsUILogic>(400000);

@@ -89,7 +89,7 @@ TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   Receive(340, 0, 300);
   EXPECT_EQ(next(), "");
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST own{.RoleID = "1", .Time = 0};
-  own.Abstract.Make() = {.rank = 340, .Level = 12};
+  own.Abstract.Make() = {.Level = 12, .rank_single = 340};
   ui.Receive(std::move(own));
   Receive(0);
   EXPECT_EQ(next(), "Gold I") << "before the season's first battle, half of the last score counts";

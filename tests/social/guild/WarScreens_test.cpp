@@ -37,6 +37,8 @@ struct WarScreens : testing::Test {
                .army_name = i % 4 ? "Copper Foxes" : ""};
       about.armybattle_count_week = 3;
       about.armybattle_win_week = 2;
+      about.armybattle_score_week = std::uint32_t(30 * i);
+      about.armybattle_score_month = std::uint32_t(100 * i);
       ui.Receive(std::move(who));
     }
     TSM_ARMY_LIST guilds;
@@ -55,8 +57,6 @@ struct WarScreens : testing::Test {
                               .Job = eArmyJob_Normal,
                               .Contribution = 10,
                               .online = std::uint32_t(i % 3),
-                              .totalSocre = std::uint32_t(100 * i),
-                              .socre = std::uint32_t(30 * i),
                               .joinTime = std::uint32_t(Now() - (i == 7 ? 60 : 86400))});
     ui.Receive(std::move(members));
   }

@@ -57,6 +57,7 @@ struct Profile : testing::Test {
                            .artillery_count = 2,
                            .artillery_use = 1000,
                            .artillery_win = 600};
+    who.Abstract.Make().rank_single = 1500;
     who.Abstract.Make().rank_team = 640;
     who.Abstract.Make().title = 103;
     who.Abstract.Make().background = 402;

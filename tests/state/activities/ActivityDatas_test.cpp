@@ -77,7 +77,7 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   EXPECT_TRUE(GlobalConfig::Ins().EnableChat) << "the game's clock is behind the server's";
 }
 
-TEST(ActivityDatas, AnnouncedEventsDontRunYet) {
+TEST(ActivityDatas, AnnouncedEventsDontRunYetAndEndedOnesNoMore) {
   PlayerRig ui;
   ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = EventId::Capsules,
                                                                .start_time = kNow,
@@ -87,10 +87,9 @@ TEST(ActivityDatas, AnnouncedEventsDontRunYet) {
   std::string shown;
   for (const int after : {-10, 0, 10, 20}) {
     GlobalDatas::Datas().SetCurServerTime(kNow + after);
-    shown += ActivityDatas::Runs<EventId::Capsules>() ? "runs " : "";
-    shown += ActivityDatas::IsShown<EventId::Capsules>() ? "shown|" : "hidden|";
+    shown += ActivityDatas::Runs<EventId::Capsules>() ? "runs|" : "-|";
   }
-  EXPECT_EQ(shown, "hidden|runs shown|shown|hidden|");
+  EXPECT_EQ(shown, "-|runs|-|-|");
 }
 
 }  // namespace activity_datas_test

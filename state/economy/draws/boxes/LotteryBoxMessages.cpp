@@ -27,6 +27,11 @@ std::span<const StageMessage> LotteryBoxMessages() {
       {CMD_TYPE_LOTTERY, SM_OPEN_RESULT, [](const MessageObject&) {}},  // the update before it contains everything
       {CMD_TYPE_LOTTERY, SM_LOTTERY_STATUS,
        [](const TSM_LOTTERY_STATUS& message) { LotteryServerData::Ins().IsShowUrgencyRedPoint = message.status == 1; }},
+      {CMD_TYPE_LOTTERY, SM_LOTTERY_OPEN_STATUS,
+       [](const TSM_LOTTERY_OPEN_STATUS& message) {
+         LotteryServerData::Ins().isOpen = message.status != 0;
+         if (!message.status) LotteryEvents::Ins().OnClosed();
+       }},
       {CMD_TYPE_LOTTERY, SM_ERROR, [](const TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };
   return kMessages;

@@ -1,5 +1,7 @@
 #include "state/economy/draws/boxes/LotteryServerData.h"
 
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
@@ -8,6 +10,10 @@
 #include <algorithm>
 
 using namespace PROTO_LOTTERY;
+
+void LotteryServerData::CheckServerLotteryState() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, CM_LOTTERY_OPEN_STATUS);
+}
 
 void LotteryServerData::Take(const TSM_LOTTERY_RESULT& all) {
   LotteryList.clear();

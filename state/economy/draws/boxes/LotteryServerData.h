@@ -19,6 +19,9 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   std::map<std::uint32_t, std::vector<Log>> LotteryLogList;  // the oldest first
   std::map<std::uint32_t, std::vector<PROTO_LOTTERY::TProgress>> LotteryProgressList;
   bool IsShowUrgencyRedPoint = false;  // a box waits to be opened
+  bool isOpen = false;                 // the event runs
+
+  static void CheckServerLotteryState();  // requests `isOpen`
 
   void Take(const PROTO_LOTTERY::TSM_LOTTERY_RESULT& all);
   void UpdateLotteryItem(Item item);  // fields that are missing in `item` keep their values
@@ -31,6 +34,7 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
 };
 
 struct LotteryEvents : RunDatas<LotteryEvents> {
+  VoidFunctionCallback OnClosed;
   VoidFunctionCallback OnList;
   Callback<void(const PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE&)> OnItem;
   VoidFunctionCallback OnLogs;

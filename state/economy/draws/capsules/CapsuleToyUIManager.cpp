@@ -3,6 +3,12 @@
 #include "rules/economy/CapsuleRules.h"
 #include "state/garage/items/ItemManager.h"
 
+bool CapsuleToyUIManager::IsShown() const {
+  return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityBeginTime) && IsTimeToOpen();
+}
+std::int64_t CapsuleToyUIManager::Ends() const {
+  return std::int64_t(IsTimeToClose() ? ActivityPreEndTime : ActivityEndTime);
+}
 bool CapsuleToyUIManager::IsTimeToOpen() const {
   return GlobalDatas::Datas().CurServerTime() <= std::int64_t(ActivityPreEndTime);
 }
@@ -27,7 +33,7 @@ void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_AC
 }
 
 void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round) {
-  StarNum = int(round.StarLevel);
+  StarNum = round.IsGetReward ? 0 : int(round.StarLevel);
   LastColor = round.LastGashaponInfo->color;
   CurFigure = round.CurGashaponInfo->star;
   CurColor = round.CurGashaponInfo->color;

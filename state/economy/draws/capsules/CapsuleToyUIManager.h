@@ -12,11 +12,13 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint64_t ActivityPreEndTime = 0;                      // until then the event's coins can be spent
   int ActivityGroupId = 0;                                   // machine: a row of StdCapsuletoys
 
-  int StarNum = 0;                            // level of the round; 0: none has begun
+  int StarNum = 0;                            // level of the round; 0: none has begun since the last reward
   std::uint32_t LastColor = 0, CurColor = 0;  // of the last two capsules
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
 
+  bool IsShown() const;        // the event has begun, and its shop is still open
+  std::int64_t Ends() const;   // Unix time: of the machine, then of the shop
   bool IsTimeToOpen() const;   // the event's shop is open, also after the machine has closed
   bool IsTimeToClose() const;  // the machine is closed
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }

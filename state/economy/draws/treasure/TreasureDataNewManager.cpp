@@ -24,10 +24,16 @@ template <class Row> std::vector<const Row*> RowsOf(const Hunt& hunt) {
 
 }  // namespace
 
+std::vector<const Hunt*> TreasureDataNewManager::Shown() const {
+  std::vector<const Hunt*> shown;
+  for (const Hunt& one : TreasureDataList)
+    if (one.show_begin_time <= Now() && Now() <= one.show_end_time) shown.push_back(&one);
+  return shown;
+}
 const Hunt* TreasureDataNewManager::GetTreasureData() const {
-  const auto hunt = std::ranges::find_if(
-      TreasureDataList, [](const Hunt& one) { return one.show_begin_time <= Now() && Now() <= one.show_end_time; });
-  return hunt == TreasureDataList.end() ? nullptr : &*hunt;
+  const auto shown = Shown();
+  const auto hunt = std::ranges::find(shown, chosen, &Hunt::activityID);
+  return hunt != shown.end() ? *hunt : shown.empty() ? nullptr : shown.front();
 }
 
 void TreasureDataNewManager::Update(const Hunt& now) {
@@ -49,8 +55,8 @@ void TreasureDataNewManager::BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_T
 }
 
 bool TreasureDataNewManager::IsShowRed() {
-  const Hunt* hunt = Ins().GetTreasureData();
-  return hunt && RewardBox::Waits(BoxesOf(*hunt), hunt->reward_score);
+  return std::ranges::any_of(Ins().Shown(),
+                             [](const Hunt* hunt) { return RewardBox::Waits(BoxesOf(*hunt), hunt->reward_score); });
 }
 std::int64_t TreasureDataNewManager::ShowEndTime() {
   const Hunt* hunt = Ins().GetTreasureData();

@@ -16,7 +16,9 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   using Hunt = PROTO_SNATCH_TREASURE::TSnatchTreasure;
   std::vector<Hunt> TreasureDataList;
 
-  const Hunt* GetTreasureData() const;  // the hunt that is shown now; null if there is none
+  std::vector<const Hunt*> Shown() const;  // now; usually one at most
+  const Hunt* GetTreasureData() const;     // the one that the player has chosen, or else the first; null: none is shown
+  std::uint32_t chosen = 0;                // its activityID
   void Update(const Hunt& now);
   void BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_BUY_UPDATE& bought);
 

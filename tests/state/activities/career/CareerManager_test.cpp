@@ -51,6 +51,7 @@ TEST_F(CareerTest, SeasonsAreGradedByTheirResults) {
 
 TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   CareerManager& career = CareerManager::Ins();
+  GlobalDatas::Datas().CreateTime = kMay;
   EXPECT_GT(career.All().size(), 30u);
   constexpr std::uint32_t kId = 41;  // May 2026
   ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 0},
@@ -62,7 +63,7 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
                                        {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
   ASSERT_TRUE(career.GetCurSeason());
   EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
-  EXPECT_EQ(career.All().front().SeasonID, kId);
+  EXPECT_EQ(career.GetSeasonsByYear(2026).front()->SeasonID, kId);
   EXPECT_EQ(career.ColletionYears(), std::vector{2026});
   EXPECT_TRUE(career.GetCurSeason()->TeamRankPropData.Mark());
   EXPECT_FALSE(career.GetCurSeason()->SingleRankPropData.Mark());
@@ -91,6 +92,7 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
 
 TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
   constexpr std::uint32_t kNovember = 1761955200, kDecember = kNovember + 30 * 86400, kLent = 110069;
+  GlobalDatas::Datas().CreateTime = kNovember;
   ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 35, .SeasonBegin = kNovember, .SeasonEnd = kDecember, .ModeID = 0},
                                        {.SeasonID = 41,
                                         .SeasonBegin = kMay,

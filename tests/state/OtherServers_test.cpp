@@ -1,0 +1,289 @@
+// Other servers keep to the protocol, but not to the habits of our own: they send only what has changed, and leave out
+// what is an extension of ours.
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_BLUEPRINT.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "protocol/PROTO_GASHAPON.h"
+#include "protocol/PROTO_LOTTERY.h"
+#include "protocol/PROTO_RICHMAN.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/PROTO_SELECT_PACKET.h"
+#include "protocol/PROTO_SHOP.h"
+#include "protocol/PROTO_SOLDER.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "rules/activities/TaskStatus.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
+#include "state/activities/career/CareerManager.h"
+#include "state/activities/pass/BattlePassManager.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "state/economy/draws/boxes/LotteryServerData.h"
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+#include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopLotteries.h"
+#include "state/economy/shop/ShopOffers.h"
+#include "state/garage/blueprints/BluePrintDataManager.h"
+#include "state/social/chat/ChatOutbox.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace other_servers_test {
+
+constexpr std::int64_t kNow = 1'935'000'000;
+
+std::string Ids(const TaskLog& log) {
+  std::string ids;
+  for (const TaskLog::Entry& one : log.All()) ids += std::to_string(one.id) + ":" + std::to_string(one.status) + " ";
+  return ids;
+}
+std::string Ids(const std::vector<PROTO_SHOP::TShopItemInfo>& goods) {
+  std::string ids;
+  for (const auto& one : goods) ids += std::to_string(one.id) + ":" + std::to_string(one.buy_count) + " ";
+  return ids;
+}
+void BeginLogin() {
+  EventSubsystem::InnerProcessMessage(
+      MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_BEGIN));
+}
+
+// Each case sends a list and then something that changes it.
+struct Change {
+  const char* what;
+  void (*play)(PlayerRig& ui);
+  std::string (*see)();
+  const char* expected;
+};
+
+TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
+  using namespace PROTO_SHOP;
+  using PROTO_TASKDAILY::TSM_TASKDAILY_LIST, PROTO_TASKDAILY::TSM_TASKBATTLEPASS_LIST;
+  static constexpr auto kDaily = [] { return Ids(DailyTasks::Ins().daily); };
+  const Change cases[] = {
+      {"daily tasks in two lists",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_TASKBATTLEPASS_LIST{.task = {{.taskstdid = 7}}});
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 1}, {.taskstdid = 2}}});
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 2, .status = kTaskWaits}}});
+       },
+       kDaily, "7:0 1:0 2:1 "},
+      {"daily tasks of the next day",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 1}, {.taskstdid = 2}}, .whole = true});
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 3}}, .whole = true});
+       },
+       kDaily, "3:0 "},
+      {"a new login",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 1}, {.taskstdid = 2}}});
+         BeginLogin();
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 2}}});
+       },
+       kDaily, "2:0 "},
+      {"gift bags",
+       [](PlayerRig& ui) {
+         using namespace PROTO_FLASHSALEGIFT;
+         const auto bag = [](std::uint32_t id) {
+           TGiftInfo info{.ID = id, .SurplusTime = 3600};
+           info.MainItem.Make() = {.ItemID = 2001, .ItemCount = 1};
+           return info;
+         };
+         ui.Receive(TSM_GIFT_LIST{.list = {bag(1)}});
+         ui.Receive(TSM_GIFT_LIST{.list = {bag(2)}});
+       },
+       [] { return std::string(TimedBagDatas::Ins().Find(1) && TimedBagDatas::Ins().Find(2) ? "both" : "one"); },
+       "both"},
+      {"newcomers of a mentor",
+       [](PlayerRig& ui) {
+         ui.Receive(PROTO_SOLDER::TSM_SOLDER_LIST{.RoleID = {"11"}});
+         ui.Receive(PROTO_SOLDER::TSM_SOLDER_LIST{.RoleID = {"12"}});
+       },
+       [] { return std::to_string(SolderFriendDataManager::Ins().GetSolderList().size()); }, "2"},
+      {"tasks of the career",
+       [](PlayerRig& ui) {
+         using namespace PROTO_CAREER;
+         ui.Receive(TSM_CAREER_TASK_LIST{.TaskList = {{.taskstdid = 1}}});
+         ui.Receive(TSM_CAREER_TASK_LIST{.TaskList = {{.taskstdid = 2}}});
+       },
+       [] { return Ids(BattlePassManager::Of(PassKind::Career).Tasks.tasks); }, "1:0 2:0 "},
+      {"the price of a draw for tickets",
+       [](PlayerRig& ui) {
+         const TLotteryInfo offer{.shop_id = 2002, .id = 51, .cost_item_id = 705178, .cost_item_count = 1};
+         ui.Receive(TSM_SHOP_LOTTERY1{.shop_id = 2002, .lottery_list = {offer}});
+         ui.Receive(TSM_LOTTERY_UPDATE{.shop_id = 2002, .update_list = {{.shop_id = 2002, .id = 51, .luck = 3}}});
+       },
+       [] {
+         const auto* offer = ShopLotteries::Ins().GetShopLottery(2002, 51);
+         return offer ? std::to_string(offer->cost_item_id) + " " + std::to_string(offer->luck) : "";
+       },
+       "705178 3"},
+      {"goods of an offer",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_SHOP_RECOMMEND1{
+             .shop_id = 5002, .shop_items_list = {{.shop_group = 5201, .items_list = {{.id = 1}, {.id = 2}}}}});
+         ui.Receive(TSM_SHOP_RECOMMEND_UPDATE{
+             .shop_id = 5002,
+             .shop_items_list = {
+                 {.shop_group = 5201, .buy_count = 1, .items_list = {{.id = 2, .buy_count = 1}, {.id = 3}}}}});
+       },
+       [] {
+         const auto* group = ShopOffers::Ins().Find(5002, 5201);
+         return group ? std::to_string(group->buy_count) + " " + Ids(group->items_list) : "";
+       },
+       "1 1:0 2:1 3:0 "},
+      {"the rewards of a card",
+       [](PlayerRig& ui) {
+         using namespace PROTO_CARD;
+         ui.Receive(TSM_CARD_LIST{.List = {{.cardname = Cards::kMonth, .itemeveryday = {{2001, 5}}}}});
+         TSM_CARD_UPDATE update;
+         update.card.Make() = {.cardname = Cards::kMonth, .isbuy = true};
+         ui.Receive(std::move(update));
+       },
+       [] {
+         const auto* card = CardDatas::Ins().GetCardByName(Cards::kMonth);
+         return card ? std::to_string(card->isbuy) + " " + std::to_string(card->itemeveryday.size()) : "";
+       },
+       "1 1"},
+      {"what was claimed in the pass",
+       [](PlayerRig& ui) {
+         using namespace PROTO_BATTLEPASS;
+         ui.Receive(TSM_BATTLEPASS{.level = 2,
+                                   .reward_list = {1101},
+                                   .buy_list = {{.stdID = 3, .count = 2}},
+                                   .cumtom_param_list = {"ID_Season"},
+                                   .activity_id = 11});
+         ui.Receive(TSM_BATTLEPASS_UPDATE{.level = 3, .reward_list = {1102}, .activity_id = 11});
+       },
+       [] {
+         BattlePassManager& pass = BattlePassManager::Of(PassKind::Battle);
+         return std::to_string(pass.BattlePassLevel) + " " + std::to_string(pass.BPRewardList.size()) + " " +
+                std::to_string(pass.BuyList[3]) + " " + std::to_string(pass.Bpcumtom_param_list.size());
+       },
+       "3 2 2 1"},
+      {"one season of the career",
+       [](PlayerRig& ui) {
+         using namespace PROTO_CAREER;
+         constexpr std::uint32_t kMay = 1777593600, kJune = kMay + 31 * 86400;
+         ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 41, .SeasonBegin = kMay, .SeasonEnd = kJune}}});
+       },
+       [] { return std::string(CareerManager::Ins().FindSeason(2026, 4) ? "April, too" : "only May"); }, "April, too"},
+  };
+  for (const Change& one : cases) {
+    PlayerRig ui;
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    one.play(ui);
+    EXPECT_EQ(one.see(), one.expected) << one.what;
+  }
+}
+
+// An event opens by its own message, whatever its id.
+TEST(OtherServers, EventsOpenWithoutTheIdsOfOurCalendar) {
+  constexpr std::uint32_t kId = 77, kBegin = kNow - 10, kEnd = kNow + 10;
+  const struct {
+    const char* what;
+    void (*open)(PlayerRig& ui);
+    bool (*isOpen)();
+  } cases[] = {
+      {"supply boxes", [](PlayerRig& ui) { ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_OPEN_STATUS{.status = 1}); },
+       [] { return LotteryServerData::Ins().isOpen; }},
+      {"capsules",
+       [](PlayerRig& ui) {
+         ui.Receive(PROTO_GASHAPON::TSM_ACTIVITY_INFO{.BeginTime = kBegin, .RewardTime = kEnd, .EndTIme = kEnd});
+       },
+       [] { return CapsuleToyUIManager::Ins().IsShown(); }},
+      {"board game",
+       [](PlayerRig& ui) {
+         ui.Receive(PROTO_RICHMAN::TSM_RICHMAN_INFO{
+             .ShowBegin = kBegin, .ShowEnd = kEnd, .BeginTime = kBegin, .EndTime = kEnd, .ActivityID = kId});
+       },
+       [] { return MonoplyGameManager::Ins().IsShowRichman(); }},
+      {"gifts of choice",
+       [](PlayerRig& ui) {
+         ui.Receive(PROTO_SELECT_PACKET::TSM_PACKET_LIST{.packet_list = {{.id = 1, .activity_id = kId}}});
+       },
+       [] { return GiftOfChoiceDatas::Ins().IsOpen(); }},
+      {"second first payment",
+       [](PlayerRig& ui) {
+         ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "1", .FirstActiviteID = kId, .ShowType = 2}}});
+       },
+       [] { return ChargeDatas::Ins().FirstPaymentResetEnds() == kEnd; }},
+  };
+  for (const auto& one : cases) {
+    PlayerRig ui;
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    PROTO_ACTIVITY::TACTIVITY event{
+        .activity_id = kId, .start_time = kBegin, .end_time = kEnd, .show_start_time = kBegin, .show_end_time = kEnd};
+    event.activity_type = PROTO_ACTIVITY::EACTIVITY_SWITCH;
+    ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {event}});
+    EXPECT_FALSE(one.isOpen()) << one.what;
+    one.open(ui);
+    EXPECT_TRUE(one.isOpen()) << one.what;
+    GlobalDatas::Datas().SetCurServerTime(kEnd + 1);
+    if (one.what != std::string_view("supply boxes")) EXPECT_FALSE(one.isOpen()) << one.what << " after the end";
+  }
+}
+
+TEST(OtherServers, ACapsuleRoundIsOverOnceItsRewardWasTaken) {
+  PlayerRig ui;
+  PROTO_GASHAPON::TSM_GASHAPON_INFO round{.StarLevel = 3, .IsEnd = true};
+  ui.Receive(round);
+  EXPECT_TRUE(CapsuleToyUIManager::Ins().MustClaim());
+  round.IsGetReward = true;
+  ui.Receive(round);
+  EXPECT_FALSE(CapsuleToyUIManager::Ins().MustClaim());
+}
+
+TEST(OtherServers, BlueprintsAreRequestedOncePerLogin) {
+  PlayerRig ui;
+  const auto asked = [&ui] {
+    BluePrintDataManager::Ins().RequestData();
+    return std::ranges::count_if(std::exchange(ui.sent, {}), [](const MessageObject& one) {
+      return one.Is(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST);
+    });
+  };
+  EXPECT_EQ(asked(), 1);
+  EXPECT_EQ(asked(), 0);
+  BeginLogin();
+  EXPECT_EQ(asked(), 1);
+}
+
+TEST(OtherServers, DrawsForTicketsSaySo) {
+  PlayerRig ui;
+  for (const auto& [draw, type] :
+       {std::pair(51u, PROTO_SHOP::eLotteryType_Item), std::pair(5u, PROTO_SHOP::eLotteryType_Currency)}) {
+    ShopLotteries::SendToServerShopLotteryRequest(2002, draw);
+    const auto request = ui.Sent<PROTO_SHOP::TCM_LOTTERY_REQUEST>();
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->lottery_type, std::uint32_t(type)) << draw;
+    ui.Receive(PROTO_SHOP::TSM_LOTTERY_RESULT{});
+  }
+}
+
+// After a lost connection only lines that nobody has received are said again.
+TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
+  PlayerRig ui;
+  GlobalDatas::Datas().Uid = "1";
+  for (const char* line : {"first", "second", "third"}) DepotStageEvent::SendPrivateChatMsgToServer("2", line);
+  ui.sent.clear();
+  ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "2", .ReceRoleID = "1", .TextContent = "third"});
+  ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "1", .ReceRoleID = "2", .TextContent = "first"});
+  ui.Receive(PROTO_CHAT::TSM_CHAT_ERROR{.Error = 4302});
+  ChatOutbox::Ins().Return();
+  ASSERT_EQ(ui.sent.size(), 1u) << "the second one was refused";
+  EXPECT_EQ(ui.Sent<PROTO_CHAT::TCM_CHAT_PRIVATE>()->TextContent, "third");
+}
+
+}  // namespace other_servers_test
