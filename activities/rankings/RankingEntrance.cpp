@@ -37,8 +37,8 @@ void AnnounceContest(const Ref<engine::Node>& page) {
 
 // Afterwards only the winners are shown, so the page says that the contest has ended.
 std::int64_t ContestChanges() {
-  const bool over = GlobalDatas::Datas().CurServerTime() >= ActivityRankingManager::Ins().contest.end_time;
-  return over ? 0 : ActivityDatas::Ends<EventId::Ranking>();
+  const auto end = std::int64_t(ActivityRankingManager::Ins().contest.end_time);
+  return GlobalDatas::Datas().CurServerTime() >= end ? end : ActivityDatas::Ends<EventId::Ranking>();
 }
 
 }  // namespace

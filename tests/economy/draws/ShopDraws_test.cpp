@@ -128,6 +128,18 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
     rig.Step(0.6);
   }
   See("medals-open");
+  UISubsystem::ClearAllUI();  // another server may send several boards
+  auto second = *board;
+  second.medal_id += 1;
+  second.activity_name = "A second board";
+  second.box_list.clear();
+  MedalLotteryManager::Ins().all.push_back(std::move(second));
+  UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
+  rig.Step(1);
+  See("medals-two-boards");
+  rig.Click("CommonTabItem#2");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); })) << "its prizes are shown before they are mixed";
+  See("medals-second-board");
 }
 
 TEST_F(ShopDraws, PacksFillTheLuckyDraw) {
