@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/looks/Vehicles.h"
+#include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
