@@ -24,6 +24,9 @@ CROSSHAIRS = {2: 2, 3: 3, 4: 4, 5: 5, 6: 6, 12: 7, 13: 7}  # an ECollimatorType,
 RANKS, LEVELS = 3, 5
 # factors of a fully upgraded version, and of the step to the next one: three versions add 36 % damage per second
 GROWTH, NEXT = 1.0863, 1.03
+# By level: the share of a rank's growth that has been reached. Players should notice the first upgrade, and each should add a point
+# to the damage of most guns.
+REACHED = (0, 0.4, 0.56, 0.71, 0.86)
 STARS = (0, 3, 5)  # by version, added to the thousands of the ID: 20001, 23001, 25001
 OWN = ("id", "kind", "only", *COLUMNS, "barrels", "improves")
 # price groups: silver and steel for a level at rank 1, and for the upgrade to rank 2
@@ -74,9 +77,18 @@ folder.mkdir(parents=True, exist_ok=True)
 weapons = list(read_by_key(tables / "weapons/weapons.tsv").values())
 
 last = RANKS * LEVELS - 1
+
+
+def share(step):
+    """The share of a version's growth at this step: the last rank ends with its last level, the others with the next rank."""
+    rank, level = divmod(step, LEVELS)
+    ends = min((rank + 1) * LEVELS, last)
+    return (rank * LEVELS + (ends - rank * LEVELS) * REACHED[level] / (REACHED[-1] if ends == last else 1)) / last
+
+
 steps = [
     (kind * 10000 + (step // LEVELS + 1) * 100 + step % LEVELS + 1, f"Kind {kind}, step {step + 1}",
-     props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** (step / last)), ".0f"))
+     props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** share(step)), ".0f"))
     for kind in KINDS for step in range(last + 1)]
 
 

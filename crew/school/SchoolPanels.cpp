@@ -11,6 +11,9 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 
+#include <string>
+#include <vector>
+
 // ---- MemberSchoolRewardUILogic: the drawn items
 
 void MemberSchoolRewardUILogic::LoadResource() {
@@ -38,6 +41,7 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
   }
   mTurned = nullptr;
   mStopped = false;
+  UpdateActive("CopyLabel", false);
   UpdateActive("RewardOKButton", IsCanClose());
 }
 
@@ -62,7 +66,11 @@ void MemberSchoolRewardUILogic::OnUpdate(float seconds) {
 void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
   constexpr float kTurning = 0.35f;  // s
   mStopped = false;
-  if (mNext >= mItems.Count()) return UpdateActive("RewardOKButton", true), void();
+  if (mNext >= mItems.Count()) {
+    ExplainCopies();
+    UpdateActive("RewardOKButton", true);
+    return;
+  }
   mItems.Each([this](PublicBigItemUI& cell, int index) {
     if (index != mNext) return;
     cell.Play();
@@ -71,6 +79,18 @@ void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
   SoundReplace::PlayUISound("军校抽奖时翻出一个个奖励");
   ++mNext;
   mWait = kTurning;
+}
+
+// New players soon draw members who already serve in their vehicles.
+void MemberSchoolRewardUILogic::ExplainCopies() {
+  std::vector<std::string> copies;
+  mItems.Each([&copies](PublicBigItemUI& cell, int) {
+    const auto drawn = MemberData::CreateMemberData(cell.ItemUIdata()->mItemData, false);
+    if (drawn && MemberDataManager::Ins().CountOf(*drawn->protoMember) > 1) copies.push_back(drawn->MemberName());
+  });
+  UpdateActive("CopyLabel", !copies.empty());
+  if (!copies.empty())
+    UpdateLabel("CopyLabel", copies.size() == 1 ? Format(L("ID_SchoolCopy"), copies.front()) : L("ID_SchoolCopies"));
 }
 
 void MemberSchoolRewardUILogic::Finish() {

@@ -26,6 +26,7 @@ private:
   void OnUpdate(float seconds) override;
   void OnClickClose();
   void Finish();  // of the one that has come last
+  void ExplainCopies();
 
   CellList<PublicBigItemUI> mItems;
   std::shared_ptr<ObtainItemData> mCome;  // all that is shown

@@ -42,15 +42,15 @@ class CanvasGuideMainUILogic;
 class DepotMainUILogic;
 class GuideMainUILogic;
 class MaskUILogic;
-class VehicleInfoUILogic;
 class VehicleRDUILogic;
 class VehicleUpgradeUILogic;
 class WaitingUILogic;
 
 namespace {
 
-constexpr int kDialogue = 1, kBattle = 3;  // etype; kBattle: reached when a battle has been fought
-constexpr double kPatience = 10;           // seconds
+// etype. kBattle: reached when a battle has been fought; kLeftOut: only stored for players who stopped there
+constexpr int kDialogue = 1, kBattle = 3, kLeftOut = 4;
+constexpr double kPatience = 10;  // seconds
 
 using Row = StdFunctionGuideStep;
 
@@ -104,7 +104,6 @@ struct Detour {
   bool (*isOpen)();
 };
 constexpr Detour kDetours[] = {{204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
-                               {202001, 202100, [] { return IsRegistered<VehicleInfoUILogic>(); }},
                                {kPloverFirstPart, kAfterPlover, [] { return !OwnsPlover(); }}};
 
 bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.hasScreens(); }
@@ -230,9 +229,10 @@ int FunctionGuideSubsystem::NextStep(const Row& step) {
 
 int FunctionGuideSubsystem::StepToResume() {
   constexpr int kFirst = 201000, kFirstFought = 209000;
-  const int reached = int(GuideDatas::Ins().ServerSyncGuideStep);
+  int reached = int(GuideDatas::Ins().ServerSyncGuideStep);
   if (reached == 0) return kFirst;
   const Row* step = StepAt(reached);
+  if (step && step->etype == kLeftOut) step = StepAt(reached = step->nextGuideId);
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kPloverFirstPart && reached <= kPloverBought && OwnsPlover()) return kAfterPlover;

@@ -1,6 +1,8 @@
 #include "lobby/unlock/FunctionUnlockUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
+#include "engine/ui/touch.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/unlock/NewFunctions.h"
 #include "resources/GamePathHelper.h"
@@ -17,10 +19,11 @@ using engine::Node;
 
 namespace {
 
-constexpr float kBeforeFlight = 1.5f, kAfterFlight = 1;  // s before and after the flight
-constexpr float kSpeed = 4;                              // share of the remaining distance per second
-constexpr float kArrived = 0.0005f;                      // share of the whole distance that counts as arrived
-constexpr float kStartScale = 1.5f;                      // scale at the start of the flight
+// Two seconds for each function: a rank can open several, and the player waits for the next battle.
+constexpr float kBeforeFlight = 0.8f, kAfterFlight = 0.3f;  // s before and after the flight
+constexpr float kSpeed = 4;                                 // share of the remaining distance per second
+constexpr float kArrived = 0.02f;                           // share of the whole distance that counts as arrived
+constexpr float kStartScale = 1.5f;                         // scale at the start of the flight
 
 }  // namespace
 
@@ -30,10 +33,18 @@ void FunctionUnlockUILogic::LoadResource() {
   need("CustomUnlockContent", mContent);
   need("UnlockTitle", mTitle).text("ID_UnlockNewFunction");
   if (mBackground) mBackgroundAlpha = mBackground->color.a;
+  ClosesWith("Cover", &FunctionUnlockUILogic::Skip);
+}
+
+// Not at once: the player may have tapped to close what was there before.
+void FunctionUnlockUILogic::Skip() {
+  constexpr double kIgnoreTaps = 0.4;  // s
+  if (Clock::Now() > mCame + kIgnoreTaps) UISubsystem::CloseUI(this);
 }
 
 void FunctionUnlockUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
+  mCame = Clock::Now();
   PlayNextAnimation();  // or closes the screen, if another one had covered it and ended the animation early
 }
 
@@ -68,6 +79,7 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
     mTargetScale = engine::kOne;
   } else {
     mFlying = engine::Clone(*mTarget, mCentre);
+    if (const Ref<engine::TouchArea> area = mFlying->Get<engine::TouchArea>()) area->SetEnabled(false);
     for (const char* badge : {"FunctionState", "Lock", "ItemRedPoint"})
       UpdateActive(GetUIGameObject(mFlying, badge), false);
     mTargetScale = mTarget->LocalScale();
@@ -133,7 +145,7 @@ void FunctionUnlockUILogic::End(const StdFunctionOpen& function) {
   MainEntrances::Ins().SetArriving(FunctionType(function.ID), false);
 }
 
-// If a scene switch ends the animation early, all functions are unlocked at once.
+// If a tap or a scene switch ends the animation early, all functions are unlocked at once.
 void FunctionUnlockUILogic::HideUI() {
   for (const StdFunctionOpen* function : std::exchange(mFunctions, {})) End(*function);
   Screen::HideUI();

@@ -7,7 +7,7 @@
 struct StdFunctionOpen;
 
 // Shows what a new rank opens: the button of each function appears in the middle of the screen and flies to its place.
-// It closes itself.
+// It closes itself, or with a tap.
 class FunctionUnlockUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -22,6 +22,7 @@ protected:
 
 private:
   enum class FunctionUnlockAnimationStateType { Preplay, Playing, Complete };
+  void Skip();
   void PlayNextAnimation();
   void Fly(float deltaTime);
   void Land();
@@ -30,6 +31,7 @@ private:
   std::vector<const StdFunctionOpen*> mFunctions;  // still to come; the first one is shown
   FunctionUnlockAnimationStateType mState{};
   bool mPlays = false;
+  double mCame = 0;  // Clock::Now
   float mTimer = 0, mDistance = 0;
   Ref<engine::Node> mTarget, mFlying;  // its button, and what flies there
   engine::Vec3 mTargetScale;

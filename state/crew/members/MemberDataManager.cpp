@@ -184,6 +184,10 @@ MemberDataManager::Members MemberDataManager::GetSampleMemberTypeList(const Memb
   return others;
 }
 
+std::size_t MemberDataManager::CountOf(const StdMember& row) const {
+  return std::size_t(std::ranges::count(mProtomemberList, &row, [](const Member& one) { return one->protoMember; }));
+}
+
 MemberDataManager::Members MemberDataManager::GetSampleMemberByMemberStdID(const MemberData& member) const {
   Members others;
   for (const Member& one : mProtomemberList)

@@ -69,6 +69,7 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   void UpdateMemberWhenSelect(const std::string& id);
 
   std::size_t Count() const { return mProtomemberList.size(); }  // active or not
+  std::size_t CountOf(const StdMember& row) const;               // the same member several times
   bool IsFull() const { return std::cmp_greater_equal(Count(), MemberRules::kMostMembers); }
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first

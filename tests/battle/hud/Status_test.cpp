@@ -46,7 +46,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Text("Killcount") + hud.Text("Deathcount") + hud.Text("Supportcount"), "724");
   EXPECT_EQ(hud.Text("AssistText"), "With help from Player 4, Player 6");
   EXPECT_EQ(hud.Text("DamageText"), "6000");
-  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 10000");
+  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, with armour: 10000");
   // The second time, only what has happened since is counted. Some of it has no kind of its own.
   own.OnRelive();
   own.SetHp(10000);
@@ -55,7 +55,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   die();
   BattleEvents::Ins().stats(later);
   hud.Step(2.2);
-  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 3000");
+  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, with armour: 3000");
   EXPECT_EQ(hud.Text("DamageText"), "2000");
   hud.Look("death", [&] {
     die();

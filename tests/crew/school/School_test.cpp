@@ -2,8 +2,14 @@
 #include "state/crew/members/MemberDataManager.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/garage/items/ObtainItemData.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
 
 class MemberSchoolMainUILogic;
 
@@ -72,6 +78,22 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   ui.Receive(TSM_SEND_ERROR{.error = 1082});
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());
+
+  // A recruit who serves already can promote the other one.
+  const auto recruit = MemberData::CreateMemberData(GetMetaData<StdItem>(kRecruit), false);
+  ASSERT_TRUE(recruit);
+  for (const bool known : {false, true}) {
+    PROTO_MEMBER::TMember member = recruit->serverMember;
+    member.MemberID = known ? "2" : "1";
+    MemberDataManager::Ins().AddMember(member);
+    ui.Receive(SomeResult({kRecruit}));
+    ui.Step(2);
+    EXPECT_EQ(ui.Shown("CopyLabel"), known);
+    if (known) EXPECT_THAT(ui.Text("CopyLabel"), testing::HasSubstr(recruit->MemberName()));
+    if (known && std::getenv("PICTURES")) ui.Shot(Format("{0}/school-copy.png", std::getenv("PICTURES")));
+    ui.Click("RewardOKButton");
+    ui.Step(0.3);
+  }
 
   ui.Receive(SomeResult({kVeteran, kRecruit}));
   ASSERT_TRUE([&] {

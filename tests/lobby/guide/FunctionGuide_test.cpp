@@ -22,7 +22,6 @@
 
 #include <set>
 
-class VehicleInfoUILogic;
 class VehicleRDUILogic;
 class VehicleUpgradeUILogic;
 
@@ -59,7 +58,7 @@ struct Newcomer : LobbyRig {
 TEST(Guide, LeadsANewPlayerThroughTheFirstBattlesToAVehicleOfTheirChoice) {
   Newcomer rig;
   rig.Login("Ann");
-  std::set<std::uint32_t> leaves{204010, 204107};
+  std::set<std::uint32_t> leaves{204008, 204107};
   EXPECT_TRUE(rig.Until([&] {
     if (leaves.erase(Reached())) rig.ComeBack();
     rig.Step(0.3);
@@ -78,7 +77,7 @@ TEST(Guide, LeadsANewPlayerThroughTheFirstBattlesToAVehicleOfTheirChoice) {
   EXPECT_TRUE(localserver::Garage::Find(rig.Player(), 110030)) << "Plover";
   std::uint32_t raised = 0;
   for (const PROTO_VEHICLE::stEquip& weapon : localserver::Equips::All(rig.Player())) raised += weapon.Level - 1;
-  EXPECT_EQ(raised, 3u);
+  EXPECT_EQ(raised, 1u);
   rig.Step(10);  // first the friends' button flies to its place
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)))
       << "functions wait for the end of the guide";
@@ -100,6 +99,23 @@ TEST(Guide, ContinuesAfterALogin) {
     return steps.contains(201101);  // the next lesson
   }));
   EXPECT_EQ(steps, (std::set<std::uint32_t>{0, 201001, 201002, 201003, 209000, 201101}));
+}
+
+// An earlier version of the game had more steps.
+TEST(Guide, ContinuesBehindStepsThatWereLeftOut) {
+  PlayerRig ui;
+  constexpr int kLeftOut = 4;
+  int leftOut = 0;
+  for (const StdFunctionGuideStep& row : GetMetaDataMap<StdFunctionGuideStep>()) {
+    if (row.etype != kLeftOut) continue;
+    ++leftOut;
+    GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(row.id);
+    const auto* next =
+        FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t(FunctionGuideSubsystem::StepToResume()));
+    ASSERT_TRUE(next) << row.id;
+    EXPECT_NE(next->etype, kLeftOut) << row.id;
+  }
+  EXPECT_GT(leftOut, 0);
 }
 
 TEST(Guide, CanBeSkipped) {
@@ -209,17 +225,11 @@ TEST_F(GuideTest, FindsATargetThatWasCoveredWhenItsStepBegan) {
 struct Garage : Screen {  // VehicleUpgradeUILogic
   void LoadResource() override { ClosesWith("BackButton"); }
 };
-struct Introduction : Screen {  // VehicleInfoUILogic
-  bool IsHidePreUI() const override { return false; }
-  void LoadResource() override { ClosesWith("CloseButton"); }
-};
 struct Research : Screen {  // VehicleRDUILogic
   void LoadResource() override {
     ClosesWith("CloseButton");
-    need("VehicleInfoButton").click(this, &Research::Introduce);
     need("ViewButton").click(this, &Research::View);
   }
-  void Introduce() { UISubsystem::PushUIPlugin<VehicleInfoUILogic>(); }
   void View() { UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(); }
 };
 
@@ -247,18 +257,11 @@ struct Lessons : PlayerRig {
   BackButton          button 90x50 at=-400,250
 )");
     Written<Research>(kScreenType<VehicleRDUILogic>, "VehicleRDFrame", R"(
-  VehicleInfoButton   button 90x50 at=-300,250
   VavovaButton        button 90x50 at=-200,250
   RDVehicleType       box fill
     ItemProfile       button 90x50 at=-100,250
   ViewButton          button 90x50 at=0,250
   CloseButton         button 90x50 at=-400,250
-)");
-    Written<Introduction>(kScreenType<VehicleInfoUILogic>, "VehicleInfoFrame", R"(
-  ItemProfile1        button 90x50 at=-300,200
-  ItemProfile2        button 90x50 at=-200,200
-  ItemProfile3        button 90x50 at=-100,200
-  CloseButton         button 90x50 at=-400,200
 )");
     RegisterUILogic();
     MainEntrances::Ins().Add({.name = "DetailsButton", .order = 1, .open = Opens<VehicleUpgradeUILogic>()});

@@ -102,6 +102,16 @@ TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
 }
 
+TEST_F(UnlockTest, ATapEndsTheIntroductionOfNewFunctions) {
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
+  ui.Step(0.5);
+  ui.Click("FunctionUnlockFrame/Cover");
+  ui.Step(0.3);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+  for (const char* button : {"FriendButton", "ShopButton", "SkillButton"}) EXPECT_TRUE(ui.Shown(button)) << button;
+}
+
 TEST_F(UnlockTest, RewardsThatWaitComeAfterTheLastRank) {
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
   ui.Step(0.5);
