@@ -27,7 +27,7 @@ void Connection::Open(int fd) {
   socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
   socket_->Adopt(fd);
   line_.emplace(server_.loop_, socket_, server_.options_.line);
-  if (server_.options_.sparse) sparse_.emplace();
+  if (server_.options_.sparse != SparseServer::Kind::None) sparse_.emplace(server_.options_.sparse);
   std::random_device random;
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
   credit_ = server_.options_.requests;

@@ -104,7 +104,7 @@ public:
     bool udp = false;  // players can also connect by UDP
     int socket = -1;   // a socket that already listens; replaces ip and port
     BadNetworkOptions line{};
-    bool sparse = false;            // players see a SparseServer
+    SparseServer::Kind sparse{};    // what players see instead of this server
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // time limit for the login; 0: none
     int strangers = 0;              // connections per network that haven't logged in; 0: unlimited

@@ -9,6 +9,12 @@
 #include "protocol/codec.h"
 #include "protocol/refusals.h"
 #include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
 
 #include <vector>
 
@@ -16,6 +22,19 @@ namespace localserver {
 namespace {
 
 constexpr std::uint32_t kOtherEvents = 500'000;  // their ids are as much higher
+
+// Events that rows of the tables name have the same id on every server.
+bool IsInTables(std::uint32_t event) {
+  const auto named = [event](const auto& rows, auto column) {
+    return std::ranges::any_of(rows, [&](const auto& row) { return std::uint32_t(row.*column) == event; });
+  };
+  return named(GetMetaDataMap<StdTaskNewYear>(), &StdTaskNewYear::ActivityID) ||
+         named(GetMetaDataMap<StdSelectGift>(), &StdSelectGift::ActivityID) ||
+         named(GetMetaDataMap<StdFirstrecharge>(), &StdFirstrecharge::Activity) ||
+         named(GetMetaDataMap<StdRichmanMap>(), &StdRichmanMap::ActivityID) ||
+         named(GetMetaDataMap<StdRankRewardActivity>(), &StdRankRewardActivity::activityID) ||
+         event == EventId::MedalGifts;
+}
 
 // ---- the bytes of records: a key, then a number, four bytes, or a length and as many bytes
 
@@ -58,14 +77,15 @@ bool SparseServer::Hears(MessageObject& request) {
 bool SparseServer::Says(MessageObject& message) {
   const proto::CommandId id{message.CmdType, message.Cmd};
   const proto::Command* row = proto::FindCommand(proto::Sender::Server, id);
-  if (!row || row->own || (row->comes == proto::Comes::Asked && !asked_.contains(id))) return false;
+  if (!row || row->own) return false;
+  if (!plain_ && row->comes == proto::Comes::Asked && !asked_.contains(id)) return false;
   const void* record = row->record ? message.Obj.Record(row->record) : nullptr;
   if (!record) return true;
   area_ = id.type;
   renewed_.clear();
   const auto copy = Copy(*row->record, record, row->comes == proto::Comes::Change ? Way::Change : Way::Out);
   if (const proto::Command& refusal = proto::RefusalOf(id.type);
-      refusal.type == id.type && refusal.command == id.command) {
+      !plain_ && refusal.type == id.type && refusal.command == id.command) {
     const int number = row->record->fields[0].number;
     const proto::AnyRecord error(row->record, copy.get());
     if (IsOwnCode(std::get<std::uint32_t>(proto::GetValue(error, number))))
@@ -93,7 +113,7 @@ Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way way) {
     switch (key & 7) {
       case 0: {
         std::uint64_t number = TakeNumber(bytes);
-        if (field && field->marks & proto::kEvent && number)
+        if (field && !plain_ && field->marks & proto::kEvent && number && !IsInTables(std::uint32_t(number)))
           number = way == Way::In ? number - kOtherEvents : number + kOtherEvents;
         PutNumber(value, number);
         break;
@@ -111,6 +131,11 @@ Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way way) {
       }
     }
     if (field && field->marks & proto::kOwn) continue;
+    if (plain_) {
+      PutNumber(filtered, key);
+      Put(filtered, value);
+      continue;
+    }
     if (field && field->marks & proto::kKept && !IsNews(*field, value, way)) continue;
     PutNumber(filtered, key);
     Put(filtered, value);

@@ -16,12 +16,20 @@ namespace localserver {
 // protocol/schema (protocol/README.md). With it, tests and players find where the game relies on more than that.
 class SparseServer {
 public:
+  enum class Kind {
+    None,   // our own server
+    Plain,  // the same without our extensions
+    Sparse,
+  };
+  explicit SparseServer(Kind kind) : plain_(kind == Kind::Plain) {}
+
   // False: a server that doesn't know the request ignores it.
   bool Hears(MessageObject& request);
   // False: another server doesn't send the message.
   bool Says(MessageObject& message);
 
 private:
+  const bool plain_;
   enum class Way { In, Out, Change };
   std::shared_ptr<void> Copy(const proto::Record& type, const void* record, Way way);
   Bytes Filter(const proto::Record& type, ByteView bytes, Way way);

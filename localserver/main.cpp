@@ -63,8 +63,6 @@ constexpr Argument kArguments[] = {
     {"--stall", "S", "simulate interruptions of up to this many seconds", Line<double, &BadNetworkOptions::stall>},
     {"--drop", "S", "close connections after this many seconds", Line<double, &BadNetworkOptions::drop>},
     {"--split", "N", "deliver data in pieces of up to this many bytes", Line<int, &BadNetworkOptions::split>},
-    {"--sparse", "0|1", "1: send only what every server with this protocol sends, to check the game",
-     [](Options& o, std::string_view v) { o.world.lobby.sparse = Number<int>(v) > 0; }},
     {"--udp", "0|1", "1 (default): battles use UDP where that works",
      [](Options& o, std::string_view v) { o.world.battle.udp = Number<int>(v) > 0; }},
     {"--lose", "N", "lose this percentage of UDP packets",

@@ -24,7 +24,10 @@ void FriendEntrance(MainEntrances& main) {
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); },
             .red = [] { return SolderFriendDataManager::Ins().ShowSolderFreindBtnRed(); }});
-  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12, .red = [] {
-              return TitleNameManager::Ins().HasNew();
-            }});
+  main.Add({.name = "LTAnchor",
+            .place = MainPlace::Own,
+            .open = Opens<UserInfoUILogic>(),
+            .sound = 12,
+            .red = [] { return TitleNameManager::Ins().HasNew(); },
+            .ask = [] { TitleNameManager::Ins().RequestTitle(); }});  // rewards also show which titles the player has
 }

@@ -15,10 +15,8 @@ BATTLES = 150  # their areas begin with this number
 IGNORED = {
     "SM_PONG": "TestPing reads its record",
     "SM_ITEMPACK_END": "the lobby opens after SM_DATA_END",
-    "SM_LOTTERY_OPEN_STATUS": "the calendar of events already says it",
     "CM_ARENA_COUNTRY_CITY": "only sent to servers that list several areas",
 }
-NOT_ASKED_YET = {"SM_LOTTERY_OPEN_STATUS", "SM_BLUEPRINT_RESULT", "SM_LOG_WELFARE_ADD", "SM_LOG_DONATE_ADD"}
 
 argparse.ArgumentParser(description=__doc__).parse_args()
 files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True, check=True)
@@ -45,7 +43,7 @@ for row in rows:
     if is_sent(row) and not handled and name not in IGNORED:
         place = "a …Feature.cpp in localserver" if receiver == "server" else "a …Messages.cpp of the game"
         faults.append(f"{area}::{name} is sent, but never handled: {place} needs it")
-    if row["comes"] == "asked" and (handled or is_sent(row)) and name not in NOT_ASKED_YET:
+    if row["comes"] == "asked" and (handled or is_sent(row)):
         requests = [one for one in rows if name in one["answers"].split() and area == one["area"]
                     or f"{area}.{name}" in one["answers"].split()]
         if not any(is_sent(one) for one in requests):

@@ -4,6 +4,7 @@
 #include "core/util/TimeText.h"
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/lobby/Errors.h"
@@ -65,6 +66,8 @@ void MemberSchoolMainUILogic::ShowUI(const Param& param) {
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberSchoolMainUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &MemberSchoolMainUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &MemberSchoolMainUILogic::OnReceiveShopLotteryResult);
+  // The crew's screen has asked for them, but other ways lead here, too.
+  if (!Chosen()) NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REQUEST{.type = PROTO_SHOP::eShop_Lottery3});
 }
 
 void MemberSchoolMainUILogic::HideUI() {

@@ -24,7 +24,7 @@
 // With DEEP=1 also the buttons that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tries one screen.
 class AllButtons : public LobbyRig {
 public:
-  explicit AllButtons(double delay, bool sparse = false)
+  explicit AllButtons(double delay, localserver::SparseServer::Kind sparse = {})
       : LobbyRig({.lobby = {.line = {.delay = delay}, .sparse = sparse}}) {
     Login("Ann", 40);
     MakeRich(*this);

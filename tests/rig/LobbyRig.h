@@ -17,7 +17,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <optional>
 #include <string>
 
@@ -29,13 +28,13 @@
 //   rig.Player().Give({2001, 100});  // the player on the server
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
-// With SPARSE=1, all tests that use it play on a sparse server (localserver/SparseServer.h).
+// With SPARSE=1 in the environment, tests play on a server that does only what the protocol says
+// (localserver/SparseServer.h).
 //
 // A message without a handler, in the server or the game, fails the test, and so does what can't be shown (UiProblems).
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
-    options_.lobby.sparse |= std::getenv("SPARSE") != nullptr;
     StartServer();
     engine::Module<engine::Workers>().waits = true;
     NetThread::Ins().loop = lines_;

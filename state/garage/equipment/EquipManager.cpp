@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <functional>
 #include <tuple>
+#include <utility>
 
 namespace {
 
@@ -102,7 +103,10 @@ void EquipManager::UpdateEquip(const Equip& equip) {
   const auto own = std::ranges::find_if(mEquipList, [&](const Equip& one) { return one.EquipID == equip.EquipID; });
   if (own == mEquipList.end() || !GetMetaData<StdEquip>(equip.EquipStdID)) return;
   Clear(equip);
+  auto forged = std::move(own->EquipForge);
   *own = equip;
+  if (own->EquipForge.empty())
+    own->EquipForge = std::move(forged);  // has messages of its own, and may be left out here
 }
 
 void EquipManager::UpdateEquipForge(std::string_view id, const std::vector<PROTO_VEHICLE::stEquipForge>& forged) {

@@ -1,0 +1,87 @@
+// Every screen of the lobby also works with a server that keeps to the protocol and does no more (SparseServer): it
+// shows the same things as with our own, and each of its buttons ends its wait. SCREEN=ShopMainUILogic tests one
+// screen.
+#include "engine/ui/shown.h"
+#include "net/wait/AnswerWait.h"
+#include "tests/rig/AllButtons.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <numeric>
+#include <string>
+
+namespace {
+
+using enum localserver::SparseServer::Kind;
+
+constexpr std::size_t kParts = 24;  // each test opens some screens
+
+// What players see: how many objects with a text or picture each screen has, by their path. Cells of a list have the
+// same one.
+using Objects = std::map<std::string, int>;
+
+// Countdowns to the end of an event need its id, and so do the tags "New" of its first day.
+bool NeedsEvent(const engine::Node& node) {
+  return ScreenChecks::LookOf(node).ends_with("tag") || node.name == "ItemTime" ||
+         std::ranges::count_if(node.Children(), [](const engine::Node* child) {
+           return child->name == "Clock" || child->name == "Left";
+         }) == 2;
+}
+
+Objects Seen() {
+  Objects all;
+  for (const engine::ShownWidget& one : engine::ShownWidgets()) {
+    const engine::Node& node = one.widget->Node();
+    const auto label = node.Get<engine::Label>();
+    if (one.alpha > 0 && !NeedsEvent(node) && !(node.Parent() && NeedsEvent(*node.Parent())) &&
+        (node.Get<engine::Sprite>() || (label && !label->Text().empty())))
+      ++all[ScreenChecks::PathOf(node)];
+  }
+  return all;
+}
+
+std::map<std::string, Objects> SeenOnScreens(localserver::SparseServer::Kind server, std::size_t part) {
+  std::map<std::string, Objects> all;
+  AllButtons rig(0, server);
+  rig.ForEachScreen(part, kParts, [&](const ScreenType& type) {
+    rig.Step(1);
+    all[std::string(type.name)] = Seen();
+  });
+  return all;
+}
+int Sum(const Objects& objects) {
+  return std::accumulate(objects.begin(), objects.end(), 0, [](int sum, const auto& one) { return sum + one.second; });
+}
+
+struct SparseServers : testing::TestWithParam<std::size_t> {};
+
+TEST_P(SparseServers, FillTheSameScreens) {
+  // Without the protocol's extensions some things are missing, but nothing else may be.
+  auto own = SeenOnScreens(None, GetParam()), plain = SeenOnScreens(Plain, GetParam()),
+       sparse = SeenOnScreens(Sparse, GetParam());
+  for (const auto& [screen, objects] : own)
+    EXPECT_GE(Sum(plain[screen]), Sum(objects) / 2) << screen << " is nearly empty without extensions";
+  for (const auto& [screen, objects] : plain) {
+    std::string missing;
+    for (const auto& [path, count] : objects)
+      if (sparse[screen][path] < count) missing += Format("\n  {0}: {1} of {2}", path, sparse[screen][path], count);
+    EXPECT_EQ(missing.substr(0, 800), "") << screen << " shows less";
+  }
+}
+
+TEST_P(SparseServers, AnswerEachButton) {
+  AllButtons rig(0, Sparse);
+  rig.ForEachButton(GetParam(), kParts, [&](const AllButtons::Way& way) {
+    rig.Tap(way.taps.back());
+    rig.Step(2);
+    std::string held;
+    for (const engine::ShownWidget& one : engine::ShownWidgets())
+      if (HeldButton::Is(one.widget->Node())) held += " " + one.widget->Node().name;
+    EXPECT_EQ(held, "") << way.name << ": still waits for an answer";
+  });
+}
+
+INSTANTIATE_TEST_SUITE_P(, SparseServers, testing::Range(std::size_t(0), kParts));
+
+}  // namespace
