@@ -420,6 +420,7 @@ void ArenaGuideManage::Patrol() {
 
 void ArenaGuideManage::DriveOff() {
   DrivingGuide::Ins().OnStop();
+  Own().Data().SetMoveSpeed(Own().Data()[ActPropDef::MaxMoveSpeed] / 3);  // the battle ends with this drive
   Own().IgnoreMoveDelta = true;
 }
 

@@ -49,7 +49,8 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
                     .start = Share(from, row->exp),
                     .end = Share(to, row->exp),
                     .begins = runs.empty() ? ExpAniEvent::kNothing : ExpAniEvent::kRises,
-                    .reached = Format("{0}/{1}", std::min(to, needed), needed)});
+                    .reached = Format("{0}/{1}", std::min(to, needed), needed),
+                    .highest = !next});
     if (to < needed || !next) break;
     from = 0;
     to -= needed;
@@ -152,9 +153,16 @@ void GradeBar::Show(const ExpAniEvent& run) {
   mStart = run.start;
   UpdateSprite(mExpbarAdd, run.end < run.start ? "result.loss" : "result.gain");
   Fill(run.start);
-  UpdateLabel(mExpLabel, run.reached);
+  UpdateLabel(mExpLabel, run.highest ? "" : run.reached);  // the icon has its place
 }
 void GradeBar::ShowGrade(const ExpAniEvent& run) {
+  if (mCurRankIcon && mCurName) {
+    constexpr engine::Vec3 kIcon{-256, 20, 0}, kName{-256, -30, 0}, kTopIcon{-60, -30, 0}, kTopName{52, -30, 0};
+    mCurRankIcon->Node().SetLocalPosition(run.highest ? kTopIcon : kIcon);
+    mCurName->Node().SetLocalPosition(run.highest ? kTopName : kName);
+    for (const auto& effect : {mUpLevelEffect, mLowerLevelEffect})
+      if (effect) effect->SetLocalPosition(run.highest ? kTopIcon : kIcon);
+  }
   UIHelper::UpdateTexture(mCurRankIcon, run.grade.icon);
   UpdateLabel(mCurName, run.grade.name);
   UpdateActive(mNexRankIcon, !run.next.icon.empty());

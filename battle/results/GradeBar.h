@@ -16,6 +16,7 @@ struct ExpAniEvent {
   float start = 0, end = 0;
   enum { kNothing, kRises, kFalls } begins = kNothing;  // starts with the animation of another grade
   std::string reached;                                  // "562/900"
+  bool highest = false;                                 // the last military rank: its icon stands in the middle
 };
 
 // The progress of a military rank. It shows two new ranks at most; after more the bar ends full.

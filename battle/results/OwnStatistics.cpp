@@ -97,11 +97,6 @@ Stats SortedStats(Stats stats) {
   std::ranges::stable_partition(stats, [](const TStat& stat) { return stat.value > 0; });
   return stats;
 }
-// Only the lines whose value isn't 0.
-std::vector<StatLine> WithoutZeros(std::vector<StatLine> lines) {
-  std::erase_if(lines, &StatLine::nothing);
-  return lines;
-}
 
 }  // namespace
 
@@ -138,10 +133,9 @@ void BattleOneSelfSatitstiscLogic::ReloadDatas() {
   const std::uint32_t dealt = StatOf(*own, EBattleStatAtkOut), taken = StatOf(*own, EBattleStatTotalDamage);
   using Manager = BattleReportDataManager;
   mDeeds.Show(SortedStats(Manager::BattleShowTime(*own)), &MySelfIconItem::ReloadDatas);
-  mDamage.Show(WithoutZeros(DamageLines(Manager::BattleDamage(*own), dealt)), &OneofLabelItem::ReloadDatas);
-  mInformation.Show(WithoutZeros(KillAndWeaponLines(Manager::BattleDataSatitstisc(*own))),
-                    &OneofLabelItem::ReloadDatas);
-  mHarmed.Show(WithoutZeros(DamageLines(Manager::BattleTakeDamage(*own), taken)), &OneofLabelItem::ReloadDatas);
+  mDamage.Show(DamageLines(Manager::BattleDamage(*own), dealt), &OneofLabelItem::ReloadDatas);
+  mInformation.Show(KillAndWeaponLines(Manager::BattleDataSatitstisc(*own)), &OneofLabelItem::ReloadDatas);
+  mHarmed.Show(DamageLines(Manager::BattleTakeDamage(*own), taken), &OneofLabelItem::ReloadDatas);
   UpdateLabel("DamageTotal", std::to_string(dealt));
   UpdateLabel("InformationTotal", std::to_string(StatOf(*own, EBattleStatAtkKill)));
   UpdateLabel("HarmedTotal", std::to_string(taken));

@@ -15,6 +15,9 @@
 #include "widgets/people/TitleHeadControl.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 constexpr engine::Color kOwn = UICommonUtil::Rgb(0xFFBE5A), kDead = UICommonUtil::Rgb(0x969696);
@@ -83,13 +86,18 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   LooseCell::ReloadDatas(std::move(facts));
 }
 
-// In ranked battles the players' grades stand in place of their rank, level and VIP level.
+// In ranked battles the players' grades stand in place of their rank, level and VIP level. Normal battles and test
+// drives show none, all others both.
 void RosterRow::ReloadDatas(PlayerFacts facts) {
   PlayerRow::ReloadDatas(std::move(facts));
   const ArenaMatch& match = ArenaMatch::Ins();
   const bool ranked =
       match.MatchMode == EMatchMode::EMatchModeLadder || match.BattleMode == EBattleMode::EBattleModeMultiFlag;
-  Shown(mNames.grade, ranked);
+  using enum EBattleMode;
+  const bool plain = std::ranges::count(std::array{EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
+                                                   EBattleModeTestDrive},
+                                        match.BattleMode) > 0;
+  Shown(mNames.grade, ranked || !plain);
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::HighLadderBattle), mTData.rank))
     Look(mNames.grade, kNoGrade);
   Shown("NoRank", ranked);

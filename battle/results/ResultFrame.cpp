@@ -29,11 +29,15 @@ const char* WayFromResult() {
 }
 
 void ResultFrame::LoadResource() {
-  need("MainVictorySprite", mVictory);
-  need("MainFailSprite", mFail);
-  need("razi_ui_zhandoushengli_ui", mVictoryEffect);
-  need("razi_ui_zhandoujieshu_ui", mOverEffect);
-  need("razi_ui_zhandoushibai_ui", mFailEffect);
+  if (IsMission()) {
+    need("razi_ui_renwujieshu_ui", mOverEffect);
+  } else {
+    need("MainVictorySprite", mVictory);
+    need("MainFailSprite", mFail);
+    need("razi_ui_zhandoushengli_ui", mVictoryEffect);
+    need("razi_ui_zhandoujieshu_ui", mOverEffect);
+    need("razi_ui_zhandoushibai_ui", mFailEffect);
+  }
   ClosesWith("QuitBtn", &ResultFrame::Quit);
   need("OperateBox", mPlayerOperateBox);
 }
@@ -65,6 +69,12 @@ void ResultFrame::EverySecond() {
 }
 
 void ResultFrame::ShowOutcome() {
+  if (IsMission()) {
+    UIHelper::PlayParitcle(mOverEffect, false);
+    return After(kFirstTab, [this] {
+      if (IsVisible()) UIHelper::PlayParticleFor(mOverEffect, kEffectsEnd - kFirstTab);
+    });
+  }
   const bool won = Won();
   UpdateActive(mVictory, won);
   UpdateActive(mFail, !won);
@@ -76,7 +86,7 @@ void ResultFrame::ShowOutcome() {
   After(kEffect, [this, effect] {
     if (IsVisible()) UIHelper::PlayParticleFor(effect, kEffectsEnd - kEffect);
   });
-  if (std::exchange(mSoundPlayed, true) || SoundPlayed()) return;
+  if (std::exchange(mSoundPlayed, true)) return;
   SoundReplace::PlayUISound(won ? "胜利" : "失败");
   PhoneHints::WriteHints(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }

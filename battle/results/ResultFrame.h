@@ -40,11 +40,12 @@ protected:
 
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
-  virtual bool Won() const = 0;
-  virtual bool IsMelee() const { return false; }      // a melee has no losers: only its end is celebrated
-  virtual bool SoundPlayed() const { return false; }  // the battle has done so, and phones get no hint
-  virtual bool LocksTabs() const { return false; }    // for a moment after each tap on one
-  virtual void Forget() = 0;                          // the report: the player has seen it
+  virtual bool Won() const { return false; }
+  virtual bool IsMelee() const { return false; }  // a melee has no losers: only its end is celebrated
+  // The report over the battle has already said how it ended: here, only an effect marks the end of the mission.
+  virtual bool IsMission() const { return false; }
+  virtual bool LocksTabs() const { return false; }  // for a moment after each tap on one
+  virtual void Forget() = 0;                        // the report: the player has seen it
 
 private:
   void Quit();

@@ -125,6 +125,7 @@ void VehicleMaterials::Paint(const Coat& coat) {
     if (coat.surface || surface) properties.Set("_MainTex", coat.surface ? coat.surface : surface);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);
+    properties.Set("_ArmorUVTile", coat.partScale);
     properties.Set("_DecalAlpha", engine::Clamp01(coat.alpha));
     properties.Set("_DecalEmission", coat.emission);
     properties.Set("_DecalLut", coat.albedoAlpha);

@@ -31,6 +31,7 @@ public:
   struct Coat {
     std::shared_ptr<const engine::Texture> picture;  // none: no paint
     engine::Vec4 place{1, 1, 0, 0};                  // scale and offset of the picture
+    float partScale = 0;                             // its scale on weapons and plates; 0: as on the hull
     float alpha = 0, emission = 0, cubeness = 0, albedoAlpha = 0;
     bool animated = false;
     std::shared_ptr<const engine::Texture> flash = {};    // moves over an animated one

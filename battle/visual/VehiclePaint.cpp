@@ -156,6 +156,7 @@ void VehiclePaint::Coat(VehicleMaterials& materials, EVehicleEquipmentType part)
   if (look->awaited > 0) return;  // the current look stays until all textures are loaded
   VehicleMaterials::Coat coat = look->coat;
   if (part != Equipment_None && look->forParts) coat.picture = look->forParts;
+  if (part != Equipment_None) coat.partScale = row->armor_uv_tiling_scale;
   materials.Paint(coat);
 }
 

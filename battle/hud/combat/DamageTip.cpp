@@ -59,9 +59,9 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
-// Texts of passive abilities are shown only for the vehicle that this client follows.
+// Passive abilities that take effect, of all vehicles that the player sees.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
-  if (vehicle != mFollowed) return;
+  if (!vehicle || (vehicle != mFollowed && vehicle->GetVehicleView() == View_OutView)) return;
   const std::size_t waiting = mTips.size();
   const std::string localised = L(text);
   // All armour plates report it at the same time: show it once.
@@ -89,8 +89,7 @@ float DamageTip::RoomBelow(const Line& next) const {
   constexpr float kLine = 30;  // units
   float above = 0;
   for (const Line& line : mLines)
-    if (&line != &next && line.time >= 0 && line.words == next.words &&
-        (line.words || line.tip.vehicle == next.tip.vehicle))
+    if (&line != &next && line.time >= 0 && line.words == next.words && line.tip.vehicle == next.tip.vehicle)
       above = std::min(above, line.above + HeightAt(line.time) - kLine);
   return above;
 }
@@ -122,9 +121,9 @@ void DamageTip::Start(Line& line) {
   line.above = RoomBelow(line);
   line.time = 0;
   line.size = look.size;
-  line.aside = (!tip.text.empty() ? kWordsAside
-                : tip.followed    ? kOwnAside
-                                  : kAside) +
+  line.aside = (!tip.followed       ? kAside
+                : !tip.text.empty() ? kWordsAside
+                                    : kOwnAside) +
                EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
   if (tip.followed)

@@ -153,7 +153,7 @@ void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
 
 const BattlePropSkillBase* VehicleCollimator::Item() const { return mVehicle ? AimedItem(*mVehicle) : nullptr; }
 
-// The gun's pitch within its range. At the limits, where the gun can't follow the view, the angle is shown as well.
+// The gun's pitch within its range, orange at the limits, where the gun can't follow the view.
 void VehicleCollimator::UpdateElevation() {
   const float share = std::clamp(mVehicle->GetVehicleBodyYawAngleFactor(), 0.f, 1.f);
   const bool ends = share < 0.01f || share > 0.99f;
@@ -162,7 +162,7 @@ void VehicleCollimator::UpdateElevation() {
     mElevation->color = ends ? SkillColors::CDOrange : SkillColors::CDGreen;
   }
   const FireRange range = mVehicle->GetFireRange();
-  UpdateLabel(mAngle, ends ? Format("{0}°", int(std::lround(std::lerp(range.YawMin, range.YawMax, share)))) : "");
+  UpdateLabel(mAngle, Format("{0}°", int(std::lround(std::lerp(range.YawMin, range.YawMax, share)))));
 }
 
 void VehicleCollimator::UpdateDistance() {

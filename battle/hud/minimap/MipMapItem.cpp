@@ -86,7 +86,8 @@ void MipMapItem::Update() {
   UIObj->SetActive(shown);
   if (!shown) return;
   mMarker->point = Vehicle->GetPosition();
-  if (mArrow) mArrow->SetLocalEuler({0, 0, -Vehicle->GetAngle()});
+  const float heading = Vehicle->IsCameraFocused() ? Vehicle->GetCameraFollowAngle() : Vehicle->GetAngle();
+  if (mArrow) mArrow->SetLocalEuler({0, 0, -heading});
   for (const auto& sprite : {mIcon, mHeading})
     if (sprite) sprite->color = Color();
 }

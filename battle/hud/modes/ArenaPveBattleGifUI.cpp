@@ -8,7 +8,9 @@
 #include "resources/GamePathHelper.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
+#include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -94,6 +96,7 @@ void ArenaPveBattleGifUI::Speak() {
 MissionBriefing::Words ArenaPveBattleGifUI::Mission() const {
   const Ref<VehicleBase> target = Target();
   const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
-  return {row ? L(row->name) : "", row ? GamePathHelper::GetIconPath(row->item_icon) : "",
+  const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode));
+  return {row ? L(row->name) : "", mode ? GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)) : "",
           L("ID_" + std::string(HudMode::Current().name) + "Briefing")};
 }

@@ -5,11 +5,22 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/SideColors.h"
+#include "resources/looks/Vehicles.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleMeleeModeTopUI::Bind() {
   BattleEvents::Ins().score += {this, &BattleMeleeModeTopUI::SyncMeleeScore};
   SyncMeleeScore();
+}
+
+void BattleMeleeModeTopUI::Update(float) {
+  constexpr engine::Color kDead{1, 1, 1, 0.25f};
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  const auto icon = GetUIComponet<engine::Sprite>(mRoot, "TopEnemyIcon");
+  if (!vehicle || !icon) return;
+  UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+  icon->color = vehicle->IsDie() ? kDead : kFriendColor;
 }
 
 void BattleMeleeModeTopUI::SyncMeleeScore() {

@@ -6,6 +6,7 @@
 class BattleMeleeModeTopUI final : public HudPanel {
 public:
   void Bind() override;
+  void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>&) override { SyncMeleeScore(); }
 
 private:

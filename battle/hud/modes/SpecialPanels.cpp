@@ -78,13 +78,13 @@ void BattleTargetUI::CreatePveEscortPath() {
 void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
   constexpr engine::Color kNear{121 / 255.f, 204 / 255.f, 111 / 255.f, 1}, kFar{1, 1, 1, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
-  if (battle.r <= 0) return mCircle.Hide();
+  if (battle.r <= 0 || !battle.moving) return mCircle.Hide();
   const auto guards = [&](const auto& entry) {
     const VehicleBase& one = *entry.second;
     return &one != &target && one.IsTeam() && !one.IsDie() &&
            GameUtil::DistanceWithoutY(one.GetPosition(), target.GetPosition()) < battle.r;
   };
-  const bool guarded = battle.moving && std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards);
+  const bool guarded = std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards);
   mCircle.SetColor(guarded ? kNear : kFar);
   mCircle.Ring(target.GetPosition(), battle.r);
 }

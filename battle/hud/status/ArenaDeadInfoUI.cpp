@@ -66,6 +66,16 @@ void ArenaDeadInfoUI::ShowUI() {
   set("DamageInfo", Format(L("ID_DeadDetailTakeDamage"), known.Value(kDamageTaken)));
   set("OwnerDeadCount", Format(L("ID_DeadDetailisWreck"), known.Value(kDamageDone)));
   ShowDamages();
+  OpenList(mOpen);
+}
+
+void ArenaDeadInfoUI::OnShowHideDetail() { OpenList(!mOpen); }
+
+void ArenaDeadInfoUI::OpenList(bool open) {
+  mOpen = open;
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "DamageList"), open);
+  UISetters::UpdateLabel(UIBinding::GetUIGameObject(mRoot, "ShowHideDetail"), "Text",
+                         L(open ? "ID_CloseDeadDetail" : "ID_OpenDeadDetail"));
 }
 
 void ArenaDeadInfoUI::ShowDamages() {

@@ -77,7 +77,7 @@ void BattlePlayerStateInfoUI::UpdateArmor() {
     if (!plates[i]) continue;
     const int hp = plates[i]->GetHP(), left = 100 * hp / std::max(plates[i]->GetMaxHP(), 1);
     if (mArmor[i].plate) mArmor[i].plate->color.a = hp > 0 ? 1 : 0.15f;
-    UpdateLabel(mArmor[i].value, hp > 0 && left < 100 ? std::to_string(left) : "");  // none: whole or gone
+    UpdateLabel(mArmor[i].value, left > 0 ? std::to_string(left) : "");
   }
 }
 

@@ -34,6 +34,7 @@ void BattleReliveInfo::Bind() {
   // On narrow screens the panel of the vehicle reaches as far.
   PlaceForFingers(killer, engine::Side::Top, {0, 266});
   mDeadInfo = ArenaDeadInfoUI(killer);
+  need("ShowHideDetail").click({*this, [this](Ref<engine::Node>) { mDeadInfo.OnShowHideDetail(); }});
 }
 
 void BattleReliveInfo::Update(float seconds) {
@@ -72,8 +73,9 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   if (waits) UpdateLabel(mReliveTime, L("ID_Relive_NextWave"));
   const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
   UpdateActive(mReliveButton, left > 0 && !pve);
+  UpdateLabel(mRoot, "ReliveConsumeInfo", tower ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice()) : "");
   UpdateLabel(mReliveDesc, waits      ? ""
-                           : tower    ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice())
+                           : tower    ? L("ID_Relive_Pata_Des")
                            : left < 1 ? L("ID_FightReviveTip2")
                                       : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));
 }

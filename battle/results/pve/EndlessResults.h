@@ -13,7 +13,7 @@ protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;
   ReportPanel::Shown Report() const override;
   bool HasReport() const override;
-  bool Won() const override { return true; }  // the banner only says that it is over
+  bool IsMission() const override { return true; }
   void Forget() override;
 
 private:

@@ -32,7 +32,6 @@ Ref<UIBase> BattleResultPveMainUILogic::PanelOf(std::size_t tab) const {
 }
 ReportPanel::Shown BattleResultPveMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownPve(); }
 bool BattleResultPveMainUILogic::HasReport() const { return BattleReportDataManager::Ins().PVEReportData.has_value(); }
-bool BattleResultPveMainUILogic::Won() const { return BattleReportDataManager::Ins().PVEReportData->success; }
 void BattleResultPveMainUILogic::Forget() { BattleReportDataManager::Ins().PVEReportData.reset(); }
 
 void BattleResultClimbTowerUILogic::LoadResource() {

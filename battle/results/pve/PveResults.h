@@ -12,8 +12,7 @@ protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;
   ReportPanel::Shown Report() const override;
   bool HasReport() const override;
-  bool Won() const override;
-  bool SoundPlayed() const override { return true; }
+  bool IsMission() const override { return true; }
   void Forget() override;
 
 private:

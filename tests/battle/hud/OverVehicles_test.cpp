@@ -209,13 +209,12 @@ TEST(HudOverVehicles, HitsBehindAScreenShowNoNumbersLater) {
   EXPECT_EQ(hud.Text("Tip1"), "-250");
 }
 
-TEST(HudOverVehicles, TextsAppearOnlyForThePlayersVehicle) {
+TEST(HudOverVehicles, TextsOfAbilitiesRiseFromEachVehicle) {
   HudRig hud;
   hud.Begin();
-  for (const int vehicle : {2, 3, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
+  for (const int vehicle : {2, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
   hud.Step(0.3);
-  EXPECT_EQ(hud.Text("Tip1"), "Friends");
-  EXPECT_FALSE(hud.Shown("Tip2"));
+  EXPECT_EQ(hud.Text("Tip1") + hud.Text("Tip2"), "FriendsFriends");
 }
 
 TEST(HudOverVehicles, PlayersWhoAskToBeFreedGetAnAnswer) {

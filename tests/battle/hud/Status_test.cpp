@@ -45,6 +45,10 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Text("KillerNameText"), "Player 2");
   EXPECT_EQ(hud.Text("Killcount") + hud.Text("Deathcount") + hud.Text("Supportcount"), "724");
   EXPECT_EQ(hud.Text("AssistText"), "With help from Player 4, Player 6");
+  EXPECT_FALSE(hud.Shown("DamageList"));
+  hud.Click("ShowHideDetail");
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("DamageList"));
   EXPECT_EQ(hud.Text("DamageText"), "6000");
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, with armour: 10000");
   // The second time, only what has happened since is counted. Some of it has no kind of its own.

@@ -86,8 +86,8 @@ TEST(Results, SwitchingTabsShowsAllRewards) {
   ui.Click("OneselfStatisticsBtn");
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("OneSelfSatitstics"));
-  EXPECT_EQ(ui.Text("DamageView/Labelitem#1"), L("EBattleStatHPAtkOut"));
-  EXPECT_EQ(ui.Text("DamageView/Labelitem#2"), L("ID_BattleOtherDamage")) << "the lines add up to the total";
+  EXPECT_EQ(ui.Text("DamageView/Labelitem#1"), L("EBattleStatJQAtkOut")) << "also weapons that did none";
+  EXPECT_EQ(ui.Text("DamageView/Labelitem#10"), L("ID_BattleOtherDamage")) << "the lines add up to the total";
   ui.Click("AwardStatisticsBtn");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 2000).back().reached);
@@ -360,7 +360,7 @@ TEST(Results, MissionsShowTheFastestPlayers) {
     ui.Step(0.7);
     ui.Receive(fastest);
     ui.Step(2);
-    EXPECT_TRUE(ui.Shown("MainFailSprite"));
+    EXPECT_TRUE(ui.Shown("razi_ui_renwujieshu_ui"));
     EXPECT_EQ(Revealed(ui), 3);
     EXPECT_EQ(ui.Text("UI_CurPercentProgressLabel"), "82%");
     EXPECT_EQ(ui.Text("UI_PveModeLabel"), L("ID_EBattleModePVEEscort"));
@@ -477,6 +477,7 @@ TEST(Results, OfTheEndlessModeListEachKindOfReward) {
   };
   ui.Pictures("endless-result", open);
   open();
+  EXPECT_TRUE(ui.Shown("razi_ui_renwujieshu_ui"));
   EXPECT_EQ(ui.Text("CompleteTimeValue"), "08:12");
   EXPECT_TRUE(ui.Shown("FirstObj/NoRewardLabel"));
   EXPECT_FALSE(ui.Shown("ChallengeObj/NoRewardLabel"));
