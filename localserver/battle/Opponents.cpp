@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/NameWords.h"
+#include "localserver/lobby/ServerData.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/garage/PaintRules.h"
@@ -17,6 +18,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string_view>
@@ -74,8 +76,33 @@ void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
     }
 }
 
-// Factor by which the shots of opponents scatter more than their guns do, by the rank of the battle.
-float SpreadOf(int rank) { return rank <= 3 ? 4.5f : rank <= 6 ? 3 : 2; }
+// Factors by which the shots of computer players scatter more than their guns do.
+struct Spread {
+  float friends = 3, enemies = 3;
+};
+Spread SpreadOf(int rank) {
+  constexpr float kPercent = 100;
+  Spread spread;
+  std::int64_t from = 0;
+  for (const DataRow& row : CheckedRows("data/server/aim.tsv"))
+    if (const std::int64_t line = row.Number("rank"); line <= rank && line > from) {
+      from = line;
+      spread = {row.Number<float>("friends") / kPercent, row.Number<float>("enemies") / kPercent};
+    }
+  return spread;
+}
+
+// The side that has all players of a normal battle.
+std::optional<std::uint32_t> SideOfAllPlayers(const BattlePlan& plan) {
+  if (plan.matchMode != EMatchMode::EMatchModeNormal || !plan.HasSides()) return {};
+  std::optional<std::uint32_t> side;
+  for (const SeatPlan& seat : plan.seats) {
+    if (seat.role.empty()) continue;
+    if (side && *side != seat.camp) return {};
+    side = seat.camp;
+  }
+  return side;
+}
 
 void Scatter(VehicleInfo& vehicle, float times) {
   for (auto& weapon : vehicle.weapons) {
@@ -217,10 +244,12 @@ void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function
     while (seat.role.empty() && isPlayer(seat.vehicle.PlayerName)) seat.vehicle.PlayerName = names.New(random);
 }
 
-void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
+std::optional<std::uint32_t> MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
   if (plan.matchMode == EMatchMode::EMatchModeLegionWar) HireCompanies(plan, random);
   const AverageBonus grown = AverageBonusOf(plan);
+  const Spread spread = SpreadOf(rank);
+  const auto together = spread.enemies == spread.friends ? std::nullopt : SideOfAllPlayers(plan);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {
     if (!seat.role.empty()) continue;
@@ -230,7 +259,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
     if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = SimilarLadderScore(plan, random);
     Decorate(seat.vehicle, random);
-    Scatter(seat.vehicle, SpreadOf(rank));
+    Scatter(seat.vehicle, together && seat.camp != *together ? spread.enemies : spread.friends);
     const bool fixed = plan.IsRace() || plan.floor;  // the tower doesn't adapt: players can return stronger
     if (!fixed) AddHalfBonus(seat.vehicle, grown);
   }
@@ -246,6 +275,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   if (plan.IsRace())  // the race's rules drive them
     for (const auto& side : sides)
       for (SeatPlan* racer : side) racer->vehicle.AIkismit = "stand";
+  return together;
 }
 
 std::string GraphFile(const std::string& graph, std::uint32_t camp, std::uint32_t playersCamp) {

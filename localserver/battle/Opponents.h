@@ -2,14 +2,18 @@
 
 #include "localserver/battle/BattlePlan.h"
 
+#include <cstdint>
 #include <functional>
+#include <optional>
 #include <random>
 #include <string>
 
 namespace localserver {
 
 // Turns every seat without a role into a computer player with behaviour, name and aiming skill. `rank`: of the players.
-void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
+// Returns the side of all players, if its enemies aim worse than its friends (data/server/aim.tsv): who joins late must
+// be on it, too.
+std::optional<std::uint32_t> MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
 
 // New names for those who are called like a player of this server: friends would take them for that player.
 void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer);

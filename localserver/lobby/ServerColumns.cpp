@@ -95,6 +95,7 @@ Files AllFiles() {
          RowsOf<StdTaskComplete>("task", "StdTaskComplete"), Items("takes"), Needed(Items("gives")),
          Number("most", 0, kWeight), Number("after", 0, kAnyId), Number("jump", 0, kAnyId), Number("box", 0, kRank),
          Number("off", 0, 99)}}},
+      {"aim.tsv", {{Unique(Number("rank", 1, kRank)), Number("friends", 10, 10'000), Number("enemies", 10, 10'000)}}},
       {"banned.tsv", {{Needed(Text("name")), Day("until"), Text("why")}}},
       {"battle_rewards.tsv",
        {{Needed(Text("draw")), item, Number("count", 0, kWeight), Number("weight", 1, kWeight),

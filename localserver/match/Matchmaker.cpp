@@ -254,8 +254,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
     MakeMission(lobby_, plan, rank);
   else if (plan.mode == EBattleMode::EBattleModePVPDefendAthena)
     MakeBases(lobby_, plan, rank);
-  else
-    MakeOpponents(plan, rank, lobby_.Random);
+  else if (const auto side = MakeOpponents(plan, rank, lobby_.Random))
+    Waiting().NeedSide(start.battle, int(*side));
   const std::string& battle = battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const Seat& seat : fights_.battles.Find(battle)->Seats()) {
     if (seat.role.empty()) continue;

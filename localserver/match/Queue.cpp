@@ -57,6 +57,7 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
         unit.guild.empty() ? battle.seats.end() : std::ranges::find(battle.seats, unit.guild, &MatchSeat::guild);
     for (const int camp : {first, 1 - first}) {
       if (mates != battle.seats.end() && mates->camp != camp) continue;
+      if (battle.camp && *battle.camp != camp) continue;
       std::vector<MatchSeat*> free;
       for (MatchSeat& seat : battle.seats)
         if (seat.camp == camp && seat.role.empty()) free.push_back(&seat);
@@ -139,6 +140,10 @@ void Queue::Over(int battle) {
 void Queue::NeedRank(int battle, int rank) {
   const auto found = std::ranges::find(running_, battle, &Running::number);
   if (found != running_.end()) found->leastRank = rank;
+}
+void Queue::NeedSide(int battle, int camp) {
+  const auto found = std::ranges::find(running_, battle, &Running::number);
+  if (found != running_.end()) found->camp = camp;
 }
 
 }  // namespace localserver

@@ -3,6 +3,7 @@
 #include "localserver/match/Sides.h"
 
 #include <cstdint>
+#include <optional>
 #include <random>
 #include <set>
 #include <string>
@@ -62,6 +63,7 @@ public:
   void Left(int battle, const std::string& role);
   void Over(int battle);
   void NeedRank(int battle, int rank);  // players below this rank can't join the battle late
+  void NeedSide(int battle, int camp);  // players who join late must be on this side
 
 private:
   struct Waiting {
@@ -75,6 +77,7 @@ private:
     bool newcomers = false;
     std::vector<MatchSeat> seats;
     int leastRank = 0;
+    std::optional<int> camp{};
     std::set<std::string> left{};
   };
   const QueueMode* Find(std::uint32_t mode) const;

@@ -5,6 +5,9 @@
 //   bench_fairness flag [battles] [first] [map]  which of two equal sides wins battles for one flag, and how long they
 //     take; or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs
 //     share the work. Only 100 battles on a map show that one side wins 6 of 10
+//   bench_fairness beginner [rank] [battles] [first] [seconds]  how often a player wins who follows their team and hits
+//   an
+//     enemy once in this many seconds: 40 for a beginner, 10 for a good player. data/server/aim.tsv decides it
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
@@ -16,6 +19,7 @@
 #include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/battle/modes/Tower.h"
+#include "localserver/match/Sides.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_PAINTING.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -390,6 +394,74 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
   std::printf("%.0f s on average, the lead changed in %d of %d\n", seconds / std::max(1, fought), turned, fought);
 }
 
+// ---- beginners
+
+// The onlooker of a driven battle takes part as a player: enemies look for them first. Instead of driving, they are
+// moved to a team-mate every few seconds; and instead of aiming, they hit the nearest enemy now and then.
+void PlayBadly(Battle& battle, Seat& player, int secondsBetweenHits) {
+  constexpr int kMoves = 3 * Battle::kFramesPerSecond;
+  constexpr float kAside = 12, kSees = 400;  // m
+  constexpr int kHit = 1200;                 // points: an average one of the Kestrel's gun
+  player.dead = false;
+  player.returns = true;
+  player.hp = player.maxHp;
+  const auto nearest = [&battle, &player](bool friends) {
+    Seat* found = nullptr;
+    for (Seat& seat : battle.Seats())
+      if (&seat != &player && !seat.dead && (seat.camp == player.camp) == friends &&
+          (!found || Distance(seat.place, player.place) < Distance(found->place, player.place)))
+        found = &seat;
+    return found;
+  };
+  battle.EachFrame([=, &battle, &player, aims = 0]() mutable {
+    if (!battle.CanAct(player)) return;
+    if (const Seat* mate = nearest(true); mate && battle.Frame() % kMoves == 0) {
+      Place beside = mate->place;
+      beside.x += kAside;
+      battle.MoveTo(player, beside);
+    }
+    Seat* enemy = nearest(false);
+    if (!enemy || Distance(enemy->place, player.place) > kSees) return;
+    if (++aims % (secondsBetweenHits * Battle::kFramesPerSecond) == 0)
+      battle.Hurt(*enemy, player, kHit, PROTO_ARENA_LOGIC::eDamage_Normal);
+  });
+}
+
+void PlayAsBeginner(int rank, int battles, int from, int secondsBetweenHits) {
+  Sides all;
+  int deaths = 0, kills = 0;
+  double minutes = 0;
+  for (int number = from; number < from + battles; ++number) {
+    LobbyRig rig;
+    rig.Login("Ann");
+    const int perSide = rank < kNewcomerRank ? kNewcomerSeats : 10;
+    BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal, std::uint32_t(number))};
+    for (int i = 0; i < 2 * perSide; ++i)
+      plan.seats.push_back({.camp = std::uint32_t(i % 2),
+                            .vehicle = VehicleOf(kFighters[std::size_t(i / 2 + number) % std::size(kFighters)], 1)});
+    plan.seats.front().role = rig.Player().Uid();
+    std::mt19937 random(std::uint32_t(number) + 1);
+    MakeOpponents(plan, rank, random);
+    plan.seats.erase(plan.seats.begin());  // DriveBattle adds the player
+    const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat& player) {
+      PlayBadly(battle, player, secondsBetweenHits);
+    });
+    if (!result) continue;
+    all.Add(*result);
+    minutes += double(result->seconds) / 60;
+    const BattleResult::Of& own = result->seats.back();
+    deaths += int(own.Stat(EBattleStatDie));
+    kills += int(own.Stat(EBattleStatAtkKill));
+    std::printf("%d\t%s\t%d s, %u : %u, died %u times, damage %u\n", number, result->winner == 0 ? "won" : "lost",
+                int(result->seconds), result->score[0], result->score[1], own.Stat(EBattleStatDie),
+                own.Stat(EBattleStatAtkOut));
+    std::fflush(stdout);
+  }
+  all.Print("the player's is the first side:");
+  std::printf("%.1f deaths and %.1f kills a battle of %.1f minutes\n", deaths / std::max(1., double(battles)),
+              kills / std::max(1., double(battles)), minutes / std::max(1, battles));
+}
+
 // ---- missions
 
 struct Mission {
@@ -506,6 +578,7 @@ int main(int count, char** words) {
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
   for (const Contest& contest : kContests)
     if (what == contest.name) Fight(contest, number(2, "12"), number(3, "0"), Word(count, words, 4, ""));
+  if (what == "beginner") PlayAsBeginner(number(2, "2"), number(3, "20"), number(4, "0"), number(5, "40"));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),

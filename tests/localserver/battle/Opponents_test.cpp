@@ -8,6 +8,7 @@
 #include "tests/rig/Tables.h"
 
 #include <set>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -130,7 +131,6 @@ TEST(Opponents, GrowHalfAsFarAsThePlayersInTheBattle) {
 
 TEST(Opponents, ResemblePlayers) {
   BattlePlan plan = TenAgainstTen();
-  const float own = SpreadOf(plan.seats[1]);
   std::mt19937 random(1);
   MakeOpponents(plan, 2, random);
   EXPECT_TRUE(plan.seats[0].vehicle.AIkismit.empty());
@@ -139,7 +139,6 @@ TEST(Opponents, ResemblePlayers) {
   for (const SeatPlan& seat : std::span(plan.seats).subspan(1)) {
     names.insert(seat.vehicle.PlayerName);
     ++graphs[seat.camp][seat.vehicle.AIkismit];
-    EXPECT_FLOAT_EQ(SpreadOf(seat), own * 4.5f);
   }
   EXPECT_EQ(names.size(), 19u);
   for (auto& side : graphs) {
@@ -147,6 +146,27 @@ TEST(Opponents, ResemblePlayers) {
     EXPECT_GE(side["attack"], 4);
   }
   EXPECT_EQ(plan.seats[18].vehicle.AIkismit, "flank");  // a scout car
+}
+
+// New players' enemies miss more often than their friends, unless there are players on both sides: data/server/aim.tsv.
+TEST(Opponents, AimWorseAtNewPlayers) {
+  const auto spreads = [](int rank, bool bothSides) {  // of a friend, and of an enemy
+    BattlePlan plan = TenAgainstTen();
+    const float own = SpreadOf(plan.seats[1]);
+    if (bothSides) plan.seats[1].role = "another";
+    std::mt19937 random(1);
+    const auto together = MakeOpponents(plan, rank, random);
+    EXPECT_EQ(together.has_value(), SpreadOf(plan.seats[2]) != SpreadOf(plan.seats[3]));
+    return std::pair(SpreadOf(plan.seats[2]) / own, SpreadOf(plan.seats[3]) / own);
+  };
+  const auto [beside, against] = spreads(1, false);
+  EXPECT_GT(beside, 1) << "they don't aim as well as players could";
+  EXPECT_GT(against, beside);
+  const auto [one, other] = spreads(1, true);
+  EXPECT_FLOAT_EQ(one, other);
+  const auto [veteransFriend, veteransEnemy] = spreads(20, false);
+  EXPECT_FLOAT_EQ(veteransFriend, veteransEnemy);
+  EXPECT_LT(veteransEnemy, against);
 }
 
 TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {

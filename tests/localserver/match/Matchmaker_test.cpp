@@ -99,7 +99,8 @@ TEST_F(MatchmakerTest, SinglePlayersFightAfterThreeSecondsAndLaterOnesJoin) {
   bob.Settle();
   Pass(bob, 0.5);
   EXPECT_EQ(bob.Await<TSM_TEAM_FIGHT_START>().battle_id, call.battle_id);
-  EXPECT_NE(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp);
+  EXPECT_EQ(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp)
+      << "the enemies of newcomers aim worse, so all players are on one side";
 }
 
 TEST_F(MatchmakerTest, VehiclesOfSimilarStrengthHaveAQueueOfTheirOwn) {

@@ -153,6 +153,16 @@ TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   EXPECT_TRUE(queue.Step(94).joins.empty()) << "the battle is too old";
 }
 
+TEST(Queue, LateComersJoinTheOtherPlayersIfTheSidesDiffer) {
+  Queue queue(kModes, kVehicles, 3);
+  queue.Add(Unit("one", 1), 0);
+  const auto start = queue.Step(3).starts.at(0);
+  const int theirs = PeopleOf(start.seats, 0) ? 0 : 1;
+  queue.NeedSide(start.battle, theirs);
+  queue.Add(Unit("two", 1), 50);
+  EXPECT_EQ(queue.Step(50).joins.at(0).camp, theirs);
+}
+
 TEST(Queue, TheLadderStartsWhenFullAndCantBeJoinedLater) {
   Queue queue(kModes, kVehicles, 1);
   for (const char* name : {"a", "b", "c"}) queue.Add(Unit(name, 1, 5, 2), 0);
