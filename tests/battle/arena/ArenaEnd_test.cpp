@@ -57,13 +57,13 @@ TEST_F(ArenaEnd, ShowsWhetherThePlayerHasWon) {
   EXPECT_FALSE(own->IsFreeView);
 }
 
-// It explodes a moment after its end. The camera turns to it first.
-TEST_F(ArenaEnd, ShowsTheLostBuildingBeforeTheResult) {
+// Only after a success does the camera turn to the target first.
+TEST_F(ArenaEnd, OfALostMissionIsShownAtOnce) {
   constexpr int kBlockhouse = 110044;
   Vehicle(1, {0, kGround, 0});
   const auto base = Vehicle(2, {40, kGround, 0}, 0, kBlockhouse);
   Driving::Begin();
   SpecialBattle::Ins().target = base->GetVehicleID();
   base->OnDie(0, false, 0);
-  EXPECT_EQ(Shown(EBattleMode::EBattleModePVEDefendAthena, TSM_PVE_REPORT{.success = false}), "");
+  EXPECT_EQ(Shown(EBattleMode::EBattleModePVEDefendAthena, TSM_PVE_REPORT{.success = false}), "end_light");
 }
