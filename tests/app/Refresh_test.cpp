@@ -6,6 +6,7 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
+#include "tests/rig/ScreenWays.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -66,11 +67,13 @@ TEST_P(Refresh, ChangesNothingThatThePlayerNotices) {
   rig.Login("Ann", 20);
   StartAllEvents(rig.World().lobby);
   MakeRich(rig);
+  screen_ways::Prepare(rig);
   const auto& screens = ScreenTable::Ins().All();
   for (std::size_t i = GetParam(); i < screens.size(); i += kQuarters) {
     const ScreenType& type = *screens[i].row.type;
+    if (&type == &kScreenType<FunctionUnlockUILogic>) continue;  // it is nothing but an animation
     SCOPED_TRACE(type.name);
-    UISubsystem::PushUIPlugin(type, {}, {});
+    if (!OpenAsPlayersDo(rig, type)) continue;
     rig.Step(2.5);  // some show their parts one after another
     for (int wait = 0; wait < 6 && !Playing().empty(); ++wait) rig.Step(0.5);
     const auto controls = Controls();
@@ -86,6 +89,7 @@ TEST_P(Refresh, ChangesNothingThatThePlayerNotices) {
     }
     EXPECT_EQ(Controls(), controls);
     UISubsystem::ClearAllUI();
+    screen_ways::Leave();
     rig.Step(0.2);
   }
 }

@@ -50,12 +50,12 @@ void LoseBase(Battle& battle, Seat& own) { battle.Kill(BaseOf(battle, false, own
 void LoseTarget(Battle& battle, Seat&) { battle.Kill(*battle.Find(battle.plan.target), *battle.Find(2)); }
 void TakeFlags(Battle& battle, Seat& own) {
   const BattleMap& map = battle.plan.map;
-  const std::vector<Place> flags =
+  const std::vector<localserver::Place> flags =
       battle.plan.mode == EBattleMode::EBattleModeMultiFlag ? map.flags : std::vector{*map.centre};
   std::size_t next = 0;
   for (Seat& seat : battle.Seats()) {
     if (seat.camp != own.camp) continue;
-    const Place& flag = flags[next++ % flags.size()];
+    const localserver::Place& flag = flags[next++ % flags.size()];
     if (Distance(seat.place, flag) > 10) battle.MoveTo(seat, {flag.x + float(seat.id) * 2, flag.y, flag.z});
   }
 }

@@ -36,6 +36,16 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
   // What was spent since the last call.
   std::string Spent() { return rig.Take("spent"); }
 
+  // What a single tap spends after the time of the second one, such as at the end of an animation.
+  std::string SpentLateByOne(const AllButtons::Way& way) {
+    if (!rig.Follow(way)) return {};
+    rig.Tap(way.taps.back());
+    rig.Step(kBetween - kTap);
+    Spent();
+    rig.Step(kTap + 0.4);
+    return Spent();
+  }
+
   AllButtons rig;
   int refusals = 0;
 };
@@ -53,7 +63,9 @@ TEST_P(DoubleTaps, SpendOnce) {
     rig.FindButtons(way);
     rig.Tap(way.taps.back());
     rig.Step(0.4);
-    EXPECT_EQ(Spent(), "") << way.name << ": the button needs the word `spends`";
+    const std::string spent = Spent();
+    EXPECT_TRUE(spent.empty() || spent == SpentLateByOne(way))
+        << way.name << " spends " << spent << "and needs the word `spends`";
   });
 }
 

@@ -92,10 +92,7 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
   }
   Look Open(const ScreenType& type) {
     Leave();
-    if (const ScreenWay* way = WayTo(type.name))
-      way->open(rig);
-    else
-      UISubsystem::PushUIPlugin(type, {}, {});
+    OpenAsPlayersDo(rig, type);
     rig.Step(1);
     for (int wait = 0; wait < 10 && !Rests(); ++wait) rig.Step(0.2);
     return Now(type);

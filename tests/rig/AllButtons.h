@@ -7,6 +7,7 @@
 #include "tests/rig/AllEvents.h"
 #include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
+#include "tests/rig/ScreenWays.h"
 #include "ui/ScreenTable.h"
 
 #include <cstdlib>
@@ -34,11 +35,13 @@ public:
           Player().Give({item.id, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
     StartAllEvents(World().lobby);
+    screen_ways::Prepare(*this);
     Step(3);
   }
 
   // Buttons of a screen that lead to the last one.
   struct Way {
+    const ScreenType* screen;
     std::string name;
     std::vector<engine::Vec2> taps;
   };
@@ -65,8 +68,9 @@ public:
   bool Open(const ScreenType& type) {
     if (!InHall() && !Return()) return false;
     UISubsystem::ClearAllUI();
+    screen_ways::Leave();
     Step(0.1);
-    UISubsystem::PushUIPlugin(type, {}, {});
+    if (!OpenAsPlayersDo(*this, type)) return false;
     Step(1);
     const Ref<UIBase> screen = UISubsystem::GetUI(type);
     return screen && screen->IsVisible();
@@ -84,8 +88,8 @@ public:
     }
   }
 
-  bool Follow(const ScreenType& type, const Way& way) {
-    if (!Open(type)) return false;
+  bool Follow(const Way& way) {
+    if (!Open(*way.screen)) return false;
     for (std::size_t i = 0; i + 1 < way.taps.size(); ++i) {
       Tap(way.taps[i]);
       Step(1);
@@ -106,9 +110,9 @@ public:
   // Calls `tap` for each button, at the end of its way.
   void ForEachButton(std::size_t part, std::size_t parts, const std::function<void(const Way& way)>& tap) {
     ForEachScreen(part, parts, [&](const ScreenType& type) {
-      for (FindButtons({std::string(type.name), {}}); !ways.empty(); ways.pop_front()) {
+      for (FindButtons({&type, std::string(type.name), {}}); !ways.empty(); ways.pop_front()) {
         const Way way = ways.front();
-        if (Follow(type, way)) tap(way);
+        if (Follow(way)) tap(way);
       }
     });
     EXPECT_TRUE(known.size());

@@ -54,6 +54,7 @@ template <class T> void Receive(T record) {
 template <class T> void Push(LobbyRig& rig, Param param = {}) {
   UISubsystem::PushUIPlugin<T>(nullptr, std::move(param));
   rig.Step(0.6);
+  rig.Until([&rig] { return !rig.Shown("WaitingFrame"); });  // with a distant server
 }
 
 // The main screen alone, without what opens over it after a login.

@@ -397,3 +397,15 @@ inline const ScreenWay* WayTo(std::string_view screen) {
   const auto way = std::ranges::find(kWays, screen, &ScreenWay::screen);
   return way == std::end(kWays) ? nullptr : way;
 }
+
+// Opens a screen as players do. False if it can only be seen elsewhere, such as in a battle. After
+// `screen_ways::Prepare`.
+inline bool OpenAsPlayersDo(LobbyRig& rig, const ScreenType& type) {
+  const ScreenWay* way = WayTo(type.name);
+  if (way && !way->open) return false;
+  if (way)
+    way->open(rig);
+  else
+    UISubsystem::PushUIPlugin(type, {}, {});
+  return true;
+}
