@@ -138,7 +138,7 @@ bool MonoplyGameUILogic::Fade(double passed) {
 void MonoplyGameUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Richman, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({CurrencyType_Richman});
   if (mFinished) return;
   if (!IsMoving()) PutToken();  // the server may have moved it while the connection was lost
   for (std::size_t i = 0; i < std::min(mBlockList.size(), game.ClientCellList.size()); ++i)

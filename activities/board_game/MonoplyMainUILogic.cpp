@@ -125,8 +125,7 @@ void MonoplyMainUILogic::HideUI() {
 void MonoplyMainUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  mPlayerCurrencyUI->ReloadDatas(
-      {std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman});
   const bool open = game.IsOpenRichman();
   UpdateTexture("Country", GamePathHelper::GetRichManTexturePath("board"));
   UpdateActive("StartButton", open);

@@ -128,19 +128,14 @@ void ActivityMainUILogic::ShowPage() {
   if (std::exchange(mOpen, mChosen) == mChosen) return;
   PopAllUI();
   ActivityDateManager::Ins().CacheActivityID = mChosen;
-  // What its goods cost is shown at the top, too. Fuel makes room for a second item.
-  constexpr std::size_t kRoom = 4;
-  std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
-                                          PROTO_ITEMPACK::CurrencyType_Gold};
+  // What its goods cost is shown at the top, too.
+  std::vector<std::int32_t> own{PROTO_ITEMPACK::CurrencyType_BlackGold};
   for (const ActivityLines::Trade& trade : ActivityLines::Ins().TradesOf(mChosen))
     for (const ItemCount& one : trade.takes) {
       const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id));
-      const auto type = std::int32_t(money ? money : one.id);
-      if (!std::ranges::count(currencies, type) && currencies.size() <= kRoom)
-        currencies.insert(currencies.begin(), type);
+      own.push_back(std::int32_t(money ? money : one.id));
     }
-  if (currencies.size() > kRoom) std::erase(currencies, std::int32_t(PROTO_ITEMPACK::CurrencyType_Medals));
-  mPlayerCurrency->ReloadDatas(currencies);
+  mPlayerCurrency->ShowUsual(std::move(own));
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
   const Ref<ActivityPage> page = chosen ? mPages.Of(*chosen) : nullptr;
   if (!page) return;

@@ -195,8 +195,7 @@ void PageantMainUI::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().changed, &PageantMainUI::ReloadDatas);
   if (!IsCovered()) mRankList.Clear();  // begins at the first place again
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   Ask(CM_ACTIVITY_PAGEANT);
   if (IsCovered())
     RankBoards::Ins().ShowAnew(BoardId::Pageant);  // as far as the player had read

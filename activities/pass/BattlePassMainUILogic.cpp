@@ -50,6 +50,5 @@ void BattlePassMainUILogic::ReloadDatas() {
   };
   tab("BattlePassButton", PassKind::Battle);
   tab("CareerBPButton", PassKind::Career);
-  mPlayerCurrencyUI->ReloadDatas({mKind == PassKind::Career ? CurrencyType_CareerMoney : CurrencyType_BattlePass,
-                                  CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({mKind == PassKind::Career ? CurrencyType_CareerMoney : CurrencyType_BattlePass});
 }

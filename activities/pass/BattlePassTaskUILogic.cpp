@@ -55,7 +55,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   // A new day may have begun meanwhile. Showing the list marks it as seen.
   if (mETaskType == EBattlePassTaskType::DDaily) RemindOfHonour();
   Screen::ShowUI(param);
-  mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({Look().money});
   UpdateBattlePassinfo();
   ShowTabs(returns ? mList : 0);
 }

@@ -56,8 +56,7 @@ void RaiseNewUILogic::ShowUI(const Param& param) {
   Listen(VipEvents::Ins().onVipUpdate, &RaiseNewUILogic::ReloadDatas);  // a higher level raises more at once
   mResult = {};
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
 }
 

@@ -68,9 +68,8 @@ public:
     UpdateAlpha(Find<engine::Sprite>("Sign"), open ? 1 : 0.4f);
     UpdateLabel("Title", L(supply->title));
     UpdateLabel("Text", L(supply->text));
-    UpdateLabel("Left", open || !opens ? Format(L(supply->left), supply->count())
-                                       : Format(L("ID_TianTiJieSuoTip"),
-                                                UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
+    UpdateLabel("Left",
+                open || !opens ? Format(L(supply->left), supply->count()) : UICommonUtil::UnlocksAtRank(opens->level));
     UpdateLabel(Find<engine::Button>("EnterButton"), L(supply->enter));
     UpdateActive("EnterButton", open);
     UpdateActive("HelpButton", supply->help != nullptr);

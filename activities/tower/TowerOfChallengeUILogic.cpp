@@ -102,7 +102,7 @@ void TowerOfChallengeUILogic::HideUI() {
 // The selected floor stays selected, unless it has just been won.
 void TowerOfChallengeUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({SweepCoupon, CurrencyType_ClimbTower, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({SweepCoupon, CurrencyType_ClimbTower});
   const std::uint32_t next = PVEDataManager::Ins().mCurFightClimbTower;
   if (PVEDataManager::Ins().isComplete(next) && !PVEDataManager::Ins().IsAllCleanUp) GetCurFightLevleID();
   CreateLevelNode();

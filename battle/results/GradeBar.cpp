@@ -27,7 +27,7 @@ constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUti
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
   if (!row) return {};
-  return {GamePathHelper::GetMilitaryIcon(row->iconname), Format(L("ID_Lv"), row->rank) + "\n" + L(row->rankname)};
+  return {UICommonUtil::MilitaryRankPicture(row->rank), Format(L("ID_Lv"), row->rank) + "\n" + L(row->rankname)};
 }
 
 // Full if the rank needs no experience.

@@ -35,7 +35,7 @@ bool MemberSchoolMainUILogic::HasFreeDraw() {
 void MemberSchoolMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   mSchoolVeiwUI = AddSubUI<MeberSchoolShopViewUILogic>("MemberVeiw");
   mSchoolRewardUI = AddSubUI<MemberSchoolRewardUILogic>("RewardView");
   mSchoolRewardMemberUI = AddSubUI<MemberGetRewarMemberUIlogic>("GetMemberObj");
@@ -109,8 +109,9 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   else
     mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}},
                 cheaper > 0 ? Format("{0} -{1}%", L("ID_StartRecruiting"), cheaper) : L("ID_StartRecruiting"), blocked);
-  UpdateLabel("TimecountLabel", offer->vip_count ? Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count)
-                                                 : Format(L("ID_residuedegree"), offer->last_count));
+  std::string left = Format(L("ID_residuedegree"), offer->last_count);
+  if (offer->vip_count) left += "\n" + Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
+  UpdateLabel("TimecountLabel", left);
   const auto& sure = offer->must_get_info;
   UpdateLabel("SureLabel", sure.empty() ? "" : Format(L("ID_SchoolSureVeteran"), sure.front().left_count));
   mShownTime = -1;

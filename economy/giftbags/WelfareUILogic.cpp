@@ -43,8 +43,7 @@ public:
     UpdateActive("Lock", !open);
     if (const auto* opens = open ? nullptr : GetMetaData<StdFunctionOpen>(row->functionopenID)) {
       UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(opens->level));
-      UpdateLabel("UnlockTipLabel",
-                  Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
+      UpdateLabel("UnlockTipLabel", UICommonUtil::UnlocksAtRank(opens->level));
     }
     const int waits = Welfare::Waits(Function());
     const bool owned = Welfare::Owns(Function());

@@ -28,7 +28,7 @@ bool HasRewards(std::int32_t tab) {
 // Gift bags of the day, the week and payday.
 class NewStoreDailyBagUILogic : public NewStoreBagPage {
 public:
-  NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags, BagsFollow::Yes) {}
+  NewStoreDailyBagUILogic() : NewStoreBagPage("ID_RiChang", &DailyBags, BagsFollow::Yes) {}
 };
 
 }  // namespace NewStoreNamespace

@@ -5,6 +5,7 @@
 #include "ui/lists/CellList.h"
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 namespace NewStoreNamespace {
@@ -18,17 +19,20 @@ enum class BagsFollow : bool { No, Yes };
 // A panel of the store with several bags side by side. A tap opens a bag (NewStoreGiftBuyDisplayUILogic).
 //
 //   struct NewStoreDailyBagUILogic : NewStoreBagPage {
-//     NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags, BagsFollow::Yes) {}
+//     NewStoreDailyBagUILogic() : NewStoreBagPage("ID_RiChang", &DailyBags, BagsFollow::Yes) {}
 //   };
 class NewStoreBagPage : public Screen {
 public:
-  explicit NewStoreBagPage(BagList bags, BagsFollow follow = BagsFollow::No) : mList(bags), mFollow(follow) {}
+  // `name` is the text id of the page's name, which also stands over an open bag.
+  explicit NewStoreBagPage(std::string_view name, BagList bags, BagsFollow follow = BagsFollow::No)
+      : mName(name), mList(bags), mFollow(follow) {}
   void LoadResource() override;
   void ShowUI(const Param& tab) override;
   void ReloadDatas() override;
 
 private:
   class Tile;
+  const std::string_view mName;
   const BagList mList;
   const BagsFollow mFollow;
   std::int32_t mTab = 0;

@@ -3,6 +3,7 @@
 #include "economy/store/StorePage.h"
 #include "rules/economy/OfferRules.h"
 #include "state/economy/shop/ShopOffers.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -24,6 +25,7 @@ void NewStoreGiftBuyDisplayUILogic::ShowUI(const Param& param) {
 
 void NewStoreGiftBuyDisplayUILogic::ReloadDatas() {
   if (!mData) return;
+  UpdateLabel("Title", L(mData->page));
   const std::vector<Offer> bags = mData->list(mData->tab);
   const auto bag = std::ranges::find(bags, mData->bag, &Offer::id);
   if (bag == bags.end()) {

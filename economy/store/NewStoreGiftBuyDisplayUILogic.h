@@ -3,10 +3,12 @@
 #include "economy/store/NewStoreBagPage.h"
 
 #include <memory>
+#include <string_view>
 
 namespace NewStoreNamespace {
 
 struct BagOfTab {
+  std::string_view page;  // text id of its name
   BagList list = nullptr;
   std::int32_t tab = 0;
   std::uint32_t bag = 0;  // Offer::id

@@ -28,7 +28,7 @@ std::int64_t NewestBegan() {
 // Gift bags that are offered for a limited time.
 class NewStoreFlashBagUILogic : public NewStoreBagPage {
 public:
-  NewStoreFlashBagUILogic() : NewStoreBagPage(&TimedBags) {}
+  NewStoreFlashBagUILogic() : NewStoreBagPage("ID_XianShi", &TimedBags) {}
 };
 
 }  // namespace NewStoreNamespace

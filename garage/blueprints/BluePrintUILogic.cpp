@@ -84,7 +84,7 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
   BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
-  PlayerCurrency->ReloadDatas({CurrencyType_BluePrint, CurrencyType_Silver, CurrencyType_Gold});
+  PlayerCurrency->ShowUsual({CurrencyType_BluePrint});
   if (!returns) {
     SelectBluePrintSiftID = 0;
     OnClickVehicleButton(kBluePrintTabs[0].second);

@@ -10,9 +10,7 @@
 
 void OpenFactoryOf(const StdVehicle& vehicle) {
   if (VehicleFactoryManager::IsTooEarly(vehicle))
-    return UIHelper::ShowToast(
-        {.mDesc = Format(L("ID_FunctionLockTip"), L(vehicle.name),
-                         UICommonUtil::GetMilitaryRankName(vehicle.unlock_level), vehicle.unlock_level)});
+    return UIHelper::ShowToast({.mDesc = UICommonUtil::UnlocksAtRank(L(vehicle.name), vehicle.unlock_level)});
   VehicleFactoryManager::Ins().SelectFactory(VehicleFactoryManager::FactoryOf(vehicle.id));
   UICommon::ShowQuickUI({QUI_VehicleFactory});
 }

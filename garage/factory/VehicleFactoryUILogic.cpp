@@ -58,7 +58,7 @@ void VehicleFactoryUILogic::LoadResource() {
 
 void VehicleFactoryUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   StopSalvage();
   Listen(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
   Listen(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);

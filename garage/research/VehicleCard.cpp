@@ -14,9 +14,7 @@ std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   if (const auto first = ResearchTree::MadeOf(vehicle)) return Format(L("ID_MadeOf"), L(first->VehicleData()->name));
   switch (entry.way) {
     case VehicleRDType::Rank_Vehicle:
-      return vehicle.IsResearchOpen()
-                 ? L("ID_CanRd")
-                 : Format(L("ID_Lv"), row.unlock_level) + " " + UICommonUtil::GetMilitaryRankName(row.unlock_level);
+      return vehicle.IsResearchOpen() ? L("ID_CanRd") : UICommonUtil::MilitaryRankText(row.unlock_level);
     case VehicleRDType::Gold_Vehicle: {
       const auto price = vehicle.RankPrice();
       if (!price || price->empty()) return {};

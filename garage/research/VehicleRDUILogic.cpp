@@ -83,7 +83,7 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
   BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
   UpdateActive("Columns", !GetSubTopUI());  // a task may have led here anew from a vehicle of the handbook
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   RDVehicleTypeProfile::GetGoldVehicleDiscount();
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
@@ -211,7 +211,7 @@ void VehicleRDUILogic::OnGetSource() {
   if (VehicleFactoryManager::FactoryOf(row.id)) return OpenFactoryOf(row);
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
-    return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), row.unlock_level)});
+    return UIHelper::ShowToast({.mDesc = UICommonUtil::UnlocksAtRank(L(row.name), row.unlock_level)});
   if (mCurSelect->way == VehicleRDType::Gold_Vehicle) {
     if (!MayBuy())
       return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));

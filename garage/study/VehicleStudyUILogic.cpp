@@ -223,7 +223,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   mPointFlies = false;
   Screen::ShowUI(vehicle);
   constexpr std::int32_t kFieldNotes = 6301;
-  mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual({kFieldNotes});
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
   for (VoidFunctionCallback* event :
        {&VehicleStudyEvents::Ins().OnTasksChanged, &ItemPackEvents::Ins().changed,

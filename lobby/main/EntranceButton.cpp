@@ -32,8 +32,7 @@ void EntranceButton::LoadUI() {
   if (const auto icon = RefCast<engine::Sprite>(mIcon)) UpdateSprite(icon, sign);
   if (mEntrance.place == MainPlace::Options) NameSign(RootObj, sign, L(mEntrance.text));
   if (const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(mEntrance.function)))
-    UpdateLabel(GetUIComponet<engine::Label>(RootObj, "UnlockLabel"),
-                Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row->level), row->level));
+    UpdateLabel(GetUIComponet<engine::Label>(RootObj, "UnlockLabel"), UICommonUtil::UnlocksAtRank(row->level));
   AddWidgetClickCallback(RootObj, {this, &EntranceButton::OnClick});
   if (mEntrance.hint) UIBinding::AddWidgetHoverCallback(RootObj, {this, &EntranceButton::OnHover});
 }

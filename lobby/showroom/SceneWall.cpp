@@ -5,6 +5,7 @@
 #include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
 #include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "scene/GameActor.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/garage/vehicles/AVehicle.h"
@@ -36,7 +37,9 @@ void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
   if (!wall || !vehicle.VehicleData()) return;
   UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
   const bool known = vehicle.IsOwn() || vehicle.SharedSetup;
-  UIBase::UpdateLabel(wall, "side_qualityname", Format(L("ID_EquipRankBrings"), known ? vehicle.CurRank : 1));
+  const int rank = known ? vehicle.CurRank : 1;
+  UIBase::UpdateLabel(wall, "side_qualityname", Format(L("ID_EquipRankBrings"), rank));
+  UIBase::UpdateSprite(UIBase::GetUIComponet<engine::Sprite>(wall, "qualitySide"), RankSign(rank));
   const auto values = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))
     chart->PointValues.assign(values.begin(), values.end());

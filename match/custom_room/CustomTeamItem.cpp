@@ -52,7 +52,7 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
   if (!mTData.member || who.roleId != mTData.member->MemberID) return;
   UpdateLabel("PlayerNameLabel", who.about.RoleName);
   UpdateLabel("LegionNameLabel", who.about.army_name);
-  UpdateActive("LegionNameLabel", !who.about.army_name.empty());
+  UpdateActive("GuildAndTitle", who.about.title || !who.about.army_name.empty());
   engine::ArrangeSoon(*GetUIGameObject(RootObj, "Who"));
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(who.about.Level));
   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);

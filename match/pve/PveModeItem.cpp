@@ -51,9 +51,7 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
       IsUnlocked(*row) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(FunctionOfMode(EMatchMode(mode))));
   IsLocked = rank != nullptr;
   UpdateActive("Lock", IsLocked);
-  if (rank)
-    UpdateLabel("LockLabel",
-                Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(rank->level), rank->level));
+  if (rank) UpdateLabel("LockLabel", UICommonUtil::UnlocksAtRank(rank->level));
   UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
   UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
   const bool leadsIn = IsOpen && !IsLocked;

@@ -47,13 +47,20 @@ std::string GetMilitaryRankName(std::int64_t rank) {
   return row ? L(row->rankname) : "";
 }
 
-std::string GetMilitaryRankIcon(std::int64_t rank) {
-  const StdRoleInfo* row = GetRoleInfo(rank);
-  return row ? row->iconname : "";
+std::string MilitaryRankText(std::int64_t rank) {
+  return Format("{0} {1}", Format(L("ID_Lv"), rank), GetMilitaryRankName(rank));
 }
 
 std::string MilitaryRankPicture(std::int64_t rank) {
-  return GamePathHelper::GetMilitaryIcon(GetMilitaryRankIcon(rank));
+  const StdRoleInfo* row = GetRoleInfo(rank);
+  return GamePathHelper::GetMilitaryIcon(row ? row->iconname : "");
+}
+
+std::string UnlocksAtRank(std::int64_t rank) {
+  return Format(L("ID_TianTiJieSuoTip"), GetMilitaryRankName(rank), rank);
+}
+std::string UnlocksAtRank(const std::string& what, std::int64_t rank) {
+  return Format(L("ID_FunctionLockTip"), what, GetMilitaryRankName(rank), rank);
 }
 
 bool GetFuntionOpenData(int function) {

@@ -17,10 +17,12 @@ namespace UICommonUtil {
 const StdRoleInfo* GetRoleInfo(std::int64_t rank);
 const StdRoleInfo* GetNextRoleInfo(std::int64_t rank);
 inline bool IsMaxMilitaryRank(std::int64_t rank) { return !GetNextRoleInfo(rank); }
-std::string GetMilitaryRankName(std::int64_t rank);  // localised
-std::string GetMilitaryRankIcon(std::int64_t rank);
-std::string MilitaryRankPicture(std::int64_t rank);  // the path of that icon
-bool GetFuntionOpenData(int function);               // whether the player's own rank opens this FunctionType
+std::string GetMilitaryRankName(std::int64_t rank);                     // localised
+std::string MilitaryRankText(std::int64_t rank);                        // "Lv.5 Corporal"
+std::string MilitaryRankPicture(std::int64_t rank);                     // the path of its insignia
+std::string UnlocksAtRank(std::int64_t rank);                           // "Unlocks at Lv.5"
+std::string UnlocksAtRank(const std::string& what, std::int64_t rank);  // "Shop: from Lv.5 on (Corporal)"
+bool GetFuntionOpenData(int function);  // whether the player's own rank opens this FunctionType
 
 // Grades of the ladders, alone and in a team: by score, and those beside a grade. Null when there is none.
 const StdSports* GetRank(std::uint32_t score);

@@ -14,11 +14,17 @@ void ReportMainUIlogic::LoadResource() {
   need("CauseWrap", mCauses);
   need("RemarkInput", mRemark);
   need("ReportSendButton").click(this, &ReportMainUIlogic::Send);
+  mSending.Holds(Find<engine::Node>("ReportSendButton"));
   mCauses.OnNew([this](ReportCauseItem& cell) {
     AddWidgetClickCallback(cell.GetItemObj(), {cell, [this, &cell](const Ref<engine::Node>&) {
                                                  Choose(std::uint32_t(cell.ItemDatas()->CauseID));
                                                }});
   });
+}
+
+void ReportMainUIlogic::ShowUI(const Param& param) {
+  Listen(ComplaintEvents::Ins().accepted, &ReportMainUIlogic::OnAccepted);
+  Dialog<CommonReportParam>::ShowUI(param);
 }
 
 void ReportMainUIlogic::ReloadDatas() {
@@ -46,10 +52,12 @@ void ReportMainUIlogic::ShowMarks() {
 
 void ReportMainUIlogic::Send() {
   if (mChosen.empty()) return UIHelper::ShowToast({L("ID_ReportUnSelectCauseTip")});
-  const auto complaint = Close();
-  if (!complaint) return;
-  complaint->Reason = mChosen;
-  complaint->Remark = mRemark ? mRemark->Value() : "";
-  DepotStageEvent::BattleResultReport(*complaint);
-  complaint->SendClilckCallBack();
+  if (!mData) return;
+  mData->Reason = mChosen;
+  mData->Remark = mRemark ? mRemark->Value() : "";
+  mSending.Around([this] { DepotStageEvent::BattleResultReport(*mData); });
+}
+
+void ReportMainUIlogic::OnAccepted() {
+  if (const auto complaint = Close()) complaint->SendClilckCallBack();
 }

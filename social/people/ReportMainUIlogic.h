@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/social/people/CommonReportParam.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -8,11 +9,13 @@
 
 struct StdReport;
 
-// Reports a player: reasons and a remark. The server confirms it.
+// Reports a player: reasons and a remark. It closes when the server has accepted them: after a refusal nothing that the
+// player has written is lost.
 class ReportMainUIlogic final : public Dialog<CommonReportParam> {
 public:
   bool CanReflesh() const override { return false; }  // would empty it
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:
@@ -24,8 +27,10 @@ private:
   void Choose(std::uint32_t cause);
   void ShowMarks();
   void Send();
+  void OnAccepted();
 
   CellList<ReportCauseItem> mCauses;
   std::vector<std::uint32_t> mChosen;  // in the order in which they ticked them
   Ref<engine::InputField> mRemark;
+  AnswerWait mSending;
 };

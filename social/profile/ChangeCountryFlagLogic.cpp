@@ -3,7 +3,7 @@
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ROLE.h"
-#include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -12,7 +12,7 @@
 
 void MiddleCountryFlagItem::ReloadDatas(const StdCountryFlag* flag) {
   mTData = flag;
-  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag->flag2));
+  UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(flag->id, 2));
   UpdateLabel("Name", L(flag->name));
   UpdateActive("Chosen", std::uint32_t(flag->id) == GlobalDatas::Datas().country);
 }

@@ -80,6 +80,8 @@ void StatisticsItem::ReloadDatas(StatisticsFigure figure) {
 
 void UserInfoUILogic::LoadResource() {
   ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ShowUsual();
   need("VehicleGrid", mVehicleList);
   need("StatisticsGrid", mStatistics[0]);
   need("StatisticsGrid2", mStatistics[1]);
@@ -180,7 +182,8 @@ void UserInfoUILogic::ShowRank(std::uint32_t rank) {
   const std::int64_t exp = grows ? std::min<std::int64_t>(GlobalDatas::Datas().Exp, row->exp) : 0;
   UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
   UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
-  UpdateTexture("MilitaryRankSp", UICommonUtil::MilitaryRankPicture(rank));
+  for (const char* picture : {"Insignia", "MilitaryRankSp"})
+    UpdateTexture(picture, UICommonUtil::MilitaryRankPicture(rank));
   UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : "");
   UpdateFillAmount(Find<engine::Sprite>("MilitaryRankProcess"), grows ? float(exp) / float(row->exp) : 1);
 }
@@ -203,7 +206,7 @@ void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
 void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
   const StdCountryFlag* row = GetMetaData<StdCountryFlag>(country);
   UpdateLabel("Position", Format(L("ID_Position"), row ? L(row->name) : "–"));
-  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(row ? row->flag1 : ""));
+  UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(int(country)));
 }
 
 // ---- changes that the server has accepted

@@ -4,8 +4,10 @@
 #include "tables/enums.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <array>
+#include <memory>
 #include <string>
 
 class ChangeCountryFlagLogic;
@@ -59,6 +61,7 @@ private:
   void OnReceiveChangeCountryResult();
 
   std::string otherRoleID;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   Ref<UserMilitaryAwardLogic> mMilitaryAwards;
   Ref<SeasonLadderAwardUILogic> mLadderAwards;
   Ref<ChangeNameLogic> mChangeNameLogic;

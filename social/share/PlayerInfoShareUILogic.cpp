@@ -41,6 +41,6 @@ void PlayerInfoShareUILogic::ReloadDatas() {
                      const StdCountryFlag* country = GetMetaData<StdCountryFlag>(who.about.country);
                      if (!country) return;
                      UpdateLabel("Nationnality", L(country->name));
-                     UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(country->flag1));
+                     UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(country->id));
                    }});
 }

@@ -25,6 +25,7 @@
 #include "widgets/tips/TipData.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 class BuyEnergyUILogic;
@@ -171,7 +172,22 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // the size of the tank
 }
 
-void PlayerCurrencyUI::ShowUsual() { ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold}); }
+std::vector<std::int32_t> PlayerCurrencyUI::Usual(std::vector<std::int32_t> own) {
+  constexpr std::size_t kRoom = 4;
+  constexpr std::array<std::int32_t, 4> kUsual{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold,
+                                               CurrencyType_BlackGold};
+  std::vector<std::int32_t> types{CurrencyType_Gold};  // the most important first
+  if (std::erase(own, std::int32_t(CurrencyType_BlackGold)) && IsUseful(CurrencyType_BlackGold))
+    types.push_back(CurrencyType_BlackGold);
+  own.insert(own.end(), {CurrencyType_Silver, CurrencyType_Medals});
+  for (const std::int32_t type : own)
+    if (types.size() < kRoom && !std::ranges::count(types, type)) types.push_back(type);
+  std::ranges::stable_sort(types, {}, [&](std::int32_t type) {  // its place in the bar
+    const auto usual = std::ranges::find(kUsual, type);
+    return usual == kUsual.end() ? 0 : usual - kUsual.begin() + 1;
+  });
+  return types;
+}
 
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
   if (!mObjTemplate) return;

@@ -16,7 +16,7 @@ class UIBase;
 //
 //   need("RoleCurrencyGrid", bar);
 //   mPlayerCurrency = std::make_unique<PlayerCurrencyUI>(bar, this);
-//   mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Honor});
+//   mPlayerCurrency->ShowUsual({CurrencyType_ArmyMoney});
 //
 // Types are those of PROTO_ITEMPACK::CurrencyType, or ids of items.
 class PlayerCurrencyUI : public Tracked {
@@ -24,7 +24,10 @@ public:
   explicit PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner = {});
 
   void ReloadDatas(const std::vector<std::int32_t>& types, bool rolling = false);
-  void ShowUsual();  // fuel, silver and gold
+  void ShowUsual(std::vector<std::int32_t> own = {}) { ReloadDatas(Usual(std::move(own))); }
+  // The screen's own currencies, then fuel, silver and gold. Only four fit beside a title: fuel makes room first, then
+  // silver. Black gold stands last, and only where the player has or can buy it.
+  static std::vector<std::int32_t> Usual(std::vector<std::int32_t> own = {});
   // What a click does instead of opening the shop that sells it.
   void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { ClickCallbacks[type] = std::move(click); }
   void ClearClickCallback() { ClickCallbacks.clear(); }

@@ -25,6 +25,8 @@ void DrawOffer::Show(DrawTerms terms) {
                  .caption = std::move(terms.caption),
                  .blocked = std::move(terms.blocked)});
   Text("Note", std::move(terms.note));
+  Shown("Discounted", !terms.discounted.empty());
+  Text("Discounted", std::move(terms.discounted));
   mNextFree->Until(terms.nextFree, "ID_Draw_NextFree");
 }
 
@@ -50,8 +52,8 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
     if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;
   }
   if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
-  terms.note = offer->vip_count ? Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count)
-                                : Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
+  terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
+  if (offer->vip_count) terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
   if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
   if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())
     terms.blocked = L(std::to_string(eRoom_StorageFull));

@@ -14,6 +14,7 @@ struct DrawTerms {
   std::int64_t before = 0;
   std::int64_t nextFree = 0;  // Unix time
   std::string note{};         // "87 left today"
+  std::string discounted{};   // "Cheaper draws for VIPs today: 3"
   std::string blocked{};      // the reason why the draw isn't available
 };
 

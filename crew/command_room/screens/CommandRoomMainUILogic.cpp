@@ -21,7 +21,7 @@ void CommandRoomMainUILogic::LoadResource() {
   static constexpr const char* kNames[] = {"ID_Razi", "ID_Vavova", "ID_Helicopter", "ID_VehicleArtillery"};
   ClosesWith("BackButton", &CommandRoomMainUILogic::OnClickBack);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_CommandRoom, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual({PROTO_ITEMPACK::CurrencyType_CommandRoom});
   for (std::size_t i = 0; i < CommandRoomRules::kKinds.size(); ++i) {
     const Kind kind = CommandRoomRules::kKinds[i];
     const auto button = Find<engine::Node>(TypeButton(i));

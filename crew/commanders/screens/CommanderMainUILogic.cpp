@@ -36,6 +36,8 @@ void CommanderStrategyLabel::Show(const Line& line) {
 
 void CommanderMainUILogic::LoadResource() {
   ClosesWith("MainCloseButton", &CommanderMainUILogic::OnClickCloseButton);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ShowUsual();
   need("CardList", mCards);
   mCards.OnNew([this](CommanderCard& card) { card.OnSelect = {this, &CommanderMainUILogic::OnSelect}; });
   need("SkillTable", mSkills);

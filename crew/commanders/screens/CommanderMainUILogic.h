@@ -2,6 +2,7 @@
 
 #include "net/wait/AnswerWait.h"
 #include "widgets/crew/CommanderCells.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"
 
 class CommanderGrowthPanel;
@@ -52,6 +53,7 @@ private:
   void OnRankUpResult(CommanderData before, bool success);
   void OnEffectClick();
 
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mChosen = 0;
   std::uint32_t mListed = 0;  // whose skills and points are listed: their lists keep their places
   CellList<CommanderCard> mCards;

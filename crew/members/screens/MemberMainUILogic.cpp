@@ -29,6 +29,8 @@ constexpr std::pair<const char*, MemberVehicleTypeEnum> kCrewTabs[] = {{"RaziBut
 
 void MemberMainUILogic::LoadResource() {
   ClosesWith("BackButton", &MemberMainUILogic::BackMember);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ShowUsual();
   mCrew = AddSubUI<MemberCurSelectSubUILogic>("MemberList");
   mHandle = AddSubUI<MemberHandleSubUILogic>("HandleMember");
   mReplace = AddSubUI<MemberReplaceSubUILogic>("ChangeMemberList");

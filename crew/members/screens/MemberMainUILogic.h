@@ -2,6 +2,9 @@
 
 #include "state/crew/members/MemberDataManager.h"
 #include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <memory>
 
 class MemberBreakSubUILogic;
 class MemberCurSelectSubUILogic;
@@ -38,4 +41,5 @@ private:
   Ref<MemberReplaceSubUILogic> mReplace;
   Ref<MemberLeaveSubUILogic> mLeave;
   Ref<MemberBreakSubUILogic> mBreak;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -32,7 +32,7 @@ void SkillItem::LoadUI() {
   if (const auto listener = UIEventListener::Get(RootObj)) listener->onPress += {this, &SkillItem::OnPress};
 }
 
-void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bool lively) {
+void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively) {
   constexpr float kClosed = 0.4f, kOpen = 0.6f;
   const int before = std::exchange(mLevel, level);
   mSkill = &skill;
@@ -51,9 +51,9 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
        UICommonUtil::Ink(highest     ? "accent"
                          : level > 0 ? "text"
                                      : "dim"));
-  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers of vehicles; skills of strategy have 0 here
+  constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers with the strongest skills
   UIHelper::PlayParticles(Part<engine::Node>("StrongFx"),
-                          level > 0 && (skill.skill_tier == kWorkByThemselves || skill.skill_tier == kAfterHits));
+                          level > 0 && (tier == kWorkByThemselves || tier == kAfterHits));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }
@@ -94,12 +94,13 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   Text("SkillLimitLabel", data.hint ? Format(L(data.hint), tier.opensAt - data.state.above) : std::string());
   if (data.lively && data.state.open && !mWasOpen) UIHelper::PlayParitcle(Part<engine::Node>("OpenFx"), true);
   mWasOpen = data.state.open;
-  mSkillItems.Show(tier.skills, [this, data, levels, full](SkillItem& cell, const StdScience* skill, int index) {
+  mSkillItems.Show(tier.skills, [this, data, levels, full, number = tier.number](SkillItem& cell,
+                                                                                 const StdScience* skill, int index) {
     const int level = levels(*skill);
     if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
     const bool may = data.state.Allows(data.tier, level);
-    cell.Show(*skill, level, may, full, data.lively);
+    cell.Show(*skill, number, level, may, full, data.lively);
     cell.Invite(may && !full && data.state.points < data.tier.cheap);
   });
 }

@@ -16,7 +16,7 @@ public:
 
   void LoadUI() override;
   // full: its tier takes no more
-  void Show(const StdScience& skill, int level, bool may, bool full, bool lively);
+  void Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively);
   void Invite(bool invites);  // its lock sways
   void SetPicked(const StdScience* skill) { Shown("PickedSprite", skill == mSkill); }
   void OnClickItem(Ref<engine::Node>) override { OnPick(mSkill); }

@@ -117,7 +117,7 @@ private:
 void LotteryUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   need("ProbabilityPromptBtn", mOdds);
   need("LotteryPrompt").click(this, &LotteryUILogic::HidePrompt);
   need("PondPreviewButton").click(this, &LotteryUILogic::PondPreviewButtonOnClick);

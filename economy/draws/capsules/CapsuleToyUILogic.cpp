@@ -92,7 +92,7 @@ void CapsuleToyUILogic::LoadResource() {
   const int ticket = int(CapsuleRules::TicketItem());
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->SetClickCallback(ticket, {this, &CapsuleToyUILogic::OpenTickets});
-  mPlayerCurrency->ReloadDatas({ticket, PROTO_ITEMPACK::CurrencyType_Gashapon});
+  mPlayerCurrency->ShowUsual({ticket, PROTO_ITEMPACK::CurrencyType_Gashapon});
   mHelp = AddSubUI<CapsuleToyUIHelp>("HelpPanel");
   need("HelpBtn").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mHelp); }});
   need("ShopButton").click({*this, [](const Ref<engine::Node>&) {

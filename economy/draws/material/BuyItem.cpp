@@ -11,6 +11,7 @@
 
 void BuyItem::LoadUI() {
   need("BuyButton", mBuyButton);
+  need("OddsButton", mOdds);
   mBuyButton->OnDraw = {*this, [this] {
                           ShopMaterialNewLotteryManager::AskIfAllOwned(
                               std::uint32_t(mRow->id), {*mBuyButton, [this] { mBuyButton->DrawInShop(); }});
@@ -28,6 +29,7 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
   UpdateActive(RootObj, offer != nullptr);
   if (!offer) return;
   mBuyButton->ShowOffer(offer->shop_id, offer->id);
+  mOdds->Show(std::to_string(offer->id));
   Text("SupplyLabel", ShopMaterialNewLotteryManager::NameOf(*row));
   const auto best = ShopMaterialNewLotteryManager::GetStdPreviewDataList(ShopMaterialNewLotteryManager::KeyOf(*row));
   if (const auto* item = best.empty() ? nullptr : GetMetaData<StdItem>(best.front().ID))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "widgets/offers/DrawOffer.h"
 
 struct StdShopLotteryDrop;
@@ -19,5 +20,6 @@ public:
 private:
   void ShowProgress(const ShopLotteries::Offer& offer);
   std::shared_ptr<DrawOffer> mBuyButton;
+  std::shared_ptr<OddsButton> mOdds;
   const StdShopLotteryDrop* mRow = nullptr;
 };

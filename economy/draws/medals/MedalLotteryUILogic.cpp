@@ -22,7 +22,7 @@ engine::Vec3 MedalLotteryUILogic::PlaceOf(const MedalLotteryBoxInfo& box) { retu
 void MedalLotteryUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({PROTO_ITEMPACK::CurrencyType_BlackGold});
   need("ProbabilityPromptBtn", mOdds);
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &MedalLotteryUILogic::OnTab};

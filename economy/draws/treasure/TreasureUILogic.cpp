@@ -35,7 +35,7 @@ bool SkipsAnimation() { return GamePrefs::GetBoolValue(SkipKey()); }
 void TreasureUILogic::LoadResource() {
   ClosesWith("CloseButton", &TreasureUILogic::OnClickCloseButton);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({PROTO_ITEMPACK::CurrencyType_BlackGold});
   need("ProbabilityPromptBtn", mOdds);
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &TreasureUILogic::OnTab};

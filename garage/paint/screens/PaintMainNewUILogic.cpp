@@ -100,8 +100,7 @@ void PaintMainNewUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitle = AddSubUI<TitleUILogic>("TweenUp");
   mTitle->OnActUpodateCurrency = [] {
-    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver,
-                                     PROTO_ITEMPACK::CurrencyType_Gold};
+    return PlayerCurrencyUI::Usual({PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_BlackGold});
   };
   mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");

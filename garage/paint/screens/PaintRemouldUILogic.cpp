@@ -28,7 +28,6 @@ using namespace PROTO_PAINTING;
 void PaintRemouldUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { NamedUI::Close(this); }};
   mTitle = AddSubUI<TitleUILogic>("TweenUp");
-  mTitle->OnActUpodateCurrency = [] { return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Gold}; };
   need("LookGrid", mPaintItems);
   mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintRemouldUILogic::Choose}; });
   need("InstallButton").click(this, &PaintRemouldUILogic::OnClickInstallButton);

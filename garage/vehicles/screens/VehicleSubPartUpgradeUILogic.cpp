@@ -73,8 +73,7 @@ std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
   const AVehicle& vehicle = *mShown.vehicle;
   const int opens = vehicle.VehicleData()->unlock_level;
   if (!vehicle.IsOwn() && WayOf(*vehicle.VehicleData()) != VehicleWay::Researched) return L("ID_GetVehicleFirst");
-  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
-    return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
+  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return UICommonUtil::UnlocksAtRank(opens);
   if (rank <= vehicle.CurRank) return "";
   return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");
 }

@@ -392,8 +392,7 @@ std::string VehicleUpgradeUILogic::Blocked() const {
     return FunctionUnlockManager::QueryFunctionUnlockState(kBuying)
                ? ""
                : UICommon::LevelLimitText(kBuying, L("ID_Glod_Vehicle"));
-  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
-    return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row.unlock_level), row.unlock_level);
+  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return UICommonUtil::UnlocksAtRank(row.unlock_level);
   if (mPreview == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
   return L(vehicle.IsOwn() ? "ID_RaisePartsFirst" : "ID_ResearchPartsFirst");
 }

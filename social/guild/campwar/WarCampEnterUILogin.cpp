@@ -29,7 +29,7 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
   Listen(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
   if (!IsCovered()) mRuns = false;
   Screen::ShowUI(param);
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_CampManeuver, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual({CurrencyType_CampManeuver});
   if (const auto* war = CampDatas::Schedule()) UpdateLabel("PageTitle", L(war->activity_name));
   ShowCamp(false);
 }

@@ -6,6 +6,7 @@
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -47,6 +48,7 @@ void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   mRows.Clear();  // begins with the first one again
   LegionDataMod::Ins().HaveNewApprove = false;
   Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionApplyPostilSubUI::OnPerson);
   if (LegionDataMod::Ins().May(&StdLegionMemLimit::Approval)) DepotStageEvent::SendLegionApproveListToServer();
   GuildWindow::ShowUI(param);
 }
@@ -61,7 +63,11 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
   std::vector<TApprove> all = guild.Applications;
-  std::ranges::stable_sort(all, std::ranges::greater(), &TApprove::Level);
+  // New ones arrive without a level.
+  std::ranges::stable_sort(all, std::ranges::greater(), [](const TApprove& asks) {
+    const auto who = asks.Level ? nullptr : OtherRoles::Ins().GetOtherRoleInfo(asks.RoleID);
+    return who ? std::uint32_t(who->about.Level) : std::uint32_t(asks.Level);
+  });
   std::erase_if(mSelected, [&](std::uint32_t one) { return !std::ranges::count(all, one, &TApprove::ID); });
   const std::uint32_t most = guild.Info->InviteCountMax, used = std::min(guild.Info->InviteCount, most);
   UpdateLabel("ShengYuNumLabel", Format(L("ID_Legion_Invite_Num"), Format("{0}/{1}", most - used, most)));
@@ -77,6 +83,12 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   mRows.Show(
       std::move(all),
       [this](ApplyPostilItem& row, const TApprove& asks) { row.Show(asks, mSelected.contains(asks.ID)); }, kKeepPlace);
+}
+
+void LegionApplyPostilSubUI::OnPerson(const std::string& role) {
+  const auto& all = LegionDataMod::Ins().Applications;
+  const auto theirs = std::ranges::find_if(all, [&](const TApprove& asks) { return asks.RoleID == role; });
+  if (theirs != all.end() && !theirs->Level) ReloadDatas();
 }
 
 void LegionApplyPostilSubUI::OnTap(PersonCell& row) {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <set>
+#include <string>
 #include <vector>
 
 class ApplyPostilItem;
@@ -22,6 +23,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnPerson(const std::string& role);
   void OnTap(PersonCell& row);
   void Answer(std::vector<std::uint32_t> applications, bool pass);
   void OnClickInvite();

@@ -25,6 +25,7 @@ const char* ProblemOf(const std::string& name) {
 void GuildNameWindow::LoadResource() {
   GuildWindow::LoadResource();
   need("ConsumePart", mCost);
+  mCost->SetDraw();  // nothing waits here
   mCost->OnPay = {this, &GuildNameWindow::OnPay};
 }
 

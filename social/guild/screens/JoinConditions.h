@@ -16,6 +16,7 @@ public:
   std::uint32_t Vip() const { return mJoinVip.GetItemCount(); }
 
 private:
+  void ShowRank(std::uint32_t rank);
   CountControler mJoinLevel;
   SelectInputControler mJoinVip;
 };

@@ -22,7 +22,9 @@ namespace {
 
 // The conditions to join, each on its own line.
 std::string Conditions(const TArmyInfo& guild) {
-  std::string all = guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : "";
+  std::string all;
+  if (guild.JoinLevel > 1)
+    all = Format(L("ID_Legion_From_Rank"), guild.JoinLevel) + "\n" + UICommonUtil::GetMilitaryRankName(guild.JoinLevel);
   if (guild.JoinVip > 0) all += (all.empty() ? "" : "\n") + Format(L("ID_VipNeeds"), guild.JoinVip);
   return all.empty() ? L("ID_Legion_NoLimit") : all;
 }
@@ -47,6 +49,8 @@ public:
     UpdateTexture("RankBg",
                   GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(guild.Rank, false)));
     UpdateLabel("MilitaryName", Conditions(guild));
+    UpdateActive("RankSign", guild.JoinLevel > 1);
+    UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(guild.JoinLevel));
     const Ref<engine::Button> button = Find<engine::Button>("ApplyButton");
     UIBinding::UpdateLabel(button, L(applied ? "ID_Legion_Applyed" : "ID_Legion_Apply"));
     UpdateEnabled(button, !applied);
@@ -82,7 +86,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   mApplied.clear();  // some may have been declined
   AskForAll();
   Screen::ShowUI(param);
-  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold}, true);
+  mPlayerCurrency->ShowUsual({PROTO_ITEMPACK::CurrencyType_ArmyMoney});
 }
 
 void LegionCreateUILogic::AskForAll() {

@@ -52,7 +52,7 @@ void LegionMainUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold, CurrencyType_ArmyMoney}, true);
+  mPlayerCurrency->ShowUsual({CurrencyType_ArmyMoney});
   for (const Ref<UIBase>& panel : mPanels) panel->ShowUI({});
   if (!mTabs.empty()) Select(returns ? mTabs[mCurrent].item->BaseID() : int(param.Int().value_or(0)));
 }

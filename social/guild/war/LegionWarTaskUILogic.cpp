@@ -21,8 +21,7 @@ void LegionWarTaskUILogic::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarTaskUILogic::ReloadDatas);
   Listen(LegionDataMod::Ins().OnReceiveLegionId, &LegionWarTaskUILogic::OnGuild);
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold}, true);
+  mPlayerCurrency->ShowUsual();
   DepotStageEvent::RequestLegionArmyTasks();
 }
 

@@ -21,8 +21,7 @@ bool UICommon::FunctionUnlockPrompt(std::int32_t functionId) {
 
 std::string UICommon::LevelLimitText(std::int32_t functionType, const std::string& unlockTitle) {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(functionType);
-  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level)
-             : "";
+  return row ? UICommonUtil::UnlocksAtRank(unlockTitle, row->level) : "";
 }
 void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
   if (const std::string text = LevelLimitText(functionType, unlockTitle); !text.empty()) Services::Ins().Toast(text);

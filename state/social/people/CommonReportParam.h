@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "core/state/RunDatas.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 
 #include <cstdint>
@@ -24,5 +25,9 @@ struct CommonReportParam {
   std::vector<std::uint32_t> Reason;                      // ids of StdReport
   std::vector<PROTO_ARENA_LOGIC::TStat> BattlePropParam;  // what the other one did there
 
-  VoidFunctionCallback SendClilckCallBack;  // once it is sent
+  VoidFunctionCallback SendClilckCallBack;  // once the server has it
+};
+
+struct ComplaintEvents : RunDatas<ComplaintEvents> {
+  VoidFunctionCallback accepted;
 };

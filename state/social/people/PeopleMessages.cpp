@@ -9,6 +9,7 @@
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "state/lobby/LobbyNews.h"
 #include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/people/CommonReportParam.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
@@ -105,6 +106,7 @@ std::span<const StageMessage> PeopleMessages() {
          constexpr std::uint32_t kTaken = 789;
          ChatMsgDataManager::Ins().ComplaintAnswered(answer.error == kTaken);
          Services::Ins().Toast(L(answer.error == kTaken ? "ID_ReportSuccessTipDes" : std::to_string(answer.error)));
+         if (answer.error == kTaken) ComplaintEvents::Ins().accepted();
        }},
       {CMD_TYPE_SOCIAL_MAIN, PROTO_SOCIAL_MAIN::SM_SOCIAL_ONLINE,
        [](const PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE& who) { SetOnline(who.roleid, true); }},

@@ -222,8 +222,8 @@ TEST_F(ActivityCentre, ShowsHowManyOfEachPriceItemThePlayerHas) {
   ui.Receive(TSM_ACTIVITY_EXCHANGE{.exchange_list = {exchange(21, 2306), exchange(22, 8102)}});
   ui.Have(8102, 12);
   Open(2);
-  EXPECT_EQ(ui.Text("CurrencyItem/Count"), "12");
-  EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "35");
+  EXPECT_EQ(ui.Text("CurrencyItem/Count"), "35");
+  EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "12");
 }
 
 TEST_F(ActivityCentre, ABoxWaitsForAllThatItCosts) {

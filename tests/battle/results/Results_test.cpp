@@ -15,8 +15,10 @@
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/tables.h"
+#include "rules/lobby/Errors.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
@@ -510,6 +512,19 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ReportSendButton"));
   EXPECT_FALSE(ui.Shown("OperateBox"));
+  ui.Click("CauseItem#2");
+  ui.Type("RemarkInput", "Stood still");
+  ui.Click("ReportSendButton");
+  ui.Receive(PROTO_REPORT::TSM_SEND_ERROR{.error = eRoom_TooMuch});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("RemarkInput"), "Stood still") << "it can be sent again";
+  ui.Click("ReportSendButton");
+  const auto complaint = ui.Sent<PROTO_REPORT::TCM_REPORT>();
+  ASSERT_TRUE(complaint);
+  EXPECT_EQ(complaint->contont, "Stood still");
+  ui.Receive(PROTO_REPORT::TSM_SEND_ERROR{.error = 789});  // accepted
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ReportSendButton"));
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -82,6 +82,20 @@ TEST_F(CurrencyTest, TheBarFollowsTheBalances) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(CurrencyTest, AScreensOwnBalancesTakeThePlaceOfFuelFirst) {
+  using Types = std::vector<std::int32_t>;
+  constexpr std::int32_t kFuel = CurrencyType_Medals, kSilver = CurrencyType_Silver, kGold = CurrencyType_Gold,
+                         kGuild = CurrencyType_ArmyMoney, kBlack = CurrencyType_BlackGold, kTicket = 2003;
+  EXPECT_EQ(PlayerCurrencyUI::Usual(), Types({kFuel, kSilver, kGold}));
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kGuild}), Types({kGuild, kFuel, kSilver, kGold}));
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kTicket, kGuild, kTicket}), Types({kTicket, kGuild, kSilver, kGold}));
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kSilver}), Types({kFuel, kSilver, kGold}));
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack}), Types({kFuel, kSilver, kGold})) << "the player can't buy any";
+  Receive(kBlack, 5);
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack}), Types({kFuel, kSilver, kGold, kBlack}));
+  EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack, kGuild}), Types({kGuild, kSilver, kGold, kBlack}));
+}
+
 TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenHandlesIt) {
   PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
   int asked = 0;
