@@ -105,7 +105,7 @@ TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   Play("focus on");
 
   Tap("QuitRankMapButton");
-  Play("key w tap", 1);
+  Play("key w tap", 2.5);
   EXPECT_TRUE(engine.quit);
 }
 

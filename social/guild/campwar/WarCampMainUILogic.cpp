@@ -154,6 +154,9 @@ void WarCampMainUILogic::RefreshTime() {
 void WarCampMainUILogic::OnUpdate(float deltaTime) {
   constexpr float kAsksEvery = 5;
   if (CampDatas::PhaseNow() == CampDatas::Phase::None) return CloseEnded(GetOwner());
+  // Phases and the sale of pennants begin by the clock.
+  const std::pair phase(CampDatas::PhaseNow(), CampDatas::Ins().IsSale());
+  if (std::exchange(mPhase, phase) != phase) OnReceiveCamps();
   if ((mRefIntegralTime -= deltaTime) <= 0) {
     mRefIntegralTime = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "social/guild/campwar/CampDialogs.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "tables/row_names.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
 #include "widgets/rankings/RankList.h"
@@ -9,6 +10,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 
 // A camp in the war: its points, its best player, and for members the ways to help it.
 class InfoItem : public Cell<std::uint32_t> {  // camp
@@ -50,6 +52,7 @@ private:
   std::array<std::shared_ptr<InfoItem>, 3> mInfoItems;
   std::unique_ptr<PublicItemScrollViewControl> mRewards;
   Ref<CampRankUILogic> mRankCommonUILogic;
-  std::vector<std::uint32_t> mPoints;  // of the camps, when the ranking was requested
-  float mRefIntegralTime = 0;          // seconds until it asks for the points again
+  std::vector<std::uint32_t> mPoints;        // of the camps, when the ranking was requested
+  std::pair<CampDatas::Phase, bool> mPhase;  // the one that is shown, and whether pennants are sold
+  float mRefIntegralTime = 0;                // seconds until it asks for the points again
 };

@@ -78,14 +78,15 @@ TEST_F(Aiming, TheMapOfAMeleeShowsTheEnemyUnderTheCrosshair) {
 
 // What a teammate sees is on the map, but only as far as the own vehicle detects.
 TEST_F(Aiming, TheMapShowsNoEnemiesWhoAreTooFarAway) {
+  const Ref<VehicleBase> friendly = Vehicle(3, {20, kGround, 0});
+  friendly->ArenaCamp = 1;
   Enemies({0, kGround, 60});
   const float most = own->GetVehicleDetectDistance(*enemy);
   for (const auto& [share, seen, shown] :
        {std::tuple(0.9f, true, true), {0.9f, false, false}, {1.1f, true, false}, {1.1f, false, false}}) {
     enemy->SetLogicPosition({0, kGround, most * share});
-    Run(0.5);
-    enemy->EnemyTeamViewFlag = seen;
-    Run(0.2);
+    friendly->SetLogicPosition({20, kGround, seen ? most * share : -3000});
+    Run(0.7);
     EXPECT_EQ(MipMapItem::IsShown(*enemy), shown) << share << (seen ? " of the distance, seen by a teammate" : "");
   }
 }

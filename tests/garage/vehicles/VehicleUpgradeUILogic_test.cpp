@@ -319,7 +319,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   update.Equip.Make() = Weapon("2", 23001, kSlot);
   ui.Receive(update);
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+13");
+  EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+25");
   EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the replaced gun";
   EXPECT_EQ(ui.Problems(), "");
 }

@@ -105,6 +105,7 @@ TEST_F(Climbing, TheFastestOfAMonthFindPrizesInTheMail) {
     world->lobby.Part<BestTimes>().Note(BestTimes::Tower(6, seasons.Now()), Her().role, 40, kKestrel);
   });
   world->lobby.Do("the next month", [&] { seasons.Skip(); });
+  ann->Settle();
   const auto mails = world->lobby.Part<Mails>().Of(Her().role);
   EXPECT_EQ(std::ranges::count(mails, kTowerMail, &Mails::Record::template_), 1) << "only elite floors are ranked";
 }

@@ -65,6 +65,11 @@ TEST_F(TeamsTest, TheMembersHearThatTheirCaptainHasStoppedTheCountdown) {
 }
 
 TEST_F(TeamsTest, TheCaptainReadsWhoIsStillInAnotherBattle) {
+  for (LobbyClient* member : {&ann, &bob}) {
+    world.lobby.Do("a loan", [&] { Garage::Lend(world.lobby.Of(member == &ann ? 1 : 2), kLent, 50, 0); });
+    member->Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = kLent});
+    member->Settle();
+  }
   bob.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
   bob.Settle();
   bob.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = Bob().vehicle,

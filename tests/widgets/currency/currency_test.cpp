@@ -92,6 +92,7 @@ TEST_F(CurrencyTest, AScreensOwnBalancesTakeThePlaceOfFuelFirst) {
   EXPECT_EQ(PlayerCurrencyUI::Usual({kSilver}), Types({kFuel, kSilver, kGold}));
   EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack}), Types({kFuel, kSilver, kGold})) << "the player can't buy any";
   Receive(kBlack, 5);
+  ui.Step();
   EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack}), Types({kFuel, kSilver, kGold, kBlack}));
   EXPECT_EQ(PlayerCurrencyUI::Usual({kBlack, kGuild}), Types({kGuild, kSilver, kGold, kBlack}));
 }

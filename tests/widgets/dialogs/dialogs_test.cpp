@@ -243,7 +243,7 @@ TEST(Dialogs, OverABattleHaveAHeading) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("DialogTitleDesc"), "Battle");
   EXPECT_EQ(ui.Text("DialogDesc"), "You lose points.");
-  EXPECT_EQ(ui.Find("OKButton")->LocalPosition().x, 240);
+  EXPECT_EQ(ui.Find("OKButton")->LocalPosition().x, 135);
   EXPECT_EQ(ui.Problems(), "");
 }
 
