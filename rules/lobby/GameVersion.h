@@ -4,7 +4,7 @@
 
 // A server refuses games of a lower version. `tools/version.py raise` increases the last number, for a release whose
 // server older games can't play with: they wouldn't understand its messages, or their battles would differ.
-constexpr std::string_view GameVersion() { return "3.1.4"; }
+constexpr std::string_view GameVersion() { return "3.1.5"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content ae3e281ce67df46c
+// content 0a67ab63f7130ff6
