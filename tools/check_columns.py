@@ -7,18 +7,17 @@ columns with numbers, such as Reward1, one mention is enough for all."""
 import argparse
 import pathlib
 import re
-import subprocess
 import sys
 
 sys.path.insert(0, str(pathlib.Path(__file__).parent))
 import sheets  # noqa: E402
+from project_files import project_files  # noqa: E402
 from tablegen import member, read_schema  # noqa: E402
 
 argparse.ArgumentParser(description=__doc__).parse_args()
-files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h", "*.py"], capture_output=True, text=True, check=True)
 words, patterns = set(), set()
-for name in files.stdout.split("\n"):
-    if name and not name.startswith("tests/") and pathlib.Path(name).exists():
+for name in project_files(".cpp", ".h", ".py"):
+    if not name.startswith("tests/"):
         text = pathlib.Path(name).read_text(encoding="utf-8")
         words.update(re.findall(r"\w+", text))
         patterns.update(re.findall(r'"([A-Za-z]\w*\{\d\}[\w{}]*)"', text))

@@ -4,12 +4,12 @@ comments in sheets of data/ name. Takes no arguments."""
 import argparse
 import pathlib
 import re
-import subprocess
 import sys
 
+from project_files import project_files
+
 argparse.ArgumentParser(description=__doc__).parse_args()
-files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard"], capture_output=True, text=True, check=True).stdout.split("\n")
-files = [name for name in files if name and pathlib.Path(name).exists()]
+files = [name for name in project_files() if name != "compile_commands.json"]
 paths = {"/" + name for name in files} | {"/" + str(parent) for name in files for parent in pathlib.Path(name).parents}
 stems = {path.rsplit(".", 1)[0] if "." in path.rsplit("/", 1)[-1] else path for path in paths}
 words = set()

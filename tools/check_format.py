@@ -6,6 +6,8 @@ import pathlib
 import subprocess
 import sys
 
+from project_files import project_files
+
 parser = argparse.ArgumentParser(description=__doc__)
 parser.add_argument("--fix", action="store_true", help="format them instead of complaining")
 fix = parser.parse_args().fix
@@ -16,9 +18,7 @@ stamp.parent.mkdir(exist_ok=True)
 begun = stamp.with_name("format.begun")
 begun.touch()
 
-names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True,
-                       check=True).stdout.split()
-changed = [n for n in names if pathlib.Path(n).exists() and pathlib.Path(n).stat().st_mtime > checked]
+changed = [n for n in project_files(".cpp", ".h") if pathlib.Path(n).stat().st_mtime > checked]
 groups = [changed[i:i + 40] for i in range(0, len(changed), 40)]
 
 

@@ -8,8 +8,9 @@ import argparse
 import csv
 import pathlib
 import re
-import subprocess
 import sys
+
+from project_files import project_files
 
 BATTLES = 150  # their areas begin with this number
 IGNORED = {
@@ -19,10 +20,9 @@ IGNORED = {
 }
 
 argparse.ArgumentParser(description=__doc__).parse_args()
-files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True, check=True)
 mentioned = {"client": set(), "server": set()}  # (area, command or record) in the sources of each side
-for name in files.stdout.split("\n"):
-    if name and not name.startswith(("tests/", "tools/")) and pathlib.Path(name).exists():
+for name in project_files(".cpp", ".h"):
+    if not name.startswith(("tests/", "tools/")):
         text = pathlib.Path(name).read_text()
         side = "server" if name.startswith("localserver/") else "client"
         words = set(re.findall(r"\bT?[CS]M_\w+", text))
