@@ -69,6 +69,7 @@ std::span<const AppStep> ReloginSteps() {
          TeamBefore::Ins().hadOthers |= HasTeammates();
          for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
        }},
+      {"ChatOutbox.Relogin", [] { ChatOutbox::Ins().Relogin(); }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
       {"Summaries.ForgetRequests",
        [] {

@@ -427,6 +427,24 @@ TEST_F(Room, OneTapInvitesAllAvailablePlayers) {
   EXPECT_TRUE(ui.Shown("SelectAllButton")) << "there is no answer yet";
 }
 
+// The server sends changed ranks up to a second late.
+TEST_F(Room, TheOnlyFriendIsSelectedAsSoonAsTheirRankSuffices) {
+  Open(2, true);
+  PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = "Marta", .online = 1, .Level = 1};
+  OtherRoles::Ins().AddRoleAbstract("10", &about);
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_LIST{.FriendsList = {{.friendRoleID = "10"}}, .MaxCount = 50});
+  ui.Click("InvitePlayer");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("sureButton"));
+  about.Level = 4;
+  OtherRoles::Ins().AddRoleAbstract("10", &about);
+  ui.Step(0.5);
+  ui.Click("sureButton");
+  const auto asked = ui.Sent<TCM_TEAM_INVITATION>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->TargetRoles.size(), 1u);
+}
+
 TEST_F(Room, WhoCanBeInvitedIsSortedAsInADictionary) {
   Open(2, true);
   PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};

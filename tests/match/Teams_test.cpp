@@ -142,7 +142,7 @@ TEST_F(TeamsTest, AllMembersHaveTheServersTeamAfterRandomRequests) {
       default: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
     }
     if (i % 250 != 249) continue;
-    clock.Advance(0.5);
+    clock.Advance(5);  // or most requests would be refused as too fast
     for (int quiet = 0; quiet < 3; ++quiet)
       for (Friend& player : players) player.client.Turn();
     for (Friend& player : players) player.Hear();

@@ -108,7 +108,8 @@ void InvitFriendsUILogic::ReloadDatas() {
       mOffered = std::move(offered),
       [this](InvitUserItem& row, const std::string& role) {
         row.least = Team->LeastRank();
-        row.selected = mSelected[role];
+        const auto chosen = mSelected.find(role);  // creates none: the only choice is selected as soon as it may come
+        row.selected = chosen != mSelected.end() && chosen->second;
         row.ReloadDatas(role);
       },
       kKeepPlace);

@@ -18,7 +18,7 @@
 #include <vector>
 
 // Lines that the player has sent and the server hasn't answered. After a reconnection they are sent again; the server
-// ignores those that it already has.
+// ignores those that it already has. What the player writes before then waits, so that it doesn't overtake them.
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
     line.Number = ++mLast;
@@ -28,7 +28,7 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
                         .toAll = std::same_as<T, PROTO_CHAT::TCM_CHAT_WORLD>,
                         .toTeam = std::same_as<T, PROTO_TEAM::TCM_CHAT_TEAM>,
                         .send = [line] { NetSubsystem::Send(T(line)); }});
-    mWaiting.back().send();
+    if (!mReturns) mWaiting.back().send();
   }
   // A line that a player has said. Servers needn't repeat its number: then it is the oldest one with the same text.
   void Delivered(const std::string& role, std::uint32_t number, const std::string& text) {
@@ -50,7 +50,9 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   void LeaveTeam() {                            // lines to the old team aren't repeated
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
-  void Return() {                 // they are in the lobby again
+  void Relogin() { mReturns = true; }  // the server has accepted the player again; `Return` follows
+  void Return() {                      // they are in the lobby again
+    mReturns = false;
     constexpr double kOld = 300;  // s: afterwards they are dropped
     constexpr double kPause = 5;  // s: the server's minimum time between two public lines
     std::erase_if(mWaiting, [](const Line& one) { return Clock::Now() - one.since > kOld; });
@@ -73,5 +75,6 @@ private:
   };
   std::vector<Line> mWaiting;
   bool mNumbered = false;                            // the server repeats the numbers
+  bool mReturns = false;                             // between `Relogin` and `Return`
   std::uint32_t mLast = std::random_device()() / 2;  // other runs of the game have used others
 };

@@ -1,9 +1,12 @@
 // What a player writes while their connection to the lobby keeps breaking.
+#include "lobby/stage/DepotStageEvent.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
+#include "protocol/PROTO_CHAT.h"
 #include "state/social/chat/ChatRequests.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
 
@@ -61,6 +64,21 @@ TEST_F(ChatOverABadLine, DeliversEachLineToTheTeamOnce) {
     lobby.Part<localserver::Teams>().Create(ann, 101);
   });
   Talk(ChatChannel::Team, [](const std::string& line) { DepotStageEvent::SendTeamChatMsgToServer(line); });
+}
+
+TEST(ChatOutbox, NewLinesDontOvertakeThoseBeforeTheReconnection) {
+  PlayerRig ui;
+  const auto say = [](const char* line) { DepotStageEvent::SendPrivateChatMsgToServer("2", line); };
+  say("first");
+  DepotStageEvent::Run(DepotStageEvent::ReloginSteps());
+  ui.sent.clear();
+  say("second");
+  DepotStageEvent::Run(DepotStageEvent::DataEndSteps());
+  say("third");
+  std::vector<std::string> lines;
+  for (const MessageObject& one : ui.sent)
+    if (const auto line = one.Rec<PROTO_CHAT::TCM_CHAT_PRIVATE>()) lines.push_back(line->TextContent);
+  EXPECT_EQ(lines, (std::vector<std::string>{"first", "second", "third"}));
 }
 
 }  // namespace
