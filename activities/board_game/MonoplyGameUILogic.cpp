@@ -56,6 +56,7 @@ void MGBlock::ReloadDatas(TRichmanCell cell) {
                             : event == emEventType_FallBack && steps ? Format("−{0}", steps)
                                                                      : "");
   UpdateLabel("NameLabel", start ? L("ID_expedition_origin") : end ? L("ID_expedition_destination") : "");
+  if (start) Find<engine::Node>("NameLabel")->SetLocalPosition({0, -50, 0});  // above it is the first arrow
 }
 
 void MGBlock::ShowThrow(std::uint32_t eyes) {

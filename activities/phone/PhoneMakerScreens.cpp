@@ -66,10 +66,13 @@ void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t sta
 class OppoRewardUILogic::TabCell : public ChoiceCell<int> {
 public:
   using ChoiceCell::ChoiceCell;
-  void Show(int tab, bool chosen) {
+  static std::string NameOf(int tab) {
     constexpr const char* kNames[] = {"ID_Oppo_About", "ID_Oppo_Packs", "ID_Oppo_Days"};
+    return L(kNames[tab]);
+  }
+  void Show(int tab, bool chosen) {
     mTData = tab;
-    UpdateLabel("Name", L(kNames[tab]));
+    UpdateLabel("Name", NameOf(tab));
     ShowChosen(chosen);
     const PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
     UpdateActive("RedPoint", tab == 1 ? datas.CanRewardoppoTask() : tab == 2 && datas.CanSignOppoDay());
@@ -126,6 +129,7 @@ void OppoRewardUILogic::ShowUI(const Param& param) {
 
 void OppoRewardUILogic::ReloadDatas() {
   mTabs.Show(std::vector<int>{0, 1, 2}, [this](TabCell& cell, int tab) { cell.Show(tab, tab == mTab); });
+  UpdateLabel("Title", TabCell::NameOf(mTab));
   UpdateActive("LevInfo", mTab == 0);
   UpdateActive("TaskView", mTab == 1);
   UpdateActive("DaySign", mTab == 2);

@@ -2,6 +2,7 @@
 
 #include "core/Services.h"
 #include "economy/giftbags/ChargeEquipPreViewLogic.h"
+#include "economy/giftbags/Welfare.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
@@ -32,8 +33,7 @@ void LifeCardLogic::ReloadDatas() {
   mVehicle->Show(item);
   if (const auto* row = GetMetaData<StdItem>(item))
     UpdateTexture("Picture", GamePathHelper::GetIconPath(row->item_icon));
-  const bool tried = TimedBagDatas::Ins().IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType_Gift2, Cards::kVehicle);
-  UpdateActive("TryOutBtn", card && !card->isbuy && !tried && !CardDatas::IsReplaced(*card));
+  UpdateActive("TryOutBtn", Welfare::LendsVehicle());
 }
 
 void LifeCardLogic::OnClickTryOut() {

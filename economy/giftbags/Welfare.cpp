@@ -4,6 +4,7 @@
 #include "net/wait/SendOnce.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/giftbags/SubscriptionDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -36,8 +37,18 @@ int Welfare::Waits(FunctionType function) {
 int Welfare::AllWait() {
   int all = 0;
   for (const StdWelfare& row : GetMetaDataMap<StdWelfare>())
-    if (row.isShow == 1) all += Waits(FunctionType(row.functionopenID));
+    if (row.isShow == 1) all += Waits(FunctionType(row.functionopenID)) + int(CanTry(FunctionType(row.functionopenID)));
   return all;
+}
+
+bool Welfare::LendsVehicle() {
+  const auto* card = CardDatas::Ins().GetCardByName(Cards::kVehicle);
+  return card && !card->isbuy && !CardDatas::IsReplaced(*card) &&
+         !TimedBagDatas::Ins().IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType_Gift2, Cards::kVehicle);
+}
+bool Welfare::CanTry(FunctionType function) {
+  return TagOf(function) == Cards::kVehicle && FunctionUnlockManager::QueryFunctionUnlockState(int(function)) &&
+         LendsVehicle();
 }
 
 bool Welfare::Owns(FunctionType function) {

@@ -51,6 +51,7 @@ public:
     UpdateLabel("State", L("ID_Shop_Owned"));
     const std::string tag(Welfare::TagOf(Function()));
     const bool sells = open && !waits && !owned && ChargeDatas::Ins().GetCardChargeItem(tag);
+    UpdateActive("RedPoint", Welfare::CanTry(Function()));
     UpdateActive("GetButton", waits > 0);
     UpdateActive("BuyButton", sells);
     UpdateActive("DetailsButton", open && !waits && !sells);
