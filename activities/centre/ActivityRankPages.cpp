@@ -6,6 +6,7 @@
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/match/Rankings.h"
+#include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -146,7 +147,9 @@ void ActivityLegionUILogic::ReloadDatas() {
 }
 
 void ActivityLegionUILogic::OnGuild() {
-  if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
+  if (!LegionDataMod::Ins().Exist()) return;
+  DepotStageEvent::CheckLegionInfoExist();  // for the name
+  ActivityDateManager::SendMemberIntegral();
 }
 
 void ActivityLegionUILogic::ShowGuild() {

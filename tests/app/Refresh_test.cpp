@@ -10,6 +10,7 @@
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/motion/NumberElapseAni.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -48,8 +49,13 @@ std::set<std::string> Playing() {
   std::set<std::string> playing;
   std::vector<Ref<Tween>> tweens;
   for (const Canvas* canvas : Module<WidgetLayer>().canvases) canvas->Node().Collect(tweens);
-  for (const Ref<Tween>& tween : tweens)
-    if (tween->Enabled() && tween->style == Tween::Style::Once) playing.insert("tween of " + tween->Node().name);
+  for (const Ref<Tween>& tween : tweens) {
+    if (!tween->Enabled() || tween->style != Tween::Style::Once) continue;
+    // The digits of a countdown roll by the clock, but must not spin again.
+    const auto parent = tween->Node().Parent();
+    const auto digits = parent ? parent->Get<NumberElapseAni>() : nullptr;
+    if (!digits || digits->Spins()) playing.insert("tween of " + tween->Node().name);
+  }
   std::vector<Ref<ParticleSystem>> effects;
   for (const Canvas* canvas : Module<WidgetLayer>().canvases) canvas->Node().Collect(effects);
   for (const Ref<ParticleSystem>& effect : effects)

@@ -45,10 +45,14 @@ std::map<std::string, Objects> SeenOnScreens(localserver::SparseServer::Kind ser
   std::map<std::string, Objects> all;
   AllButtons rig(0, server);
   rig.ForEachScreen(part, kParts, [&](const ScreenType& type) {
-    rig.Step(1);
+    rig.Step(3);
     all[std::string(type.name)] = Seen();
   });
   return all;
+}
+// Some windows show nothing but an extension, and say after a while that this server doesn't have it.
+bool SaysWhatIsMissing(const Objects& objects) {
+  return std::ranges::any_of(objects, [](const auto& one) { return one.first.ends_with("/NoNumbers"); });
 }
 int Sum(const Objects& objects) {
   return std::accumulate(objects.begin(), objects.end(), 0, [](int sum, const auto& one) { return sum + one.second; });
@@ -61,7 +65,8 @@ TEST_P(SparseServers, FillTheSameScreens) {
   auto own = SeenOnScreens(None, GetParam()), plain = SeenOnScreens(Plain, GetParam()),
        sparse = SeenOnScreens(Sparse, GetParam());
   for (const auto& [screen, objects] : own)
-    EXPECT_GE(Sum(plain[screen]), Sum(objects) / 2) << screen << " is nearly empty without extensions";
+    if (!SaysWhatIsMissing(plain[screen]))
+      EXPECT_GE(Sum(plain[screen]), Sum(objects) / 2) << screen << " is nearly empty without extensions";
   for (const auto& [screen, objects] : plain) {
     std::string missing;
     for (const auto& [path, count] : objects)

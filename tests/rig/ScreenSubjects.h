@@ -21,6 +21,7 @@
 #include "state/garage/items/ObtainItemData.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -33,6 +34,8 @@
 #include "widgets/items/BuyConfirmParam.h"
 #include "widgets/rewards/RewardData.h"
 #include "widgets/teams/TeamRooms.h"
+
+#include <gtest/gtest.h>
 
 #include <algorithm>
 #include <string>
@@ -81,7 +84,7 @@ inline std::shared_ptr<ItemData> InBag(LobbyRig& rig, std::uint32_t item) {
     rig.World().lobby.Do("an item", [&] {
       rig.Player().Give({item, 5}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
-    rig.Step(0.3);
+    EXPECT_TRUE(rig.Until([item] { return ItemManager::GetItemCountOnly(item) > 0; }));  // the server may be distant
   }
   return *std::ranges::find(ItemManager::ItemInfoList(), item, &ItemData::ItemStdID);
 }
@@ -227,6 +230,7 @@ inline void SetGuild(LobbyRig& rig, bool wanted) {
     guilds.SendAll(player);
     (*rig.World().lobby.FindCheat("war"))(player, {});
   });
+  EXPECT_TRUE(rig.Until([wanted] { return LegionDataMod::Ins().Exist() == wanted; }));
   rig.Step(0.5);
   UISubsystem::ClearAllUI();  // the toast that says so
 }

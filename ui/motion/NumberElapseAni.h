@@ -25,6 +25,8 @@ public:
   void PlayNumberEnterAni(int finishedValue, float moveDis, float intervalTime = 0.08f, float allTime = 0.7f,
                           float delayedTime = 0.3f);
 
+  bool Spins() const { return mEnter.has_value(); }
+
   void OnUpdate() override;
 
 private:

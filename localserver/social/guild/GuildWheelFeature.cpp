@@ -37,6 +37,9 @@ Wheel ReadWheel(const Lobby& lobby) {
 // One a day, and one more at the guild's levels 3, 6 and 9.
 std::uint32_t DrawsOf(const Guild& guild) { return 1 + std::min(guild.level / 3, 3u); }
 Counter DrawnToday(const Player& player) { return player.Tally("guild.drawn", Period::Day); }
+std::int64_t DrawsLeft(const Player& player, const Guild& guild) {
+  return std::max<std::int64_t>(0, DrawsOf(guild) - DrawnToday(player));
+}
 
 void SendWheel(const Player& player, const Guild& guild) {
   player.Send(TSM_WELFARE_INFO{
@@ -47,8 +50,8 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& reques
   const Guild guild = guilds.Need(player);
   const Wheel wheel = ReadWheel(player.lobby);
   Counter drawn = DrawnToday(player);
-  const std::int64_t left = DrawsOf(guild) - drawn;
-  if (left <= 0 || wheel.places.empty()) throw Refused(eGuild_Drawn);
+  const std::int64_t left = DrawsLeft(player, guild);
+  if (left == 0 || wheel.places.empty()) throw Refused(eGuild_Drawn);
   TSM_WELFARE_RESULT result;
   Items items;
   std::discrete_distribution<std::size_t> chance(wheel.weights.begin(), wheel.weights.end());
@@ -70,6 +73,7 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& reques
 
 void GuildWheelFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
+  guilds.DrawsLeft = [](const Player& player, const Guild& guild) { return std::uint32_t(DrawsLeft(player, guild)); };
   guilds.OnWelcomeAndNewDay(SendWheel);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK,
            [&guilds](Player& player) { SendWheel(player, guilds.Need(player)); });

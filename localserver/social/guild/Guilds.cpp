@@ -212,8 +212,9 @@ void Guilds::SendAll(const Player& player) const {
   if (!guild) return player.Send(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
   const bool approves = May(player.role, &StdLegionMemLimit::Approval);
   const TSM_APPROVE_LIST applications = approves ? ApplicationsTo(*guild) : TSM_APPROVE_LIST{};
-  player.Send(TSM_ARMY_ID{
-      .ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
+  player.Send(TSM_ARMY_ID{.ID = guild->Uid(),
+                          .WelfareCountSurplus = DrawsLeft(player, *guild),
+                          .ApproveCount = std::uint32_t(applications.List.size())});
   SendInfo(player);
   player.Send(JobsOf(*guild));
   if (approves) player.Send(applications);

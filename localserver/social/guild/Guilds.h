@@ -103,6 +103,10 @@ public:
   // Adds a feature's data to the rows of the member list.
   using Row = PROTO_ARMY_FRAME::TMember;
   std::vector<std::function<void(RoleId role, Row& row)>> rows;
+  // Draws that the wheel still gives the member today: the game marks its tab with a red dot.
+  std::function<std::uint32_t(const Player& member, const Guild& guild)> DrawsLeft = [](const Player&, const Guild&) {
+    return 0u;
+  };
 
   // Runs after a member has received their guild's data: after the login, after joining, and after each new level of
   // the guild, since it may allow more.

@@ -197,6 +197,7 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   mFight->ShowUI({});
   if (const auto* mode = GetMetaData<StdPveMode>(LegionWarManger::kMode))
     mAwards->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
+  DepotStageEvent::CheckLegionInfoExist();  // for the name
   Request();
 }
 void LegionWarUILogic::HideUI() {

@@ -22,10 +22,7 @@ namespace {
 
 template <class T> void Keep(const T& message) { LegionDataMod::Ins().Apply(message); }
 template <class T> void Change(const T& message) {
-  if (LegionDataMod::Ins().Info)
-    Keep(message);
-  else
-    DepotStageEvent::SendLegionInfoToServer();
+  if (DepotStageEvent::CheckLegionInfoExist()) Keep(message);
 }
 
 // Players are told when they join or leave a guild, or get another post, whichever screen is open.
@@ -34,6 +31,7 @@ void ReceiveLegionId(const TSM_ARMY_ID& message) {
   const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
+  if (guild.isNew) DepotStageEvent::SendLegionInfoToServer();  // not every server sends it by itself
   if (was != guild.Exist()) {
     DepotStageEvent::RenewOwnSummary();
     LegionSkillDatas::Ins().changed();  // vehicles only have them in a guild

@@ -5,6 +5,7 @@
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/social/chat/ChatOutbox.h"
+#include "state/social/guild/LegionDataMod.h"
 
 #include <utility>
 
@@ -32,6 +33,11 @@ void SendLegionExitToServer() { SendOnce(kGuildArea, CM_ARMY_EXIT); }
 void SendLegionDestroyToServer() { SendOnce(kGuildArea, CM_ARMY_DESTROY); }
 
 void SendLegionInfoToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_INFO_ASK); }
+bool CheckLegionInfoExist() {
+  const bool here = bool(LegionDataMod::Ins().Info);
+  if (!here) SendLegionInfoToServer();
+  return here;
+}
 void SendLegionMemberListToServer() { NetSubsystem::Send(kGuildArea, CM_ASK_MEMBER_LIST); }
 void SendLegionLogs(bool listens) {
   if (listens)

@@ -26,6 +26,8 @@ void SendLegionDestroyToServer();  // by a leader who is the only member
 
 // ---- data of the player's own guild
 void SendLegionInfoToServer();
+// Whether the guild's record is here. Otherwise asks for it: not every server sends it at the login.
+bool CheckLegionInfoExist();
 void SendLegionMemberListToServer();
 void SendLegionLogs(bool listens);  // requests all three, and whether to receive new entries
 
