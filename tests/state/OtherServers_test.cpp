@@ -232,7 +232,8 @@ TEST(OtherServers, EventsOpenWithoutTheIdsOfOurCalendar) {
     one.open(ui);
     EXPECT_TRUE(one.isOpen()) << one.what;
     GlobalDatas::Datas().SetCurServerTime(kEnd + 1);
-    if (one.what != std::string_view("supply boxes")) EXPECT_FALSE(one.isOpen()) << one.what << " after the end";
+    const bool stays = one.what == std::string_view("supply boxes");
+    EXPECT_EQ(one.isOpen(), stays) << one.what << " after the end";
   }
 }
 
