@@ -113,10 +113,12 @@ void RollingNotice::LoadResource() {
   UpdateActive(mBackground, false);
   constexpr float kNarrow = 1.5f;  // aspect ratio
   mShares = engine::Module<engine::Screen>().Aspect() <= kNarrow;
+  if (const auto anchor = mBackground->Get<engine::UIAnchor>()) mOnMain = anchor->offset;
 }
 
-// On narrow screens the balances take its place. The main screen has room for one bar above the vehicle, and windows
-// above their heads. Over other screens only a short one, below the balances, covers nothing important.
+// A wide main screen has room for both bars, where the layout has them. Other screens have their title and balances
+// there: one bar runs below these, or above a window's head, and a second one below the first. On narrow screens the
+// balances take its place: the main screen has room for one bar above the vehicle, others only for a short one.
 void RollingNotice::FindRoom() {
   const auto anchor = mBackground->Get<engine::UIAnchor>();
   const auto place = mBackground->Get<engine::Place>();
@@ -125,8 +127,14 @@ void RollingNotice::FindRoom() {
   const Ref<engine::Node> below = mOver ? mOver->GetGameObject() : nullptr;
   const Ref<engine::Sprite> ground = below ? below->Get<engine::Sprite>() : nullptr;
   const bool main = UISubsystem::IsTop<DepotMainUILogic>(), window = ground && ground->sprite == "dim";
-  anchor->offset = main ? engine::Vec2{-65, 212} : window ? engine::Vec2{0, 2} : engine::Vec2{-66, 66};
-  place->size.x = mBackground->Get<engine::Widget>()->size.x = main || window ? 400 : 134;
+  if (mShares) {
+    anchor->offset = main ? engine::Vec2{-65, 212} : window ? engine::Vec2{0, 2} : engine::Vec2{-66, 66};
+    place->size.x = mBackground->Get<engine::Widget>()->size.x = main || window ? 400 : 134;
+  } else {
+    const Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
+    const float second = runs && runs != mBackground ? 40 : 0;
+    anchor->offset = main ? mOnMain : engine::Vec2{mOnMain.x, (window ? 2 : 60) + second};
+  }
   engine::ArrangeSoon(*mBackground->Parent());
 }
 
@@ -137,7 +145,7 @@ float RollingNotice::Way() const {
 bool RollingNotice::Begin(const std::string& text) {
   if (text.empty()) return false;
   UpdateActive(mBackground, true);
-  if (mShares) FindRoom();
+  FindRoom();
   UpdateLabel(mTextLabel, text);
   constexpr float kCharacters = 4;  // a second
   const auto characters = std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
@@ -157,13 +165,13 @@ void RollingNotice::OnUpdate(float DeltaTime) {
     mIsShow = (next->Until == 0 || Clock::Now() < next->Until) && Begin(TextOf(*next));
     waiting.erase(next);
     if (!mIsShow) return;
-    runs = mBackground;
+    if (!runs) runs = mBackground;
   }
-  if (mShares && mOver != UISubsystem::GetTopUI()) FindRoom();
+  if (mOver != UISubsystem::GetTopUI()) FindRoom();
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
   if (mPlace > -Way()) return;
   mIsShow = false;
-  runs = nullptr;
+  if (runs == mBackground) runs = nullptr;
   UpdateActive(mBackground, false);
 }

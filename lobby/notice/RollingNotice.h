@@ -26,7 +26,7 @@ struct RollingDataManager : LoginDatas<RollingDataManager> {
     void Receive(Bulletin bulletin);  // the player's own come first; ignored until a rank unlocks bulletins
   };
   Queue players, system;
-  Ref<engine::Node> runs;  // the bar with the bulletin that runs now; none once the scene has destroyed it
+  Ref<engine::Node> runs;  // the bar whose bulletin began first; none once the scene has destroyed it
 };
 
 // The bar on which they run, above the lobby's screens.
@@ -51,6 +51,7 @@ private:
   float mPlace = 0, mSpeed = 0;  // of the label's middle, in units
   bool mIsShow = false;
   bool mShares = false;  // its place with the other bar
+  engine::Vec2 mOnMain;  // its offset on a wide main screen
   Ref<UIBase> mOver;     // the screen below it
 };
 

@@ -16,8 +16,7 @@ void GlobaConvertManager::InitCarrying() {
   std::ranges::stable_sort(CarryingDataList, std::greater(), &StdCarrying::number_length);
 }
 
-std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
-  constexpr std::size_t kDigits = 4;  // digits that are shown; more if there are more before the decimal point
+std::string GlobaConvertManager::GetCarrying(std::uint64_t number, std::size_t most) {
   InitCarrying();
   std::string digits = std::to_string(number);
   const auto unit = std::ranges::find_if(
@@ -25,7 +24,7 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
   if (unit == CarryingDataList.end()) return digits;
   const std::size_t whole = digits.size() - std::size_t((*unit)->number_length) + 1;
   std::string shown = digits.substr(0, whole);
-  std::string part = whole < kDigits ? digits.substr(whole, kDigits - whole) : "";
+  std::string part = whole < most ? digits.substr(whole, most - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
   return Format((*unit)->show_name, GameUtil::Localized(shown));

@@ -10,7 +10,8 @@
 
 // Large numbers in few characters, with the units of the game's language: 12.34K, 1234亿.
 struct GlobaConvertManager : LoginDatas<GlobaConvertManager> {
-  std::string GetCarrying(std::uint64_t number);
+  // With up to `most` digits; with more if there are more before the decimal point.
+  std::string GetCarrying(std::uint64_t number, std::size_t most = 4);
 
   static std::uint64_t ConvertUlong(std::int64_t value) { return std::uint64_t(std::max<std::int64_t>(value, 0)); }
 

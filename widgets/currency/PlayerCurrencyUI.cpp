@@ -123,7 +123,12 @@ private:
       return RollingNumber::Roll(mCount, amount);
     }
     RollingNumber::Show(mCount, amount);
-    if (amount >= kShortened) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
+    if (amount < kShortened) return;
+    std::string text = GlobaConvertManager::Ins().GetCarrying(amount);
+    constexpr std::ptrdiff_t kRoom = 7;  // characters that are readable there: "91 млн" instead of "91,88 млн"
+    if (std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }) > kRoom)
+      text = GlobaConvertManager::Ins().GetCarrying(amount, 2);
+    UpdateLabel(mCount, text);
   }
   void ShowSprite(const Ref<engine::Sprite>& sprite, std::string normal, std::string pressed) {
     UpdateSprite(sprite, std::move(normal));

@@ -30,5 +30,6 @@ TEST(BigNumbers, HaveFourDigitsAndAUnit) {
     StringMessageLoc::InitCdnLanguage();
     for (const auto& one : kCases)
       EXPECT_EQ(GlobaConvertManager::Ins().GetCarrying(one.number), chinese ? one.chinese : one.english);
+    EXPECT_EQ(GlobaConvertManager::Ins().GetCarrying(91880000, 2), chinese ? "9188万" : "91M");
   }
 }
