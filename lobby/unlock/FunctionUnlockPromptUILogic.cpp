@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/label.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/NewFunctions.h"
 #include "resources/looks/Players.h"
@@ -59,4 +60,12 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
             : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
                               : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function);
   UpdateLabel("UnlockLabel", mBrings);
+
+  // With the events' buttons beside it, a long line has no room for "Next:".
+  constexpr float kRoom = 330, kRest = 60;  // units; the icon, gaps and edges
+  float texts = 0;
+  for (const char* name : {"RiseToLabel", "UnlockMilitaryLabel", "UnlockLabel"})
+    texts += Find<engine::Label>(name)->NaturalSize().x;
+  UpdateActive("RiseToLabel", texts + kRest <= kRoom);
+  engine::ArrangeSoon(*Find<engine::Node>("UnlockInfoParent"));
 }
