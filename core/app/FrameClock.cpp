@@ -34,4 +34,8 @@ double GameManager::RealtimeSinceStartup() { return FrameClock::Ins().Realtime()
 float GameManager::RealDeltaTime() { return FrameClock::Ins().RealDelta(); }
 float GameManager::SystemDeltaTime() { return engine::Time().delta; }
 float GameManager::ShaderGameTime() { return FrameClock::Ins().shaderTime; }
-void GameManager::ClearGameTime() { FrameClock::Ins().shaderTime = FrameClock::Ins().shaderTime01 = 0; }
+void GameManager::ClearGameTime() {
+  FrameClock& clock = FrameClock::Ins();
+  clock.shaderTime = clock.shaderTime01 = 0;
+  clock.stageBegan = clock.Realtime();
+}

@@ -13,6 +13,8 @@ public:
 
   void UpdateShaders();
   float shaderTime = 0, shaderTime01 = 0;
+  double StageTime() const { return Realtime() - stageBegan; }  // since the battle's scene, or the hall's, was loaded
+  double stageBegan = 0;
 
 private:
   double start_ = Clock::Now(), realtime_ = 0, previous_ = 0;

@@ -1,5 +1,6 @@
 #include "net/session/NetSubsystem.h"
 
+#include "core/app/FrameClock.h"
 #include "core/app/GameManager.h"
 #include "engine/log.h"
 #include "net/http/ResolveHost.h"
@@ -169,6 +170,7 @@ NetSubsystem::Delays NetSubsystem::GetBasePingPongAndGateTimeLength() const {
   return {float(battle->GetPingpongSendToReceiveTimeLength()), float(battle->GateWayDelay())};
 }
 
+// Counts from the battle's beginning: messages carry it as a float, which is too coarse for quick guns after some days.
 std::uint32_t NetSubsystem::GetClientMTime() {
-  return std::uint32_t(std::uint64_t(GameManager::RealtimeSinceStartup() * 1000));
+  return std::uint32_t(std::uint64_t(FrameClock::Ins().StageTime() * 1000));
 }

@@ -242,6 +242,16 @@ TEST_F(RawTest, DisconnectWhileConnectingIsSilent) {
   EXPECT_STREQ(net->GetSocketConnectState(Socket_Depot), "Not");
 }
 
+// Messages carry them as floats.
+TEST_F(RawTest, TimesInABattleAreExactToTheMillisecondAlsoAfterWeeks) {
+  Frame(30 * Clock::kDay);
+  GameManager::ClearGameTime();  // a battle begins
+  Frame(600);
+  const auto before = float(NetSubsystem::GetClientMTime());
+  Frame(0.015);
+  EXPECT_NEAR(float(NetSubsystem::GetClientMTime()) - before, 15, 1);
+}
+
 TEST_F(RawTest, PingFiguresOfABattle) {
   Listen(152, 99);
   ConnectRaw(Socket_Arena);
