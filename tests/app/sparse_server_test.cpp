@@ -65,8 +65,8 @@ TEST_P(SparseServers, FillTheSameScreens) {
   auto own = SeenOnScreens(None, GetParam()), plain = SeenOnScreens(Plain, GetParam()),
        sparse = SeenOnScreens(Sparse, GetParam());
   for (const auto& [screen, objects] : own)
-    if (!SaysWhatIsMissing(plain[screen]))
-      EXPECT_GE(Sum(plain[screen]), Sum(objects) / 2) << screen << " is nearly empty without extensions";
+    EXPECT_TRUE(SaysWhatIsMissing(plain[screen]) || Sum(plain[screen]) >= Sum(objects) / 2)
+        << screen << " is nearly empty without extensions";
   for (const auto& [screen, objects] : plain) {
     std::string missing;
     for (const auto& [path, count] : objects)
