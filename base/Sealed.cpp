@@ -91,7 +91,7 @@ std::optional<std::string> Sealed::SharedKey(const Keys& own, std::string_view o
   if (!work || EVP_PKEY_derive_init(work.get()) != 1 || EVP_PKEY_derive_set_peer(work.get(), theirs.get()) != 1 ||
       EVP_PKEY_derive(work.get(), common.data(), &length) != 1)
     return {};
-  const auto& [first, second] = std::minmax<std::string_view>(own.open, open);
+  const auto [first, second] = std::minmax({std::string_view(own.open), open});  // both sides must get the same
   return Sha256(Hex(common) + std::string(first) + std::string(second));
 }
 
