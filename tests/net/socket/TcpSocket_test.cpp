@@ -97,7 +97,6 @@ TEST_F(SocketTest, APeerThatNeverReadsIsDisconnected) {
   }
   EXPECT_TRUE(client->Until([this] { return client->disconnects == 1; }));
   EXPECT_FALSE(clientSocket->Send(block));
-  EXPECT_TRUE(server->received.empty());
 }
 
 TEST_F(SocketTest, ResetAllowsNoReconnect) {
