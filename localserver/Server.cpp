@@ -232,8 +232,12 @@ void Server::Leave(const std::shared_ptr<Connection>& connection) {
   if (!left) return;
   if (!turnTime_.IsUp(connection->network_))
     return turnTime_.Measure(connection->network_, [&] { Guard("localserver::Server", [&] { left(*connection); }); });
-  loop_->At(Clock::Now(), [this, alive = std::weak_ptr(alive_), connection] {
-    if (alive.lock()) Leave(connection);
+  leaving_.push_back(connection);  // not in the loop's task: the connection holds the loop
+  loop_->At(Clock::Now(), [this, alive = std::weak_ptr(alive_)] {
+    if (!alive.lock()) return;
+    const std::shared_ptr<Connection> next = std::move(leaving_.front());
+    leaving_.pop_front();
+    Leave(next);
   });
 }
 

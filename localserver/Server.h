@@ -145,6 +145,7 @@ private:
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
+  std::deque<std::shared_ptr<Connection>> leaving_;  // closed; their players leave in the loop's next turns
   std::shared_ptr<Listener> listener_;
   std::shared_ptr<UdpHost> udp_;
 };
