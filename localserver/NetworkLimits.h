@@ -78,7 +78,9 @@ private:
     explicit Turn(std::shared_ptr<IoLoop> of) : loop(std::move(of)) {}
     void EndSoon() {
       if (std::exchange(ends, true)) return;
-      loop->Post([self = shared_from_this()] {
+      loop->Post([weak = weak_from_this()] {  // the loop would hold itself
+        const auto self = weak.lock();
+        if (!self) return;
         self->spent.clear();
         self->all = 0;
         self->first = std::exchange(self->next, {});
