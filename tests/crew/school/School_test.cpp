@@ -89,7 +89,9 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
     ui.Receive(SomeResult({kRecruit}));
     ui.Step(2);
     EXPECT_EQ(ui.Shown("CopyLabel"), known);
-    EXPECT_THAT(ui.Text("CopyLabel"), testing::HasSubstr(known ? recruit->MemberName() : ""));
+    if (known) {
+      EXPECT_THAT(ui.Text("CopyLabel"), testing::HasSubstr(recruit->MemberName()));
+    }
     if (known && std::getenv("PICTURES")) ui.Shot(Format("{0}/school-copy.png", std::getenv("PICTURES")));
     ui.Click("RewardOKButton");
     ui.Step(0.3);

@@ -22,7 +22,10 @@ struct LadderTest : KeptWorld {
     world->lobby.Do("a battle", [&] { Its().Change(Her(), kind, change); });
   }
   void Next() {
-    world->lobby.Do("a month", [&] { world->lobby.Part<Seasons>().Skip(); });
+    Seasons& seasons = world->lobby.Part<Seasons>();
+    world->lobby.Do("a month", [&] { seasons.Skip(); });
+    // On a busy machine, the server reaches its players in several turns of its loop.
+    EXPECT_TRUE(ann->Until([&] { return Her().Tally("season", Period::Ever) == seasons.Now(); }));
   }
   std::uint32_t Claim(std::uint32_t grade, Ladder::Kind kind = Ladder::kAlone) {  // the error, or 0
     ann->Settle();
