@@ -1,6 +1,7 @@
 #include "activities/board_game/MonoplyPanels.h"
 
 #include "base/Format.h"
+#include "resources/GamePathHelper.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
@@ -64,6 +65,8 @@ void MonoplySubEventUILogic::ReloadDatas() {
   const std::int64_t help = std::int64_t(row->JumpoffGold) * task.NeedProgress;
   UpdateLabel("MoneyNum", std::to_string(help));
   UpdateColor(Find<engine::Label>("MoneyNum"), InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), help}}));
+  UpdateTexture("EventBGTexture",
+                GamePathHelper::GetRichManTexturePath(battle ? "adventure_event1" : "adventure_event2"));
   UpdateLabel("TitleLabel", L(row->StdRichmanCellName));
   UpdateLabel("EventLabel", Format("{0} {1}/{2}", L(row->StdRichmanCellDescribe), task.CurProgress, task.NeedProgress));
   std::vector<std::shared_ptr<ItemData>> rewards;

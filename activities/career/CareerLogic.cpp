@@ -70,10 +70,7 @@ void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
   const bool returns = IsCovered();  // to the year or season that the player was reading
-  if (!returns) {
-    mCurrentSelectYear = ServerCalendar::Now().tm_year + 1900;
-    mListed = {};
-  }
+  if (!returns) mListed = {};
   Screen::ShowUI(param);
   if (!returns || !mInside) return;
   PushUIBase(mVehicleSubUI);
@@ -96,12 +93,15 @@ void CareerLogic::EverySecond() {
   if ((now ? now->SeasonID : 0) != mPresent) RefreshData();
 }
 
+int CareerLogic::Year() const { return mChosenYear ? mChosenYear : ServerCalendar::Now().tm_year + 1900; }
+
 void CareerLogic::RefreshData() {
   CareerManager& career = CareerManager::Ins();
   const std::vector<int> years = career.ColletionYears();
-  UpdateLabel("YearLabel", Format("{0}", mCurrentSelectYear));
-  UpdateActive("YearBack", std::ranges::count(years, mCurrentSelectYear - 1) > 0);
-  UpdateActive("YearNext", std::ranges::count(years, mCurrentSelectYear + 1) > 0);
+  const int year = Year();
+  UpdateLabel("YearLabel", Format("{0}", year));
+  UpdateActive("YearBack", std::ranges::count(years, year - 1) > 0);
+  UpdateActive("YearNext", std::ranges::count(years, year + 1) > 0);
   UpdateEnabled(Find<engine::Button>("TypeItemSingle"), mCurrentSelectType != HighLadderRankType::SINGLE);
   UpdateEnabled(Find<engine::Button>("TypeItemTeam"), mCurrentSelectType != HighLadderRankType::TEAM);
   const bool inside = bool(GetSubTopUI());
@@ -112,13 +112,13 @@ void CareerLogic::RefreshData() {
   UpdateActive("SeasonLabel", !inside);
   UpdateLabel("SeasonLabel", L(now ? now->DisplayName : "ID_SeasonName_None"));
 
-  const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(mCurrentSelectYear);
+  const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(year);
   const auto present = std::ranges::find(seasons, now);
   constexpr int kBefore = 1;
   const WrapReload there{.startIndex =
                              present == seasons.end() ? 0 : std::max(int(present - seasons.begin()) - kBefore, 0)};
   // Another list begins at the present season. The same one stays, such as after a season's details.
-  const std::pair list(mCurrentSelectYear, seasons.size());
+  const std::pair list(year, seasons.size());
   const bool another = !inside && std::exchange(mListed, list) != list;
   mSeasons.Show(
       seasons, [this](CareerItem& cell, const Seasons* season) { cell.Show(season, mCurrentSelectType); },
@@ -126,9 +126,9 @@ void CareerLogic::RefreshData() {
 }
 
 void CareerLogic::ShowYear(int by) {
-  mCurrentSelectYear += by;
+  mChosenYear = Year() + by;
   RefreshData();
-  if (mVehicleSubUI->IsVisible()) mVehicleSubUI->FilterByYear(mCurrentSelectYear);
+  if (mVehicleSubUI->IsVisible()) mVehicleSubUI->FilterByYear(mChosenYear);
 }
 void CareerLogic::OnClickType(HighLadderRankType type) {
   mCurrentSelectType = type;

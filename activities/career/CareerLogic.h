@@ -21,6 +21,7 @@ protected:
 private:
   class CareerItem;
   void RefreshData();
+  int Year() const;
   void ShowYear(int by);
   void PreviousYear() { ShowYear(-1); }
   void NextYear() { ShowYear(1); }
@@ -31,7 +32,7 @@ private:
   void Leave();  // closes the season's details if they are open, else the screen
   void OnBpBtnClick();
 
-  int mCurrentSelectYear = 0;             // 0: the current year
+  int mChosenYear = 0;                    // 0: the present one, until the player chooses another
   std::pair<int, std::size_t> mListed{};  // year and number of the seasons that the list shows
   std::uint32_t mPresent = 0;             // the season that is marked as the present one
   bool mInside = false;                   // another screen covers the details of a season

@@ -7,6 +7,7 @@
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/garage/VehicleItem.h"
@@ -49,6 +50,12 @@ bool IsFirstLook(std::string_view what, std::uint32_t id) {
   return true;
 }
 
+// Of its picture and name. Our events have seven days; longer ones begin again.
+std::uint32_t LookOf(std::uint32_t day) {
+  constexpr std::uint32_t kLooks = 7;
+  return (day + kLooks - 1) % kLooks + 1;
+}
+
 }  // namespace
 
 class ChallengeActivityUILogic::TaskDayCard : public ChoiceCell<std::uint32_t> {
@@ -61,6 +68,9 @@ public:
     const int done = event.DoneOf(day);
     const bool open = event.IsDayOpen(day), complete = std::cmp_equal(done, tasks.size());
     const bool today = event.CanPlay() && day == event.Today();
+    UpdateTexture("LoadTexture", GamePathHelper::GetChallengeIconPath(Format("challenge{0}", LookOf(day))));
+    constexpr float kOpen = 0.7f, kLocked = 0.25f;
+    UpdateAlpha(Find<engine::Widget>("LoadTexture"), open ? kOpen : kLocked);
     UpdateLabel("CardTitleLabel", today ? L("ID_SignToday") : Format(L("ID_TheDay"), day));
     UpdateLabel("PercentLabel", open ? Format("{0}/{1}", done, tasks.size()) : "");
     UpdateActive("LockObj", !open);
@@ -217,6 +227,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day) days.push_back(day);
   mListDaycard.Show(std::move(days),
                     [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == SelectDayIndex); });
+  UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(SelectDayIndex))));
   mListTaskCard.Show(event.DayInTask(SelectDayIndex), &TaskCardItem::ReloadDatas);
 
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);

@@ -34,7 +34,7 @@ void BattlePassTaskUILogic::LoadResource() {
   need("RewardScrollView", mNextRewards);
   need("DailyTab").click(this, &BattlePassTaskUILogic::ClickDaily);
   need("WeeklyTab").click(this, &BattlePassTaskUILogic::ClickWeekly);
-  need("HelpButton").click(this, &BattlePassTaskUILogic::OnHelpBattlePassHelp);
+  LoadHelp();
   need("OneKeyButton").click(this, &BattlePassTaskUILogic::OnOnekeyAllTask);
   mTaskTabUILogic.Init(Find<engine::Node>("TaskTabObj"));
   mTaskTabUILogic.OnClickTabCallBack = {this, &BattlePassTaskUILogic::ClickTabCallBack};
@@ -53,7 +53,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from a task's screen: to the same list
   if (!returns) mETaskType = EBattlePassTaskType::NDaily;
   // A new day may have begun meanwhile. Showing the list marks it as seen.
-  if (mETaskType == EBattlePassTaskType::DDaily) RemindOfHonour();
+  if (mETaskType == EBattlePassTaskType::DDaily && Pass().IsHaveTaskReward(mETaskType)) OfferHonour();
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ShowUsual({Look().money});
   UpdateBattlePassinfo();
@@ -86,6 +86,7 @@ void BattlePassTaskUILogic::OnClickTabButton(EBattlePassTaskType type) {
   if (std::exchange(mETaskType, type) == type) return;
   SoundReplace::PlayUISound("切换页面");
   ShowTabs();
+  if (type == EBattlePassTaskType::DDaily) OfferHonour();
 }
 
 void BattlePassTaskUILogic::ShowTabs(int list) {
@@ -112,7 +113,6 @@ void BattlePassTaskUILogic::ShowTabs(int list) {
     mTaskTabUILogic.LoadGrid(mTabDataList);
     mTaskTabUILogic.OnClickTabByIndex(mList % 100 - 1);
   }
-  if (!daily) RemindOfHonour();
   ReloadDatas();
 }
 
@@ -136,10 +136,10 @@ void BattlePassTaskUILogic::RefreshTabPoint() {
   if (!mTabDataList.empty()) mTaskTabUILogic.RefreshItem();
 }
 
-// Once a day the weekly tasks of the career pass ask players without its honour track whether they want it.
-void BattlePassTaskUILogic::RemindOfHonour() {
-  const bool reminds = !Pass().BattlePassHonorUnlock && Pass().IsHaveTaskReward(EBattlePassTaskType::DDaily);
-  if (mKind != PassKind::Career || !reminds) return;
+// The weekly tasks of the career pass ask players without its honour track whether they want it.
+void BattlePassTaskUILogic::OfferHonour() {
+  const bool sells = GlobalDatas::Datas().CurServerTime() < Pass().BpbuyendTime;
+  if (mKind != PassKind::Career || Pass().BattlePassHonorUnlock || !sells) return;
   UIHelper::PushDialog({.Desc = L("ID_BattlePass_Main_13"),
                         .OKStr = L("ID_BattlePass_Main_11"),
                         .OKCallback = {*this, [this] { Look().openHonour(); }},

@@ -27,11 +27,10 @@ private:
   void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
   void RefreshTabPoint();
   void ShowTasks();
-  void RemindOfHonour();
+  void OfferHonour();
 
   void ClaimTask(std::uint32_t task);
   void OnOnekeyAllTask();
-  void OnHelpBattlePassHelp() { Look().openHelp(); }
 
   std::uint32_t mLevel = 0;  // the displayed level; 0 before the first display
   EBattlePassTaskType mETaskType = EBattlePassTaskType::NDaily;

@@ -22,7 +22,6 @@
 #include <algorithm>
 #include <utility>
 
-class BattlePassAdUILogic;
 class ShopMainUILogic;
 
 void BattlePassUILogic::LoadResource() {
@@ -33,12 +32,10 @@ void BattlePassUILogic::LoadResource() {
   mLeft->OnEnd = {this, &BattlePassUILogic::ReloadDatas};
   need("GetScorButton").click(this, &BattlePassUILogic::onClickGetScore);
   need("ShopButton").click(this, &BattlePassUILogic::onClickGotoShop);
-  need("HelpButton").click(this, &BattlePassUILogic::OnHelpBattlePassHelp);
-  need("ViewButton").click(this, &BattlePassUILogic::OnVeiwBattlePassHelp);
+  LoadHelp();
   need("BuyPassButton").click(this, &BattlePassUILogic::onClickbuyPass);
   need("OneKeyButton").click(this, &BattlePassUILogic::onClickOneKeyGetReward);
   mClaiming.Holds(Find<engine::Node>("OneKeyButton"));
-  UpdateActive("ViewButton", Look().hasAdvert);
 }
 
 void BattlePassUILogic::ShowUI(const Param& param) {
@@ -217,4 +214,3 @@ void BattlePassUILogic::SendMsgGetBPReward(std::vector<std::uint32_t> rewards) {
 
 void BattlePassUILogic::onClickbuyPass() { Pass().BattlePassHonorUnlock ? Look().openLevels() : Look().openHonour(); }
 void BattlePassUILogic::onClickGotoShop() { UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, int(Look().shop)); }
-void BattlePassUILogic::OnVeiwBattlePassHelp() { UISubsystem::PushUIPlugin<BattlePassAdUILogic>(); }

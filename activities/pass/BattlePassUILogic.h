@@ -39,8 +39,6 @@ private:
   void onClickGetScore() { Look().openTasks(); }
   void onClickbuyPass();
   void onClickGotoShop();
-  void OnHelpBattlePassHelp() { Look().openHelp(); }
-  void OnVeiwBattlePassHelp();
 
   CellList<LevelReward> mLevels;
   CellList<PublicRewardItem> mKeyRewards;

@@ -8,7 +8,7 @@ void BuyBattlePassUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Title").text(Look().title);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("HelpButton").click(this, &BuyBattlePassUILogic::OnHelpBattlePassHelp);
+  LoadHelp();
   need("ItemGrid", mCards);
 }
 

@@ -15,7 +15,6 @@ protected:
   BuyBattlePassUILogic(PassKind kind, bool honour) : PassScreen(kind), mHonour(honour) {}
 
 private:
-  void OnHelpBattlePassHelp() { Look().openHelp(); }
   const bool mHonour;  // true: sells the honour track; false: sells levels
   bool mHadHonour = false;
   CellList<PassOffer> mCards;

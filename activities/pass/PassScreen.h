@@ -12,11 +12,11 @@ struct PassLook {
   std::int32_t money;  // PROTO_ITEMPACK::CurrencyType
   EShopShowType shop;
   const char* order;  // prefix of its orders for play money
-  bool hasAdvert;
   void (*openTasks)();
   void (*openLevels)();
   void (*openHonour)();
   void (*openHelp)();
+  void (*openAdvert)();  // null: it has none
 };
 
 // Base of the passes' screens. There is one class for each kind of screen; the career's derives from it and only names
@@ -26,6 +26,7 @@ protected:
   explicit PassScreen(PassKind kind) : mKind(kind) {}
   BattlePassManager& Pass() const { return BattlePassManager::Of(mKind); }
   const PassLook& Look() const;
+  void LoadHelp();  // the buttons of a `PassHelp`
 
   const PassKind mKind;
 };

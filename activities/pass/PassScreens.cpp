@@ -19,22 +19,22 @@ constexpr PassLook kBattlePassLook{.title = "ID_BattlePass_Main_Tittle",
                                    .money = CurrencyType_BattlePass,
                                    .shop = EShopShowType::BattlePassUI,
                                    .order = "2|",
-                                   .hasAdvert = true,
                                    .openTasks = OpenPassScreen<BattlePassTaskUILogic>,
                                    .openLevels = OpenPassScreen<BuyLevBattlePassUILogic>,
                                    .openHonour = OpenPassScreen<BuyHonBattlePassUILogic>,
-                                   .openHelp = OpenPassScreen<BattlePassHelpUILogic>};
+                                   .openHelp = OpenPassScreen<BattlePassHelpUILogic>,
+                                   .openAdvert = OpenPassScreen<BattlePassAdUILogic>};
 constexpr PassLook kCareerPassLook{.title = "ID_CareerBp",
                                    .help = "ID_Help_CareerBp{0}",
                                    .helpPages = 2,
                                    .money = CurrencyType_CareerMoney,
                                    .shop = EShopShowType::CareerBattlePassUI,
                                    .order = "4|1|",
-                                   .hasAdvert = false,
                                    .openTasks = OpenPassScreen<CareerBpTaskUILogic>,
                                    .openLevels = OpenPassScreen<CareerBuyLevBpUILogic>,
                                    .openHonour = OpenPassScreen<CareerBuyHonBpUILogic>,
-                                   .openHelp = OpenPassScreen<CareerBpHelpUILogic>};
+                                   .openHelp = OpenPassScreen<CareerBpHelpUILogic>,
+                                   .openAdvert = nullptr};
 
 constexpr ScreenRow kPassScreens[] = {
     Add<BattlePassMainUILogic>(), Add<BattlePassUILogic>(),       Add<CareerBpUILogic>(),
@@ -45,5 +45,11 @@ constexpr ScreenRow kPassScreens[] = {
 }  // namespace
 
 const PassLook& PassScreen::Look() const { return mKind == PassKind::Career ? kCareerPassLook : kBattlePassLook; }
+
+void PassScreen::LoadHelp() {
+  need("HelpButton").click({*this, [this](const Ref<engine::Node>&) { Look().openHelp(); }});
+  need("ViewButton").click({*this, [this](const Ref<engine::Node>&) { Look().openAdvert(); }});
+  UpdateActive("ViewButton", Look().openAdvert != nullptr);
+}
 
 std::span<const ScreenRow> PassScreens() { return kPassScreens; }

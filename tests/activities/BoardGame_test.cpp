@@ -48,6 +48,8 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   open();  // after it
   EXPECT_FALSE(ui.Shown("RandomButton"));
   EXPECT_TRUE(ui.Shown("GotoButton"));
+  ui.Pictures("board event", open);
+  EXPECT_EQ(ui.Problems(), "");
 
   TSM_RICHMAN_INFO next;  // another board, which has come while the connection was lost
   next.Map.Make().MaxCellNum = 50;

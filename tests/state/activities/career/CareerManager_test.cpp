@@ -112,6 +112,12 @@ TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
   ui.Click("YearNext");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("SeasonName"), "May season") << "this year's November hasn't come yet";
+  ui.Click("YearBack");
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  UISubsystem::PushUIPlugin<CareerLogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("YearLabel"), "2025") << "the year stays chosen, as the kind of battles does";
 }
 
 struct TaskHost : Screen {

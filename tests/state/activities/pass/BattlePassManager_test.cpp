@@ -199,6 +199,12 @@ TEST_F(PassScreens, TheCareerRemindsOnTheNextDayWhoReturnsToTheWeeklyTasks) {
   ui.Click("CancelButton");
   ui.Step(0.5);
   ASSERT_FALSE(ui.Shown("DialogFrame"));
+  ui.Click("DailyTab");
+  ui.Click("WeeklyTab");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "at each visit";
+  ui.Click("CancelButton");
+  ui.Step(0.5);
   UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
   ui.Step(0.6);
   GlobalDatas::Datas().SetCurServerTime(kNow + kDay);
