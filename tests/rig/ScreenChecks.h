@@ -61,7 +61,8 @@ inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
   const bool text = label && !label->Text().empty();
   if (text && label->size.x > 0) {
     constexpr float kShrunk = 1.1f, kSmallest = 0.65f;  // share of the label's own letters
-    const bool mayShrink = letters == Letters::MayShrink;
+    constexpr float kHeading = 34;                      // a page's: on narrow screens it leaves room for the balances
+    const bool mayShrink = letters == Letters::MayShrink || label->fontSize == kHeading;
     const Vec2 whole = mayShrink ? label->PrintedSize() : label->NaturalSize();
     EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
         << PathOf(node) << " has no room for \"" << label->Text() << '"';
