@@ -1,7 +1,11 @@
 #include "battle/results/RewardReveal.h"
 
+#include "base/Format.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/setters.h"
+
+#include <utility>
 
 namespace {
 constexpr float kTickTime = 0.25f, kLastSeen = 1;  // s from one item to the next; from the last back to the first
@@ -20,17 +24,22 @@ void RewardReveal::Take(const Ref<engine::Node>& list) {
   mGrid = list->GetBelow<engine::Grid>();
 }
 
-std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
+std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce, ItemRemark remark) {
   const auto all = ObtainItemData::CreatObtainItemData();
   if (!own.noFule && !own.robot)
     for (const auto& reward : own.itemRewards) all->Add(ItemData::Received(reward, reward.itemId, reward.count));
   all->RankSort();
   mPlayin = false;
   mPlayIndex = 0;
-  mItems.Show(all->ItemList, [atOnce](PublicBattleResultItemUI& cell, const std::shared_ptr<ItemData>& item) {
+  const auto fill = [atOnce, remark = std::move(remark)](PublicBattleResultItemUI& cell,
+                                                         const std::shared_ptr<ItemData>& item) {
     cell.Init(item, PublicItemUI::kPlainCount, {1, 1, 1, 1});
+    if (!remark.text.empty() && item->ItemStdID() == remark.item)
+      UISetters::UpdateLabel(cell.GetItemObj(), "ItemName",
+                             Format("{0}\n{1}", L(item->mItemData->item_name), remark.text));
     cell.SetActive(atOnce);
-  });
+  };
+  mItems.Show(all->ItemList, fill);
   if (!all->ItemList.empty()) return {};
   return WhyNoItems(own, "ID_BattleNoItems");
 }

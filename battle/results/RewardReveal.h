@@ -6,10 +6,17 @@
 #include "ui/lists/CellList.h"
 #include "widgets/obtain/PublicBigItemUI.h"
 
+#include <cstdint>
 #include <string>
 
 // Why a player has won no items; `usually`: id of the text if they fought and had fuel.
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually);
+
+// A line below an item's name, such as what has increased its number.
+struct ItemRemark {
+  std::uint32_t item = 0;
+  std::string text;
+};
 
 // The items won in a battle. The first time they appear one after the other, later all at once.
 class RewardReveal {
@@ -18,7 +25,7 @@ public:
   void Take(const Ref<engine::Node>& list);
 
   // Returns the reason if there are none; otherwise empty.
-  std::string Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
+  std::string Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce, ItemRemark remark = {});
   void Begin();  // the first may come
   void Update(float seconds);
   void Hide();  // items that weren't shown yet appear the next time

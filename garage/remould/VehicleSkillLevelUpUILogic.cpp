@@ -14,17 +14,33 @@
 
 #include <algorithm>
 
+using Stored = VehicleRemouldData::Skill;
+
+static const Stored* StoredOn(const AVehicle& vehicle, std::int32_t skill) {
+  if (!vehicle.SharedSetup)
+    return VehicleRemouldData::Ins().GetVSRemouldSkill(std::uint32_t(vehicle.Id()), std::uint32_t(skill));
+  const auto& all = vehicle.SharedSetup->All<Stored>();
+  const auto found = std::ranges::find(all, std::uint32_t(skill), &Stored::SkillID);
+  return found == all.end() ? nullptr : &*found;
+}
 // -1: another player's vehicle, whose levels are unknown.
 static int LevelOn(const AVehicle& vehicle, std::int32_t skill) {
-  if (!vehicle.SharedSetup) return VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill));
-  for (const VehicleRemouldData::Skill& one : vehicle.SharedSetup->All<VehicleRemouldData::Skill>())
-    if (one.SkillID == std::uint32_t(skill)) return int(one.SkillLV);
-  return -1;
+  const Stored* stored = StoredOn(vehicle, skill);
+  return stored ? int(stored->SkillLV) : vehicle.SharedSetup ? -1 : 1;
+}
+// The vehicle's study may have replaced an ability by another one.
+static bool IsReplaced(const AVehicle& vehicle, std::int32_t skill) {
+  const Stored* stored = StoredOn(vehicle, skill);
+  return stored && stored->ReplaceSkillID;
+}
+static const StdScience* ScienceOn(const AVehicle& vehicle, std::int32_t skill) {
+  if (IsReplaced(vehicle, skill)) return GetMetaData<StdScience>(StoredOn(vehicle, skill)->ReplaceSkillID);
+  return GetMetaData<StdScience>(skill);
 }
 
 void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen) {
   mTData = skill.SkillID;
-  const auto* science = GetMetaData<StdScience>(skill.SkillID);
+  const auto* science = ScienceOn(vehicle, skill.SkillID);
   if (!science) return;
   const bool locked = std::max(vehicle.CurRank, 1) < skill.UnlockRank;  // a new vehicle has rank 1
   const int level = LevelOn(vehicle, skill.SkillID);
@@ -35,6 +51,7 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   Text("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);
+  Shown("StudySkillLabel", IsReplaced(vehicle, skill.SkillID) && !locked);
   Look("UnlockRankSprite", UICommonUtil::RankSign(skill.UnlockRank));
   Shown("SelectSprite", chosen);
 }
@@ -74,9 +91,9 @@ void VehicleSkillLevelUpUILogic::ReloadDatas() {
 }
 
 void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
-  const auto* science = GetMetaData<StdScience>(skill.SkillID);
-  if (!science) return;
   const AVehicle& vehicle = *mCurAvechile;
+  const auto* science = ScienceOn(vehicle, skill.SkillID);
+  if (!science) return;
   const int level = LevelOn(vehicle, skill.SkillID);
   const bool grows = level < science->max_level;
   mSkill->Show(*science, level);

@@ -182,6 +182,7 @@ private:
       const std::int64_t honour =
           result_.Won(of_) ? player_.lobby.Part<Ladder>().HonorOf(player_, Kind()) : kWithoutVictory;
       report_.incRankMoney = std::int32_t(honour);
+      report_.rankMoneyBL = 1;
       money.push_back({MoneyItem(CurrencyType_Honor), honour});
     }
     player_.Give(money, kResultShows);

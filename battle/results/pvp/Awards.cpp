@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
+#include "core/util/Text.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
 #include "rules/battle/BattleRewards.h"
@@ -11,6 +12,8 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+
+#include <cmath>
 
 using namespace PROTO_ITEMPACK;
 
@@ -44,6 +47,18 @@ PROTO_ARENA_LOGIC::TRoleReport WithHonour(PROTO_ARENA_LOGIC::TRoleReport own) {
   if (own.incRankMoney > 0)
     own.itemRewards.push_back({.itemId = MoneyItem(CurrencyType_Honor), .count = std::uint32_t(own.incRankMoney)});
   return own;
+}
+
+// What has increased the honour, which includes it: "20 x1.5"; if it was the vehicle: "Vehicle x0.5".
+ItemRemark HonourRemark(const PROTO_ARENA_LOGIC::TRoleReport& own) {
+  const float times = own.rankMoneyBL;
+  if (own.incRankMoney < 1 || times <= 1) return {};
+  const auto remark = [](const auto& what, float factor) {
+    return Format("{0} x{1}", what, GameUtil::Localized(Format("{0:0.##}", factor)));
+  };
+  return {MoneyItem(CurrencyType_Honor), own.vehicleRankMoney
+                                             ? remark(L("ID_VehicleExtraReward"), times - 1)
+                                             : remark(std::lround(float(own.incRankMoney) / times), times)};
 }
 
 }  // namespace
@@ -102,7 +117,7 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
 
   const bool first = mSeen != reports.ArenaReportData->battleID;
   mSeen = reports.ArenaReportData->battleID;
-  const std::string nothing = mItems.Show(WithHonour(*own), !first);
+  const std::string nothing = mItems.Show(WithHonour(*own), !first, HonourRemark(*own));
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
   auto [runs, gain] = GainOf(*own);

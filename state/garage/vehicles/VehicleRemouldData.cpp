@@ -1,5 +1,6 @@
 #include "state/garage/vehicles/VehicleRemouldData.h"
 
+#include "rules/garage/VehicleStudy.h"
 #include "tables/rows_vehicle.h"
 
 #include <algorithm>
@@ -35,7 +36,12 @@ std::vector<VehicleRemouldData::Skill> VehicleRemouldData::GetVsRemouldSkillList
   return list;
 }
 
-int VehicleRemouldData::LevelOf(std::uint32_t vehicle, std::uint32_t skill) const {
-  const Skill* stored = GetVSRemouldSkill(vehicle, skill);
-  return stored ? int(stored->SkillLV) : 1;
+std::vector<ProtoVehicleSkill> VehicleRemouldData::GetProtoVehicleSkillList(std::int64_t vehicle) {
+  constexpr int kAbility = 2;  // SkillType
+  std::vector<ProtoVehicleSkill> list = VehicleAbilities::Of(vehicle);
+  for (const StdVehicleStudySkill* added : VehicleStudy::SkillsOf(vehicle))
+    if (added->SkillType == kAbility && Ins().GetVSRemouldSkill(std::uint32_t(vehicle), std::uint32_t(added->Skill)) &&
+        !std::ranges::count(list, added->Skill, &ProtoVehicleSkill::SkillID))
+      list.push_back({.SkillID = std::int32_t(added->Skill), .UnlockRank = 1, .SkillLevUpformula = 1});
+  return list;
 }

@@ -6,8 +6,6 @@
 
 #include <vector>
 
-struct StdVehicleStudySkill;
-
 // The levels of the abilities of the player's vehicles, from the server.
 struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   using Skill = PROTO_VEHICLE::stRemouldSkill;
@@ -20,10 +18,6 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   const Skill* GetVSRemouldSkill(std::uint32_t vehicle, std::uint32_t skill) const;  // or null
   std::vector<Skill> GetVsRemouldSkillList(std::uint32_t vehicle) const;
 
-  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1 if the ability was never upgraded
-
-  // The skills that the tables define for a vehicle.
-  static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {
-    return VehicleAbilities::Of(vehicle);
-  }
+  // The abilities that the tables define for a vehicle, and those that its study has added.
+  static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle);
 };

@@ -290,6 +290,23 @@ TEST(Results, OfRankedBattlesShowAllThatTheyBrought) {
   EXPECT_EQ(ui.Text("ItemGrid/ItemName"), "Honour");
 }
 
+TEST(Results, OfRankedBattlesSayWhatHasIncreasedTheHonour) {
+  for (const auto& [vehicle, line] : {std::pair(false, "Honour\n25 x1.2"), std::pair(true, "Honour\nVehicle x0.2")}) {
+    ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
+    auto report = *BattleReportDataManager::Ins().ArenaReportData;
+    for (auto& player : report.reports) {
+      player.incRankMoney = 30;
+      player.rankMoneyBL = 1.2f;
+      player.vehicleRankMoney = vehicle;
+    }
+    ui.Receive(report);
+    Open(ui);
+    ui.Step(6);
+    EXPECT_EQ(ui.Text("ItemGrid/ItemName"), line);
+    EXPECT_EQ(ui.Text("ItemGrid/ItemCount"), "30");
+  }
+}
+
 TEST(Results, HaveRoomForEveryBonusAndItem) {
   ReportRig ui;
   auto report = *BattleReportDataManager::Ins().ArenaReportData;

@@ -3,9 +3,12 @@
 #include "net/session/NetSubsystem.h"
 #include "scene/GameActor.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -58,6 +61,24 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   EXPECT_FALSE(ui.Shown("VehicleSkillLevelUpFrame/UpgradeButton"));
   EXPECT_EQ(ui.Problems(), "");
   ui.Pictures("abilities", [&] {
+    Show();
+    ui.Click("VskillGrid/VskillItem#2");
+  });
+}
+
+TEST_F(RemouldPage, AnAbilityIsReplacedByTheVehiclesStudy) {
+  constexpr std::uint32_t kStudied = 3611;
+  ui.Receive(TSM_VEHICLE_REMOULD_UPDATE{
+      .RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3, .ReplaceSkillID = kStudied}}});
+  Show();
+  ui.Click("VskillGrid/VskillItem#2");
+  ui.Step(0.5);
+  const std::string name = L(GetMetaData<StdScience>(kStudied)->name);
+  EXPECT_EQ(ui.Text("VsGrid/VskillItem#2/VskillNameLabel"), name);
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/SkillName"), name);
+  EXPECT_TRUE(ui.Shown("VsGrid/VskillItem#2/StudySkillLabel"));
+  EXPECT_FALSE(ui.Shown("VsGrid/VskillItem#1/StudySkillLabel"));
+  ui.Pictures("replaced", [&] {
     Show();
     ui.Click("VskillGrid/VskillItem#2");
   });
