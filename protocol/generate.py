@@ -416,7 +416,8 @@ def write(path, lines):
         path.write_text(text)
 
 
-def main(schema, out):
+def read_schema(schema):
+    """All areas by their names."""
     areas = {path.stem: Parser(path) for path in sorted(schema.glob("*.proto"))}
     for name, area in areas.items():
         if area.area != name:
@@ -426,6 +427,11 @@ def main(schema, out):
                 raise SchemaError(f"{area.path}: there is no {other}.proto")
     resolve(areas)
     read_commands(schema / "commands.tsv", areas)
+    return areas
+
+
+def main(schema, out):
+    areas = read_schema(schema)
     out.mkdir(parents=True, exist_ok=True)
     for name, area in areas.items():
         write(out / f"{name}.h", header(area))
