@@ -29,6 +29,13 @@ std::string_view PictureOf(std::uint32_t type) {
 
 }  // namespace
 
+void ShowActivityPicture(const Ref<engine::Picture>& widget, const std::string& picture) {
+  if (picture.find('/') == std::string::npos)
+    NamedUI::SetPicture(widget, Format("GUI/Textures/Activityad/{0}", picture));
+  else
+    ShowNoticePicture(widget, picture);
+}
+
 const ActivityPage::Activity* ActivityPage::Event() const { return ActivityDatas::Ins().Find(mActivity); }
 bool ActivityPage::IsOpen() const { return Event() && ActivityDatas::ActivityIsOpen(*Event()); }
 
@@ -69,14 +76,10 @@ void ActivityPage::ReloadDatas() {
     mLeft->Until(event->start_time, "ID_TimeToStart");
   else
     mLeft->Until(event->end_time == kNever || event->end_time <= now ? 0 : event->end_time);
-  const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
-  const bool isOwn = picture.find('/') == std::string::npos;
-  if (showsPicture && isOwn)
-    UpdateTexture("HttpBgTexture",
-                  Format("GUI/Textures/Activityad/{0}",
-                         picture.empty() ? PictureOf(event->activity_type) : std::string_view(picture)));
-  else if (showsPicture)
-    ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), picture);
+  const std::string picture = event->advert_url;
+  if (showsPicture)
+    ShowActivityPicture(Find<engine::Picture>("HttpBgTexture"),
+                        picture.empty() ? std::string(PictureOf(event->activity_type)) : picture);
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
   const bool shows = box && now < event->end_time;  // afterwards it can't be claimed
   UpdateActive("BoxParent", shows);

@@ -7,6 +7,10 @@
 #include "widgets/rewards/RewardBar.h"
 
 #include <memory>
+#include <string>
+
+// Shows an event's `advert_url`: an address, or the name of one of our own pictures.
+void ShowActivityPicture(const Ref<engine::Picture>& widget, const std::string& picture);
 
 // The page of one event in the activity centre, to the right of its list. ActivityPageSet.h maps types of events to
 // classes; other screens can use it too.

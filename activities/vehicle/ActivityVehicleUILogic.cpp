@@ -79,7 +79,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
   UpdateActive("ActivityVehicleTab", running.size() > 1);
   mTabs.Show(running, [this](Tab& tab, const Group* one) { tab.Show(*one, one->activity_id == mChosen); });
   UpdateLabel("Title", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
-  ShowVehicle(group.vehicle_id);
+  ShowVehicle(group);
   ShowGift(group);
   if (std::exchange(mOpen, mChosen) == mChosen) return;
   PopAllUI();
@@ -91,12 +91,19 @@ void ActivityVehicleUILogic::ReloadDatas() {
   }
 }
 
-void ActivityVehicleUILogic::ShowVehicle(std::uint32_t vehicle) {
-  const std::uint32_t item = VehicleItem(vehicle);
+// The event's picture, if it has one, takes the place of the turning vehicle.
+void ActivityVehicleUILogic::ShowVehicle(const Group& group) {
+  const std::uint32_t item = VehicleItem(group.vehicle_id);
   if (!mVehicle->Show(item)) return;
+  const auto picture = Find<engine::Picture>("La_VehicleRenderTexture");
+  const auto* event = ActivityDatas::Ins().GetActivity(group.activity_id);
+  if (event && !std::string_view(event->advert_url).empty()) {
+    mPreview.ClearPreview();
+    return ShowActivityPicture(picture, event->advert_url);
+  }
   constexpr PreviewController::Size kView{720, 700};
   mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
-  if (const auto picture = Find<engine::Picture>("La_VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
+  if (picture) picture->SetTexture(mPreview.GetTexture());
 }
 
 void ActivityVehicleUILogic::ShowGift(const Group& group) {

@@ -20,7 +20,7 @@ private:
   using Group = ActivityVehicleManager::Group;
   class Tab;
   void ShowGift(const Group& group);
-  void ShowVehicle(std::uint32_t vehicle);
+  void ShowVehicle(const Group& group);
 
   CellList<Tab> mTabs;
   ActivityPageSet mPages;

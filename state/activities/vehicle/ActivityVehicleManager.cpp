@@ -45,7 +45,7 @@ int ActivityVehicleManager::CountWaiting() const {
 }
 
 const StdVehicleActiveGiftList* ActivityVehicleManager::GiftOf(const Group& group) {
-  return group.gift && GlobalDatas::Datas().CurServerTime() <= group.gift->end_time
+  return group.gift && GlobalDatas::Datas().CurServerTime() < group.gift->end_time
              ? GetMetaData<StdVehicleActiveGiftList>(group.gift->gift_id)
              : nullptr;
 }

@@ -15,7 +15,7 @@ using namespace PROTO_ACTIVITY;
 constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
 
 struct VehicleWeek : testing::Test {
-  void Receive(std::uint32_t bought = 0) {
+  void Receive(std::uint32_t bought = 0, const char* picture = "") {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     GlobalDatas::Datas().SetMilitaryrank(9);
     GlobalConfig::Ins().EnableActivityVehicle = true;
@@ -27,7 +27,8 @@ struct VehicleWeek : testing::Test {
                                                  .activity_name = "ID_ActivityVehicleTile",
                                                  .description = "ID_ActivityVehicleTileText",
                                                  .activity_type = EACTIVITY_TASK,
-                                                 .page_type = 1}}});
+                                                 .page_type = 1,
+                                                 .advert_url = picture}}});
     ui.Receive(TSM_ACTIVITY_TASK{
         .task_list = {{.activity_id = 2304,
                        .task_id = 1311,
@@ -35,14 +36,13 @@ struct VehicleWeek : testing::Test {
                        .show_count = 1,
                        .contion_list = {{.id = "ID_Do_Fight", .max_count = 30, .progressval = 30}},
                        .item_list = {{.item_id = 2002, .count = 4000}, {.item_id = 4069, .count = 1}}}}});
-    ui.Receive(TSM_TASKVEHICLE_ACTIVITY{.group_list = {{.group_id = 1,
-                                                        .vehicle_id = 110050,
-                                                        .activity_id = 2304,
-                                                        .gift = TTaskVehicleGift{.gift_id = 1,
-                                                                                 .begin_time = kNow - 10,
-                                                                                 .end_time = kNow + 3 * kDay,
-                                                                                 .buy_num = bought,
-                                                                                 .max_num = 1}}}});
+    ui.Receive(TSM_TASKVEHICLE_ACTIVITY{
+        .group_list = {
+            {.group_id = 1,
+             .vehicle_id = 110050,
+             .activity_id = 2304,
+             .gift = TTaskVehicleGift{
+                 .gift_id = 1, .begin_time = kNow - 10, .end_time = kNow + kDay, .buy_num = bought, .max_num = 1}}}});
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 2000);
   }
   PlayerRig ui;
@@ -70,9 +70,25 @@ TEST_F(VehicleWeek, SellsThePackAndClaimsItsTasks) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the screen closes when the event is over";
 }
 
+TEST_F(VehicleWeek, ThePackIsSoldUntilItsOwnEnd) {
+  Receive();
+  UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
+  ui.Step(0.8);
+  EXPECT_TRUE(ui.Shown("BuyButton"));
+  GlobalDatas::Datas().SetCurServerTime(kNow + kDay);
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("BuyButton"));
+  EXPECT_TRUE(ui.Shown("TaskItem/GetButton")) << "the event goes on";
+}
+
 TEST_F(VehicleWeek, LooksGood) {
   ui.Pictures("vehicleweek", [this] {
     Receive();
+    UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
+    ui.Step(1);
+  });
+  ui.Pictures("vehicleweek picture", [this] {
+    Receive(0, "trophy");
     UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
     ui.Step(1);
   });
