@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/setting/GameSetting.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/activities/challenge/TaskChallenges.h"
 #include "state/activities/tasks/TaskData.h"
@@ -45,6 +46,7 @@ public:
     const auto* row = GetMetaData<StdTaskChallenge>(mTData.taskstdid);
     if (!row) return;
     if (exchanged) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_TaskChallengeFrame_shuaxin"), true);
+    UpdateTexture("IconTexture", GamePathHelper::GetFlashGiftTexturePath(row->icon));
     UpdateLabel("Name", L(row->taskName));
     UpdateLabel("Des", TaskExplanation(row->taskName));
     constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};

@@ -91,9 +91,6 @@ void WelfareUILogic::ReloadDatas() {
   std::vector<const StdWelfare*> rows;
   for (const StdWelfare& row : GetMetaDataMap<StdWelfare>())
     if (row.isShow == 1 && !std::ranges::count(kElsewhere, row.ID)) rows.push_back(&row);
-  // What the player has comes first, since there is something to claim each day.
-  std::ranges::sort(rows, {}, [](const StdWelfare* row) {
-    return std::pair(!Welfare::Owns(FunctionType(row->functionopenID)), row->sort);
-  });
+  std::ranges::sort(rows, {}, &StdWelfare::sort);
   mItemUIList.Show(std::move(rows), &WelfareItemUI::Show, kKeepPlace);
 }

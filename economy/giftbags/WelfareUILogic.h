@@ -4,8 +4,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// All permanent offers (StdWelfare); the ones that the player owns come first. A tap opens the offer's screen. Rewards
-// can be claimed here, and offers with a single price can be bought here.
+// All permanent offers (StdWelfare). A tap opens the offer's screen. Rewards can be claimed here, and offers with a
+// single price can be bought here.
 class WelfareUILogic final : public Screen {
 public:
   void LoadResource() override;

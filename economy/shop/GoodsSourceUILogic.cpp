@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 #include "resources/looks/Quality.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
@@ -35,7 +36,10 @@ std::vector<ItemSource> SourcesOf(const ItemData& item) {
 }
 
 bool IsMissing(const std::shared_ptr<ItemData>& item) {
-  return ItemManager::HowMany(item->ItemStdID()) < item->mItem.Num;
+  return ItemManager::HowMany(item->ItemStdID()) < item->mItem.Num && !ItemData::ShowOwnTip(item->mItemData);
+}
+bool IsCommander(const std::shared_ptr<ItemData>& item) {
+  return TurnsInto(item->mItemData, PROTO_ITEMPACK::ItemType_Commander);
 }
 
 }  // namespace
@@ -102,7 +106,8 @@ void GoodsSourceUILogic::ReloadDatas() {
   const bool gone = std::ranges::find(mData->Items, mChosen) == mData->Items.end();
   if (gone) mBuyAlert->SetActive(false);
   if (mData->Items.empty()) return OnQuitUI();
-  const bool missing = std::ranges::any_of(mData->Items, IsMissing);
+  const bool missing =
+      std::ranges::any_of(mData->Items, [](const auto& item) { return IsMissing(item) && !IsCommander(item); });
   UpdateLabel("titleLabel", L(missing ? "ID_GoodSourceInfo" : "ID_GetResouceTip2"));
   mTitleAsks = !missing;
   mItems.Show(mData->Items, &GoodsSourceItemUI::Show, kKeepPlace);

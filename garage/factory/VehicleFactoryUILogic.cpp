@@ -148,9 +148,11 @@ void VehicleFactoryUILogic::SetButtons() {
   if (next == Step::Search) mFind->Show(data.GetConsume(), L("id_Find"));
   std::string note;
   if (next == Step::None) note = L("ID_FactoryTomorrow");
-  if (next == Step::Begin && factory.order_count > 1) note = Format(L("ID_FactoryOrders"), factory.order_count);
   if (next == Step::Search && data.mCurrentSalvage_count_free > 0)
     note = Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free);
+  const std::uint32_t offered = next == Step::Begin ? 1 : 0;  // the button says so
+  if (factory.order_count > offered)
+    note += (note.empty() ? "" : "\n") + Format(L("ID_FactoryOrders"), factory.order_count);
   UpdateLabel("FreeLabel", note);
   const bool main = next == Step::Begin || next == Step::Finish || next == Step::Exchange;
   UpdateActive("StartButton", next != Step::None);

@@ -21,7 +21,7 @@ std::string TasksBefore(const StdVechilePromotieTask& task, const Promotions::Re
   std::string names;
   for (const int before : {task.needTask1, task.needTask2, task.needTask3})
     if (const auto* row = before > 0 && !rewarded(before) ? GetMetaData<StdVechilePromotieTask>(before) : nullptr)
-      AppendAnd(names, L(row->taskname));
+      AppendAnd(names, VehicleRDPromotionDataManager::NameOf(*row));
   return names;
 }
 
@@ -85,7 +85,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
   const bool tasks = state == E_CanPromotion && !due;
   for (const auto* task : Promotions::TasksOf(*step))
     if (const std::string before = TasksBefore(*task, data.Rewarded()); tasks && !before.empty())
-      tip += "\n" + Format(L("ID_PromotionTaskFollows"), before, L(task->taskname));
+      tip += "\n" + Format(L("ID_PromotionTaskFollows"), before, data.NameOf(*task));
   UpdateLabel("TipLabel", tip);
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);

@@ -5,6 +5,7 @@
 #include "core/util/TimeText.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/button.h"
+#include "garage/study/VehicleStudyDestoryUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
@@ -201,6 +202,7 @@ void VehicleStudyUILogic::LoadResource() {
   need("ItemGridCost", mCost);
   mCost->OnPay = {this, &VehicleStudyUILogic::OnClickHandleNode};
   mVSTaskUI = AddSubUI<VehicleStudyTaskUILogic>("StudyTask");
+  mVSDestroyUI = AddSubUI<VehicleStudyDestoryUILogic>("DestroyVehicle");
   need("ResetButton").click(this, &VehicleStudyUILogic::OnReset);
   need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
                            UIHelper::ShowRuleDes({.Title = L("ID_VehicleStudy"), .Rule = L("ID_VehicleStudyHelp")});
@@ -238,6 +240,7 @@ void VehicleStudyUILogic::EverySecond() {
 }
 
 void VehicleStudyUILogic::HideUI() {
+  PopAllUI();
   if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
   Screen::HideUI();
 }
@@ -261,6 +264,7 @@ void VehicleStudyUILogic::ReloadDatas() {
   UpdateActive("ResetButton", own);
   UpdateActive("TaskRed", VehicleStudyModuleManager::Ins().HasTaskReward(Vehicle()));
   UpdateLabel("VehicleName", mCurAvehicle ? L(mCurAvehicle->VehicleData()->name) : "");
+  if (mCurAvehicle) UpdateSprite("ClassGround", Format("study.class{0}", mCurAvehicle->VehicleData()->type));
   int most = 0;
   const auto nodes = VehicleStudy::NodesOf(Vehicle());
   for (std::size_t i = 0; i < mNodes.size(); ++i) {
@@ -361,13 +365,9 @@ void VehicleStudyUILogic::OnStudied() {
 }
 
 void VehicleStudyUILogic::OnReset() {
-  const Items returns = VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle()));
-  if (returns.empty()) return UIHelper::ShowToast({L("ID_VS_NothingYet")});
-  UIHelper::ShowDialog(
-      {.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
-       .OKStr = L("ID_OK"),
-       .OKCallback = {*this, [this] { SendOnce(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()}); }},
-       .CancelStr = L("ID_Cancel")});
+  if (VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle())).empty())
+    return UIHelper::ShowToast({L("ID_VS_NothingYet")});
+  PushUIBase(mVSDestroyUI, mCurAvehicle);
 }
 
 bool VehicleStudyUILogic::CanRaise(std::uint32_t vehicle) {

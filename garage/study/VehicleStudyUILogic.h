@@ -8,6 +8,8 @@
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/skills/SkillText.h"
 
+class VehicleStudyDestoryUILogic;
+
 // One node of the study tree.
 class StudyNode : public LooseCell<> {
 public:
@@ -106,4 +108,5 @@ private:
   std::shared_ptr<CostView> mCost;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   Ref<VehicleStudyTaskUILogic> mVSTaskUI;
+  Ref<VehicleStudyDestoryUILogic> mVSDestroyUI;
 };

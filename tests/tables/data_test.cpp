@@ -3,6 +3,7 @@
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_commander.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
@@ -19,6 +20,7 @@
 #include <algorithm>
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -72,19 +74,23 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
     for (const int voice : ReadIds(talk.voices_id)) Follow<StdVoices>(talk, "voices_id", voice);
 }
 
-// Shops that the tip of a missing item names as its source must sell it.
+// Shops that the tip of a missing item names as its source must sell it, or what it is made of.
 TEST_F(Data, ShopsSellWhatPlayersAreSentThereFor) {
-  for (const StdItemSource& item : GetMetaDataMap<StdItemSource>())
+  for (const StdItemSource& item : GetMetaDataMap<StdItemSource>()) {
+    std::set<std::int64_t> wanted{item.GetProtoID()};
+    for (const StdSynthesis& recipe : GetMetaDataMap<StdSynthesis>())
+      if (recipe.Item == item.GetProtoID()) wanted.insert(recipe.TargetItem);
     for (int i = 1; const int jump = item.GetIntProperty(Format("Source{0}", i)); ++i) {
       int goods = 0, found = 0;
       for (const StdShopRank& shop : GetMetaDataMap<StdShopRank>())
         for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>()) {
           if (shop.FunctionOpen != jump || row.shopID != shop.id) continue;
           ++goods;
-          found += row.itemID == item.id ? 1 : 0;
+          found += wanted.contains(row.itemID) ? 1 : 0;
         }
       EXPECT_TRUE(found || !goods) << Format("the shop of jump {0} has no item {1}", jump, item.GetProtoID());
     }
+  }
 }
 
 // Higher VIP levels can buy "two of each", and then three, of the five goods that are cheaper for them.

@@ -26,7 +26,10 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   const StdSynthesis* recipe = commander.isHave ? nullptr : commander.SynthesisInfo();
   const bool recruits = commander.CanRecruit();
   Shown("RedPoint", commander.bCommanderISStageup() || recruits);
-  std::string number = commander.isHave ? std::to_string(commander.CurLevel()) : "";
+  std::string number = commander.isHave ? Format(L("ID_Lv"), commander.CurLevel()) : "";
+  const StdItem* letter = recipe ? GetMetaData<StdItem>(recipe->TargetItem) : nullptr;
+  Shown("Letter", letter != nullptr);
+  if (letter) Picture("Letter", GamePathHelper::GetIconPath(letter->item_icon));
   if (recipe) {  // how many of the letters that recruiting takes
     const std::string letters = std::to_string(ItemManager::HowMany(std::uint32_t(recipe->TargetItem)));
     number =

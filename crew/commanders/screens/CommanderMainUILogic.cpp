@@ -20,6 +20,7 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/GoodsSourceParam.h"
 
 #include <algorithm>
 #include <utility>
@@ -50,6 +51,7 @@ void CommanderMainUILogic::LoadResource() {
   mRecruit->OnPay = {this, &CommanderMainUILogic::OnClickRecruitButton};
   mRecruiting.Holds(mRecruit->PayButton());
   mRecruiting.Holds(Find<engine::Node>("AgainButton"));
+  need("SourceButton").click(this, &CommanderMainUILogic::OnClickSourceButton);
   need("UpLevelButton").click(this, &CommanderMainUILogic::OnLevelUp);
   need("UpRankButton").click(this, &CommanderMainUILogic::OnRankUp);
   need("ChiefButton").click(this, &CommanderMainUILogic::OnChief);
@@ -180,8 +182,10 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   const StdSynthesis* recipe = commander.SynthesisInfo();
   const std::optional<Items> letters =
       recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum}}) : std::nullopt;
-  UpdateActive("Recruiting", !commander.isHave && letters);  // some may only come as prizes
+  UpdateActive("Recruiting", !commander.isHave);
+  for (const char* part : {"RecruitNote", "RecruitCost"}) UpdateActive(part, letters.has_value());  // or only a prize
   if (!commander.isHave) mRecruit->Show(letters, L("ID_CommanderRecruit"));
+  UpdateActive("SourceButton", commander.protoCommander->commandersourceid > 0);
   UpdateActive("AgainButton", commander.isHave && ItemManager::CanPay(letters));
   UpdateLabel("AgainButton", Format(L("ID_CommanderAgain"), commander.protoCommander->commander_repeatitem_num));
 }
@@ -211,6 +215,13 @@ void CommanderMainUILogic::OnAide() {
 }
 
 void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }
+
+void CommanderMainUILogic::OnClickSourceButton() {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  const auto item =
+      chosen ? ItemData::CreatItemData(std::uint32_t(chosen->protoCommander->commandersourceid), 1) : nullptr;
+  if (item) UISubsystem::ShowGoodsSource({{item}, {}});
+}
 
 // Recruiting a commander whom the player already has gives medals instead.
 void CommanderMainUILogic::OnRecruitAgain() {

@@ -47,6 +47,7 @@ private:
   void OnChief();
   void OnAide();
   void OnClickRecruitButton();
+  void OnClickSourceButton();  // where to get them
   void OnRecruitAgain();
   void SendSynthesisMsg();
   void OnItemsChanged();

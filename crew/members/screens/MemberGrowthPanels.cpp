@@ -1,18 +1,16 @@
 #include "crew/members/screens/MemberGrowthPanels.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
-#include "rules/lobby/Errors.h"
 #include "state/garage/items/ItemManager.h"
-#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -99,35 +97,44 @@ void MemberLevelUpExpend::OnPaid() {
 
 void MemberStageUpExpend::LoadResource() {
   GrowthPanel::LoadResource();
-  need("CardButton").click(this, &MemberStageUpExpend::OnSelectMemberCardItem);
-  mRising.Holds(Find<engine::Node>("CardButton"));
+  need("BadgesButton").click({*this, [this](const Ref<engine::Node>&) { Choose(false); }});
+  need("CardButton").click({*this, [this](const Ref<engine::Node>&) { Choose(true); }});
   mRising.Holds(mCost->PayButton());
 }
 
+// At first the duplicates pay, if there are enough.
 void MemberStageUpExpend::ReloadDatas() {
   if (!mMemberData) return;
   MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
   const int others = int(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData).size());
-  UpdateActive("CardButton", price.withOthers.has_value());
-  UpdateLabel("CardButton", Format(L("ID_MemberSpendOthers"), others, price.others));
-  const bool can = others >= price.others && ItemManager::CanPay(price.withOthers);  // otherwise a tap says why not
-  UpdateColor(GetUIComponet<engine::Label>(Find<engine::Node>("CardButton"), "Label"),
-              UICommonUtil::Ink(can ? "text" : "dim"));
-  const bool badges = price.withBadges.has_value();  // some are only promoted with others
+  const std::string needed = Format(L("ID_MemberSpendOthers"), others, price.others);
+  if (!StillShows(Format("{0} {1}", mMemberData->serverMember.MemberID, mMemberData->serverMember.Stage)))
+    mWithOthers = !price.withBadges || (others >= price.others && ItemManager::CanPay(price.withOthers));
+  UpdateActive("Others", price.withOthers.has_value());
+  UpdateActive("BadgesButton", price.withBadges.has_value());  // some are only promoted with others
+  const auto* badge =
+      price.withBadges && !price.withBadges->empty() ? GetMetaData<StdItem>(price.withBadges->front().id) : nullptr;
+  UpdateLabel("BadgesButton", badge ? L(badge->item_name) : "");
+  UpdateLabel("CardButton", needed);
+  UpdateActive("BadgesPicked", !mWithOthers);
+  UpdateActive("OthersPicked", mWithOthers);
   ShowNext(mMemberData->Promoted(), {.next = mMemberData->IsMaxRank() ? std::nullopt : std::optional<Stage>(Stage{}),
-                                     .price = std::move(price.withBadges),
+                                     .price = mWithOthers ? std::move(price.withOthers) : std::move(price.withBadges),
                                      .button = L("ID_MemberRankUp"),
+                                     .blocked = mWithOthers && others < price.others ? needed : "",
                                      .finished = L("ID_MemberGradeMax")});
-  UpdateActive("NeedItemUpgrade", badges);
 }
 
-void MemberStageUpExpend::OnSelectMemberCardItem() {
-  if (ChoiceWaits()) return;
+void MemberStageUpExpend::Choose(bool others) {
+  mWithOthers = others;
+  ReloadDatas();
+}
+
+void MemberStageUpExpend::OnPaid() {
+  if (!mWithOthers) return Send({});
   auto others = MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData);
-  const MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
-  const auto wanted = std::size_t(price.others);
-  if (others.size() < wanted) return UIHelper::ShowToast({UICommon::TextOfRefusal(eRoom_ItemNotEnough)});
-  if (!CanPayOrShowSources(price.withOthers.value_or(Items()))) return;
+  const auto wanted = std::size_t(mMemberData->StageUpPrice().others);
+  if (others.size() < wanted) return;
   others.resize(wanted);
   std::vector<std::string> ids;
   for (const auto& one : others) ids.push_back(one->serverMember.MemberID);
@@ -143,6 +150,5 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
 
 void MemberStageUpExpend::Send(std::vector<std::string> others) {
   SoundReplace::PlayUISound("点击升级");
-  Unseen::Pays(mRoot, mMemberData->StageUpPrice().withOthers.value_or(Items()), Unseen::Done(L("ID_MemberRankUp")));
   mRising.Send(TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
 }

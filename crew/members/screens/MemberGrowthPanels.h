@@ -36,8 +36,9 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnPaid() override { Send({}); }
-  void OnSelectMemberCardItem();
+  void OnPaid() override;
+  void Choose(bool others);
   void Send(std::vector<std::string> others);
+  bool mWithOthers = false;  // the chosen way to pay
   AnswerWait mRising;
 };

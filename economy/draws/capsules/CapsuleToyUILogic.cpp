@@ -112,6 +112,10 @@ void CapsuleToyUILogic::LoadResource() {
   need("StarGroup", mLevels);
   need("ItemIcon", mAdvertised);
   mAdvertised->SetItemClickCallBack(&PossiblePrize::Explain);
+  need("LookButton").click({*this, [this](const Ref<engine::Node>&) {  // the same as a tap on the prize
+                              PossiblePrize::Explain(mAdvertised->ItemUIdata());
+                              UIHelper::ClickItem(mAdvertised->ItemUIdata());
+                            }});
   need("Advertising", mPages);
   mPages->isRing = true;
   mPages->OnPage = {this, &CapsuleToyUILogic::ShowAdvertisement};
@@ -228,6 +232,7 @@ void CapsuleToyUILogic::ShowAdvertisement(int page) {
   const StdCapsuletoysAdvertising& row = *mAdvertisements[std::size_t(page)];
   mAdvertised->Init(ItemData::CreatItemData(std::uint32_t(row.SkipID), 1), PublicItemUI::kNoCount);
   UpdateLabel("AdLabel", L(row.resource));
+  UpdateActive("LookButton", row.Skip == 1);
 }
 
 void CapsuleToyUILogic::ShowTime() {

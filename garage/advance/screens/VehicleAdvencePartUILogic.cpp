@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_equip.h"
@@ -78,12 +80,15 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateActive("HandleObj", row != nullptr);
   UpdateActive("NoAdPart", !row);
   UpdateActive("EmptyChangeButton", spare);
-  UpdateActive("RankRow", row != nullptr);
+  for (const char* object : {"Face", "RankRow"}) UpdateActive(object, row != nullptr);
   UpdateLabel("TitleLabel", L(row ? row->name : mShown.slot->Slotname));
   mCurAdPartData = row ? *mounted : AdvanceParts::Part();
   if (!row) return;
   if (!own) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
+  UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
+  UpdateTexture("PartIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(mCurAdPartData.Rank));
   UpdateLabel("StarLabel", Format("{0}★", row->equip_star));
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
   ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,

@@ -59,9 +59,19 @@ void PaintItemUI::ShowPaint(const StdPaint& paint) {
   UpdateSprite("QualitySprite", UICommonUtil::GetQuality2(paint.painting_quality));
 }
 
+// Whether the vehicle wears it, for which ones it is made, or where it can be won.
+void PaintItemUI::ShowNote(const StdPaint& paint, const AVehicle& vehicle) {
+  const bool worn = std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0;
+  std::string note = worn ? L("ID_Paint_Used") : PaintUIHelper::GetExtraName(paint);
+  if (note.empty() && paint.get_resouce > 0 && !PaintDataManager::Ins().GetOwnPaint(paint.id))
+    note = L(Format("ID_SourceName_{0}", paint.get_resouce));
+  UpdateActive("Used", !note.empty());
+  UpdateLabel(Find<engine::Label>("UsedLabel"), std::move(note), UICommonUtil::Ink(worn ? "accent" : "text"));
+}
+
 void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   ShowPaint(paint);
-  UpdateActive("Used", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
+  ShowNote(paint, vehicle);
   const auto* known = PaintDataManager::Ins().GetPaint(paint.id);
   UpdateActive("BrokenSign", known && known->status == PROTO_PAINTING::EPS_Breaked);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));

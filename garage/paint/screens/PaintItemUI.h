@@ -20,4 +20,5 @@ public:
 private:
   void ShowPaint(const StdPaint& paint);
   void ShowPrice(const StdPaint& paint);
+  void ShowNote(const StdPaint& paint, const AVehicle& vehicle);
 };

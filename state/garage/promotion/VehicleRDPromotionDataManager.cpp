@@ -1,5 +1,6 @@
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 
+#include "base/Format.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -10,12 +11,16 @@ Promotions::Rewarded VehicleRDPromotionDataManager::Rewarded() const {
   return [this](int task) { return tasks.StatusOf(std::uint32_t(task)) == kTaskClaimed; };
 }
 
+std::string VehicleRDPromotionDataManager::NameOf(const StdVechilePromotieTask& task) {
+  return Format("{0}. {1}", task.sequence, L(task.taskname));
+}
+
 std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePromote& step) const {
   std::vector<TaskData> open;
   for (const auto* task : Promotions::TasksOf(step))
     if (Promotions::IsOpen(*task, Rewarded())) {
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
-                                 .name = L(task->taskname),
+                                 .name = NameOf(*task),
                                  .text = L(task->Taskdescription),
                                  // new vehicles have no progress yet
                                  .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),

@@ -5,6 +5,7 @@
 #include "rules/garage/Promotions.h"
 #include "state/activities/tasks/TaskLog.h"
 
+#include <string>
 #include <vector>
 
 class AVehicle;
@@ -16,6 +17,7 @@ struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager>
   TaskLog tasks;  // rows of StdVechilePromotieTask
   Promotions::Rewarded Rewarded() const;
   std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // the tasks that are open now
+  static std::string NameOf(const StdVechilePromotieTask& task);       // "4. Victories"
 
   EPromotionState VehiclePromotionState(const AVehicle& vehicle) const;
   bool VehicleCanStartPromote(const AVehicle& vehicle) const;

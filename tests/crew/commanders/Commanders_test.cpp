@@ -10,6 +10,8 @@
 #include "rules/battle/BattleProps.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_commander.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -18,6 +20,9 @@
 
 class CommanderMainUILogic;
 class ShopMainUILogic;
+namespace NewStoreNamespace {
+class NewStoreLeftTabsUILogic;
+}
 
 namespace {
 
@@ -137,6 +142,27 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ui.Click("Recruiting/UpgradeButton");
   EXPECT_FALSE(ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>()) << "more letters would become medals";
   EXPECT_FALSE(ui.Shown("UpLevelButton"));
+}
+
+TEST(Commanders, SayWhereToGetThem) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  ui.Pictures("commanders-sources", [&] { OpenCommanders(ui, {"Commander4", "SourceButton"}); });
+  for (const StdCommander& row : GetMetaDataMap<StdCommander>()) {
+    const std::string name = Format("Commander{0}", row.commanderid);
+    OpenCommanders(ui, {name.c_str(), "SourceButton"});
+    EXPECT_EQ(ui.Text("titleLabel"), "Where to get it") << row.commanderid;
+    EXPECT_TRUE(ui.Shown("sourceItem_0")) << row.commanderid;
+  }
+  OpenCommanders(ui, {"Commander4", "SourceButton"});
+  ui.Click("sourceItem_0");
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<NewStoreNamespace::NewStoreLeftTabsUILogic>()) << "sold for black gold";
+  ReceiveCommanders(ui);  // with this one, whom the player has bought there
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<CommanderMainUILogic>());
+  EXPECT_FALSE(ui.Shown("SourceButton"));
 }
 
 TEST(Commanders, WithoutLecturesTheButtonSaysWhereToGetThem) {

@@ -146,17 +146,17 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   ui.Pictures("crew-reserve", [&] { open({"ViewNoTeamButton", "StarSelect5"}); });
   ui.Pictures("crew-dismiss", [&] { open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton"}); });
 
-  open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
+  open({"Member4101", "RankupButton", "BadgesButton", "MemberStageUpExpend/UpgradeButton"});
   auto promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
   ASSERT_TRUE(promoted);
   EXPECT_EQ(promoted->MemberID, "1");
   EXPECT_TRUE(promoted->MemberIDs.empty());
-  open({"Member4101", "RankupButton", "CardButton"});
+  open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
   promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
-  ASSERT_TRUE(promoted) << "recruits of the first level need no confirmation";
+  ASSERT_TRUE(promoted) << "duplicates pay first, and recruits of the first level need no confirmation";
   EXPECT_EQ(promoted->MemberIDs, std::vector<std::string>{"30"});
   ui.Receive(TSM_MEMBER_DEL{.MemberID = "30"});
-  open({"Member4101", "RankupButton", "CardButton"});
+  open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");
 

@@ -57,6 +57,12 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   rig.Step(0.5);
   rig.Hold("AdLabel", 6);
   EXPECT_EQ(advertised(), second) << "the player holds this page";
+  rig.Click("LookButton");
+  rig.Step(1);
+  look("capsules-prize");
+  EXPECT_FALSE(UISubsystem::IsTop<CapsuleToyUILogic>()) << "the advertised prize is shown";
+  UISubsystem::BackUI();
+  rig.Step(0.5);
   rig.Click("CurrencyItem#1");
   rig.Step(0.5);
   look("capsules-tickets");

@@ -67,17 +67,17 @@ struct WelfareScreens : testing::Test {
   }
 };
 
-TEST_F(WelfareScreens, OwnedOffersComeFirst) {
+TEST_F(WelfareScreens, OffersAreBoughtAndClaimedInTheirPlaces) {
   Receive(true);
   ui.Pictures("welfare", [&] { Open<WelfareUILogic>(); });
   Open<WelfareUILogic>();
-  EXPECT_EQ(ui.Text("WelfareItem#1/TitleLab"), "Lifetime card I");
+  EXPECT_EQ(ui.Text("WelfareItem#4/TitleLab"), "Lifetime card I") << "also if the player owns it";
   ui.sent.clear();
-  ui.Click("WelfareItem#1/GetButton");
+  ui.Click("WelfareItem#4/GetButton");
   EXPECT_EQ(ui.Sent<PROTO_CARD::TCM_GET_CARD_REWARD>()->cardname, Cards::kVehicle);
-  ui.Click("WelfareItem#2/BuyButton");
+  ui.Click("WelfareItem#1/BuyButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, Cards::kMonth);
-  ui.Click("WelfareItem#1/TitleLab");
+  ui.Click("WelfareItem#4/TitleLab");
   ui.Step(0.6);
   EXPECT_TRUE(UISubsystem::IsTop<LifeCardLogic>());
   Open<WelfareUILogic>();

@@ -220,6 +220,24 @@ TEST_F(Shop, LeadsToWhereAPaintCanBeWon) {
   EXPECT_EQ(rig.Text("SourceName"), "Paint draw") << "the same paint is still chosen";
 }
 
+// A dimmed paint says for which vehicle it is made, or where it can be won.
+TEST_F(Shop, SaysWhyPaintsAreDimmed) {
+  int dimmed = 0;
+  for (const PaintUIHelper::PaintTab& tab : PaintUIHelper::GetVehiclePaintTabs(*Own())) {
+    if (!tab.EquipState) continue;
+    const std::string button = Format("PaintTab{0}", Num(tab.PaintType));
+    if (rig.Find(button)->Get<engine::Button>()->IsEnabled()) rig.Click(button);
+    rig.Step(0.3);
+    for (const StdPaint* paint : PaintUIHelper::ListPaints(*Own(), tab.PaintType)) {
+      const std::string cell = Format("Paint{0}", paint->id);
+      if (!rig.Find(cell) || !rig.Shown(cell + "/MaskSprite")) continue;
+      ++dimmed;
+      EXPECT_TRUE(rig.Shown(cell + "/Used")) << L(paint->paint_name);
+    }
+  }
+  EXPECT_GT(dimmed, 0);
+}
+
 // A complete suit gives 0.2 % hit points, as the panel says.
 TEST_F(Shop, GivesThePromisedValuesInBattles) {
   rig.World().lobby.Do("gifts", [&] {

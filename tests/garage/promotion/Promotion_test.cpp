@@ -50,7 +50,7 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("TaskItem#4")) << "battles, damage, kills, and the tasks that these unlock";
   EXPECT_FALSE(ui.Shown("TaskItem#5")) << "unlocked by a later task";
-  EXPECT_TRUE(ui.Text("PromotionObj/TipLabel").ends_with("\nAfter “In service”: Victories"));
+  EXPECT_TRUE(ui.Text("PromotionObj/TipLabel").ends_with("\nAfter “1. In service”: 4. Victories"));
   EXPECT_FALSE(ui.Shown("StartPromoteButton"));
   EXPECT_EQ(ui.Text("TaskItem#4/GetButtonLabel"), "Claimed");
   ui.Click("TaskItem#1/GetButton");

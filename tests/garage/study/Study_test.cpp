@@ -48,6 +48,10 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
     open();
     ui.Click("Node2");
   });
+  ui.Pictures("study-reset", [&] {
+    open();
+    ui.Click("ResetButton");
+  });
   ui.Pictures("study-tasks", [&] {
     open();
     ui.Click("TaskTab");
@@ -71,9 +75,14 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Text("TipLabel"), "from 20 points");
   ui.Click("ResetButton");
   ui.Step(0.5);
-  ui.Click("OKButton");
+  EXPECT_TRUE(ui.Shown("DestroyVehicle/ItemProfile")) << "what comes back";
+  ui.Click("BreakButton");
+  EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_STUDY_RESET>()) << "the player has time to read";
+  ui.Step(3);
+  ui.Click("BreakButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_STUDY_RESET>());
+  EXPECT_FALSE(ui.Shown("DestroyVehicle"));
   ui.Click("TaskTab");
   EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
   ui.Receive(tasks);
