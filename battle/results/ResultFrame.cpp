@@ -75,14 +75,14 @@ void ResultFrame::ShowOutcome() {
       if (IsVisible()) UIHelper::PlayParticleFor(mOverEffect, kEffectsEnd - kFirstTab);
     });
   }
-  const bool won = Won();
-  UpdateActive(mVictory, won);
-  UpdateActive(mFail, !won);
+  const bool won = Won(), good = IsGood();
+  UpdateActive(mVictory, good);
+  UpdateActive(mFail, !good);
   for (const Ref<engine::Node>& effect : {mVictoryEffect, mOverEffect, mFailEffect})
     UIHelper::PlayParitcle(effect, false);
   for (const char* name : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"})
     if (won && !IsMelee()) UIHelper::PlayParticleFor(Find<engine::Node>(name), kEffectsEnd);
-  const Ref<engine::Node> effect = IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect;
+  const Ref<engine::Node> effect = !good ? mFailEffect : IsMelee() ? mOverEffect : mVictoryEffect;
   After(kEffect, [this, effect] {
     if (IsVisible()) UIHelper::PlayParticleFor(effect, kEffectsEnd - kEffect);
   });

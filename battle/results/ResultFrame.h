@@ -41,7 +41,8 @@ protected:
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const { return false; }
-  virtual bool IsMelee() const { return false; }  // a melee has no losers: only its end is celebrated
+  virtual bool IsMelee() const { return false; }  // a melee has no losers: only its end is celebrated…
+  virtual bool IsGood() const { return Won(); }   // …by those with a good place
   // The report over the battle has already said how it ended: here, only an effect marks the end of the mission.
   virtual bool IsMission() const { return false; }
   virtual bool LocksTabs() const { return false; }  // for a moment after each tap on one

@@ -53,19 +53,31 @@ void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFig
   for (const PROTO_FRIEND::TAreanGateway& one : fight.gateway)
     player.ArenaAddresss.push_back({.address = one.szAddress, .port = one.unPort, .Type = one.unType});
   player.IsLookBattle = true;  // otherwise they would log in as a participant
-  const auto enter = [friendRoleId, battle = fight.fightBattleID, token = fight.fightToken] {
-    const GlobalDatas& player = GlobalDatas::Datas();
-    if (player.IsLookBattle)
-      SendToServerLookBattle(battle, player.Uid, friendRoleId, token);  // otherwise the player's own battle has begun
+  Ins().mWatch = {.battle = fight.fightBattleID, .friendRoleId = friendRoleId, .token = fight.fightToken};
+  const auto settle = [] {
+    if (Ins().mWatch) Ins().mWatch->settled = true;
+    SendWatchRequest();
   };
-  DepotStageEvent::DoConnectArenaServer([enter](const Param&) { TimerSubsystem::After(kSettle, enter); }, StayInLobby);
+  DepotStageEvent::DoConnectArenaServer([settle](const Param&) { TimerSubsystem::After(kSettle, settle); },
+                                        StayInLobby);
 }
 
-void ArenaEntry::SendToServerArenaLogin() {
+void ArenaEntry::OnReady() {
   const GlobalDatas& player = GlobalDatas::Datas();
-  if (player.IsLookBattle) return;
-  NetSubsystem::Send(
-      PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = player.BattleId, .roleid = player.Uid, .token = player.CheckCode});
+  if (!player.IsLookBattle)
+    return void(NetSubsystem::Send(
+        PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = player.BattleId, .roleid = player.Uid, .token = player.CheckCode}));
+  if (Ins().mWatch) Ins().mWatch->ready = true;
+  SendWatchRequest();
+}
+
+void ArenaEntry::SendWatchRequest() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  std::optional<WatchRequest>& request = Ins().mWatch;
+  if (!request || !request->settled || !request->ready) return;
+  if (player.IsLookBattle)  // otherwise the player's own battle has begun
+    SendToServerLookBattle(request->battle, player.Uid, request->friendRoleId, request->token);
+  request.reset();
 }
 
 void ArenaEntry::SendToServerLookBattle(const std::string& battleId, const std::string& roleId,

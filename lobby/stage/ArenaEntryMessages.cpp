@@ -234,8 +234,7 @@ std::span<const StageMessage> ArenaEntryMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, HandledBy<ReceiveArenaRoomFightStart>},
       {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END, ReceiveArenaRoomFightEnd},
-      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
-       [](const MessageObject&) { ArenaEntry::SendToServerArenaLogin(); }},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY, [](const MessageObject&) { ArenaEntry::OnReady(); }},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN,
        [](const PROTO_ARENA_MAIN::TSM_LOGIN& answer) { ReceiveRefusal(answer.error); }},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, HandledBy<ReceiveArenaServerLoginError>},

@@ -44,8 +44,10 @@ void EndWithoutPlayers(Battle& battle) {
 }
 
 bool HasFought(const BattleResult::Of& of) {
-  constexpr int kOrders = 3;
-  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 || of.Stat(EBattleStatAtkOut) > 0;  // by ramming
+  constexpr int kOrders = 3, kRaced = 50;  // metres: in a race, one key held down is enough to take part
+  const bool raced = of.raceRank && of.Stat(EBattleStatDriveDistance) >= kRaced;
+  return raced || of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 ||
+         of.Stat(EBattleStatAtkOut) > 0;  // by ramming
 }
 
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {

@@ -7,11 +7,14 @@
 #include "tests/rig/Players.h"
 #include "ui/UISubsystem.h"
 
+#include <utility>
+
 namespace {
 
 using localserver::BattlePlan, localserver::Fights;
 
 struct GuestOfFriends : Players<3> {
+  explicit GuestOfFriends(localserver::World::Options options = {}) : Players(std::move(options)) {}
   std::string Uid(std::size_t game) {
     return games[game].In([] { return GlobalDatas::Datas().Uid; });
   }
@@ -66,6 +69,17 @@ TEST_F(GuestOfFriends, WatchesFromTheFriendsListAndReturnsToTheLobby) {
     End(fight);
     ASSERT_TRUE(Until([&] { return !Fighting(games[0]) && !Fighting(games[1]); }));
   }
+}
+
+// The battle server's keys arrive seconds after the connection, and earlier requests would be lost.
+struct DistantGuest : GuestOfFriends {
+  DistantGuest() : GuestOfFriends({.battle = {.line = {.delay = 0.8}}}) {}
+};
+TEST_F(DistantGuest, WatchesToo) {
+  EnterLobby();
+  Begin();
+  ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]) && CanWatch(2, 0); }));
+  WatchFirstFriend();
 }
 
 // A member of a team who is ready may watch friends until the team's battle begins.

@@ -1,5 +1,6 @@
 #include "battle/hud/combat/DamageTip.h"
 
+#include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "core/util/EffectRandom.h"
@@ -76,12 +77,18 @@ void DamageTip::Update(float seconds) {
   constexpr float kBetween = 0.1f;  // s
   for (Line& line : mLines)
     if (line.time >= 0) Play(line, seconds);
-  std::erase_if(mTips, [this](const Tip& tip) { return AddUp(tip); });
+  std::erase_if(mTips, [this](const Tip& tip) { return IsPast(tip) || AddUp(tip); });
   if ((mTipDelay -= seconds) >= 0 || mTips.empty()) return;
   const auto free = std::ranges::find_if(mLines, [](const Line& line) { return line.time < 0; });
   if (free == mLines.end()) return;
   mTipDelay = kBetween;
   Start(*free);
+}
+
+// Nobody wants to read that the armour of a destroyed vehicle has been repaired.
+bool DamageTip::IsPast(const Tip& tip) {
+  const auto vehicle = tip.text.empty() ? nullptr : GameArenaManager::Manager()->GetVehicle(tip.vehicle);
+  return vehicle && vehicle->IsLost();
 }
 
 // Several abilities may take effect at once: a new text starts below those that are still shown.
@@ -141,7 +148,7 @@ void DamageTip::Play(Line& line, float seconds) {
   constexpr float kAbove = 34;     // units; above the gun's reload time
   line.time += seconds * kSpeed;
   line.age += seconds;
-  if (line.time > kEnd) {
+  if (line.time > kEnd || IsPast(line.tip)) {
     line.time = -1;
     return line.label->Node().SetActive(false);
   }

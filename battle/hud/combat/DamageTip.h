@@ -37,6 +37,7 @@ private:
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
+  static bool IsPast(const Tip& tip);
   bool AddUp(const Tip& tip);
   void Start(Line& line);
   float RoomBelow(const Line& next) const;

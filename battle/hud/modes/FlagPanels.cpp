@@ -135,6 +135,7 @@ void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
 
 void FlagMarkersUI::Update(float seconds) {
   constexpr float kAbove = 27.5f, kWarning = 5;  // metres; s between two warnings
+  constexpr float kScore = 200;  // units; height of the score, which would cover the sign of a near flag
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
   bool lost = false;
@@ -145,6 +146,7 @@ void FlagMarkersUI::Update(float seconds) {
     const auto follower = mFlags[i]->GetOrAdd<ScreenFollower>();
     follower->point = flag.Position;
     follower->above = kAbove;
+    follower->top = kScore;
     ShowSign(mFlags[i], flag, shares);
     ShowBonus(mFlags[i], flag);
     UpdateActive(GetUIGameObject(mFlags[i], "Icon"), !GameArenaManager::IsMultiFlagMode());

@@ -30,6 +30,7 @@ void ScreenFollower::Place() {
   else if (!rim && pixel.z <= 0)
     return Node().SetLocalPosition(kAway);
   place = place + beside;
+  if (top > 0) place.y = std::min(place.y, half.y - top);
   if (rim) place = KeepInside(place, half - *rim);
   const Vec3 inParent = parent->PointToLocal(canvas->Node().PointToWorld({place.x, place.y, 0}));
   Node().SetLocalPosition({inParent.x, inParent.y, 0});

@@ -14,6 +14,7 @@ class Canvas;
 //   bar.target = body;       // or `point`
 //   bar.above = 2;           // metres
 //   bar.beside = {0, 30};    // units
+//   bar.top = 150;           // units; stays that far below the upper edge, where other things are shown
 //   bar.rim = {15, 15};      // stays that far inside the screen; without it, it goes when what it follows isn't seen
 class ScreenFollower : public engine::Component {
 public:
@@ -21,6 +22,7 @@ public:
   Ref<engine::Node> target;  // if empty, `point` is used
   engine::Vec3 point;
   float above = 0;
+  float top = 0;
   engine::Vec2 beside;
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
   std::optional<engine::Vec2> unseen;  // position while the target isn't visible, as fractions of the screen

@@ -124,7 +124,7 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   for (const char* part : {"AwardTitleDes", "AwardView"}) UpdateActive(part, any);
   UpdateActive("NoAwards", own && !any);
   if (own && !any)
-    UpdateLabel("NoAwards", WhyNoItems({.noFule = own->noFule, .robot = own->robot}, "ID_FightNoRewardTip2"));
+    UpdateLabel("NoAwards", WhyNoItems({.noFule = own->noFule}, own->robot ? "ID_RaceNoReward" : "ID_BattleNoItems"));
   mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) {
     cell.RefreshRewardInfo(int(item.itemId), item.count);
   });

@@ -100,10 +100,10 @@ void BattleResultMainUILogic::ReloadDatas() {
   else
     DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = IsMelee();  // there are no sides
-  UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
-  UpdateLabel("MainFailSprite", L(reports.IsEven() ? "ID_Battle_Even" : "ID_Battle_Lost"));
+  UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
+  UpdateLabel("MainFailSprite", melee ? MeleeOutcome() : L(reports.IsEven() ? "ID_Battle_Even" : "ID_Battle_Lost"));
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const auto& scores = reports.ArenaReportData->battleScore;
   const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 && !melee;
@@ -164,5 +164,11 @@ void BattleResultMainUILogic::ShowWeek() {
 ReportPanel::Shown BattleResultMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownArena(); }
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }
 bool BattleResultMainUILogic::IsMelee() const { return Mode() == EMatchMode::EMatchModeNormalScuffle; }
+// In a melee, the upper half of the places.
+bool BattleResultMainUILogic::IsGood() const {
+  if (!IsMelee()) return Won();
+  const auto report = BattleReportDataManager::Ins().ShownArena();
+  return 2 * report.OwnPlace() <= int(report.places.size());
+}
 bool BattleResultMainUILogic::Won() const { return BattleReportDataManager::Ins().VictoryorLoser(); }
 void BattleResultMainUILogic::Forget() { BattleReportDataManager::Ins().ArenaReportData.reset(); }

@@ -17,6 +17,7 @@ protected:
   bool HasReport() const override;
   bool Won() const override;
   bool IsMelee() const override;
+  bool IsGood() const override;
   bool LocksTabs() const override { return true; }
   void Forget() override;
 

@@ -215,6 +215,9 @@ TEST(HudOverVehicles, TextsOfAbilitiesRiseFromEachVehicle) {
   for (const int vehicle : {2, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
   hud.Step(0.3);
   EXPECT_EQ(hud.Text("Tip1") + hud.Text("Tip2"), "FriendsFriends");
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(0.1);
+  EXPECT_NE(hud.Shown("Tip1"), hud.Shown("Tip2")) << "a wreck isn't repaired any more";
 }
 
 TEST(HudOverVehicles, PlayersWhoAskToBeFreedGetAnAnswer) {

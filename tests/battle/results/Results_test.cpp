@@ -281,6 +281,17 @@ TEST(Results, EveryModeHasItsPanels) {
   }
 }
 
+TEST(Results, OfAMeleeCelebrateTheUpperHalf) {
+  for (const int place : {1, 4, 5, 8}) {
+    ReportRig ui({.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8, .place = place});
+    Open(ui);
+    ui.Step(0.5);
+    const char* const title = place <= 4 ? "MainVictorySprite" : "MainFailSprite";
+    EXPECT_TRUE(ui.Shown(title)) << place;
+    EXPECT_TRUE(ui.Text(title).starts_with("Place " + std::to_string(place))) << ui.Text(title);
+  }
+}
+
 TEST(Results, OfRankedBattlesShowAllThatTheyBrought) {
   ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
   Open(ui);
@@ -454,6 +465,23 @@ TEST(Results, OfARaceReturnToTheLobbyByThemselves) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Results, OfARaceSayWhyThereIsNoReward) {
+  for (const auto& [idle, why] :
+       {std::pair(false, "No items this time"), {true, "You didn’t drive, so there are no rewards."}}) {
+    ReportRig ui;
+    BattleReportDataManager::Ins().ArenaReportData.reset();
+    auto race = RaceReport();
+    for (auto& racer : race.reports) {
+      racer.itemRewards.clear();
+      racer.robot = idle;
+    }
+    ui.Receive(std::move(race));
+    ShowBattleResultRaceUI();
+    ui.Step(1);
+    EXPECT_EQ(ui.Text("NoAwards"), why);
+  }
+}
+
 TEST(Results, OfARaceWaitInTheLobbyForPlayersWhoWereAway) {
   ReportRig ui;
   BattleReportDataManager::Ins().ArenaReportData.reset();
@@ -600,4 +628,5 @@ TEST(Results, Looks) {
   look("result", {.place = 13, .items = 7}, {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"});
   look("ladder", {.mode = EMatchMode::EMatchModeLadder, .won = false}, {"AwardStatisticsBtn", "WarStatisticsBtn"});
   look("melee", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8}, {"WarStatisticsBtn"});
+  look("melee-last", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8, .place = 8}, {"AwardStatisticsBtn"});
 }

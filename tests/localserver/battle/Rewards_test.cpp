@@ -230,6 +230,13 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
   EXPECT_GT(Of("Ann").Count(kSilver), before);
 }
 
+TEST(RewardsOfRaces, AreForAllWhoDrove) {
+  BattleResult::Of racer{.stats = {{EBattleStatDriveDistance, 400}}, .orders = 1, .raceRank = 6};
+  EXPECT_TRUE(HasFought(racer));
+  racer.stats[EBattleStatDriveDistance] = 2;  // somebody has pushed them
+  EXPECT_FALSE(HasFought(racer));
+}
+
 TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
   const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();
