@@ -9,7 +9,9 @@
 #include <map>
 #include <memory>
 #include <numeric>
+#include <set>
 #include <string>
+#include <vector>
 
 namespace {
 
@@ -58,6 +60,18 @@ int Sum(const Objects& objects) {
   return std::accumulate(objects.begin(), objects.end(), 0, [](int sum, const auto& one) { return sum + one.second; });
 }
 
+// The buttons that wait for an answer. What a request has changed may hide its button, which then comes back blocked.
+std::string Held() {
+  std::set<engine::Node*> roots;
+  for (const engine::ShownWidget& one : engine::ShownWidgets()) roots.insert(&one.widget->Node().Root());
+  std::vector<Ref<engine::Node>> nodes;
+  for (const engine::Node* root : roots) engine::FindAllBelow(*root, "", nodes);
+  std::string held;
+  for (const Ref<engine::Node>& node : nodes)
+    if (HeldButton::Is(*node)) held += " " + node->name;
+  return held;
+}
+
 struct SparseServers : testing::TestWithParam<std::size_t> {};
 
 TEST_P(SparseServers, FillTheSameScreens) {
@@ -80,10 +94,7 @@ TEST_P(SparseServers, AnswerEachButton) {
   rig.ForEachButton(GetParam(), kParts, [&](const AllButtons::Way& way) {
     rig.Tap(way.taps.back());
     rig.Step(2);
-    std::string held;
-    for (const engine::ShownWidget& one : engine::ShownWidgets())
-      if (HeldButton::Is(one.widget->Node())) held += " " + one.widget->Node().name;
-    EXPECT_EQ(held, "") << way.name << ": still waits for an answer";
+    EXPECT_EQ(Held(), "") << way.name << ": still waits for an answer";
   });
 }
 

@@ -48,6 +48,9 @@
 // makes others impossible: it disbands a guild, dismantles a vehicle, or claims all rewards at once. It is sent rarely,
 // and needn't be granted. before.txt lists what players have before they send anything.
 //
+// The game's buttons wait for the answers that protocol/schema/commands.tsv lists, so a granted request must get one of
+// them. "silent CM_COMMAND: why" is one that these players get no answer to.
+//
 // A request that gives goods and takes none is a claim: its line says what happens to players who are too late for it,
 // because a day, an event, a membership or another player's account has ended:
 //
@@ -231,6 +234,28 @@ public:
     }
     return never;
   }
+  // Whether a request of this kind has yet to be answered.
+  bool AwaitsAnswer(const MessageObject& request) const {
+    const proto::Command* row = RowOf(request);
+    return !row->answers.empty() && !answered_.contains(row) && !Is(*row, silent_);
+  }
+  // What the player has received after the request was granted.
+  void SeeAnswers(const MessageObject& request, const std::vector<MessageObject>& received) {
+    const proto::Command* row = RowOf(request);
+    std::string& others = unanswered_[row];
+    others.clear();
+    for (const MessageObject& one : received) {
+      if (std::ranges::count(row->answers, proto::CommandId{one.CmdType, one.Cmd})) answered_.insert(row);
+      others += Format(" {0}/{1}", one.CmdType, one.Cmd);
+    }
+  }
+  // "53/CM_TASK_BATTLEPASS_ONEKEY, but there came 53/4 53/2"
+  std::vector<std::string> NeverAnswered() const {
+    std::vector<std::string> never;
+    for (const auto& [row, others] : unanswered_)
+      if (!answered_.contains(row)) never.push_back(NameOf(*row) + ", but there came" + others);
+    return never;
+  }
   // The claims without a line that says what happens to players who are too late: "PROTO_VIP/CM_GET_DAY_AWARD".
   std::vector<std::string> OpenClaims() const {
     std::vector<std::string> open;
@@ -300,8 +325,11 @@ private:
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
       if (first == "late") continue;
-      if (first == "optional" || first == "seldom")
-        (first == "seldom" ? seldom_ : optional_).insert(name + "/" + rest.substr(0, rest.find(':')));
+      if (first == "optional" || first == "seldom" || first == "silent")
+        (first == "seldom"   ? seldom_
+         : first == "silent" ? silent_
+                             : optional_)
+            .insert(name + "/" + rest.substr(0, rest.find(':')));
       else
         meanings_[name].push_back({first == "*" ? "" : first, rest});
     }
@@ -527,10 +555,11 @@ private:
   std::vector<const proto::Command*> rows_;
   std::map<const proto::Command*, std::string> areas_;
   std::map<std::string, std::vector<std::pair<std::string, std::string>>> meanings_;  // by area: fields and sources
-  std::set<std::string> optional_, seldom_;                                           // "PROTO_VIP/CM_REWARD"
+  std::set<std::string> optional_, seldom_, silent_;                                  // "PROTO_VIP/CM_REWARD"
   std::vector<std::string> before_ = Lines("before");
   std::set<std::string_view> once_;  // lines of before.txt that one player has already got
-  std::set<const proto::Command*> granted_, claims_;
+  std::set<const proto::Command*> granted_, claims_, answered_;
+  std::map<const proto::Command*, std::string> unanswered_;  // what came instead
   struct Refusals {
     std::map<std::uint32_t, int> codes;  // how often, by error number
     std::string last;                    // the last of these requests

@@ -277,10 +277,11 @@ TEST(OtherServers, DrawsForTicketsSaySo) {
 TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
   PlayerRig ui;
   GlobalDatas::Datas().Uid = "1";
-  for (const char* line : {"first", "second", "third"}) DepotStageEvent::SendPrivateChatMsgToServer("2", line);
+  for (const char* line : {"first", "darn", "second", "third"}) DepotStageEvent::SendPrivateChatMsgToServer("2", line);
   ui.sent.clear();
   ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "2", .ReceRoleID = "1", .TextContent = "third"});
   ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "1", .ReceRoleID = "2", .TextContent = "first"});
+  ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "1", .ReceRoleID = "2", .TextContent = "****"});
   ui.Receive(PROTO_CHAT::TSM_CHAT_ERROR{.Error = 4302});
   ChatOutbox::Ins().Return();
   ASSERT_EQ(ui.sent.size(), 1u) << "the second one was refused";

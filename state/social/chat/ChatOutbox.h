@@ -30,11 +30,13 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
                         .send = [line] { NetSubsystem::Send(T(line)); }});
     if (!mReturns) mWaiting.back().send();
   }
-  // A line that a player has said. Servers needn't repeat its number: then it is the oldest one with the same text.
+  // A line that a player has said. Servers needn't repeat its number: then it is the oldest one with the same text, or
+  // just the oldest, whose words the server has changed. Lines that come during a login are older ones.
   void Delivered(const std::string& role, std::uint32_t number, const std::string& text) {
     if (!GlobalDatas::Datas().IsSelf(role)) return;
-    const auto line = std::ranges::find_if(
-        mWaiting, [&](const Line& one) { return number ? one.number == number : one.text == text; });
+    auto line = std::ranges::find_if(mWaiting,
+                                     [&](const Line& one) { return number ? one.number == number : one.text == text; });
+    if (line == mWaiting.end() && !number && !mNumbered && !mReturns) line = mWaiting.begin();
     if (line != mWaiting.end()) mWaiting.erase(line);
     mNumbered |= number != 0;
   }

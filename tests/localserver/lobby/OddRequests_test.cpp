@@ -10,6 +10,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -52,24 +53,32 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   ASSERT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
 
   std::size_t answered = 0;
+  const auto settle = [&answered](LobbyClient& one) {
+    one.Settle();
+    answered += one.received.size();
+    return std::exchange(one.received, {});
+  };
   for (int i = 0; i < 6000 || (i < 40'000 && !odd.KnowsAll()); ++i) {
     const bool fights = i % 4 == 0;  // players who wait for a battle or fight can't do much else
     const RoleId role = players[fights ? 1 : 2].role;
-    if (const auto request = odd.Next(role, fights)) odd.Try(role, *request);
+    if (const auto request = odd.Next(role, fights)) {
+      LobbyClient& sender = fights ? eve : mallory;
+      const bool awaits = odd.AwaitsAnswer(*request);
+      if (awaits) settle(sender);
+      if (odd.Try(role, *request).granted && awaits) odd.SeeAnswers(*request, settle(sender));
+    }
     if (i % 5000 == 0)
       for (const Player& player : {players[1], players[2]}) odd.Prepare(player);
     if (i % 20) continue;
     clock.Advance(0.02);
-    for (LobbyClient* one : {&eve, &mallory, &vera}) {
-      one->Settle();
-      answered += one->received.size();
-      one->Forget();
-    }
+    for (LobbyClient* one : {&eve, &mallory, &vera}) settle(*one);
   }
   EXPECT_GT(answered, 2000u);
   // These requests aren't tested: OddRequests.h needs to know what their fields mean.
   for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
   if (HasFailure()) return;  // the rest depends on them
+  for (const std::string& request : odd.NeverAnswered())
+    ADD_FAILURE() << request << ": the game waits for an answer of protocol/schema/commands.tsv";
   for (const std::string& claim : odd.OpenClaims())
     ADD_FAILURE() << claim << " gives goods: what happens to players who are too late? Its file in tests/rig/requests "
                   << "needs a \"late\" line (tests/rig/OddRequests.h)";
