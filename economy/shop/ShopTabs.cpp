@@ -32,8 +32,8 @@ std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
 }
 
 std::optional<ShopTab> TabOf(const StdShopRank& row) {
-  if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen)) return std::nullopt;
   const auto shop = std::uint32_t(row.id);
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen) || !ShopUI::IsOpen(shop)) return std::nullopt;
   for (ShopTabRecord* const record : AllShopTabs())
     if (ShopTab tab = record(); tab.shop == shop && tab.subtype == row.Subtypes) {
       if (tab.open && !tab.open()) return std::nullopt;
@@ -41,8 +41,7 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
       return tab;
     }
   const ShopKind kind = KindOfShop(shop);
-  const auto* common = kind == ShopKind::Common || kind == ShopKind::Vip ? GetMetaData<StdShopCommon>(shop) : nullptr;
-  if (!common || !ShopUI::Locked(*common).empty()) return std::nullopt;
+  if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
   return ShopTab{
       .shop = shop, .panel = ShopTab::Of<ShopCommonUILogic>(), .currencies = CurrenciesOf(shop), .row = &row};
 }

@@ -189,13 +189,14 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTick
 
 // ---- requests
 
-// An offer of a shop that the player's rank has unlocked.
+// An offer of a shop that is open to the player.
 template <class Request>
 std::pair<const DrawShop*, const StdShopLotteryDrop*> NeedOffer(const Player& player, const Request& request) {
   const auto* shop = std::ranges::find(kDrawShops, request.shop_id, &DrawShop::id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(request.item_id);
   if (shop == std::end(kDrawShops) || !row || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
   player.Need(shop->function);
+  Shops::NeedOpen(player, shop->id);
   return {shop, row};
 }
 

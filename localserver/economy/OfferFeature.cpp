@@ -81,8 +81,7 @@ const Group* VehicleFor(const Player& player, const Run& run) {
 }
 
 std::vector<OnSale> OnSaleIn(const Player& player, std::uint32_t shop) {
-  const auto* row = GetMetaData<StdShopRecommend>(shop);
-  if (!row || !Shops::AreMet(player, *row)) return {};
+  if (!GetMetaData<StdShopRecommend>(shop) || !Shops::IsOpen(player, shop)) return {};
   const auto during = [&player](const char* event) {
     const auto run = player.lobby.Part<Activities>().Now(player, event);
     return run && run->IsOn() ? run : std::nullopt;

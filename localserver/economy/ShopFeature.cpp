@@ -97,8 +97,8 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
   player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
   if (request.count == 0 || request.count > kLargestOrder) throw Refused(eRoom_TooMuch);
-  const auto* place = GetMetaData<StdShopCommon>(shop->id);
-  if (!Shops::AreMet(player, *row) || (place && !Shops::AreMet(player, *place))) throw Refused(eShop_Locked);
+  Shops::NeedOpen(player, shop->id);
+  if (!Shops::AreMet(player, *row)) throw Refused(eShop_Locked);
   Shops::NeedNew(player, {{item->id, 1}}, request.count);
   const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + request.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);

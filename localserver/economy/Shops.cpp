@@ -7,8 +7,8 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/social/guild/Guilds.h"
-#include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
+#include "rules/economy/ShopConditions.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
@@ -35,6 +35,14 @@ FunctionType Shops::FunctionOf(std::uint32_t shop) {
   for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
     if (std::uint32_t(row.id) == shop) return FunctionType(row.FunctionOpen);
   return FunctionType::None;
+}
+
+bool Shops::IsOpen(const Player& player, std::uint32_t shop) {
+  return MeetsShop(
+      shop, [&player](ShopCondition condition, std::int32_t parameter) { return IsMet(player, condition, parameter); });
+}
+void Shops::NeedOpen(const Player& player, std::uint32_t shop) {
+  if (!IsOpen(player, shop)) throw Refused(eShop_Locked);
 }
 
 bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t count) {

@@ -36,12 +36,16 @@ public:
   // The function that unlocks the shop: that of its first tab (StdShopRank).
   static FunctionType FunctionOf(std::uint32_t shop);
 
-  // Whether the player meets condition1 and condition2 of a shop's, article's or offer's row.
+  // Whether the player meets condition1 and condition2 of an article's or offer's row.
   template <class Row> static bool AreMet(const Player& player, const Row& row) {
     return MeetsAll(row, [&player](ShopCondition condition, std::int32_t parameter) {
       return IsMet(player, condition, parameter);
     });
   }
+
+  // Whether the player meets the conditions of the whole shop.
+  static bool IsOpen(const Player& player, std::uint32_t shop);
+  static void NeedOpen(const Player& player, std::uint32_t shop);  // refuses if they don't
 
   // Whether the goods contain something that can only be owned once, and the player has it or would get several. Also
   // true for the loan of a vehicle that the player owns. Whoever sells, lends or offers anything asks this first, for

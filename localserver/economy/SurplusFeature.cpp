@@ -76,8 +76,13 @@ std::vector<TShopItemInfo> SurplusOf(const Player& player) {
   return goods;
 }
 
+void NeedSurplus(const Player& player) {
+  player.Need(Shops::FunctionOf(kSurplus));
+  Shops::NeedOpen(player, kSurplus);
+}
+
 void SendSurplus(const Player& player) {
-  if (!player.MayUse(Shops::FunctionOf(kSurplus))) return;
+  if (!player.MayUse(Shops::FunctionOf(kSurplus)) || !Shops::IsOpen(player, kSurplus)) return;
   const std::int64_t used = Refreshed(player);
   player.Send(TSM_SHOP_REFRESH1{.shop_id = kSurplus,
                                 .refresh_count = std::uint32_t(std::max<std::int64_t>(0, kFreeADay + kPaidADay - used)),
@@ -90,7 +95,7 @@ void SendSurplus(const Player& player) {
 
 void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
   if (request.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
-  player.Need(Shops::FunctionOf(kSurplus));
+  NeedSurplus(player);
   if (!HasCome(Drawn(player), LastChange())) return SendSurplus(player);  // new goods are due anyway, and cost nothing
   Counter used = Refreshed(player);
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
@@ -101,7 +106,7 @@ void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
 }
 
 void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& request) {
-  player.Need(Shops::FunctionOf(kSurplus));
+  NeedSurplus(player);
   const auto all = SurplusOf(player);
   const auto goods = std::ranges::find(all, request.item_id, &TShopItemInfo::id);
   if (request.shop_id != kSurplus || goods == all.end()) throw Refused(eRoom_NotForSale);

@@ -8,7 +8,7 @@
 #include "resources/looks/Ink.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
-#include "rules/economy/ShopKinds.h"
+#include "rules/economy/ShopConditions.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/shop/ShopSurplus.h"
@@ -91,7 +91,11 @@ std::string StockText(const GoodsOffer& offer) {
   return (left.empty() ? "" : left + "\n") + Format(L("ID_Shop_Own"), has);
 }
 
-template <class Row> std::string WhyLocked(const Row& row) {
+}  // namespace
+
+bool IsOpen(std::uint32_t shop) { return MeetsShop(shop, Meets); }
+
+std::string Locked(const StdShopCommonItem& row) {
   std::string locked;
   MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
     if (Meets(condition, parameter)) return true;
@@ -100,11 +104,6 @@ template <class Row> std::string WhyLocked(const Row& row) {
   });
   return locked;
 }
-
-}  // namespace
-
-std::string Locked(const StdShopCommonItem& row) { return WhyLocked(row); }
-std::string Locked(const StdShopCommon& row) { return WhyLocked(row); }
 
 // Weapons and advance parts are counted whether they are mounted or in the storage.
 std::uint32_t OwnCount(const StdItem& item) {

@@ -2,12 +2,15 @@
 #include "core/setting/GamePrefs.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
+#include "economy/shop/ShopTab.h"
 #include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_SHOP.h"
 #include "state/economy/shop/ShopSurplus.h"
+#include "tables/rows_lottery.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 #include "widgets/offers/Paying.h"
 
 #include <gtest/gtest.h>
@@ -78,6 +81,18 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
   ui.Step(0.3);
   EXPECT_EQ(told, "点击补给");
   EXPECT_TRUE(ui.Shown("Shop2008"));
+}
+
+TEST_F(ShopMain, ShopsWhoseConditionsThePlayerDoesntMeetHaveNoTab) {
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2008 1 11\n2001 1 10\n"}},
+                          TestTables::Others::OfTheGame);
+  Open(EShopShowType::ShopUI);
+  ui.Click("Place11");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("Shop2001"));
+  EXPECT_FALSE(ui.Shown("Shop2008"));
+  GlobalDatas::Datas().SetMilitaryrank(11);
+  EXPECT_TRUE(IsShopOpen(2008));
 }
 
 TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {

@@ -13,6 +13,7 @@
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TestTables.h"
 
 #include <algorithm>
 #include <array>
@@ -59,6 +60,26 @@ int StarsOf(std::uint32_t item) {
                         ? GetMetaData<StdMember>(card->item_to_param2)
                         : nullptr;
   return row ? row->memberstar : 0;
+}
+
+TEST(LotteryFeature, AWholeShopCanHaveConditions) {
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1 condition2 param2\n2003 1 5 2 3\n"},
+                           {&StdShopRefresh::kClass, "id condition1 param1\n3001 2 3\n"}},
+                          TestTables::Others::OfTheGame);
+  School school(12);
+  constexpr std::uint32_t kLocked = 4423, kSurplus = 3001;
+  const auto refused = [&] { return school.ann.Await<TSM_SEND_ERROR>().error; };
+  school.Draw();
+  EXPECT_EQ(refused(), kLocked) << "the rank is high enough, the VIP level isn't";
+  school.ann.Send(TCM_REFRESH_SHOP{.shop_id = kSurplus});
+  EXPECT_EQ(refused(), kLocked);
+  school.ann.Send(TCM_SHOP_REFRESH_BUY{.shop_id = kSurplus, .item_id = 300101, .count = 1});
+  EXPECT_EQ(refused(), kLocked);
+  school.Do([&] { GainVip(school.player, 100000); });
+  school.Draw();
+  school.ann.Await<TSM_LOTTERY_RESULT>();
+  school.ann.Send(TCM_REFRESH_SHOP{.shop_id = kSurplus});
+  school.ann.Await<TSM_SHOP_REFRESH1>();
 }
 
 TEST(LotteryFeature, TheFirstDrawOfADayIsFreeAndFailedPaymentsCostNothing) {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ShopKinds.h"
+#include "tables/rows_lottery.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <cstdint>
+
+// Calls with each condition of a whole shop and its parameter, until one isn't met. True: the player can use the shop.
+// One without conditions is open to everybody whose rank has unlocked its function.
+template <class F> bool MeetsShop(std::uint32_t shop, F met) {
+  const auto meets = [&met](const auto* row) { return !row || MeetsAll(*row, met); };
+  switch (KindOfShop(shop)) {
+    case ShopKind::Lottery: return meets(GetMetaData<StdShopLottery>(shop));
+    case ShopKind::Refresh: return meets(GetMetaData<StdShopRefresh>(shop));
+    case ShopKind::Vip: return meets(GetMetaData<StdShopVIP>(shop));
+    case ShopKind::Recommend: return meets(GetMetaData<StdShopRecommend>(shop));
+    default: return meets(GetMetaData<StdShopCommon>(shop));
+  }
+}
