@@ -15,10 +15,15 @@
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <string>
+
+namespace NewStoreNamespace {
+class NewStoreLeftTabsUILogic;
+}
 
 using namespace PROTO_FUND;
 
@@ -135,6 +140,9 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
   if (row.Purchasetype == EFundBuyType_Money)
     price.question = Format(L("ID_BuyGoodsTip"), row.Purchasetypeparameter2,
                             UICommonUtil::GetCurrencyName(row.Purchasetypeparameter1));
+  static constexpr int kDayBags = 202001;  // the store's page with the bags of the day (economy/store/StorePage.h)
+  if (row.Purchasetype == EFundBuyType_Item && row.pathway)
+    price.missing = [] { UISubsystem::PushUIPlugin<NewStoreNamespace::NewStoreLeftTabsUILogic>(nullptr, kDayBags); };
   mBuy->Show(std::move(price));
 }
 

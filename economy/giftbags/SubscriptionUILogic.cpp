@@ -37,7 +37,10 @@ void SubscriptionUILogic::ReloadDatas() {
   UpdateActive("BuyButton", sells);
   UpdateActive("GetButton", !sells);
   if (sells)
-    mBuy->Show({.tag = "dingyue", .caption = active ? L("ID_CardRenew") : ""});
+    mBuy->Show({.tag = "dingyue",
+                .caption = active ? L("ID_CardRenew") : "",
+                .termsTitle = L("ID_Subscriptionhelptile"),
+                .terms = L("ID_Subscriptionhelp")});
   else
     mGet->Show(datas.CanClaim() ? Claim::Now : Claim::Taken);
 }

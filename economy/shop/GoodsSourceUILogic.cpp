@@ -16,7 +16,7 @@
 
 namespace {
 
-// One of the numbered sources in a row of StdItemSource.
+// One of the numbered sources in a row of StdItemSource; without a row, the shop that sells the item (a StdQuickJump).
 struct ItemSource {
   const StdItemSource* row = nullptr;
   int number = 0;
@@ -32,6 +32,7 @@ std::vector<ItemSource> SourcesOf(const ItemData& item) {
   const StdItemSource* row = GetMetaData<StdItemSource>(item.ItemStdID());
   for (int i = 1; row && i <= kMost; ++i)
     if (ItemSource{row, i}.Number("Source")) sources.push_back({row, i});
+  if (!row && item.mItemData && item.mItemData->jumpshop > 0) sources.push_back({nullptr, item.mItemData->jumpshop});
   return sources;
 }
 
@@ -67,11 +68,17 @@ public:
   explicit SourceItemProfile(Ref<engine::Node> row) : Cell<ItemSource>(std::move(row), true) {}
   void ReloadDatas(ItemSource source) override {
     mTData = source;
+    UpdateActive("DesLabel", source.row != nullptr);
+    if (!source.row) {
+      UpdateSprite("IconTexture", "source.shop");
+      return UpdateLabel("SourceLabel", L(Format("ID_SourceName_{0}", source.number)));
+    }
     UpdateSprite("IconTexture", std::string(source.row->GetStringProperty(Format("SourceIcon{0}", source.number))));
     UpdateLabel("DesLabel", source.Text("SourceDesc"));
     UpdateLabel("SourceLabel", source.Text("SourceName"));
   }
   void OnClickItem(Ref<engine::Node>) override {
+    if (!mTData.row) return UICommon::ShowQuickUI({mTData.number});
     const int about = mTData.Number("SourceParm");  // parameter for the screen that the jump opens
     UICommon::ShowQuickUI({mTData.Number("Source"), about > 0 ? Param(about) : Param()});
   }

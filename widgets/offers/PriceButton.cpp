@@ -13,12 +13,16 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogData.h"
 #include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
 #include <utility>
+
+class BigDiaLogUILogic;
 
 // One currency or item of the price, with its icon.
 class PriceButton::PricePart : public Cell<> {
@@ -130,8 +134,17 @@ void PriceButton::Click() {
   if (!mPrice.choice.empty()) return UIHelper::ShowToast({.mDesc = mPrice.choice});
   if (mPrice.charge) {
     if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().WalletText()});
-    return wait.Around([&] { ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity); });
+    const auto order = [this] {
+      if (mPrice.charge) wait.Around([this] { ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity); });
+    };
+    if (mPrice.terms.empty()) return order();
+    return UISubsystem::PushUIPlugin<BigDiaLogUILogic>(nullptr, BigDialogData{.mTitle = mPrice.termsTitle,
+                                                                              .mDesc = mPrice.terms,
+                                                                              .mOKStr = L("ID_OK"),
+                                                                              .mOKCallback = {*this, order},
+                                                                              .mCancelStr = L("ID_Cancel")});
   }
+  if (mPrice.missing && !ItemManager::CanPay(mPrice.items)) return mPrice.missing();
   if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return Pay();
   // If the offer has ended or changed while the question was open, the player is told so, or asked again. At midnight

@@ -6,6 +6,7 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -18,10 +19,13 @@ struct Price {
   // The price without the discount. For play money the button knows it.
   std::int64_t before = 0;
 
-  std::string caption{};    // in front of the price, or alone for free offers
-  std::string question{};   // asked first; play money always asks
-  std::string choice{};     // what the player has to choose before they pay, as in "Choose a box first"
-  Items brings{};           // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
+  std::string caption{};              // in front of the price, or alone for free offers
+  std::string question{};             // asked first; play money always asks
+  std::string choice{};               // what the player has to choose before they pay, as in "Choose a box first"
+  std::string termsTitle{}, terms{};  // a longer text that they have to accept before they pay play money
+  Items brings{};                     // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
+  std::function<void()>
+      missing{};            // what a tap does if they can't pay; empty: it says what is missing, and where to get it
   std::string blocked{};    // why it isn't available yet, whatever the player pays
   std::int64_t period = 0;  // the season that it is for, if another one sells the same: begin, in Unix seconds
   std::uint32_t goods = 0;  // their ID, if the button may soon sell others at the same price

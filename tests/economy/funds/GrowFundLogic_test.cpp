@@ -1,6 +1,7 @@
 #include "economy/funds/GrowFundLogic.h"
 
 #include "economy/recharge/RechargeUILogic.h"
+#include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
 #include "protocol/PROTO_VIP.h"
@@ -8,6 +9,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -52,6 +54,19 @@ struct FundScreen : testing::Test {
     ui.Step(0.6);
   }
 };
+
+TEST_F(FundScreen, AFundForItemsCanLeadToTheStore) {
+  const TestTables tables(
+      {{&StdGrowthFund::kClass,
+        "ID OpenTheLimit OpenTheParameters labelname describe Title Purchasetype Purchasetypeparameter1 "
+        "Purchasetypeparameter2 Conditiondescription1 pathway\n"
+        "3 1 9 ID_Fund_Supply ID_Fund_SupplyAbout ID_Fund_SupplyTitle 2 1003 5 ID_Fund_RankNeeds 1\n"}},
+      TestTables::Others::OfTheGame);
+  Open();
+  ui.Click("BuyButton");
+  ui.Step(0.6);
+  EXPECT_TRUE(UISubsystem::IsTop<NewStoreNamespace::NewStoreLeftTabsUILogic>()) << "they lack two of the items";
+}
 
 TEST_F(FundScreen, EachFundHasItsOwnPayment) {
   ui.Pictures("funds", [&] { Open(1); });

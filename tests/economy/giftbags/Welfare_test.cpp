@@ -108,6 +108,18 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   Open<SubscriptionUILogic>();
   ui.sent.clear();
   ui.Click("BuyButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>()) << "they accept its terms first";
+  EXPECT_EQ(ui.Text("BigDiaLogFrame/DiaLogDesLab"), L("ID_Subscriptionhelp"));
+  ui.Pictures("membership terms", [&] {
+    Open<SubscriptionUILogic>();
+    ui.Click("BuyButton");
+  });
+  Open<SubscriptionUILogic>();
+  ui.Click("BuyButton");
+  ui.Step(0.5);
+  ui.Click("BigDiaLogFrame/OKButton");
+  ui.Step(0.5);
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "dingyue");
   TSubscribeRewardInfo info{
       .subuscribeId = 1, .expireTime = std::uint64_t(now + 20 * 86400), .subuscribeCount = 1, .dailyReward = 0};
