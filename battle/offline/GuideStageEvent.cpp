@@ -18,6 +18,7 @@
 #include "platform/updates/LauncherManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/SceneSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
@@ -35,6 +36,14 @@ constexpr const char* kScreens[] = {"CanvasArenaUI",      "CanvasGuideFrame",   
 constexpr int kPreloads = int(std::size(kScreens)) + 1;  // and the player's vehicle
 
 void Point(std::string_view point) { Services::Ins().PointEvent(point, ""); }
+
+// What a map has for other battles, and new players needn't see.
+void HideDistractions() {
+  for (const Ref<engine::Node>& one :
+       {EnvorimentSetter::GetLevelRoadLine(), EnvorimentSetter::GetLevelRoadLineParticles(),
+        EnvorimentSetter::GetLevelCloud()})
+    if (one) one->SetActive(false);
+}
 
 // Players who repeat the tutorial come from the lobby, and return there.
 bool IsFromLobby() { return !GlobalDatas::Datas().Uid.empty(); }
@@ -102,7 +111,10 @@ void GuideStageEvent::OnSceneReady() {
   GuideVehicles& vehicles = mGuideManage->Vehicles;
   vehicles.CreateDamagedEffect();
   vehicles.CreateBurnVehicle({*this, [this, &vehicles] {
-                                vehicles.InitVehicle({this, &GuideStageEvent::PreLoadCallback});
+                                vehicles.InitVehicle({*this, [this] {
+                                                        HideDistractions();
+                                                        PreLoadCallback();
+                                                      }});
                               }});
 }
 

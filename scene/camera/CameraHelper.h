@@ -35,7 +35,7 @@ struct CameraHelper {
   static bool IntersectAABBSphere(const engine::Bounds& bound, engine::Vec3 Pos, float Radius);
 };
 
-// Keeps its object turned towards the camera.
+// Keeps its object turned towards the camera: a sign, such as the one over racers who drive the wrong way.
 class RotateToCamera : public engine::Component {
 public:
   static constexpr std::string_view kName = "RotateToCamera";

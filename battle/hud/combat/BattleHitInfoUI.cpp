@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "battle/arena/ArenaTitles.h"
-#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/KillList.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
@@ -41,7 +41,6 @@ void BattleHitInfoUI::Bind() {
   mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
   need("HitBadge", mBadge);
   if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset")) {  // others may occupy the corner; units
-    if (GameArenaManager::IsPveRaceMode()) kills->offset.x += 254;               // the ranking of the racers
     if (GameArenaManager::IsDriveMode()) kills->offset.y += 58;                  // the buttons of a test drive
     kills->ResetTrans();
     // With touch controls the vehicle's panel is below those buttons.
@@ -81,7 +80,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   const bool alone = !death.killer || death.killer == death.vehicle;
   const std::string killer = alone ? "" : death.killer->Name, victim = death.vehicle->Name;
   const auto same = [&](const Kill& kill) { return kill.killer == killer && kill.victim == victim; };
-  if (std::ranges::none_of(mKills, same)) {
+  if (ListsKills() && std::ranges::none_of(mKills, same)) {
     mKills.push_back({.killer = killer,
                       .victim = victim,
                       .icon = KillIconOf(alone ? nullptr : death.killer),

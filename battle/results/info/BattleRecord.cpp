@@ -1,7 +1,7 @@
 #include "battle/results/info/BattleRecord.h"
 
 #include "base/Format.h"
-#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/KillList.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
 #include "ui/language/AppendAnd.h"
@@ -39,7 +39,7 @@ void BattleRecord::Begin(const std::string& battle) {
 
 void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!death.vehicle || !arena || GameArenaManager::IsPveRaceMode() || GameArenaManager::IsPataBattleMode()) return;
+  if (!death.vehicle || !arena || !ListsKills()) return;
   const std::string victim = NameOf(*death.vehicle);
   if (!death.killer || death.killer == death.vehicle) {
     mLines.push_back(Format("{0}   {1}", Now(), Format(L("ID_Kill_Self"), victim)));

@@ -61,6 +61,17 @@ TEST(HudFight, TheKillListShowsTheOldestThreeAndEachPairOnce) {
   EXPECT_GT(size("HitItem2"), 1) << "a new line is animated";
 }
 
+TEST(HudFight, RacesAndTheTowerDontListWhoDestroyedWhom) {
+  for (const auto mode : {EBattleMode::EBattleModeRacingRazi, EBattleMode::EBattleModeClimbingTower}) {
+    HudRig hud(mode, 3);
+    hud.Begin(0, 200);
+    BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(2), .killer = hud.arena.GetVehicle(1)});
+    hud.Step(0.5);
+    EXPECT_FALSE(hud.Shown("HitItem1")) << int(mode);
+    EXPECT_TRUE(hud.Shown("HitBadge")) << "but players see what they have destroyed";
+  }
+}
+
 TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   HudRig hud;
   const auto stats = [](std::vector<PROTO_ARENA_LOGIC::TStat> all) { BattleEvents::Ins().stats(all); };
