@@ -46,9 +46,9 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   UISetters::UpdateActive(tip, now);
   if (!now) return;
   UISetters::UpdateLabel(tip, "BubbleTipLabel", Format(L(day->bubble), UICommonUtil::GetItemName(day->prize)));
-  UISetters::UpdateActive(UIBinding::GetUIGameObject(tip, "BubblePrize"), day->prize != 0);
-  if (day->prize)
-    NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"), PictureOfPrize(day->prize));
+  const std::string picture = PictureOf(*day);
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(tip, "BubblePrize"), !picture.empty());
+  if (!picture.empty()) NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"), picture);
 }
 
 // Returning players are welcomed once per device.

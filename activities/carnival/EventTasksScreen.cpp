@@ -4,6 +4,8 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
+#include "rules/economy/GoodsPrice.h"
+#include "state/garage/items/ItemData.h"
 #include "state/garage/items/ItemPicture.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
@@ -18,14 +20,27 @@
 
 #include <algorithm>
 
-std::string PictureOfPrize(std::uint32_t prize) {
-  const auto* item = GetMetaData<StdItem>(prize);
+std::string PictureOf(const EventPlan::Day& day) {
+  if (!day.picture.empty())
+    return day.portrait ? GamePathHelper::GetMemberPath(day.picture) : GamePathHelper::GetIconPath(day.picture);
+  const auto* item = GetMetaData<StdItem>(day.prize);
   const auto* member = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
                            ? GetMetaData<StdMember>(item->item_to_param2)
                            : nullptr;
   if (member) return GamePathHelper::GetMemberPath(member->member_icon_big);
   return item ? PictureOfItem(*item) : "";
 }
+
+namespace {
+
+// A vehicle, paint or title that the player would only have for some time.
+bool IsLoan(const StdItem& item) {
+  using namespace PROTO_ITEMPACK;
+  constexpr ItemType kKept[] = {ItemType_Vehicle, ItemType_Painting, ItemType_Title};
+  return std::ranges::any_of(kKept, [&item](ItemType kind) { return TurnsInto(&item, kind); }) && !IsHadOnce(item);
+}
+
+}  // namespace
 
 // ---- cells
 
@@ -36,13 +51,18 @@ public:
     mTData = day.id;
     UpdateLabel("DayName", L(day.name));
     ShowChosen(chosen);
-    UpdateActive("Prize", day.prize != 0);
-    UpdateActive("PrizeName", day.prize != 0);
-    if (day.prize) {
-      UpdateTexture("Prize", PictureOfPrize(day.prize));
-      UpdateLabel("PrizeName", UICommonUtil::GetItemName(day.prize));
-    }
-    UpdateActive("Lock", !events.IsReached(day.id));
+    const auto* prize = GetMetaData<StdItem>(day.prize);
+    const std::string picture = PictureOf(day);
+    const bool reached = events.IsReached(day.id), owned = prize && ItemData::ShowOwnTip(prize);
+    UpdateActive("Prize", !picture.empty());
+    UpdateActive("PrizeName", prize != nullptr);
+    if (!picture.empty()) UpdateTexture("Prize", picture);
+    constexpr float kDim = 0.35f;
+    UpdateAlpha(Find<engine::Picture>("Prize"), reached || day.bright ? 1 : kDim);
+    if (prize) UpdateLabel("PrizeName", L(prize->item_name));
+    UpdateActive("Owned", owned);
+    UpdateActive("Lent", prize && !owned && IsLoan(*prize));
+    UpdateActive("Lock", !reached);
     UpdateActive("Red",
                  events.CountWaiting(day.id) > 0 || std::ranges::any_of(day.tabs, [&](const EventPlan::Tab& tab) {
                    return events.IsNewOffer(day.id, tab.id);
@@ -148,10 +168,11 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
       [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); }, kKeepPlace);
 
   const std::vector<EventPlan::Offer> offers = events.OffersOf(day.id, mTab);
-  UpdateActive("Tasks", offers.empty());
+  std::vector<TaskData> tasks = events.TasksOf(day.id, mTab);
+  UpdateActive("Tasks", offers.empty() || !tasks.empty());
   UpdateActive("OfferView", !offers.empty());
   mTasks.points = {mBar.ValueIcon()};
-  if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab), std::int64_t(day.id) * 100 + mTab);
+  mTasks.Show(std::move(tasks), std::int64_t(day.id) * 100 + mTab);
   mOffers.Show(
       offers,
       [this](OfferRow& row, const EventPlan::Offer& offer) {

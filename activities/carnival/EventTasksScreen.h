@@ -11,7 +11,7 @@
 #include <memory>
 #include <string>
 
-std::string PictureOfPrize(std::uint32_t item);  // crew members have portraits
+std::string PictureOf(const EventPlan::Day& day);  // its own, or its prize's. Crew members have portraits
 
 // An event with tasks for several days or weeks: the days on the left, reward boxes above, and the content of the
 // selected day below. Its layout is an EventTasksPage (data/ui/activities). It closes when the event ends.

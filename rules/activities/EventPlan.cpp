@@ -5,6 +5,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -27,8 +28,11 @@ template <class Row> void AddBoxes(EventPlan& plan, int group) {
     if constexpr (requires { row.Mark; }) {
       box.name = row.BoxName;
       box.last = row.Mark > 0;
+      box.about = row.MarkDes;
+      std::tie(box.icon, box.ground, box.openGround) = std::tie(row.BoxIcon, row.BoxIconBg, row.ReceiveBg);
     } else {
       box.name = row.boxName;
+      std::tie(box.icon, box.ground, box.openGround) = std::tie(row.iconName, row.iconBg, row.iconClickBg);
     }
     plan.boxes.push_back(std::move(box));
   }
@@ -59,6 +63,10 @@ EventPlan CarnivalPlan(int group) {
     if (row.GroupID != group) continue;
     EventPlan::Day day{.id = row.ID, .day = row.day, .name = row.Name, .prize = std::uint32_t(row.ItemID)};
     day.preview = row.Previewinadvance == 1;
+    day.picture = row.Artfigure;
+    constexpr int kPortrait = 3;  // previewType
+    day.portrait = row.previewType == kPortrait;
+    day.bright = day.preview || row.Highlight == 1;
     for (const auto& [id, name] : {std::pair<int, std::string_view>(row.Thelabel1, row.Thelabelname1),
                                    {row.Thelabel2, row.Thelabelname2},
                                    {row.Thelabel3, row.Thelabelname3},
@@ -77,6 +85,7 @@ EventPlan CarnivalPlan(int group) {
                             .tab = row->activity7d,
                             .condition = row->ConditionP1,
                             .text = row->describe,
+                            .counts = row->Displaycount > 0,
                             .points = row->active,
                             .jump = row->guideButton,
                             .rewards = RewardsIn(*row)});

@@ -17,7 +17,10 @@ struct EventPlan {
     int id = 0;
     int day = 0;  // of the event, from 1 on: then it opens
     std::string_view name{};
-    std::uint32_t prize = 0;  // an item that it shows; 0: none
+    std::uint32_t prize = 0;     // an item that it shows; 0: none
+    std::string_view picture{};  // shown instead of the prize's own: an icon, or a crew member's portrait
+    bool portrait = false;
+    bool bright = true;  // the picture is already in colour before the day opens
     std::vector<Tab> tabs{};
     bool preview = true;        // it can be looked at before it opens
     std::string_view bubble{};  // the main screen's announcement on the days before; empty: none
@@ -27,6 +30,7 @@ struct EventPlan {
     int day = 0, tab = 0;     // ids
     int condition = 0;        // StdTaskComplete
     std::string_view text{};  // a text id; empty: what the condition asks for
+    bool counts = true;       // shows how far it is
     std::int64_t points = 0;  // that open boxes
     int jump = 0;             // where it is done: StdQuickJump
     Items rewards{};
@@ -43,7 +47,9 @@ struct EventPlan {
     std::uint32_t id = 0;
     std::int64_t needs = 0;  // points
     std::string_view name{};
-    bool last = false;  // the event's prize
+    std::string_view icon{}, ground{}, openGround{};  // sprites; empty: the usual box
+    bool last = false;                                // the event's prize. Its icon is a texture of vehicles
+    std::string_view about{};                         // a line about it
     Items rewards{};
   };
 

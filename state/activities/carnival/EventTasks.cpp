@@ -4,6 +4,7 @@
 #include "core/Services.h"
 #include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
+#include "resources/GamePathHelper.h"
 #include "rules/activities/TaskTexts.h"
 #include "state/activities/tasks/TaskLog.h"
 #include "state/garage/items/ItemPicture.h"
@@ -106,6 +107,7 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
       data.needed = progress->second.needed;
       data.reached = std::min(progress->second.reached, data.needed);
     }
+    if (!task.counts) data.needed = 0;
     if (!IsReached(dayId)) data.locked = WhenOpen(dayId);
     tasks.push_back(std::move(data));
   }
@@ -124,13 +126,20 @@ std::vector<RewardBox> EventTasks::Boxes() const {
   std::vector<RewardBox> boxes;
   for (const EventPlan::Box& box : plan.boxes) {
     const auto* prize = box.last && !box.rewards.empty() ? GetMetaData<StdItem>(box.rewards[0].id) : nullptr;
-    boxes.push_back({.id = box.id,
-                     .needs = box.needs,
-                     .rewards = box.rewards,
-                     .claimed = opened_.contains(box.id),
-                     .name = box.name.empty() ? "" : L(box.name),
-                     .caption = box.last && !box.name.empty() ? L(box.name) : "",
-                     .picture = prize ? PictureOfItem(*prize) : ""});
+    const std::string_view about = box.about.empty() ? box.name : box.about;
+    RewardBox& shown = boxes.emplace_back(RewardBox{.id = box.id,
+                                                    .needs = box.needs,
+                                                    .rewards = box.rewards,
+                                                    .claimed = opened_.contains(box.id),
+                                                    .name = box.name.empty() ? "" : L(box.name),
+                                                    .caption = box.last && !about.empty() ? L(about) : "",
+                                                    .picture = prize ? PictureOfItem(*prize) : ""});
+    if (box.last && !box.icon.empty())
+      shown.picture = GamePathHelper::GetVehicleTexturePath(box.icon);
+    else if (!box.icon.empty())
+      shown.icon = box.icon;
+    if (!box.ground.empty()) shown.ground = box.ground;
+    if (!box.openGround.empty()) shown.openGround = box.openGround;
   }
   return boxes;
 }

@@ -6,7 +6,9 @@
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASK.h"
 #include "state/activities/ActivityDatas.h"
+#include "tables/rows_activity.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -86,6 +88,24 @@ TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("Row/Caption"), "Bought");
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(EventScreens, ATabCanHaveTasksAndOffers) {
+  constexpr int kTasks = 1;
+  const TestTables tables({{&StdCarnivalDiscount::kClass,
+                            Format("ID Day Discountedheadlines discountID currency Theprice discount item1 number1\n"
+                                   "103 103 ID_Event_OfferName {0} 1 100 5000 2021 10\n",
+                                   kTasks)}},
+                          TestTables::Others::OfTheGame);
+  ui.Receive(TSM_TASKCARNIVAL_DATA{.group_id = 0, .group_type = 1});
+  ui.Pictures("mixed", [this] {
+    Receive();
+    Open();
+  });
+  Receive();
+  Open();
+  EXPECT_TRUE(ui.Shown("TaskItem/GetButton"));
+  EXPECT_EQ(ui.Text("Row/Price"), "50");
 }
 
 TEST_F(EventScreens, CloseWhenTheirEventEnds) {
