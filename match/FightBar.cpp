@@ -15,6 +15,7 @@
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/PageSlide.h"
 #include "widgets/UIHelper.h"
@@ -145,8 +146,10 @@ const StdTeamMode* FightBar::Team() const {
 
 std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
-  return today ? std::vector<std::uint32_t>(today->VehicleLimit.begin(), today->VehicleLimit.end())
-               : std::vector<std::uint32_t>{};
+  if (today && !today->VehicleLimit.empty()) return {today->VehicleLimit.begin(), today->VehicleLimit.end()};
+  const auto* row = GetMetaData<StdRoomMatchMode>(mode);  // a race may be for one kind on all days
+  if (!row || row->vehicletype <= 0 || EMatchMode(mode) != EMatchMode::EMatchModeRace) return {};
+  return {std::uint32_t(row->vehicletype)};
 }
 
 VehicleDatas::Vehicle& FightBar::Chosen() {

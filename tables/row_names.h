@@ -53,6 +53,7 @@ struct OtherRow {
     PaintLookPrice = 76,
     BoardGameDie = 77,
     FreeRaises = 78,
+    ResearchRank = 79,
     CapsuleTicket = 80,
     BoardGameDiceAtOnce = 81,
     TitleLookPrice = 85,

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
@@ -15,7 +16,10 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "tables/row_names.h"
+#include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -41,6 +45,13 @@ constexpr struct {
                 {"RadioButtonNoHave", RDVehicleSelectType::ID_NoYetHave}};
 
 bool MayBuy() { return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BuyVehicleByGold)); }
+
+// Neither the player's nor one that they can research yet, as long as their rank is lower than this one.
+bool IsBeyond(const AVehicle& vehicle, int rank) {
+  const auto own = std::int64_t(GlobalDatas::Datas().Militaryrank());
+  const StdVehicle& row = *vehicle.VehicleData();
+  return own < rank && !vehicle.IsOwn() && (WayOf(row) != VehicleWay::Researched || own < row.unlock_level);
+}
 
 EVehicleType TypeOf(DepotVehicleSelectType kind) {
   return std::ranges::find(kVehicleClasses, kind, [](const auto& one) { return one.kind; })->type;
@@ -193,6 +204,8 @@ void VehicleRDUILogic::FilterRDVehicleData(RDVehicleSelectType which) {
 }
 
 void VehicleRDUILogic::OnSelect(VehicleDatas::Vehicle vehicle) {
+  if (const auto* rule = GetMetaData<StdOther>(OtherRow::ResearchRank); rule && IsBeyond(*vehicle, rule->type_int))
+    return UIHelper::ShowToast({.mDesc = L(rule->type_string)});
   SoundReplace::PlayUISound("切换载具");
   for (const auto& section : RDVehicleTypeProfile::Sections(vehicle->VehicleType()))
     for (const ResearchTree::Entry& entry : section)

@@ -5,7 +5,8 @@
 #include "state/garage/equipment/EquipManager.h"
 
 bool VehicleEquipInfoUILogic::HasOthers() const {
-  return mShown.IsOwn() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
+  return mShown.IsOwn() && !EquipManager::IsFixed(*mShown.slot) &&
+         !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
 }
 
 bool VehicleEquipInfoUILogic::HasBetter() const {

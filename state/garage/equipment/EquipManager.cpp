@@ -6,6 +6,7 @@
 #include "state/garage/items/ItemManager.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -20,7 +21,11 @@ auto GradeOf(const EquipManager::Equip& equip) {
   return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
 }
 
-void BestFirst(std::vector<EquipManager::Equip>& equips) { std::ranges::stable_sort(equips, std::greater(), GradeOf); }
+void BestFirst(std::vector<EquipManager::Equip>& equips) {
+  std::ranges::stable_sort(equips, std::greater(), [](const EquipManager::Equip& equip) {
+    return std::pair(GradeOf(equip), GetMetaData<StdEquip>(equip.EquipStdID)->equip_sort);
+  });
+}
 
 }  // namespace
 
@@ -62,7 +67,14 @@ bool EquipManager::CanRaise(const StdEquipSlot& slot, int vehicleRank) const {
 
 bool EquipManager::IsBetter(const Equip& equip, const Equip& other) { return GradeOf(equip) > GradeOf(other); }
 
+bool EquipManager::IsFixed(const StdEquipSlot& slot) {
+  constexpr std::string_view kFixed = "1";
+  const auto* vehicle = GetMetaData<StdVehicle>(slot.id / 100);
+  return slot.replacement_hiding == kFixed || (vehicle && vehicle->replacement_hiding == kFixed);
+}
+
 bool EquipManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) const {
+  if (IsFixed(slot)) return false;
   const Equip* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
   return mounted && std::ranges::any_of(mEquipList, [&](const Equip& equip) {
            return !equip.EquipSlotStdID && IsBetter(equip, *mounted) &&

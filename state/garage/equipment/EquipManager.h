@@ -29,6 +29,8 @@ struct EquipManager : LoginDatas<EquipManager> {
   // first.
   std::vector<Equip> SourcesFor(const Equip& target) const;
 
+  static bool IsFixed(const StdEquipSlot& slot);  // its weapon, or those of the whole vehicle, can't be exchanged
+
   // Both expect a slot that is unlocked at this vehicle rank (state/garage/vehicles/Improvement.h).
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank or version is due and affordable
   bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // the storage has a better weapon

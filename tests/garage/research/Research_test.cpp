@@ -10,11 +10,13 @@
 #include "protocol/PROTO_MATCH.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 class VehicleRDUILogic;
 class WonVehicleUILogic;
@@ -182,6 +184,18 @@ struct ResearchScreen : testing::Test {
     ui.Step(1);
   }
 };
+
+TEST_F(ResearchScreen, ARowOfTheTablesCanHoldNewcomersBack) {
+  const TestTables tables({{&StdOther::kClass, "ID type_int type_string\n79 99 ID_OK\n"}},
+                          TestTables::Others::OfTheGame);
+  Open(1);
+  ui.Click("ItemProfile#5");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Warden") << "the one that they can research stays selected";
+  ui.Click("ItemProfile#1");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Wren") << "their own";
+}
 
 TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   Open(1);
