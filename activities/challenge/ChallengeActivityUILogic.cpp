@@ -200,7 +200,12 @@ void ChallengeActivityUILogic::HideUI() {
   Screen::HideUI();
 }
 
+// Of the days that aren't open yet, players can only look at the next one, if the event allows it.
 void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
+  const Data& event = Data::Ins();
+  const auto* row = GetMetaData<StdTopChallenge>(event.TaskGroupID);
+  const bool preview = row && row->Preview == 1 && day <= event.Today() + 1;
+  if (event.CanPlay() && !event.IsDayOpen(day) && !preview) return UIHelper::ShowToast({.mDesc = TipOf(day)});
   SelectDayIndex = day;
   ReloadDatas();
 }
@@ -267,12 +272,12 @@ void ChallengeActivityUILogic::ReloadDatas() {
   EverySecond();
 }
 
-// What counts on the selected day, or when it opens.
-std::string ChallengeActivityUILogic::TipOfDay() const {
+// What counts on a day, or when it opens.
+std::string ChallengeActivityUILogic::TipOf(std::uint32_t day) {
   const Data& event = Data::Ins();
   if (!event.CanPlay()) return "";
-  if (event.IsDayOpen(SelectDayIndex)) return L("ID_ChallengeTips");
-  const std::uint32_t before = SelectDayIndex - 1;
+  if (event.IsDayOpen(day)) return L("ID_ChallengeTips");
+  const std::uint32_t before = day - 1;
   if (std::cmp_less(event.DoneOf(before), event.DayInTask(before).size())) return L("ID_ChallengeUnlockDes1");
   const std::int64_t opens = event.BeginTime + std::int64_t(before) * Clock::kDay;
   return Format(L("ID_TimeToStart"), Countdown::TextOf(opens - GlobalDatas::Datas().CurServerTime()));
@@ -282,7 +287,7 @@ void ChallengeActivityUILogic::EverySecond() {
   const Data& event = Data::Ins();
   if (IsOutdated()) return CloseEnded(this);
   if (mHours != HoursNow()) return ReloadDatas();
-  UpdateLabel("TaskTipsLabel", TipOfDay());
+  UpdateLabel("TaskTipsLabel", TipOf(SelectDayIndex));
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1",

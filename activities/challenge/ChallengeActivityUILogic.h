@@ -36,7 +36,7 @@ private:
   void OnRentVehicleClick();
   void OnReceiveAddVe(std::uint32_t vehicle);
   void ShowLent(std::uint32_t vehicle);
-  std::string TipOfDay() const;
+  static std::string TipOf(std::uint32_t day);
 
   std::uint32_t SelectDayIndex = 1;
   Hours mHours;              // as displayed

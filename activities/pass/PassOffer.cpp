@@ -5,6 +5,7 @@
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/looks/Items.h"
+#include "rules/economy/GoodsPrice.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -41,6 +42,10 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
                             : L("ID_BattlePass_BuyLev_02"));
   const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
+  // Tenths of the price that are left: 8.5 is 15% off.
+  const int off = PercentOff(std::int64_t(offer.Icon * 1000));
+  Shown("DiscountPanel", off > 0);
+  Text("DiscountLabel", Format("-{0}%", off));
   Shown("BugTipsLabel", PassLevels::IsLimited(offer));
   Text("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
   mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), &PublicRewardItem::ShowReward);
