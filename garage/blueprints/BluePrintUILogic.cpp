@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/button.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
 #include "state/economy/CurrencyMessages.h"
@@ -142,6 +143,9 @@ void BluePrintUILogic::ReloadDatas() {
       kKeepPlace);
   const auto* skill = BluePrints::SkillOfClass(SelectVehicleType);
   UpdateActive("SkillClickBg", skill != nullptr);
+  const bool picture = skill && !skill->SkillBg.empty();
+  UpdateActive("SkillBg", picture);
+  if (picture) UpdateTexture("SkillBg", GamePathHelper::GetFlashGiftTexturePath(skill->SkillBg));
   if (const auto* science = skill ? GetMetaData<StdScience>(skill->SkillID) : nullptr) {
     const int level = store.GetSkillLevel(skill->ID), most = BluePrints::SkillMaxLevel(*skill);
     const std::uint32_t value = store.BluePrintValue(SelectVehicleType);

@@ -129,6 +129,7 @@ void VehicleFactoryUILogic::SetProgress() {
   VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(vehicle->id), std::max(vehicle->rank_begin, 1));
   UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
   UpdateFillAmount(Find<engine::Sprite>("ProgressBar"), share);
+  UpdateActive("LookButton", row->details == 1);
 }
 
 void VehicleFactoryUILogic::SetButtons() {

@@ -71,6 +71,8 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   if (const auto color = UICommonUtil::ParseColor(row->frame_color))
     UpdateColor(Find<engine::Widget>("CurModeBg"), *color);
   UpdateLabel("ModeName", L(row->name));
+  UpdateLabel("DesTitleLabel", L(row->desc_title));
+  UpdateActive("DesTitleLabel", !row->desc_title.empty());
   UpdateLabel("DesLabel", L(row->desc));
   UpdateActive("Cost", row->cost_energy > 0);
   UpdateLabel("CostLabel", std::to_string(row->cost_energy));

@@ -29,6 +29,10 @@ public:
       if (!row || row->currencyType != currency) continue;
       (row->lotteryType > 1 ? mTenItems : mOneItems)->ShowOffer(DrawShopId::Supplies, offer.id);
       Text("SureLabel", DrawOffer::TextOfGuarantee(offer));
+      if (row->lotteryType > 1) {
+        Shown("HintLabel", !row->specialDesc.empty());
+        Text("HintLabel", L(row->specialDesc));
+      }
       mPreview = row->preview;
       mOdds->Show(std::to_string(offer.id));
     }

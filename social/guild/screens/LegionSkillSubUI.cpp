@@ -55,6 +55,8 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
     Text("SkillName", L(science->name));
     Picture("ItemIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
+  Shown("RankSprite", !row.RankSprite.empty());
+  Look("RankSprite", row.RankSprite);
   const std::uint32_t opens = GuildSkills::OpensAt(row);
   const bool locked = LegionDataMod::Ins().Level() < opens;
   const std::uint32_t needed = GuildSkills::MaxExp(skill);
