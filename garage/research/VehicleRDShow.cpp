@@ -7,8 +7,8 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
-#include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleProperties.h"
@@ -37,17 +37,16 @@ void RelativeCell::Show(const VehicleDatas::Vehicle& vehicle, bool shown) {
   Shown("PickedSprite", shown);
 }
 
-void FirstWeaponCell::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                     const auto* weapon = GetMetaData<StdEquip>(mTData->init_weapon_id);
-                                     UIHelper::ShowRuleDes({.Title = L(weapon->name), .Rule = L(weapon->desc)});
-                                   }});
-}
-
-void FirstWeaponCell::Show(const StdEquipSlot* slot) {
-  mTData = slot;
-  Picture("Icon",
-          GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*GetMetaData<StdEquip>(slot->init_weapon_id))));
+void EquipProfile::Show(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip) {
+  Init(vehicle, equip);
+  if (!Slot()) return;
+  mLocked = mLocked || !vehicle.IsOwn();
+  Shown("MaskSprite", mLocked);
+  Shown("LevelSprite", !mLocked);
+  if (!mLocked) return;
+  mRank = int(Slot()->unlock_rank);
+  Look("RankSprite", UICommonUtil::RankSign(mRank));
+  Shown("RankSprite", true);
 }
 
 void VehicleRDShow::LoadUI() {
@@ -56,29 +55,14 @@ void VehicleRDShow::LoadUI() {
   mFamily.OnNew([this](RelativeCell& cell) {
     cell.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
   });
-  need("WeaponGrid", mWeapons);
+  need("WeaponGrid", mSlots);
 }
 
-namespace {
-// The armour plates at the sides and at the rear: the one in front stands for all four.
-bool IsFurtherPlate(const StdEquip& equip) {
-  return IsPlate(equip.Type) && equip.Type != int(EVehicleEquipmentType::Equipment_ArmorFront);
-}
-}  // namespace
-
-// Lists the weapons without ammunition and instruments, which are the same for all vehicles.
 void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   const auto family = ResearchTree::FamilyOf(*vehicle);
   UpdateActive("FamilyGrid", family.size() > 1);
   mFamily.Show(family,
                [vehicle](RelativeCell& cell, const VehicleDatas::Vehicle& one) { cell.Show(one, one == vehicle); });
-  std::vector<const StdEquipSlot*> weapons;
-  for (const StdEquipSlot* slot : vehicle->EquipList())
-    if (const auto* weapon = GetMetaData<StdEquip>(slot->init_weapon_id);
-        weapon && !ServesAllWeapons(*weapon) && !IsFurtherPlate(*weapon) &&
-        std::ranges::none_of(weapons, [&](const auto* one) { return one->init_weapon_id == slot->init_weapon_id; }))
-      weapons.push_back(slot);
-  mWeapons.Show(weapons, &FirstWeaponCell::Show);
   const std::string second = AVehicleHelper::SecondOneBrings(*vehicle);
   UpdateActive("TransformLabel", !second.empty());
   UpdateLabel("TransformLabel", second);
@@ -98,6 +82,8 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   ShowPrice(vehicle);
   ShowFamily(entry.vehicle);
+  mSlots.Show(RDEquipItem::AllOf(vehicle),
+              [&vehicle](EquipProfile& cell, const PROTO_VEHICLE::stEquip& equip) { cell.Show(vehicle, equip); });
   mVehicleRewardUI->Show(vehicle);
 
   constexpr PreviewController::Size kView{1056, 560};  // two pixels per layout unit

@@ -2,6 +2,7 @@
 
 #include "garage/bonuses/VehicleRewardUILogic.h"
 #include "garage/research/ResearchTree.h"
+#include "garage/vehicles/screens/RDEquipItem.h"
 #include "lobby/showroom/PreviewController.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
@@ -15,12 +16,13 @@ public:
   void Show(const VehicleDatas::Vehicle& vehicle, bool shown);
 };
 
-// A default weapon; a tap explains it.
-class FirstWeaponCell : public LooseCell<const StdEquipSlot*> {
+// A slot of the vehicle: the rank of what is mounted there, or the rank that unlocks the slot. While it is held, it is
+// explained.
+class EquipProfile : public RDEquipItem {
 public:
-  using LooseCell<const StdEquipSlot*>::LooseCell;
-  void LoadUI() override;
-  void Show(const StdEquipSlot* slot);
+  using RDEquipItem::RDEquipItem;
+  void LoadUI() override { ExplainWhileHeld(); }
+  void Show(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip);
 };
 
 // The selected vehicle of the research screen: its model, its values, its family, and the price of its research.
@@ -38,6 +40,6 @@ private:
 
   PreviewController mPreview;
   CellList<RelativeCell> mFamily;
-  CellList<FirstWeaponCell> mWeapons;
+  CellList<EquipProfile> mSlots;
   std::shared_ptr<VehicleRewardUILogic> mVehicleRewardUI;
 };

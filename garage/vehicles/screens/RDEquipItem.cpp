@@ -40,6 +40,10 @@ void RDEquipItem::LoadUI() {
                             if (!mLocked) return OnSelect(*this);
                             UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank)});
                           }});
+  ExplainWhileHeld();
+}
+
+void RDEquipItem::ExplainWhileHeld() {
   if (const auto finger = UIEventListener::Get(RootObj)) finger->onPress += {this, &RDEquipItem::OnHold};
 }
 

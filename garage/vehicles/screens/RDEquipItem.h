@@ -23,10 +23,13 @@ public:
   bool CelebrateUnlock(int rankBefore);  // whether it was locked at that rank of the vehicle, and isn't now
   const StdEquipSlot* Slot() const { return mDatas; }
 
+protected:
+  void ExplainWhileHeld();
+  int mRank = 0;  // rank of the weapon
+  bool mLocked = false;
+
 private:
   void OnHold(Ref<engine::Node>, bool held);
 
   const StdEquipSlot* mDatas = nullptr;
-  int mRank = 0;  // rank of the weapon
-  bool mLocked = false;
 };

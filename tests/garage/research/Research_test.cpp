@@ -1,5 +1,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "engine/engine.h"
+#include "engine/ui/widget.h"
 #include "garage/research/ResearchTree.h"
 #include "lobby/showroom/DepotVehicle.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -8,6 +10,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_general.h"
@@ -229,6 +232,38 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// Each slot of a vehicle, beginning with those that the lowest ranks unlock, shows what is mounted there.
+TEST_F(ResearchScreen, ShowsEverySlotAndWhatIsMounted) {
+  constexpr std::uint32_t kBulwark = 110025, kGun = kBulwark * 100 + 1;
+  Open(1);
+  const auto sign = [&](std::size_t slot, const char* part) {
+    return ui.Find(Format("EquipProfile#{0}/{1}", slot, part))->Get<engine::Sprite>()->sprite;
+  };
+  const std::size_t all = VehicleDatas::Ins().Of(kWarden)->EquipList().size();
+  EXPECT_TRUE(ui.Find(Format("EquipProfile#{0}", all)));
+  EXPECT_TRUE(ui.Shown("EquipProfile#1/Lock")) << "the player doesn't have the Warden yet";
+  EXPECT_EQ(sign(all, "RankSprite"), "tp_denji_4") << "the track sensor comes last";
+
+  ui.Click("ItemProfile#2");
+  ui.Step(0.5);
+  ASSERT_EQ(ui.Text("RightObj/VehicleName"), "Bulwark");
+  EXPECT_FALSE(ui.Shown("EquipProfile#1/Lock"));
+  EXPECT_EQ(sign(1, "RankSprite"), "tp_denji_1");
+  PROTO_VEHICLE::TSM_EQUIP_LIST weapons;
+  weapons.Equip.push_back({.EquipID = "7", .EquipStdID = 20002, .Rank = 3, .Level = 1, .EquipSlotStdID = kGun});
+  ui.Receive(std::move(weapons));
+  ui.Click("ItemProfile#1");
+  ui.Click("ItemProfile#2");
+  ui.Step(0.5);
+  EXPECT_EQ(sign(1, "RankSprite"), "tp_denji_3");
+
+  bool explained = false;
+  const auto look = [&] { explained |= ui.Shown("OthertipsFrame/InfoLabel"); };
+  engine::Engine::Current().At(engine::Phase::FrameEnd, look);
+  ui.Hold("EquipProfile#1", 0.6);
+  EXPECT_TRUE(explained);
+}
+
 TEST_F(ResearchScreen, ArrowsWaitForTheEndOfTheGuide) {
   Open(1);
   EXPECT_FALSE(ui.Shown("RaziButton/UpgradeIcon"));
@@ -251,6 +286,10 @@ TEST_F(ResearchScreen, FollowsLateAnswers) {
 TEST_F(ResearchScreen, LooksGood) {
   const char* names[] = {"tank", "copter", "car", "artillery"};
   for (int kind = 1; kind <= 4; ++kind) ui.Pictures(Format("research-{0}", names[kind - 1]), [&] { Open(kind); });
+  ui.Pictures("research-own", [&] {
+    Open(1);
+    ui.Click("ItemProfile#2");
+  });
   EXPECT_EQ(ui.Problems(), "");
 }
 
