@@ -1,6 +1,7 @@
 #include "widgets/attributes/AttributeItem.h"
 
 #include "base/Format.h"
+#include "core/setting/FirstLook.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "tables/rows_science.h"
@@ -82,9 +83,11 @@ void AttributeList::OnLock(std::function<void(int place)> call) {
   mAttrList.OnNew([call](AttributeItem& cell) { cell.OnLockHandle = {cell, [call](int place) { call(place); }}; });
 }
 
-void AttributeList::Show(const std::string& owner, std::vector<AttributeData> all) {
+void AttributeList::Show(const std::string& owner, std::vector<AttributeData> all, std::string_view seen) {
   auto before = std::exchange(mOwner, owner) == owner ? mShown : all;
   before.resize(all.size());
+  for (std::size_t i = 0; i < all.size(); ++i)
+    if (all[i].kind && !seen.empty() && FirstLook(Format("{0}_{1}_{2}", seen, owner, i + 1))) before[i] = {};
   mShown = all;
   mAttrList.Show(std::move(all), [before](AttributeItem& cell, const AttributeData& data, int place) {
     cell.Init(data, place);
@@ -106,7 +109,10 @@ void ActivationAttributeItem::LoadUI() {
 
 void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active, const std::string& owner) {
   mBonus = suit.bonus;
-  ShowRisen(Part<engine::Node>("RisenLight"), owner, {active});
+  const auto light = Part<engine::Node>("RisenLight");
+  ShowRisen(light, owner, {active});
+  if (active && !owner.empty() && FirstLook(Format("ActivationAttri_{0}_{1}", owner, suit.bonus.what)))
+    UIHelper::PlayParitcle(light, true);
   Text("ActivateInfoLabel",
        Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
               UICommonUtil::GetChineseColorByInt(suit.colour)),

@@ -4,6 +4,10 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
+#include <string>
+#include <string_view>
+#include <vector>
+
 // One attribute, with a mark in the colour of its roll: an `AttributeItem` in the layout, or any object with some of
 // its widgets.
 class AttributeItem : public LooseCell<> {
@@ -25,12 +29,14 @@ private:
   std::string mRange;
 };
 
-// All attributes of one item. Changes are highlighted.
+// All attributes of one item. Changes are highlighted, and what the player sees for the first time.
 class AttributeList {
 public:
   void Take(Ref<engine::Node> object) { mAttrList.Take(std::move(object)); }
   void OnLock(std::function<void(int place)> call);
-  void Show(const std::string& owner, std::vector<AttributeData> all);  // owner: ID of the item that has the attributes
+  // `owner`: ID of the item that has the attributes. `seen`: the settings that remember which ones the player has seen;
+  // empty: somebody else's item, or one in a shop.
+  void Show(const std::string& owner, std::vector<AttributeData> all, std::string_view seen = {});
 
 private:
   CellList<AttributeItem> mAttrList;
@@ -46,7 +52,8 @@ class ActivationAttributeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
-  // `owner`: ID of the item. An effect plays when its bonus becomes active.
+  // `owner`: ID of the player's item. An effect plays when its bonus becomes active, and when they see it for the first
+  // time.
   void Init(const AttributeSuit& suit, int places, bool active, const std::string& owner = {});
 
 private:

@@ -94,11 +94,13 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,
             {int(mCurAdPartData.Rank)});
   mAttrList.Show(mCurAdPartData.AdvencePartID,
-                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType), own && rises));
-  mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
-    cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData),
-              mCurAdPartData.AdvencePartID);
-  });
+                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType), own && rises),
+                 own ? "AdvencepartAttri" : "");
+  mActAttrlist.Show(AdvanceParts::Suits(*row),
+                    [this, row, own](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+                      cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max),
+                                AdvanceParts::IsActive(suit, mCurAdPartData), own ? mCurAdPartData.AdvencePartID : "");
+                    });
   UpdateActive("ADPartChangeButton", spare);
   UpdateActive("Tabs", own);
   ShowWays();

@@ -1,6 +1,7 @@
 #include "garage/equipment/forge/ForgeAttributeItem.h"
 
 #include "base/Format.h"
+#include "core/setting/FirstLook.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <numeric>
@@ -18,7 +19,9 @@ void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t nu
   const bool sameSlot = std::exchange(mWeapon, equip.EquipID) == equip.EquipID && mNumber == number;
   mNumber = number;
   Init(now, int(number) - 1);
-  if (sameSlot) PlayChange(before, now);
+  const bool isNew =
+      place && FirstLook(Format("ForgeUnlockAttri_{0}_{1}_{2}", equip.EquipID, number, place->Prop->Value));
+  PlayChange(sameSlot ? before : isNew ? AttributeData() : now, now);
   Shown("SelectSprite", chosen);
   Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
 }

@@ -4,7 +4,8 @@
 #include "widgets/attributes/AttributeItem.h"
 
 // One slot for a forged attribute: a `ForgeAttributeItem` in the layout. While it is held, it explains a forged skill.
-// An effect plays when the slot has been unlocked, or its attribute or value has changed.
+// An effect plays when the slot has been unlocked, or its attribute or value has changed, and when the player sees it
+// for the first time.
 class ForgeAttributeItem : public AttributeItem {
 public:
   using AttributeItem::AttributeItem;

@@ -78,6 +78,22 @@ TEST_F(AdvancePartPage, SlotsOfAnotherPlayersVehicleOpenWithItsRank) {
   EXPECT_TRUE(ui.Shown("AdPartItem#2/LockMask"));
 }
 
+// The device remembers what has lit up.
+TEST_F(AdvancePartPage, AttributesLightUpTheFirstTimeThatThePlayerSeesThem) {
+  const auto lit = [&](int row) { return ui.Shown(Format("AdvancePart/AttributeItem#{0}/ChangeSprite", row)); };
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {Made("7", 30015, 3, kFirstPlace, {3, 3})}});
+  Open();
+  EXPECT_TRUE(lit(1));
+  EXPECT_TRUE(lit(2));
+  Open();
+  EXPECT_FALSE(lit(1)) << "seen before";
+  UISubsystem::ClearAllUI();
+  Update(Made("7", 30015, 3, kFirstPlace, {3, 3, 1}));  // on another device
+  Open();
+  EXPECT_FALSE(lit(1));
+  EXPECT_TRUE(lit(3));
+}
+
 TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   Open(3);
   EXPECT_FALSE(ui.Shown("AdvancePart")) << "needs a higher rank";
