@@ -211,6 +211,9 @@ void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
   UpdateNormalSprite(Find<engine::Button>("FightReadobj"), held ? "tab.on" : "button.quiet");
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld(kTower));
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
+  const std::string further = PVEBattleSellUILogic::Further(kTower);
+  UpdateActive("FreadinfoLabel", !further.empty());
+  UpdateLabel("FreadinfoLabel", further);
 }
 
 // ---- buttons

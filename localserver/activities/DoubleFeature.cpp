@@ -1,6 +1,7 @@
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/NeedRow.h"
+#include "rules/activities/MissionCards.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_item.h"
@@ -27,25 +28,14 @@ void SendCards(const Player& player) {
   player.Send(std::move(held));
 }
 
-bool AppliesTo(const StdDouble& card, std::uint32_t mode, int difficulty) {
-  if (mode == 0) return card.Pattern1 == 0;
-  const std::pair<std::int64_t, std::int64_t> places[] = {{card.Pattern1, card.difficulty1},
-                                                          {card.Pattern2, card.difficulty2},
-                                                          {card.Pattern3, card.difficulty3},
-                                                          {card.Pattern4, card.difficulty4},
-                                                          {card.Pattern5, card.difficulty5}};
-  return std::ranges::any_of(places, [&](const auto& place) {
-    return place.first == mode && (place.second == 0 || place.second == difficulty);
-  });
-}
-
-// Players can have one card for missions at a time.
+// Players can have one of these cards at a time, besides those that rewards have brought.
 void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& request) {
   const auto* offer = GetMetaData<StdmobilizationPve>(request.card_id);
   const auto* card = offer ? GetMetaData<StdDouble>(offer->StdDoubleID) : nullptr;
   if (!card) throw Refused(eRoom_NotForSale);
   for (const StdDouble& other : GetMetaDataMap<StdDouble>())
-    if (other.Pattern1 == card->Pattern1 && Left(player, other.ID) > 0) throw Refused(eRoom_TooMuch);
+    if (other.Pattern1 == card->Pattern1 && MissionCards::IsForSale(other) && Left(player, other.ID) > 0)
+      throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(offer->currency)), offer->price});
   Left(player, card->ID) = 1;
   SendCards(player);
@@ -55,7 +45,7 @@ void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& request) {
 
 bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mode, int difficulty) {
   for (const StdDouble& card : GetMetaDataMap<StdDouble>()) {
-    if (card.type != type || !AppliesTo(card, mode, difficulty)) continue;
+    if (card.type != type || !MissionCards::CountsIn(card, mode, difficulty)) continue;
     Counter left = Left(player, card.ID);
     if (left <= 0) continue;
     --left;

@@ -69,12 +69,15 @@ void PVEUILogic::ReloadDatas() {
   mRewards->Show(*mode, mCurDiffType);
 }
 
-// The card that the player has bought for the next mission.
+// The card that the player has bought for the next mission, and below it those that count in this one alone.
 void PVEUILogic::ShowCurPVEFightReadyInfo() {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
   UpdateNormalSprite(Find<engine::Button>("FightReadobj"), held ? "tab.on" : "button.quiet");
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld());
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
+  const std::string further = PVEBattleSellUILogic::Further(EMatchMode(mPveModeid), mCurDiffType);
+  UpdateActive("FreadinfoLabel", !further.empty());
+  UpdateLabel("FreadinfoLabel", further);
 }
 void PVEUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
 

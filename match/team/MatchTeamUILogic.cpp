@@ -28,6 +28,14 @@ namespace {
 constexpr double kCaptainTimeout = 20;  // s until a ready team acts without its captain
 constexpr std::size_t kLargeTeam = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
+
+// How many rewards this mission still brings today, and the player's cards that count in it alone.
+std::string AboutRewards(const StdTeamMode& mode) {
+  const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode.battle_mode));
+  const std::string cards = PVEBattleSellUILogic::Further(EMatchMode(mode.battle_mode), int(mode.difficulty));
+  return (left ? Format("{0} {1}", L("ID_TodaysurplusTims"), left) : L("ID_PveRestTips")) +
+         (cards.empty() ? "" : "\n" + cards);
+}
 }  // namespace
 
 bool MatchTeamUILogic::B_IsTeam() { return bool(Record()); }
@@ -35,7 +43,6 @@ bool MatchTeamUILogic::IsTeam() { return Record().IsTeam(); }
 bool MatchTeamUILogic::OwnerisCaptain() { return Record().OwnerisCaptain(); }
 bool MatchTeamUILogic::OwnerisReady() { return Record().OwnerisReady(); }
 std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Record().Own() ? Record().Own()->VehicleID : 0; }
-void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChangeVehicle(0); }
 
 // ---- MatchTeamUILogic: the room of a team
 
@@ -72,14 +79,6 @@ void MatchTeamUILogic::HideUI() {
   TeamRoom::HideUI();
 }
 
-std::string MatchTeamUILogic::Headline() const {
-  std::string line = TeamRoom::Headline();
-  if (const StdTeamMode* mode = Record().Mode(); PVEDataManager::IsMission(mode))
-    line += Format("\n{0} {1}", L("ID_TodaysurplusTims"),
-                   PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode->battle_mode)));
-  return line;
-}
-
 // For missions, the button shows the card that the player has bought.
 void MatchTeamUILogic::ShowOffers() {
   const bool mission = PVEDataManager::IsMission(Record().Mode());
@@ -88,6 +87,8 @@ void MatchTeamUILogic::ShowOffers() {
   UpdateNormalSprite(Find<engine::Button>("ShowHideButton"), held ? "tab.on" : "button.quiet");
   UpdateActive("HeldCard", held != nullptr);
   if (held) UpdateTexture("HeldCard", GamePathHelper::GetIconPath(held->icon));
+  UpdateActive("Rewards", mission);
+  if (mission) UpdateLabel("FreadinfoLabel", AboutRewards(*Record().Mode()));
 }
 
 // The offers replace the chat while they are open.

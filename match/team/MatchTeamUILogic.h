@@ -24,7 +24,6 @@ public:
   static bool OwnerisCaptain();
   static bool OwnerisReady();
   static std::uint32_t GetTeamSelectVehicleID();
-  static void DemountVehicle();
 
   void StopCountdown();  // after which a ready team acts without its captain
 
@@ -33,7 +32,6 @@ protected:
 
 private:
   TeamRecord& Team() const override;
-  std::string Headline() const override;
   void ShowMore(const ClassLimits& limits) override;
   void Fight() override;
   std::vector<const StdTeamMode*> Modes() const;

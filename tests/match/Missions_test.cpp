@@ -10,7 +10,12 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/enums.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+#include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include <gtest/gtest.h>
 
@@ -174,6 +179,20 @@ TEST_F(MissionScreens, TheCountdownStartsNothingThatMayBeTooHard) {
   EXPECT_TRUE(ui.Shown("DialogFrame")) << "the captain is asked";
   const auto isStart = [](const auto& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER); };
   EXPECT_EQ(std::ranges::count_if(ui.sent, isStart), 0);
+}
+
+// Cards that rewards have brought for this mission and difficulty.
+TEST_F(MissionScreens, NamesTheCardsThatCountInItAlone) {
+  const TestTables tables(
+      {{&StdDouble::kClass, "ID describe Pattern1 difficulty1\n10001 Silver 5 1\n10002 Drops 5 2\n100001 Sold 4 0\n"},
+       {&StdmobilizationPve::kClass, "ID StdDoubleID\n1 100001\n"}});
+  ui.Receive(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 10001, .count = 3},
+                                                                    {.card_id = 10002, .count = 1},
+                                                                    {.card_id = 100001, .count = 1}}});
+  using enum EMatchMode;
+  EXPECT_EQ(PVEBattleSellUILogic::Further(EMatchModePVEDefend, 1), "Silver: 3");
+  EXPECT_EQ(PVEBattleSellUILogic::Further(EMatchModePVEDefend, 2), "Drops: 1");
+  EXPECT_EQ(PVEBattleSellUILogic::Further(EMatchModePVEEscort, 1), "") << "the button shows the one that was bought";
 }
 
 TEST_F(MissionScreens, LooksGood) {

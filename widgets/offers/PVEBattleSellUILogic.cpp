@@ -5,6 +5,7 @@
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "rules/activities/MissionCards.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/garage/items/ItemManager.h"
@@ -44,6 +45,17 @@ std::string PVEBattleSellUILogic::NameOfHeld(EMatchMode mode) {
   const StdmobilizationPve* held = Held(mode);
   const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
   return L(card ? card->abbreviation : "ID_PveTakeCard");
+}
+
+std::string PVEBattleSellUILogic::Further(EMatchMode mode, int difficulty) {
+  std::string lines;
+  for (const auto& held : DoubleRewards::Ins().all) {
+    const auto* card = GetMetaData<StdDouble>(held.card_id);
+    if (!card || MissionCards::IsForSale(*card) || !MissionCards::CountsIn(*card, std::uint32_t(mode), difficulty))
+      continue;
+    lines += (lines.empty() ? "" : "\n") + Format(L("ID_NameAndValue"), L(card->describe), held.count);
+  }
+  return lines;
 }
 
 void PVEBattleSellItem::LoadUI() {

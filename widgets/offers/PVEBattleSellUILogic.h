@@ -4,6 +4,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <string>
+
 struct StdmobilizationPve;
 
 // An offer: a card for the next mission.
@@ -29,6 +31,8 @@ public:
   // The card that the player will take along; null: none.
   static const StdmobilizationPve* Held(EMatchMode mode = EMatchMode::EMatchModePVEEscort);
   static std::string NameOfHeld(EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // or "Take a card with you"
+  // What rewards have brought for this mode and difficulty, a line for each card: "Double silver in one defence: 3"
+  static std::string Further(EMatchMode mode, int difficulty = 0);
 
 private:
   CellList<PVEBattleSellItem> mItems;
