@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
-#include "core/setting/GamePrefs.h"
+#include "core/setting/FirstLook.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -43,11 +43,7 @@ std::int64_t MostOrders() { return Constant(OtherRow::LeaseOrderLimit); }
 
 // Whether the player sees this for the first time in this run of the event, on this device.
 bool IsFirstLook(std::string_view what, std::uint32_t id) {
-  const std::string key = Format("{0}_{1}_{2}", what, id, GlobalDatas::Datas().Uid);
-  const int run = int(Data::Ins().BeginTime);
-  if (GamePrefs::GetIntValue(key) == run) return false;
-  GamePrefs::SetIntValue(key, run);
-  return true;
+  return FirstLook(Format("{0}_{1}_{2}", what, id, GlobalDatas::Datas().Uid), int(Data::Ins().BeginTime));
 }
 
 // Of its picture and name. Our events have seven days; longer ones begin again.
@@ -268,7 +264,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
                          .question = UICommonUtil::BuyQuestion(cost)});
   }
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
-  UpdateActive("TmpButton", event.MayTryVehicle());
+  UpdateActive("Trial", event.MayTryVehicle());
   EverySecond();
 }
 
@@ -293,6 +289,8 @@ void ChallengeActivityUILogic::EverySecond() {
   UpdateLabel("InfoLabel1",
               comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClockFixed(wait)) : "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  UpdateLabel("TrialEnds", Format(L("ID_ChallengeTmpEnds"),
+                                  GameUtil::FormatTimerToStringEx(std::max<std::int64_t>(event.TrialEnds() - now, 0))));
   const bool runs = now < event.RewardTime;
   if (!runs && event.HasVehicle())
     return UpdateLabel("TimeLabel", L(event.JudeCanRewardAllTasks() ? "ID_StdPageant_closed" : "ID_ActivityClosed"));

@@ -42,7 +42,8 @@ struct Announced : LoginDatas<Announced> {
   std::uint32_t leases = 0;
 };
 
-// The phase, the vehicle that can be won, and how many leases wait. New ones shine as soon as the player sees the page.
+// The phase, the vehicle that can be won, and how many leases wait; in the first days that it can be driven for
+// nothing. New leases shine as soon as the player sees the page.
 void ShowPhase(const Ref<engine::Node>& page) {
   const auto phase = PhaseNow();
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
@@ -56,7 +57,9 @@ void ShowPhase(const Ref<engine::Node>& page) {
                       GamePathHelper::GetIconPath(prize->item_icon));
   const std::uint32_t leases = challenge.CanPlay() ? challenge.LeaseOrderCount : 0;
   UISetters::UpdateLabel(tip, "BubbleTipLabel",
-                         leases ? Format(L("ID_ChallengeWaits"), L(prize->name), leases) : L(prize->name));
+                         challenge.MayTryVehicle() ? L("ID_ChallengeGetTmp")
+                         : leases                  ? Format(L("ID_ChallengeWaits"), L(prize->name), leases)
+                                                   : L(prize->name));
   std::uint32_t& announced = Announced::Ins().leases;
   const bool isNew = announced < leases;
   if (isNew && !ActivityPageUILogic::IsInFront(page)) return;

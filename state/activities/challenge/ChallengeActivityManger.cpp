@@ -72,11 +72,14 @@ std::vector<std::string> ChallengeActivityManger::ConditionsOf(const TTask& task
   texts.resize(task.Progress.size());
   return texts;
 }
+std::int64_t ChallengeActivityManger::TrialEnds() const {
+  const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
+  return BeginTime + (window ? window->type_int : 0);
+}
 // Not before the start: the day would be over before the first task.
 bool ChallengeActivityManger::MayTryVehicle() const {
-  const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return !HasVehicle() && !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
+  return !HasVehicle() && !LimitTmpVehicleGeted && BeginTime <= now && now < TrialEnds();
 }
 
 std::int64_t ChallengeActivityManger::BattlesLeft() const {

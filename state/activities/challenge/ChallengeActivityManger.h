@@ -41,7 +41,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   // What each condition of the task asks for, localised: the lines of its description. An empty one isn't explained.
   static std::vector<std::string> ConditionsOf(const PROTO_PEAK_CHALLENGE::TTask& task);
   bool JudeCanRewardAllTasks() const;  // a reward can be claimed
-  bool MayTryVehicle() const;          // the event's vehicle can be driven for a day, for free
+  std::int64_t TrialEnds() const;      // Unix time until which the event's vehicle can be had for a day, for free
+  bool MayTryVehicle() const;          // now
   std::int64_t BattlesLeft() const;    // with the leased vehicle
   std::int64_t CanLease() const;       // battles that the player can add to these
 

@@ -15,12 +15,15 @@
 #include "state/social/guild/campwar/CampDatas.h"
 #include "tables/row_names.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/rows_ranking.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -457,6 +460,26 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
     EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the challenge hasn't begun";
   }
   EXPECT_EQ(titles, "Trials in|Trials|Trial rewards|gone");
+}
+
+TEST_F(MainScreenTest, TheChallengeLendsItsVehicleInItsFirstDays) {
+  TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 33 1\n"},
+                    {&StdOther::kClass, "ID type_int\n37 100\n"},
+                    {&StdVehicle::kClass, "id name\n7 Oriole\n"}}};
+  AddEmptyScreens({&kScreenType<ChallengeActivityUILogic>});
+  const std::int64_t start = 1700000000;
+  auto& challenge = ChallengeActivityManger::Ins();
+  challenge.BeginTime = start;
+  challenge.RewardTime = challenge.EndTIme = start + 1000;
+  challenge.PermanentStdVehicleID = 7;
+  Show();
+  std::string tips;
+  for (const int now : {50, 150}) {
+    GlobalDatas::Datas().SetCurServerTime(start + now);
+    ui.Step(0.5);
+    tips += ui.Text("ADButton/BubbleTipLabel") + "|";
+  }
+  EXPECT_EQ(tips, "Drive it for a day|Oriole|");
 }
 
 // An announced event's page counts down to its beginning, which mustn't look like its end.
