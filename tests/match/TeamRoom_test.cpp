@@ -462,6 +462,41 @@ TEST_F(Room, WhoCanBeInvitedIsSortedAsInADictionary) {
   EXPECT_EQ(names, "bob Carl борис Яна ");
 }
 
+// Friends and other members of the guild have a list each, and are invited together.
+TEST_F(Room, FriendsAndTheGuildAreInvitedFromTwoLists) {
+  const auto open = [&] {
+    Open(2, true);
+    PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};
+    PROTO_ARMY_FRAME::TSM_MEMBER_LIST guild;
+    for (const char* role : {"10", "11", "12", "13"}) {
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{
+          .RoleName = std::string("Fox ") + role, .country = 15, .online = 1, .Level = 4};
+      OtherRoles::Ins().AddRoleAbstract(role, &about);
+      if (role < std::string("12")) friends.FriendsList.push_back({.friendRoleID = role});
+      if (role > std::string("10")) guild.List.push_back({.RoleID = role, .online = 1});
+    }
+    ui.Receive(std::move(friends));
+    ui.Receive(std::move(guild));
+    ui.Click("InvitePlayer");
+    ui.Step(0.5);
+  };
+  ui.Pictures("invite", open);
+  UISubsystem::ClearAllUI();
+  open();
+  EXPECT_EQ(ui.Text("FriendsTab"), "Friends  2");
+  EXPECT_EQ(ui.Text("GuildTab"), "Guild  2") << "11 is a friend";
+  EXPECT_EQ(ui.Text("UserItem#1/Name"), "Fox 10");
+  ui.Click("UserItem#1");
+  ui.Click("GuildTab");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("UserItem#1/Name"), "Fox 12");
+  ui.Click("SelectAllButton");
+  ui.Click("sureButton");
+  const auto asked = ui.Sent<TCM_TEAM_INVITATION>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->TargetRoles.size(), 3u);
+}
+
 TEST_F(Room, LooksGood) {
   for (const auto& [members, captain] :
        {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})

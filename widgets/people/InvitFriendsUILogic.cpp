@@ -15,22 +15,23 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 namespace {
 
-// Friends first, by name as in a dictionary: neither capital letters nor accents decide first, in any alphabet. Members
-// of the guild stay in its order: their names are requested row by row, and each would move the rows under the finger.
-void SortPeople(std::vector<std::string>& roles) {
+constexpr std::pair<const char*, const char*> kTabs[] = {{"FriendsTab", "ID_Friend"}, {"GuildTab", "ID_ArmyGroup"}};
+
+// By name as in a dictionary: neither capital letters nor accents decide first, in any alphabet. Members of the guild
+// stay in its order: their names are requested row by row, and each would move the rows under the finger.
+void SortFriends(std::vector<std::string>& roles) {
   const auto nameOf = [](const std::string& role) {
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
     return known ? std::string(known->about.RoleName) : "";
   };
-  const auto others = std::ranges::stable_partition(
-      roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
   UErrorCode error = U_ZERO_ERROR;
   const std::unique_ptr<icu::Collator> dictionary(icu::Collator::createInstance(icu::Locale::getRoot(), error));
   if (!dictionary) return;
-  std::stable_sort(roles.begin(), others.begin(), [&](const std::string& a, const std::string& b) {
+  std::ranges::stable_sort(roles, [&](const std::string& a, const std::string& b) {
     return dictionary->compareUTF8(nameOf(a), nameOf(b), error) == UCOL_LESS;
   });
 }
@@ -56,12 +57,15 @@ void InvitFriendsUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("sureButton").click(this, &InvitFriendsUILogic::OnInvitClick);
   need("SelectAllButton").click(this, &InvitFriendsUILogic::OnSelectAll);
+  for (const Group group : {kFriends, kGuild})
+    need(kTabs[group].first).click({*this, [this, group](const Ref<engine::Node>&) { Choose(group); }});
   mFriendListUI.OnNew([this](InvitUserItem& row) { row.OnTap = {this, &InvitFriendsUILogic::OnSelect}; });
   need("SelectFriends", mFriendListUI);
 }
 
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
+  mGroup = kFriends;
   mFriendListUI.Clear();  // begins with the first player again
   if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendLegionMemberListToServer();  // updates who is online
   Listen(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
@@ -78,16 +82,22 @@ bool InvitFriendsUILogic::MayCome(const std::string& role) const {
          (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
 }
 
-// Whoever is online and doesn't fight.
-std::vector<std::string> InvitFriendsUILogic::Candidates() const {
-  constexpr std::uint32_t kHere = 1;  // TMember::online
-  const FriendDataManager& friends = FriendDataManager::Ins();
-  std::vector<std::string> here;
-  for (const std::string& role : friends.GetFriendList()) {
+// Whoever doesn't fight.
+InvitFriendsUILogic::Roles InvitFriendsUILogic::Friends() const {
+  Roles here;
+  for (const std::string& role : FriendDataManager::Ins().GetFriendList()) {
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
     const bool comes = who && (who->State() == PersonState::Here || who->State() == PersonState::Waits);
     if (comes && !Team->Member(role)) here.push_back(role);
   }
+  SortFriends(here);
+  return here;
+}
+
+InvitFriendsUILogic::Roles InvitFriendsUILogic::GuildMembers() const {
+  constexpr std::uint32_t kHere = 1;  // TMember::online
+  const FriendDataManager& friends = FriendDataManager::Ins();
+  Roles here;
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)
     if (member.online == kHere && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) &&
         !Team->Member(member.RoleID))
@@ -96,16 +106,24 @@ std::vector<std::string> InvitFriendsUILogic::Candidates() const {
 }
 
 void InvitFriendsUILogic::ReloadDatas() {
-  std::vector<std::string> offered = Candidates();
-  SortPeople(offered);
-  std::erase_if(mSelected,
-                [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
-  if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is only one choice
-  UpdateActive("NoFriend", offered.empty());
-  UpdateActive("SelectFriends", !offered.empty());
-  UpdateActive("Foot", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));
+  mOffered = {Friends(), GuildMembers()};
+  Roles all = mOffered[kFriends];
+  all.insert(all.end(), mOffered[kGuild].begin(), mOffered[kGuild].end());
+  std::erase_if(mSelected, [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(all, one.first); });
+  if (all.size() == 1 && MayCome(all[0])) mSelected.try_emplace(all[0], true);  // there is only one choice
+  if (mOffered[mGroup].empty() && !all.empty()) mGroup = mGroup == kFriends ? kGuild : kFriends;
+  for (const Group group : {kFriends, kGuild}) {
+    const auto& [tab, name] = kTabs[group];
+    UpdateActive(tab, !mOffered[group].empty());
+    UpdateEnabled(Find<engine::Button>(tab), group != mGroup);
+    UpdateLabel(tab, Format("{0}  {1}", L(name), mOffered[group].size()));
+  }
+  UpdateActive("NoFriend", all.empty());
+  UpdateActive("Groups", !all.empty());
+  UpdateActive("SelectFriends", !all.empty());
+  UpdateActive("Foot", std::ranges::any_of(all, [this](const std::string& role) { return MayCome(role); }));
   mFriendListUI.Show(
-      mOffered = std::move(offered),
+      mOffered[mGroup],
       [this](InvitUserItem& row, const std::string& role) {
         row.least = Team->LeastRank();
         const auto chosen = mSelected.find(role);  // creates none: the only choice is selected as soon as it may come
@@ -115,9 +133,16 @@ void InvitFriendsUILogic::ReloadDatas() {
       kKeepPlace);
 }
 
+void InvitFriendsUILogic::Choose(Group group) {
+  mGroup = group;
+  mFriendListUI.Clear();
+  ReloadDatas();
+}
+
 void InvitFriendsUILogic::EverySecond() {
-  const bool waits =
-      std::ranges::any_of(mOffered, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
+  const bool waits = std::ranges::any_of(mOffered, [](const Roles& group) {
+    return std::ranges::any_of(group, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
+  });
   if (std::exchange(mWaits, waits) || waits) ReloadDatas();
 }
 
@@ -129,7 +154,7 @@ void InvitFriendsUILogic::OnSelect(PersonCell& row) {
 }
 
 void InvitFriendsUILogic::OnSelectAll() {
-  for (const std::string& role : mOffered) mSelected[role] = MayCome(role);
+  for (const std::string& role : mOffered[mGroup]) mSelected[role] = MayCome(role);
   mFriendListUI.Refresh();
 }
 

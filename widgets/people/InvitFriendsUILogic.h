@@ -4,6 +4,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/people/PersonCell.h"
 
+#include <array>
 #include <map>
 #include <string>
 #include <vector>
@@ -20,8 +21,8 @@ public:
   std::uint32_t least = 1;  // the rank that they need
 };
 
-// The player selects whom to invite into their team: friends and, below them, members of their guild, who are online
-// and not in the team.
+// The player selects whom to invite into their team: friends, and on another tab members of their guild. All of them
+// are online and not in the team.
 class InvitFriendsUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -33,9 +34,13 @@ public:
   TeamRecord* Team = nullptr;  // into which they invite
 
 protected:
-  virtual std::vector<std::string> Candidates() const;  // players who aren't in the team
+  using Roles = std::vector<std::string>;
+  virtual Roles Friends() const;
+  virtual Roles GuildMembers() const;  // who aren't friends
 
 private:
+  enum Group { kFriends, kGuild, kGroups };
+  void Choose(Group group);
   void OnPerson(const std::string&) { ReloadDatas(); }
   void OnSelect(PersonCell& row);
   void OnSelectAll();
@@ -43,7 +48,8 @@ private:
   bool MayCome(const std::string& role) const;  // as far as is known
 
   CellList<InvitUserItem> mFriendListUI;
-  std::vector<std::string> mOffered;
-  std::map<std::string, bool> mSelected;  // of those
+  std::array<Roles, kGroups> mOffered;
+  Group mGroup = kFriends;                // that is shown
+  std::map<std::string, bool> mSelected;  // of both
   bool mWaits = false;                    // an invitation hasn't been answered yet
 };

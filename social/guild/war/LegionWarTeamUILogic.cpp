@@ -9,7 +9,7 @@
 #include "state/social/people/FriendDataManager.h"
 #include "widgets/teams/TeamRooms.h"
 
-std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
+InvitFriendsUILogic::Roles LegionWarInvitFriendsUILogic::GuildMembers() const {
   constexpr std::uint32_t kHere = 1;
   std::vector<std::string> here;
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)

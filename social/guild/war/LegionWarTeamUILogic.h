@@ -5,7 +5,8 @@
 
 // Members of the player's guild who are online and can be invited to fight for it.
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
-  std::vector<std::string> Candidates() const override;
+  Roles Friends() const override { return {}; }
+  Roles GuildMembers() const override;  // friends, too
 };
 
 // The room of a team for the guild war.
