@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
@@ -29,6 +30,7 @@
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleRights.h"
+#include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/LegionSkillDatas.h"
@@ -597,6 +599,9 @@ void VehicleUpgradeUILogic::EndCelebration() {
   }
   LeavePreview();
   if (const int before = std::exchange(mRankBefore, 0)) ShowUnlocked(before);
+  // New players fight in what they have just researched or improved, if it is their best.
+  constexpr std::uint32_t kNewPlayer = 3;  // their highest rank
+  if (GuideDatas::IsFinished() && GlobalDatas::Datas().Militaryrank() <= kNewPlayer) SelectedVehicle::Ins().Forget();
 }
 
 // New slots light up. They come last in a row that is longer than its view.

@@ -31,3 +31,8 @@ void SelectedVehicle::Select(Vehicle selected) {
   vehicle = std::move(selected);
   Remember();
 }
+
+void SelectedVehicle::Forget() {
+  vehicle = {};
+  GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, 0);
+}

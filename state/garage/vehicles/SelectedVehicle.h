@@ -15,6 +15,7 @@ struct SelectedVehicle : LoginDatas<SelectedVehicle> {
   // vehicles.
   Vehicle Get();
   void Select(Vehicle selected);  // saved for the next session; DepotVehicleDatas::SelectUserVehicle also shows it
+  void Forget();                  // so that their best one is selected
   VoidFunctionCallback changed;
 
 private:

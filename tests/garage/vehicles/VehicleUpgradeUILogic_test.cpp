@@ -2,7 +2,9 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_SHARE.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_crew.h"
@@ -94,6 +96,26 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   ui.Click("AddFightingButton");
   EXPECT_FALSE(ui.Sent<TCM_VEHICLE_UNBATTLELIST>()) << "the last vehicle must stay in the battle list";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// New players go on with their best vehicle, later ones with the one that they have chosen.
+TEST_F(GaragePage, ABetterVehicleIsSelectedForNewPlayers) {
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  for (const std::uint32_t militaryRank : {4u, 3u}) {
+    GlobalDatas::Datas().SetMilitaryrank(militaryRank);
+    Update(kTank, 1);
+    ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kTank, 1), Record(kCar, 1)}});
+    SelectedVehicle::Ins().Select(vehicles.Of(kTank));
+    Rich();
+    Parts(kCar, 2);
+    Show(kCar);
+    ui.Click("LevelUpButton");
+    ui.Step(0.5);
+    Update(kCar, 2);
+    EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kTank)) << "not before the celebration is over";
+    ui.Step(5);
+    EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(militaryRank > 3 ? kTank : kCar));
+  }
 }
 
 TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
