@@ -1,6 +1,7 @@
 #include "crew/members/screens/MemberMainUILogic.h"
 
 #include "base/Enum.h"
+#include "base/Format.h"
 #include "crew/club/MemberClubMainUILogic.h"
 #include "crew/members/screens/MemberLeavePanels.h"
 #include "crew/members/screens/MemberPanels.h"
@@ -8,11 +9,16 @@
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_SHOP.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/row_names.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <utility>
@@ -110,7 +116,7 @@ void MemberMainUILogic::OnSchool() {
 
 void MemberMainUILogic::OnClub() {
   SoundReplace::PlayUISound("点击军校");
-  UISubsystem::PushUIPlugin<MemberClubMainUILogic>();
+  if (UICommon::FunctionUnlockPrompt(Num(FunctionType::MemberClub))) UISubsystem::PushUIPlugin<MemberClubMainUILogic>();
 }
 
 void MemberMainUILogic::ShowTabs() {
@@ -136,8 +142,13 @@ void MemberMainUILogic::OnMembersChanged() {
 
 void MemberMainUILogic::JudgCanLevelStageUp() {
   UpdateActive("SchoolRed", MemberSchoolMainUILogic::HasFreeDraw());
-  UpdateActive("MemberClubButton", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)));
-  UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+  const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
+  UpdateActive("ClubLock", !club);
+  UpdateActive("ClubFrom", !club);
+  if (const auto* row = GetMetaData<StdFunctionOpen>(Num(FunctionType::MemberClub)))
+    UpdateLabel("ClubFrom", Format(L("ID_FromRank"), row->level));
+  UpdateColor(Find<engine::Label>("ClubLabel"), UICommonUtil::Ink(club ? "text" : "dim"));
+  UpdateActive("ClubRed", club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
   for (const auto& [button, type] : kCrewTabs) {
     const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
     UpdateActive(

@@ -7,8 +7,11 @@
 #include "resources/looks/Quality.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -44,6 +47,9 @@ void MemberCurSelectSubUILogic::LoadResource() {
   mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
   for (const char* place : {"MemberItem1", "MemberItem2"})
     need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
+  need("NoCommanderPanel").click({*this, [](const Ref<engine::Node>&) {
+                                    UICommon::FunctionUnlockPrompt(Num(FunctionType::Commander));
+                                  }});
 }
 
 void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
@@ -54,8 +60,11 @@ void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
 void MemberCurSelectSubUILogic::ReloadDatas() {
   mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType),
                        &MemberBigCard::ReloadDatas);
-  // The commanders, once that feature is unlocked.
-  UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
+  const bool commanders = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander));
+  UpdateActive("Commanders", commanders);
+  UpdateActive("NoCommanderPanel", !commanders);
+  if (const auto* row = GetMetaData<StdFunctionOpen>(Num(FunctionType::Commander)))
+    UpdateLabel("NC_Label_2", Format(L("ID_FromRank"), row->level));
   ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
   ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
   UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"),

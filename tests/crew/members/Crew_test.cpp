@@ -7,6 +7,7 @@
 #include "state/crew/members/MemberDataManager.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_crew.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
@@ -117,6 +118,28 @@ TEST(Crew, ShowsEachMemberAndTheirReplacements) {
   ui.Click("BackButton");
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("MemberFrame"));
+}
+
+TEST(Crew, SaysWhichRanksOpenCommandersAndTheClub) {
+  PlayerRig ui;
+  ReceiveCrew(ui, SomeCrew());
+  const auto open = [&](int rank) {
+    UISubsystem::ClearAllUI();
+    FunctionUnlockManager::Init(rank);
+    UISubsystem::PushUIPlugin<MemberMainUILogic>();
+    ui.Step(0.6);
+  };
+  ui.Pictures("crew-new", [&] { open(5); });
+  open(5);
+  EXPECT_EQ(ui.Text("NC_Label_2"), "from Lv.8 on");
+  EXPECT_FALSE(ui.Shown("MemberItem1"));
+  ui.Click("MemberClubButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MemberFrame")) << "it only says which rank opens the club";
+  open(14);
+  EXPECT_FALSE(ui.Shown("NoCommanderPanel"));
+  EXPECT_TRUE(ui.Shown("MemberItem1"));
+  EXPECT_FALSE(ui.Shown("ClubLock"));
 }
 
 TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
