@@ -1,5 +1,5 @@
 // Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready. Test
-// drives begin without a wait; 16/10 tells why one was refused.
+// drives begin without a wait; 16/10 tells why one was refused, 16/11 that it won't begin.
 #include "core/stage/IStageEventProcessor.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "match/queue/MatchWait.h"
@@ -89,6 +89,10 @@ std::span<const StageMessage> QueueMessages() {
          if (!answer.error) return;
          WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
          UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+       }},
+      {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_LEAVE,
+       [](const MessageObject&) {
+         WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},
