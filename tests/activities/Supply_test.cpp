@@ -3,6 +3,7 @@
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
+#include "base/Format.h"
 #include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -55,6 +56,36 @@ struct Events : testing::Test {
                                      .rank_idx = i});
     }
     ui.Receive(std::move(message));
+  }
+  void OpenPeakEvent() {
+    using namespace PROTO_PEAK_CHALLENGE;
+    PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO info{.BeginTime = kNow - 100'000,
+                                                 .RewardTime = kNow + 500'000,
+                                                 .EndTIme = kNow + 700'000,
+                                                 .LeaseOrderCount = 4,
+                                                 .NextWaitSec = 4000,
+                                                 .CountLimitVehicleID = 110077,
+                                                 .PermanentVehicleID = 4050,
+                                                 .CurrentTaskID = 105,
+                                                 .TmpVehicleGetted = true,
+                                                 .GroupID = 1,
+                                                 .OpenDay = 7};
+    constexpr const char* kTexts[] = {"ID_Do_Fight", "ID_Do_Damage", "ID_Challenge_KillsOnce"};
+    for (std::uint32_t i = 0; i < 21; ++i) {
+      TTask task{.TaskID = 101 + i,
+                 .DayIdx = i / 3 + 1,
+                 .Headline = kTexts[i % 3],
+                 .PreTaskID = i ? 100 + i : 0,
+                 .Reward = {{.ItemID = 2002, .Count = 3000}, {.ItemID = 1002, .Count = 1}},
+                 .Progress = {{.ConditionID = 5450 + i % 3, .Progress = 1, .Show = 3}},
+                 .Isfinished = i < 4,
+                 .Status = i < 3    ? 2u
+                           : i == 3 ? 1u
+                                    : 0u};
+      info.TaskList.push_back(std::move(task));
+    }
+    ui.Receive(std::move(info));
+    UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
   }
 };
 
@@ -201,37 +232,22 @@ TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   EXPECT_TRUE(HeldButton::Is(*ui.Find("AddScoreItem1"))) << "the server hasn't taken these three yet";
 }
 
+TEST_F(Events, ThePeakEventShowsNoMoreThanTheNextDay) {
+  OpenPeakEvent();  // on its second day
+  ui.Step(0.6);
+  const auto chosen = [&](int day) {
+    ui.Click(Format("CarItem#{0}", day));
+    ui.Step(0.3);
+    return ui.Text("DayName");
+  };
+  const std::string next = chosen(3);
+  EXPECT_NE(next, chosen(2));
+  EXPECT_EQ(chosen(3), next);
+  EXPECT_EQ(chosen(4), next) << "too early";
+}
+
 TEST_F(Events, LookGood) {
-  ui.Pictures("peak", [&] {
-    using namespace PROTO_PEAK_CHALLENGE;
-    PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO info{.BeginTime = kNow - 100'000,
-                                                 .RewardTime = kNow + 500'000,
-                                                 .EndTIme = kNow + 700'000,
-                                                 .LeaseOrderCount = 4,
-                                                 .NextWaitSec = 4000,
-                                                 .CountLimitVehicleID = 110077,
-                                                 .PermanentVehicleID = 4050,
-                                                 .CurrentTaskID = 105,
-                                                 .TmpVehicleGetted = true,
-                                                 .GroupID = 1,
-                                                 .OpenDay = 7};
-    constexpr const char* kTexts[] = {"ID_Do_Fight", "ID_Do_Damage", "ID_Challenge_KillsOnce"};
-    for (std::uint32_t i = 0; i < 21; ++i) {
-      TTask task{.TaskID = 101 + i,
-                 .DayIdx = i / 3 + 1,
-                 .Headline = kTexts[i % 3],
-                 .PreTaskID = i ? 100 + i : 0,
-                 .Reward = {{.ItemID = 2002, .Count = 3000}, {.ItemID = 1002, .Count = 1}},
-                 .Progress = {{.ConditionID = 5450 + i % 3, .Progress = 1, .Show = 3}},
-                 .Isfinished = i < 4,
-                 .Status = i < 3    ? 2u
-                           : i == 3 ? 1u
-                                    : 0u};
-      info.TaskList.push_back(std::move(task));
-    }
-    ui.Receive(std::move(info));
-    UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
-  });
+  ui.Pictures("peak", [&] { OpenPeakEvent(); });
   ui.Pictures("raise", [&] {
     TSM_GOLD_EXCHANGE_INFO info{.exchange_count = 1, .free_count = 1};
     for (const std::uint32_t times : {1u, 3u})

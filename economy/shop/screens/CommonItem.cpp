@@ -204,6 +204,7 @@ void OfferToBuy(const GoodsOffer& offer) {
 }
 
 bool OfferToBuy(std::uint32_t shop, std::uint32_t item) {
+  if (!IsOpen(shop)) return false;
   for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop)) {
     const auto* row = GetMetaData<StdShopCommonItem>(goods.id);
     const StdItem* sold = row && std::cmp_equal(row->itemID, item) ? GetMetaData<StdItem>(item) : nullptr;
