@@ -70,6 +70,9 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
     for (const auto& [place, value] : values.all) {
       const auto* row = GetMetaData<StdPropShow>(place.second);
       if (value == 0 || !(row->ShowType & int(shown))) continue;
+      const auto serves = [row](const auto& weapon) { return weapon.first.kind == row->EquipSlotLim; };
+      const bool limited = row->EquipSlotLim && shown != PropertyShowInUI::SHOW_MAIN;  // only for such a weapon
+      if (limited && std::ranges::none_of(values.shells, serves)) continue;
       PropertyChange& change = both[place.first].try_emplace(place.second, PropertyChange{row}).first->second;
       change.*side = value;
       const auto shells = values.shells.find(place.first);
