@@ -33,7 +33,7 @@ TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 std::string AboutRewards(const StdTeamMode& mode) {
   const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode.battle_mode));
   const std::string cards = PVEBattleSellUILogic::Further(EMatchMode(mode.battle_mode), int(mode.difficulty));
-  std::string about = left ? Format("{0} {1}", L("ID_TodaysurplusTims"), left) : L("ID_PveRestTips");
+  std::string about = left ? Format(L("ID_PveRewardsLeft"), left) : L("ID_PveRestTips");
   if (!cards.empty()) about += "\n" + cards;
   return about;
 }
