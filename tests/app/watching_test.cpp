@@ -73,7 +73,7 @@ TEST_F(GuestOfFriends, WatchesFromTheFriendsListAndReturnsToTheLobby) {
 
 // The battle server's keys arrive seconds after the connection, and earlier requests would be lost.
 struct DistantGuest : GuestOfFriends {
-  DistantGuest() : GuestOfFriends({.battle = {.line = {.delay = 0.8}}}) {}
+  DistantGuest() : GuestOfFriends({.battle = {.line = {.delay = 1.5}}}) {}
 };
 TEST_F(DistantGuest, WatchesToo) {
   EnterLobby();
