@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -59,8 +60,17 @@ ByteView Take(ByteView& bytes, std::size_t count) {
   return taken;
 }
 
-// 0 is no refusal but an answer, and with too little gold every server's refusal opens the purchase of more.
-bool IsOwnCode(std::uint32_t code) { return code != 0 && code != eRoom_GoldNotEnough; }
+// Some are answers rather than refusals, or change what every client shows.
+bool IsOwnCode(std::uint32_t code) {
+  constexpr std::uint32_t kComplaintTaken = 789;
+  constexpr std::uint32_t kOfAll[] = {0,
+                                      eRoom_GoldNotEnough,  // opens the purchase of more
+                                      eTeam_Gone,
+                                      eGuild_Applied,
+                                      kComplaintTaken,
+                                      PROTO_ERROR::eRoom_Army_Activity_Donate_OK};
+  return !std::ranges::count(kOfAll, code);
+}
 
 }  // namespace
 

@@ -273,6 +273,16 @@ TEST(OtherServers, DrawsForTicketsSaySo) {
   }
 }
 
+// Without their summaries nobody would seem to be online, and could be invited.
+TEST(OtherServers, SummariesOfFriendsAreAskedFor) {
+  PlayerRig ui;
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_LIST{.FriendsList = {{.friendRoleID = "5"}}});
+  EXPECT_EQ(FriendDataManager::Ins().GetFriendList().size(), 1u);
+  const auto request = ui.Sent<PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->RoleID, "5");
+}
+
 // After a lost connection only lines that nobody has received are said again.
 TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
   PlayerRig ui;

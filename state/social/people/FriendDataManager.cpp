@@ -4,6 +4,7 @@
 #include "state/social/people/PeopleRequests.h"
 
 #include <algorithm>
+#include <string>
 
 using namespace PROTO_FRIEND;
 
@@ -24,6 +25,9 @@ template <class List> FriendDataManager::Roles RolesOf(const List& list) { retur
 // Only the time of offline players counts. That of the others grows while they are online, so each new answer of the
 // server would move their row.
 FriendDataManager::Roles Sorted(FriendDataManager::Roles roles) {
+  for (const std::string& role : roles)  // not every server sends the summaries of friends by itself
+    if (const auto known = OtherRoles::Ins().GetOtherRoleInfo(role); !known || !known->IsGetRoleInfo)
+      OtherRoles::Ins().Follow(role);
   std::ranges::stable_sort(roles, std::greater(), [](const std::string& role) {
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
     const PersonState state = who ? who->State() : PersonState::Offline;
