@@ -6,9 +6,11 @@
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "protocol/PROTO_LOTTERY.h"
 #include "protocol/PROTO_RICHMAN.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "protocol/PROTO_SHOP.h"
@@ -32,6 +34,7 @@
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
