@@ -264,7 +264,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
                          .question = UICommonUtil::BuyQuestion(cost)});
   }
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
-  UpdateActive("Trial", event.MayTryVehicle());
+  for (const char* of : {"TmpButton", "TrialEnds"}) UpdateActive(of, event.MayTryVehicle());
   EverySecond();
 }
 

@@ -57,7 +57,7 @@ struct Events : testing::Test {
     }
     ui.Receive(std::move(message));
   }
-  void OpenPeakEvent() {
+  void OpenPeakEvent(bool tried = true) {  // its vehicle, for a day
     using namespace PROTO_PEAK_CHALLENGE;
     PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO info{.BeginTime = kNow - 100'000,
                                                  .RewardTime = kNow + 500'000,
@@ -67,7 +67,7 @@ struct Events : testing::Test {
                                                  .CountLimitVehicleID = 110077,
                                                  .PermanentVehicleID = 4050,
                                                  .CurrentTaskID = 105,
-                                                 .TmpVehicleGetted = true,
+                                                 .TmpVehicleGetted = tried,
                                                  .GroupID = 1,
                                                  .OpenDay = 7};
     constexpr const char* kTexts[] = {"ID_Do_Fight", "ID_Do_Damage", "ID_Challenge_KillsOnce"};
@@ -248,6 +248,7 @@ TEST_F(Events, ThePeakEventShowsNoMoreThanTheNextDay) {
 
 TEST_F(Events, LookGood) {
   ui.Pictures("peak", [&] { OpenPeakEvent(); });
+  ui.Pictures("peak-trial", [&] { OpenPeakEvent(false); });
   ui.Pictures("raise", [&] {
     TSM_GOLD_EXCHANGE_INFO info{.exchange_count = 1, .free_count = 1};
     for (const std::uint32_t times : {1u, 3u})
