@@ -9,7 +9,8 @@
 #include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "tests/rig/AllEvents.h"
-#include "tests/rig/LobbyRig.h"
+#include "tests/rig/RichAccount.h"
+#include "tests/rig/ScreenWays.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 
@@ -33,12 +34,9 @@ constexpr std::size_t kParts = 3;
 struct LeftScreens : testing::TestWithParam<std::size_t> {
   LeftScreens() {
     rig.Login("Ann", 40);
-    rig.World().lobby.Do("all vehicles", [&] {
-      localserver::Player player = rig.Player();
-      (*rig.World().lobby.FindCheat("vehicle"))(player, {});
-    });
-    StartAllEvents(rig.World().lobby);
-    EXPECT_TRUE(Home());
+    MakeRich(rig);
+    screen_ways::Prepare(rig);
+    Tidy();
     rig.Step(5);
     place = GameActor::GetCachedCamera()->Node().Position();
   }
@@ -53,6 +51,20 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
       if (!UISubsystem::IsAnimationUI()) UISubsystem::PopUIPlugin();
       return false;
     });
+  }
+
+  std::string Top() const {
+    const Ref<UIBase> top = UISubsystem::GetTopUI();
+    return top ? top->GetGameObject()->name : "nothing";
+  }
+
+  // Ends what the last screens were about, and begins the events again that have ended meanwhile.
+  void Tidy() {
+    StartAllEvents(rig.World().lobby);
+    UISubsystem::ClearAllUI();
+    screen_ways::Leave();
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ASSERT_TRUE(Home()) << Top() << " covers the main screen";
   }
 
   std::string Faults() {
@@ -72,10 +84,14 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
   }
 
   bool Open(const ScreenType& type) {
-    UISubsystem::PushUIPlugin(type, {}, {});
+    const auto visible = [&type] {
+      const Ref<UIBase> screen = UISubsystem::GetUI(type);
+      return screen && screen->IsVisible();
+    };
+    OpenAsPlayersDo(rig, type);
     rig.Step(0.6);
-    const Ref<UIBase> screen = UISubsystem::GetUI(type);
-    return screen && screen->IsVisible();
+    for (int wait = 0; wait < 10 && !visible(); ++wait) rig.Step(0.3);  // the last one is still closing
+    return visible();
   }
 
   // Leaves the screens in this way: ten at once, but each that changes the hall while it is on top.
@@ -85,21 +101,25 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     const auto& screens = ScreenTable::Ins().All();
     std::vector<const ScreenType*> open;
     std::size_t opened = 0, closed = 0;
-    for (std::size_t i = GetParam(); i < screens.size(); i += kParts) {
+    std::string names;  // of the closed ones
+    for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kParts) {
       const ScreenType* type = screens[i].row.type;
       if (one ? type->name != one : !IsOfLobby(screens[i])) continue;
       if (Open(*type)) {
         open.push_back(type);
         ++opened;
       } else {
-        ++closed;  // it needs a parameter
+        ++closed;
+        names += std::string(type->name) + " ";
       }
-      if (open.size() == kAtOnce || !Faults().empty()) {
+      if (open.size() == kAtOnce || !Faults().empty() || OwnTeamRoom()) {
         ASSERT_NO_FATAL_FAILURE(Leave(std::exchange(open, {}), leave));
       }
     }
     if (!open.empty()) Leave(open, leave);
-    EXPECT_GE(opened, closed) << "most screens don't open";
+    EXPECT_GT(opened, 0u);
+    // A career's season is a page of another screen, and midnight ends the war.
+    EXPECT_LE(closed, 1u) << "these don't open: " << names;
   }
 
   void Leave(const std::vector<const ScreenType*>& open, const std::function<void()>& leave) {
@@ -107,14 +127,17 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     for (const ScreenType* type : open) names += std::string(type->name) + " ";
     SCOPED_TRACE(names);
     leave();
-    ASSERT_TRUE(Home());
+    screen_ways::Leave();
+    ASSERT_TRUE(Home()) << Top() << " covers the main screen";
     rig.Step(3);
     EXPECT_EQ(Faults(), "");
     for (const ScreenType* type : open) {
       if (type == &kScreenType<TyroLevelBagNewUILogic>) continue;  // its offers may have ended
       EXPECT_TRUE(Open(*type)) << type->name << " doesn't open again";
+      screen_ways::Leave();
+      rig.Step(0.3);
     }
-    ASSERT_TRUE(Home());
+    ASSERT_NO_FATAL_FAILURE(Tidy());
   }
 
   static bool IsOfLobby(const ScreenTable::Entry& screen) {

@@ -43,6 +43,7 @@
 
 class BoxPreviewUILogic;
 class DepotMainUILogic;
+class ToastUILogic;
 
 // What the screens of ScreenWays.h are about.
 namespace screen_ways {
@@ -232,7 +233,7 @@ inline void SetGuild(LobbyRig& rig, bool wanted) {
   });
   EXPECT_TRUE(rig.Until([wanted] { return LegionDataMod::Ins().Exist() == wanted; }));
   rig.Step(0.5);
-  UISubsystem::ClearAllUI();  // the toast that says so
+  UISubsystem::DestoryClearUp<ToastUILogic>();  // which says so
 }
 inline Param WithGuild(LobbyRig& rig) {
   SetGuild(rig, true);
