@@ -67,7 +67,8 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   const auto& [ip, port, socket] = options.launcher;
   launcher_ = std::make_unique<HttpServer>(
       loop, socket >= 0 ? socket : ListenAt(ip, port),
-      [this](const HttpRequest& request) { return lobby.Answer(request); }, turnTime);
+      [this](const HttpRequest& request) { return lobby.Answer(request); }, turnTime,
+      [this](const std::string& path) { return lobby.LongestBody(path); });
   // Games follow the server's clock by the time in its probes. When it is corrected, they shouldn't wait for the next
   // one. This runs before the lobby's own timer, which may then begin another day.
   lobby.Every(1, [this, before = CalendarAhead()]() mutable {

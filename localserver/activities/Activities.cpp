@@ -437,7 +437,7 @@ void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
 
 void Activities::Came(const Player& player) {
   if (turned_ + kLook <= Clock::UnixTime()) Turn();
-  TurnOwn(player, lobby_.db.First<std::int64_t>("SELECT time FROM last_seen WHERE role = ?", player.role).value_or(0));
+  TurnOwn(player, player.LastSeen());
 }
 void Activities::Rose(const Player& player) {
   TurnOwn(player, 0);

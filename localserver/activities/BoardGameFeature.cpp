@@ -10,6 +10,7 @@
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/activities/OwnTaskConditions.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"

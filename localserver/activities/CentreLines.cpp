@@ -1,6 +1,7 @@
 #include "localserver/activities/CentreLines.h"
 
 #include "localserver/lobby/ServerData.h"
+#include "rules/activities/CentrePrice.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -29,9 +30,8 @@ bool CentreLine::IsSold() const {
 }
 
 Items CentreLine::Price(std::int64_t count) const {
-  constexpr std::uint32_t kWhole = 100;
   Items price = takes;
-  for (ItemCount& one : price) one.count = one.count * (percent ? percent : kWhole) / kWhole * count;
+  for (ItemCount& one : price) one.count = CentrePrice(one.count, percent) * count;
   return price;
 }
 

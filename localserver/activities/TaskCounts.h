@@ -3,7 +3,7 @@
 #include "localserver/activities/TaskBook.h"
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Lobby.h"
-#include "rules/activities/TaskConditions.h"
+#include "protocol/PROTO_TASKCOND.h"
 
 #include <cstdint>
 #include <functional>

@@ -258,8 +258,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
   seat.player.Level = player.Level();
   seat.player.vip_level = VipLevel(player);
   if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;
-  seat.player.Country =
-      player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
+  seat.player.Country = player.Country();
   seat.player.rankScore = std::uint32_t(player.lobby.Part<Ladder>().ScoreOf(player, Ladder::kAlone));
   return seat;
 }

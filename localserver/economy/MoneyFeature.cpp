@@ -1,6 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ROLE.h"
+#include "rules/activities/OwnTaskConditions.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"

@@ -3,6 +3,7 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/activities/OwnTaskConditions.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -21,5 +22,7 @@ struct HttpAnswer {
 };
 
 using HttpHandler = std::function<HttpAnswer(const HttpRequest&)>;
+
+constexpr std::size_t kUsualBody = 64 * 1024;  // the most that a request may send, unless its handler takes more
 
 }  // namespace localserver

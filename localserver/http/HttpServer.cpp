@@ -16,10 +16,8 @@
 namespace localserver {
 namespace {
 
-constexpr std::size_t kMost = 64 * 1024, kMostOfPicture = 512 * 1024, kMostOfHead = 16 * 1024;
+constexpr std::size_t kMostOfHead = 16 * 1024;
 constexpr double kTimeout = 20;
-
-std::size_t MostOf(std::string_view head) { return head.starts_with("POST /share ") ? kMostOfPicture : kMost; }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
   return std::ranges::equal(
@@ -57,7 +55,7 @@ public:
   Exchange(const HttpServer& server, ConnectionLimit::Place place)
       : loop_(server.loop_),
         turnTime_(server.turnTime_),
-        handler_(server.handler_),
+        handling_(server.handling_),
         open_(server.open_),
         place_(std::move(place)) {}
 
@@ -103,16 +101,20 @@ private:
     const std::size_t first = line.find(' '), last = line.rfind(' ');
     const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
     if (first == line.npos || last == first || !body || !Header(head, "Transfer-Encoding").empty()) return 400;
-    if (*body > MostOf(head)) return 413;
-    body_ = *body;
     request_.method = line.substr(0, first);
     const std::string_view target = line.substr(first + 1, last - first - 1);
     const std::size_t question = std::min(target.find('?'), target.size());
     request_.path = target.substr(0, question);
+    if (*body > LongestBodyHere()) return 413;
+    body_ = *body;
     if (question < target.size()) request_.query = target.substr(question + 1);
     if (text_.size() < head_ + kEnd.size() + body_ && EqualIgnoringCase(Header(head, "Expect"), "100-continue"))
       Write("HTTP/1.1 100 Continue\r\n\r\n");
     return 0;
+  }
+  std::size_t LongestBodyHere() const {
+    const auto handling = handling_.lock();
+    return handling && handling->longest ? handling->longest(request_.path) : kUsualBody;
   }
   void Work() {
     if (turnTime_.IsUp(request_.network))
@@ -120,8 +122,8 @@ private:
         if (const auto self = weak.lock()) self->Work();
       });
     HttpAnswer answer{.body = "", .status = 500};
-    if (const auto handler = handler_.lock())
-      turnTime_.Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = (*handler)(request_); }); });
+    if (const auto handling = handling_.lock())
+      turnTime_.Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = handling->answer(request_); }); });
     Answer(answer);
   }
   void End() {
@@ -178,7 +180,7 @@ private:
 
   const std::shared_ptr<IoLoop> loop_;
   const TurnTime turnTime_;
-  const std::weak_ptr<HttpHandler> handler_;
+  const std::weak_ptr<const Handling> handling_;
   const std::weak_ptr<Requests> open_;
   const ConnectionLimit::Place place_;
   std::shared_ptr<TcpSocket> socket_;
@@ -190,9 +192,10 @@ private:
   bool done_ = false, answered_ = false;             // the request is complete; its answer is on its way
 };
 
-HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler, TurnTime turnTime)
+HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler, TurnTime turnTime,
+                       LongestBody longest)
     : loop_(std::move(loop)),
-      handler_(std::make_shared<HttpHandler>(std::move(handler))),
+      handling_(std::make_shared<const Handling>(Handling{std::move(handler), std::move(longest)})),
       turnTime_(std::move(turnTime)) {
   const auto accept = [this](int fd) {
     ConnectionLimit::Place place = crowd_.Enter(NetworkOf(fd));

@@ -8,19 +8,21 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Midnight.h"
-#include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "protocol/PROTO_TEAM.h"
 #include "protocol/access.h"
+#include "protocol/codec.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
 #include "rules/economy/ItemKind.h"
 #include "rules/lobby/Errors.h"
 
+#include <algorithm>
 #include <chrono>
+#include <string_view>
+#include <variant>
 
 using namespace PROTO_CMD_TYPE;
 using namespace PROTO_ROOM_MAIN;
@@ -31,29 +33,28 @@ namespace {
 constexpr const char* kServer = "";      // its own work has as much time as one network
 constexpr const char* kToday = "today";  // a counter that has the value of `Day`
 
+// The field in which chat lines have their number, and their refusals that of the refused line. 0: there is none.
+int LineField(const proto::Record& type) {
+  const auto found =
+      std::ranges::find(type.fields, std::string_view("Number"), [](const proto::Field& one) { return one.name; });
+  return found == std::ranges::end(type.fields) ? 0 : found->number;
+}
+
 // The number of a chat line, with which the game finds it again; 0 for all other requests.
 std::uint32_t LineIn(const MessageObject& request) {
-  std::uint32_t number = 0;
-  const auto read = [&](const auto& line) {
-    if (line) number = line->Number;
-  };
-  read(request.Rec<PROTO_CHAT::TCM_CHAT_WORLD>());
-  read(request.Rec<PROTO_CHAT::TCM_CHAT_PRIVATE>());
-  read(request.Rec<PROTO_TEAM::TCM_CHAT_TEAM>());
-  read(request.Rec<PROTO_ARMY_FRAME::TCM_ARMY_CHAT>());
-  return number;
+  const auto* row = proto::FindCommand(proto::Sender::Client, {request.CmdType, request.Cmd});
+  const void* record = row && row->record ? request.Obj.Record(row->record) : nullptr;
+  if (!record) return 0;
+  const proto::Value number = proto::GetValue({row->record, const_cast<void*>(record)}, LineField(*row->record));
+  return std::holds_alternative<std::uint32_t>(number) ? std::get<std::uint32_t>(number) : 0;
 }
 
 MessageObject Refusal(const MessageObject& request, std::uint32_t code) {
-  constexpr int kLine = 3;  // in the refusals of all areas with chat lines
   const proto::Command& row = proto::RefusalOf(request.CmdType);
-  const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
-    type->destroy(memory);
-    ::operator delete(memory);
-  });
-  row.record->construct(record.get());
+  const std::shared_ptr<void> record = proto::MakeRecord(*row.record);
   proto::SetValue({row.record, record.get()}, code, row.record->fields[0].number);
-  if (const std::uint32_t line = LineIn(request)) proto::SetValue({row.record, record.get()}, line, kLine);
+  if (const std::uint32_t line = LineIn(request))
+    proto::SetValue({row.record, record.get()}, line, LineField(*row.record));
   return MessageObject::New(row.type, row.command, Param(record, row.record));
 }
 
@@ -500,17 +501,27 @@ HttpAnswer ErrorAnswer(const Refused& refused) {
 }
 }  // namespace
 
+const Lobby::HttpPath* Lobby::FindHttp(const std::string& path) const {
+  auto found = http_.find(path);
+  for (std::size_t slash = path.rfind('/'); found == http_.end() && slash != std::string::npos;
+       slash = slash ? path.rfind('/', slash - 1) : std::string::npos)
+    found = http_.find(path.substr(0, slash + 1));
+  return found == http_.end() ? nullptr : &found->second;
+}
+
+std::size_t Lobby::LongestBody(const std::string& path) const {
+  const HttpPath* found = FindHttp(path);
+  return found ? found->longest : kUsualBody;
+}
+
 HttpAnswer Lobby::Answer(const HttpRequest& request) {
-  auto handler = http_.find(request.path);
-  for (std::size_t slash = request.path.rfind('/'); handler == http_.end() && slash != std::string::npos;
-       slash = slash ? request.path.rfind('/', slash - 1) : std::string::npos)
-    handler = http_.find(request.path.substr(0, slash + 1));
+  const HttpPath* found = FindHttp(request.path);
   HttpAnswer answer{.body = "{}", .status = 500};
-  if (handler == http_.end()) return {.body = "{}", .status = 404};
+  if (!found) return {.body = "{}", .status = 404};
   Guard("request " + request.path, [&] {
     try {
       HttpAnswer given;
-      Run([&] { given = handler->second(request); });
+      Run([&] { given = found->handler(request); });
       answer = std::move(given);  // only after the commit
     } catch (const Refused& refused) {
       answer = ErrorAnswer(refused);

@@ -9,6 +9,7 @@
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/IoLoop.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -93,8 +94,10 @@ public:
   void OnDayEnded(PlayerStep settle) { dayEnded_.push_back(std::move(settle)); }
 
   // Handles a path at the launcher's port; a path that ends in "/" includes everything below. `Refused` is answered
-  // with {"error": number, "message": text}.
-  void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
+  // with {"error": number, "message": text}. `longest`: the most bytes that a request may send.
+  void OnHttp(std::string path, HttpHandler handler, std::size_t longest = kUsualBody) {
+    http_[std::move(path)] = {std::move(handler), longest};
+  }
 
   // "@rank 5" in the cheat console calls "rank" with {"5"}. The returned text is shown to the player.
   struct Words : std::vector<std::string> {
@@ -206,6 +209,7 @@ public:
   Outcome Serve(RoleId role, const MessageObject& message);  // the same for a player who is already in the lobby
   void Left(Connection& connection);                         // the connection has been closed
   HttpAnswer Answer(const HttpRequest& request);             // a request from the launcher's port
+  std::size_t LongestBody(const std::string& path) const;    // that such a request may have
   void Enter(Player& player);                                // calls everything that OnEnter has registered
   void CreateRole(Player& player, const std::string& name);  // after the player has chosen a name
   void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
@@ -227,6 +231,11 @@ private:
     Handler handler;
     Who who;
   };
+  struct HttpPath {
+    HttpHandler handler;
+    std::size_t longest;
+  };
+  const HttpPath* FindHttp(const std::string& path) const;
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
@@ -267,7 +276,7 @@ private:
 
   std::map<Command, Handling> handlers_;
   std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, delete_, dayEnded_, newDay_;
-  std::map<std::string, HttpHandler, std::less<>> http_;
+  std::map<std::string, HttpPath, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;
   std::vector<Fitting> fittings_;

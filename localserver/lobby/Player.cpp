@@ -72,6 +72,14 @@ std::uint32_t Player::Level() const {
   return db.First<std::uint32_t>("SELECT level FROM role WHERE id = ?", role).value_or(1);
 }
 
+std::uint32_t Player::Country() const {
+  return db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", role).value_or(0);
+}
+
+std::int64_t Player::LastSeen() const {
+  return db.First<std::int64_t>("SELECT time FROM last_seen WHERE role = ?", role).value_or(0);
+}
+
 void Player::SetLevel(std::uint32_t level) const {
   std::uint32_t highest = 1;
   for (const StdRoleInfo& row : GetMetaDataMap<StdRoleInfo>()) highest = std::max(highest, std::uint32_t(row.rank));

@@ -160,9 +160,11 @@ public:
   std::string Uid() const { return std::to_string(role); }  // the player's id in records
   std::string Name() const;                                 // empty until the player has chosen one
   std::uint32_t Level() const;                              // military rank
-  void SetLevel(std::uint32_t level) const;                 // with the rewards of all ranks up to it
-  bool MayUse(FunctionType function) const;                 // the player's rank unlocks it (StdFunctionOpen)
-  void Need(FunctionType function) const;                   // refuses otherwise: the game then shows the required rank
+  std::uint32_t Country() const;                            // a row of StdCountryFlag
+  std::int64_t LastSeen() const;             // Unix time, up to a minute old while they are here; 0: never
+  void SetLevel(std::uint32_t level) const;  // with the rewards of all ranks up to it
+  bool MayUse(FunctionType function) const;  // the player's rank unlocks it (StdFunctionOpen)
+  void Need(FunctionType function) const;    // refuses otherwise: the game then shows the required rank
 
   // How many of this item the player has. For money: the balance.
   std::int64_t Count(std::uint32_t item) const;

@@ -36,10 +36,8 @@ void AbstractFeature(Lobby& lobby) {
   abstracts.parts.push_back([&fights](const Player& player, stRoleAbstract& shown) {
     constexpr std::uint32_t kHere = 1, kFights = 2;
     if (player.lobby.Online(player.role)) shown.online = fights.IsFighting(player) ? kFights : kHere;
-    shown.logouttime =
-        player.db.First<std::uint32_t>("SELECT time FROM last_seen WHERE role = ?", player.role).value_or(0);
-    shown.country =
-        player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
+    shown.logouttime = std::uint32_t(player.LastSeen());
+    shown.country = player.Country();
   });
 
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& request) {

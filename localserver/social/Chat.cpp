@@ -146,17 +146,13 @@ void Chat::NeedPauseInNetwork(const Player& from, std::uint32_t refusal) const {
 }
 
 void Chat::SayLocally(const Player& from, const std::string& text) const {
-  const auto flagOf = [](const Player& player) {
-    return player.db.First<std::int64_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
-  };
-  const std::int64_t flag = flagOf(from);
+  const std::uint32_t flag = from.Country();
   const std::vector<Player> all = lobby_.Online();
-  if (std::ranges::none_of(all, [&](const Player& one) { return one.role != from.role && flagOf(one) == flag; }))
+  if (std::ranges::none_of(all, [&](const Player& one) { return one.role != from.role && one.Country() == flag; }))
     throw Refused(eChat_Alone);
-  lobby_.ForAll(
-      [flagOf, flag, line = TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text}](const Player& player) {
-        if (flagOf(player) == flag) player.Send(line);
-      });
+  lobby_.ForAll([flag, line = TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text}](const Player& player) {
+    if (player.Country() == flag) player.Send(line);
+  });
 }
 
 // Stores a line, and deletes old ones. Of each private conversation, each guild and the public channel only as many

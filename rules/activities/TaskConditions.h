@@ -6,9 +6,6 @@
 
 struct StdTaskComplete;
 
-// StdTaskComplete::completeCondition, for conditions that have no number in the protocol.
-inline constexpr PROTO_TASKCOND::ETaskCondType kSilverSpent{121}, kForged{122}, kRankedBattle{130};
-
 // What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by
 // them.
 namespace TaskConditions {

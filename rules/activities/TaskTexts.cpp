@@ -1,7 +1,6 @@
 #include "rules/activities/TaskTexts.h"
 
-#include "protocol/PROTO_TASKCOND.h"
-#include "rules/activities/TaskConditions.h"
+#include "rules/activities/OwnTaskConditions.h"
 #include "tables/rows_task.h"
 
 #include <algorithm>

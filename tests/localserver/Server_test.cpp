@@ -211,9 +211,12 @@ TEST_F(ServerTest, ACrowdFromOneNetworkDelaysNobodyElse) {
 // Strangers could otherwise keep the server busy with requests that never end.
 TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
   localserver::HttpServer http(
-      loop, localserver::ListenAt("127.0.0.1", 0), [&](const localserver::HttpRequest& request) {
+      loop, localserver::ListenAt("127.0.0.1", 0),
+      [](const localserver::HttpRequest& request) {
         return localserver::HttpAnswer{.body = request.path + " " + request.query + " " + request.body};
-      });
+      },
+      localserver::TurnTime(loop),
+      [](const std::string& path) { return path == "/share" ? 80'000 : localserver::kUsualBody; });
   const auto ask = [&](std::string_view request, std::size_t piece) {
     *player = {};
     socket = std::make_shared<TcpSocket>(loop, player);
@@ -230,6 +233,9 @@ TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
   EXPECT_TRUE(ask("POST /a/b?c=1 HTTP/1.1\r\ncontent-length: 4\r\n\r\nbody", 1).ends_with("\r\n\r\n/a/b c=1 body"));
   EXPECT_TRUE(ask("POST /share HTTP/1.1" + std::string(20'000, '\r'), 5000).starts_with("HTTP/1.1 413"));
   EXPECT_TRUE(ask("POST /a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n", 99).starts_with("HTTP/1.1 413"));
+  const std::string picture(70'000, 'x');
+  EXPECT_TRUE(
+      ask("POST /share?a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n" + picture, 5000).ends_with(" a " + picture));
 }
 
 // Otherwise clients could ask for more and more, and fill the memory with what they never read.

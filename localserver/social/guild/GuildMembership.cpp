@@ -268,8 +268,8 @@ void Guilds::FollowAbsentLeader(const Player& member) const {
   if (!guild) return;
   const auto plays = [&](const Member& one) {
     if (one.role == member.role || lobby_.Online(one.role)) return true;
-    const auto seen = lobby_.db.First<std::int64_t>("SELECT time FROM last_seen WHERE role = ?", one.role);
-    return seen.value_or(one.joined) > Clock::UnixTime() - kPatience;
+    const std::int64_t seen = lobby_.Of(one.role).LastSeen();
+    return (seen ? seen : one.joined) > Clock::UnixTime() - kPatience;
   };
   const std::vector<Member> all = Members(*guild);
   const auto next = std::ranges::find_if(all, plays);

@@ -1,6 +1,7 @@
 #include "state/activities/centre/ActivityLines.h"
 
 #include "core/state/GlobalDatas.h"
+#include "rules/activities/CentrePrice.h"
 #include "rules/activities/TaskConditions.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/Prices.h"
@@ -24,16 +25,13 @@ Items ItemsOf(const std::vector<TITEM_INFO>& records) {
   return items;
 }
 
-// Discounted prices are rounded down, as on the server.
 ActivityLines::Trade TradeOf(const TACTIVITY_BUY& goods) {
-  constexpr std::int64_t kWhole = 100;
-  const bool cheaper = goods.discount > 0 && goods.discount < kWhole;
-  const std::int64_t price = std::int64_t(goods.price) * (cheaper ? goods.discount : kWhole) / kWhole;
+  const std::int64_t price = CentrePrice(goods.price, goods.discount);
   return {.id = goods.buy_id,
           .sold = true,
           .takes = {{MoneyItem(goods.currency_type), price}},
           .gives = ItemsOf(goods.item_list),
-          .before = cheaper ? goods.price : 0,
+          .before = price < std::int64_t(goods.price) ? goods.price : 0,
           .done = goods.buy_count,
           .most = goods.max_count};
 }

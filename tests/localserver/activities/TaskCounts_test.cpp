@@ -3,6 +3,7 @@
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_SOLDER.h"
+#include "rules/activities/TaskConditions.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"

@@ -44,6 +44,7 @@ TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   EXPECT_NE(Post("\xff\xd8\xff" + std::string(400'000, 'a') + "\xff\xd9", login), "");
   EXPECT_EQ(NewestPicture(world.lobby), 0);
   EXPECT_EQ(Post(picture, login), "");
+  EXPECT_GT(world.lobby.LongestBody("/share"), ToBase64(std::string(300 * 1024, 'a')).size()) << "the largest picture";
   EXPECT_EQ(reward(), 2000);
   EXPECT_EQ(reward(), 0) << "once a day";
   world.lobby.Part<Accounts>().Ban(player.role, 4'000'000'000);
@@ -57,7 +58,7 @@ TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   EXPECT_EQ(list[0]["name"], "Ann");
   EXPECT_EQ(Get("/club/1.jpg").body, picture);
   EXPECT_EQ(Get("/club/99.jpg").status, 404);
-  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.DeleteAccount();
   EXPECT_EQ(Get("/club/1.jpg").status, 404) << "her account is deleted";
   EXPECT_EQ(NewestPicture(world.lobby), 10) << "there is nothing new";
 }
