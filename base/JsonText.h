@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <string>
 #include <string_view>
@@ -23,6 +25,13 @@ inline std::string Text(const nlohmann::ordered_json& json, std::string_view nam
   const auto found = json.is_object() ? json.find(name) : json.end();
   if (found == json.end() || found->is_null()) return {};
   return found->is_string() ? found->get<std::string>() : Dump(*found);
+}
+
+// Whether a member is true, or a text that says so in any letter case.
+inline bool Flag(const nlohmann::ordered_json& json, std::string_view name) {
+  constexpr std::string_view kTrue = "true";
+  const std::string text = Text(json, name);
+  return std::ranges::equal(text, kTrue, {}, [](unsigned char c) { return std::tolower(c); });
 }
 
 inline bool Read(std::string_view text, int& value) {

@@ -3,10 +3,12 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Players.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/obtain/NewVehicles.h"
 
 using namespace PROTO_ITEMPACK;
 
 void BattlePassMainUILogic::LoadResource() {
+  ShowsNewVehicles(*this);
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("BattlePassButton").click(this, &BattlePassMainUILogic::GoToBattlePass);

@@ -3,6 +3,7 @@
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/LeaveScope.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "protocol/BATTLEPROP.h"
 
 #include <algorithm>
 #include <utility>
@@ -11,35 +12,37 @@ using PROTO_ARENA_LOGIC::TFlag, PROTO_ARENA_LOGIC::TSM_UPDATE_PROP, PROTO_ARENA_
 
 namespace {
 
-// Flags that the server sets on vehicles; `id` is a BATTLEPROP.EFlagType.
+using namespace BATTLEPROP;
+
+// What the server can set on vehicles.
 struct Flag {
-  std::uint32_t id;
+  EFlagType id;
   void (*set)(VehicleBase& vehicle, bool on);
 };
 constexpr Flag kFlags[] = {
-    {1, [](VehicleBase& v, bool on) { v.SetCanMove(!on); }},
-    {2, [](VehicleBase& v, bool on) { v.CanRotate = !on; }},
-    {3, [](VehicleBase& v, bool on) { v.CanFire = !on; }},
-    {4, [](VehicleBase& v, bool on) { v.CanFireRotate = !on; }},
-    {8, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
-    {11, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
-    {12, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
-    {13, [](VehicleBase& v, bool on) { v.SetOnlyRocketsFire(on); }},
-    {25, [](VehicleBase& v, bool on) { v.SetPartsCanFire(!on); }},
-    {26, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
-    {28, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
-    {31, [](VehicleBase& v, bool on) { v.Confusion = on; }},
-    {33, [](VehicleBase& v, bool on) { v.Repairing = on; }},
-    {38, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(1, on); }},
-    {71, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(2, on); }},
-    {72, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
-    {73,
+    {eFlag_Cannt_Move, [](VehicleBase& v, bool on) { v.SetCanMove(!on); }},
+    {eFlag_Cannt_Rotate, [](VehicleBase& v, bool on) { v.CanRotate = !on; }},
+    {eFlag_Cannt_Fire, [](VehicleBase& v, bool on) { v.CanFire = !on; }},
+    {eFlag_Cannt_Fire_Rotate, [](VehicleBase& v, bool on) { v.CanFireRotate = !on; }},
+    {eFlag_AntiDaoDan, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
+    {eFlag_AntiLight, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
+    {eFlag_HelicopterHigh, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
+    {eFlag_OnlyHuoJianDan, [](VehicleBase& v, bool on) { v.SetOnlyRocketsFire(on); }},
+    {eFlag_AllWeaponDamage, [](VehicleBase& v, bool on) { v.SetPartsCanFire(!on); }},
+    {eFlag_RadarDamage, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
+    {eFlag_Blitzkrieg, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
+    {eFlag_confusion, [](VehicleBase& v, bool on) { v.Confusion = on; }},
+    {eFlag_Repair, [](VehicleBase& v, bool on) { v.Repairing = on; }},
+    {eFlag_HelicopterHigh2, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(1, on); }},
+    {eFlag_HelicopterHeightChange1, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(2, on); }},
+    {eFlag_HelicopterHeightChange2, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
+    {eFlag_DisableTelescope,
      [](VehicleBase& v, bool on) {
        if (!v.IsLocalVehicle() || v.IsLookBattleMode) return;
        v.SetDisableKickOff(on);
        if (on) LeaveScope();
      }},
-    {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
+    {eFlag_LostControl, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
 
 // Of vehicles that are still loading, or their weapons.
@@ -73,7 +76,7 @@ void ServerUpdates::OnSetUp(const VehicleBase& vehicle) {
 
 void ServerUpdates::ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
   for (const TFlag& flag : flags)
-    if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
+    if (const auto found = std::ranges::find(kFlags, EFlagType(flag.flagID), &Flag::id); found != std::end(kFlags))
       found->set(vehicle, flag.value);
 }
 

@@ -19,6 +19,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/obtain/NewVehicles.h"
 
 #include <algorithm>
 
@@ -76,6 +77,7 @@ private:
 };
 
 void ShopMainUILogic::LoadResource() {
+  ShowsNewVehicles(*this);
   ClosesWith("CloseButton", &ShopMainUILogic::OnClickCloseButton);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("ProbabilityPromptBtn", mOdds);

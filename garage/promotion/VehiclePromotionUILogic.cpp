@@ -111,6 +111,6 @@ void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
   CurClickVehicleData = made;  // it stays in the hall when this panel closes
-  garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string(),
-                       "razi_ui_jinshengchenggong");
+  garage->CelebrateNew(made, {.besides = reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : "",
+                              .effect = "razi_ui_jinshengchenggong"});
 }

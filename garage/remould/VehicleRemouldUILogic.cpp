@@ -18,6 +18,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/obtain/NewVehicles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -51,6 +52,7 @@ private:
 };
 
 void VehicleRemouldUILogic::LoadResource() {
+  ShowsNewVehicles(*this);
   ClosesWith("CloseButton");
   need("LVehicleProp", LeftVProp);
   need("RVehicleProp", RighVProp);
@@ -114,8 +116,8 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
   ShowTools(false);  // now: later it would end the celebration's wait for the ring, whose lamps would stay dark
   UISubsystem::CloseUI(this);
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
-    garage->CelebrateNew(made, returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),
-                         mCurAv->GetRemouldSucessParticleName());
+    garage->CelebrateNew(made, {.besides = returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),
+                                .effect = mCurAv->GetRemouldSucessParticleName()});
 }
 
 // The answer may have been lost with the connection.

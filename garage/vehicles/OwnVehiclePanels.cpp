@@ -47,6 +47,6 @@ void OwnVehiclePanels(VehiclePanels& page) {
                                             .open = &OpenRemoulding,
                                             .caption = &AVehicle::RemouldBtnName});
   page.Button({.name = "ViewButton", .order = 90, .text = "ID_Look", .open = [](VehicleUpgradeUILogic& screen) {
-                 screen.OnViewVehicle();
+                 screen.View(true);
                }});
 }

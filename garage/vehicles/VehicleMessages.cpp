@@ -2,7 +2,6 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
-#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
@@ -18,15 +17,12 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/NewVehicles.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 
-class BattlePassMainUILogic;
 class DepotMainUILogic;
-class ShopLotteryResultUI;
-class ShopMainUILogic;
-class VehicleRemouldUILogic;
 
 using namespace PROTO_VEHICLE;
 
@@ -64,10 +60,9 @@ void PresentNewVehicle(const AVehicle& vehicle) {
   if (StageSubsystem::CurStateType() != StageType_Depot) return;
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
-  if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<ShopMainUILogic>() || UISubsystem::IsTop<ShopLotteryResultUI>() ||
-      UISubsystem::IsTop<VehicleRemouldUILogic>() || UISubsystem::IsTop<BattlePassMainUILogic>())
-    return;
-  if (UISubsystem::IsTop<VehicleUpgradeUILogic>() && UISubsystem::GetUI<VehicleUpgradeUILogic>()->Celebrates()) return;
+  bool shown = !UISubsystem::GetTopUI();
+  NewVehicles::Ins().arrives(shown);
+  if (shown) return;
   if (UISubsystem::IsTop<WonVehicleUILogic>() && !UISubsystem::IsClosing(UISubsystem::GetTopUI()))
     return;  // it goes on showing the one before
   Unseen::Told();

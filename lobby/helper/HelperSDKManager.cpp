@@ -32,12 +32,6 @@ std::string SeenKey(std::string_view module) {
   return Format("{0}_HelperPageSeen_{1}", GlobalDatas::Datas().Uid, module);
 }
 
-bool Flag(const nlohmann::ordered_json& json, std::string_view name) {
-  std::string text = JsonText::Text(json, name);
-  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
-  return text == "true";
-}
-
 bool SwitchedOff() {
   constexpr std::uint32_t kHelperPages = 6;
   return !CustomParams::Ins().Allows(kHelperPages);
@@ -63,14 +57,15 @@ void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
   const std::string event = JsonText::Text(json, "EventType");
   if (event == "Entrance") {  // one module per message
     const auto module = std::ranges::find_if(kModules, [&json](const auto& one) { return json.contains(one.key); });
-    if (module != std::end(kModules)) modules_[std::size_t(module - kModules)].there = Flag(json, module->key);
+    if (module != std::end(kModules))
+      modules_[std::size_t(module - kModules)].there = JsonText::Flag(json, module->key);
   } else if (event == "MusicVolume") {  // of the game: false while a page plays sounds
-    PageVolume::Ins().rate = Flag(json, event) ? 1 : 0;
+    PageVolume::Ins().rate = JsonText::Flag(json, event) ? 1 : 0;
     GameSetting::UpdateMusicVolume();
   } else if (const auto module = std::ranges::find(kModules, event, [](const auto& one) { return one.mark; });
              module != std::end(kModules) && json.contains(event)) {
     Module& state = modules_[std::size_t(module - kModules)];
-    state.marked = Flag(json, event);
+    state.marked = JsonText::Flag(json, event);
     state.change = JsonText::Text(json, "change");
   }
 }

@@ -19,6 +19,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/titles/TitleNameManager.h"
@@ -88,6 +89,7 @@ void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
 }
 
 void DepotMainUILogic::LoadResource() {
+  PaintDataManager::Ins().LoadPaintRedPoint();
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("ShowUserVehicleButton").click(this, &DepotMainUILogic::OnClickShowHideVehicle);
   mPlay = MakeCell<PlayButton>(mRoot);

@@ -82,30 +82,25 @@ void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<cons
       again);
 }
 
-bool IsTrue(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
-  return text == "true";
-}
-
 LauncherManager::Answer Read(const std::string& text) {
-  using JsonText::Text;
+  using JsonText::Flag, JsonText::Text;
   const auto json = nlohmann::ordered_json::parse(text, nullptr, false);
   if (!json.is_object()) return {};  // such as a proxy's page
   LastAnswer& last = LastAnswer::Ins();
   last.notice = Text(json, "Notice");
   last.minVersion = Text(json, "minVersion");
   last.downloadLink = Text(json, "downloadLink");
-  if (json.contains("NoticeForce")) last.showNotice = IsTrue(Text(json, "NoticeForce"));
+  if (json.contains("NoticeForce")) last.showNotice = Flag(json, "NoticeForce");
   if (json.contains("Code")) CDNHelper::SetHttpUrl(Text(json, "Code"));
   if (const auto param = json.find("Param"); param != json.end() && param->is_object())
     GlobalGameConfig::Ins().CloseRUDP = JsonText::Number(*param, "close_rudp");
   LauncherManager::Answer answer{.valid = true,
                                  .checkFile = Text(json, "Resource"),
                                  .hash = Text(json, "HashCode"),
-                                 .optional = json.contains("ResourceForce") && !IsTrue(Text(json, "ResourceForce"))};
+                                 .optional = json.contains("ResourceForce") && !Flag(json, "ResourceForce")};
   if (const auto upgrade = json.find("Upgrade"); upgrade != json.end() && upgrade->is_object())
     answer.upgrade = {
-        .version = Text(*upgrade, "Version"), .page = Text(*upgrade, "URL"), .force = IsTrue(Text(*upgrade, "Force"))};
+        .version = Text(*upgrade, "Version"), .page = Text(*upgrade, "URL"), .force = Flag(*upgrade, "Force")};
   return answer;
 }
 

@@ -1,7 +1,6 @@
 // Whole battles of each mode, to each of their ends: the player sees the result, closes it and is back in a hall that
 // works. Then the same once more. With PICTURES=FOLDER it takes a screenshot of each end.
 #include "battle/arena/BattleReportDataManager.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/lockstep/MoveSettings.h"
 #include "battle/results/ModePage.h"
@@ -16,6 +15,7 @@
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
@@ -144,10 +144,6 @@ BattlePlan PlanOf(const End& end, const Player& player) {
 struct BattleEnds : testing::TestWithParam<End> {
   BattleEnds() { rig.Login("Ann", 12); }
 
-  bool InBattle() const {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
-  }
   // Closes the screens that belong between a battle and the hall: its results, and the page of its mode. Any other one
   // blocks the way.
   bool InHall() {
@@ -179,7 +175,7 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
     SCOPED_TRACE(time);
     std::string battle;
     rig.World().lobby.Do("a battle", [&] { battle = fights.Start(PlanOf(GetParam(), rig.Player())); });
-    ASSERT_TRUE(rig.Until([&] { return InBattle(); }));
+    ASSERT_TRUE(rig.Until(InBattle));
     ASSERT_TRUE(rig.Until([&] {
       Battle* running = fights.battles.Find(battle);
       Seat* own = running ? running->SeatOf(rig.Player().Uid()) : nullptr;

@@ -21,6 +21,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/SceneNodes.h"
@@ -251,11 +252,7 @@ TEST(Lobby, FightsABattle) {
   rig.Click("Vehicle110029");
   rig.Step(1);
   rig.Click("PlayButton");
-  const auto ready = [] {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
-  };
-  ASSERT_TRUE(rig.Until(ready));
+  ASSERT_TRUE(rig.Until(InBattle));
   EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 10u);
   EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110029) << "they drive what they have picked";
   const int frame = LockStepManager::Instance().GameTurn();
@@ -277,10 +274,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   rig.Login("Ann");
   rig.Step(1);
   rig.Click("PlayButton");
-  ASSERT_TRUE(rig.Until([] {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
-  }));
+  ASSERT_TRUE(rig.Until(InBattle));
   rig.Step(12);                                                       // the countdown
   for (const char* key : {"w", "s", "w", "s", "a", "d", "a", "d"}) {  // idle players get no rewards
     engine::PlayInput(Format("key {0} down", key));

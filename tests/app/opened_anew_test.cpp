@@ -6,12 +6,7 @@
 #include "engine/ui/controls/kept_choice.h"
 #include "engine/ui/controls/spending_button.h"
 #include "engine/ui/scroll/scroll_view.h"
-#include "engine/ui/touch_router.h"
-#include "engine/ui/tween.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenChecks.h"
-#include "tests/rig/ScreenWays.h"
+#include "tests/rig/LookRig.h"
 #include "ui/ScreenTable.h"
 
 #include <algorithm>
@@ -20,7 +15,6 @@
 #include <map>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 class DepotMainUILogic;
@@ -33,116 +27,14 @@ using engine::Vec2;
 // Each test opens a part of the screens.
 constexpr std::size_t kShare = 12;
 
-// Something that can be seen.
-struct Seen {
-  std::string path, what;
-  Vec2 pixel;
-  bool Is(const Seen& other) const {
-    constexpr float kNear = 24;  // pixels: clocks beside it change their width
-    return path == other.path && what == other.what && Length(pixel - other.pixel) < kNear;
-  }
-};
-using Look = std::vector<Seen>;
-
 struct OpenedAnew : testing::TestWithParam<std::size_t> {
-  OpenedAnew() {
-    rig.Login("Ann", 40);
-    MakeRich(rig);
-    StartAllEvents(rig.World().lobby);
-    screen_ways::Prepare(rig);
-    rig.Step(3);
-  }
-
-  static Ref<Node> RootOf(const ScreenType& type) {
-    const Ref<UIBase> screen = UISubsystem::GetUI(type);
-    return screen && screen->IsVisible() ? screen->GetGameObject() : nullptr;
-  }
-
-  // Closes all screens but the main one, as a lost connection does.
-  void Leave() {
-    const auto home = [this] {
-      const StageType stage = StageSubsystem::CurStateType();
-      const auto login = stage == StageType_Login ? rig.Find("LoginButton") : nullptr;
-      if (login) {
-        engine::Module<engine::TouchRouter>().Press(*login);
-        rig.Step(5);
-      }
-      if (stage == StageType_Login || UIHelper::IsLoading() || UISubsystem::IsAnimationUI()) return false;
-      if (stage != StageType_Depot) return StageSubsystem::EnterDepotStage(), false;
-      if (UISubsystem::IsTop<DepotMainUILogic>()) return true;
-      UISubsystem::PopAllUI();
-      UISubsystem::PushUIPlugin<DepotMainUILogic>();
-      rig.Step(0.1);
-      return false;
-    };
-    EXPECT_TRUE(rig.Until(home));
-    screen_ways::Leave();
-  }
-
-  static bool Moves() {
-    std::vector<Ref<engine::Tween>> tweens;
-    for (const auto* canvas : engine::Module<engine::WidgetLayer>().canvases) canvas->Node().Collect(tweens);
-    return std::ranges::any_of(
-        tweens, [](const auto& tween) { return tween->Enabled() && tween->style == engine::Tween::Style::Once; });
-  }
-  bool Rests() {
-    if (Moves()) return false;
-    rig.Step(0.1);  // rolling digits stand still for a frame before each next value
-    return !Moves();
-  }
-  Look Open(const ScreenType& type) {
-    Leave();
-    OpenAsPlayersDo(rig, type);
-    rig.Step(1);
-    for (int wait = 0; wait < 10 && !Rests(); ++wait) rig.Step(0.2);
-    return Now(type);
-  }
-  Look OpenFirst(const ScreenType& type) {
-    Leave();
-    UISubsystem::ClearAllUI();
-    return Open(type);
-  }
-
-  static Look Now(const ScreenType& type) {
-    Look look;
-    const Ref<Node> root = RootOf(type);
-    if (!root) return look;
-    for (const engine::ShownWidget& one : engine::ShownWidgets()) {
-      const Node& node = one.widget->Node();
-      const engine::Vec3 at = engine::TransformPoint(engine::ToCanvas(*one.canvas, node), {});
-      const bool clipped = at.x < one.clip.x || at.y < one.clip.y || at.x > one.clip.z || at.y > one.clip.w;
-      if (one.alpha < 0.01f || clipped || !node.IsBelow(*root)) continue;
-      const auto label = node.Get<engine::Label>();
-      const std::string what = label ? label->Text() : std::string(ScreenChecks::LookOf(node));
-      if (!what.empty()) look.push_back({ScreenChecks::PathOf(node), what, engine::ToScreen(node)});
-    }
-    return look;
-  }
-
-  // What only `one` has, unless it changes by itself: clocks, random tips, and what holds them.
-  Look Only(const Look& one, const Look& other) const {
-    Look only;
-    for (const Seen& seen : one)
-      if (!changing.contains(seen.path) && std::ranges::none_of(other, [&](const Seen& s) { return s.Is(seen); }))
-        only.push_back(seen);
-    return only;
-  }
-  bool Same(const Look& one, const Look& other) const { return Only(one, other).empty() && Only(other, one).empty(); }
-  void Learn(const Look& now) {
-    for (const Look& look : {Only(first, now), Only(now, first)})
-      for (const Seen& seen : look)
-        for (std::size_t end = seen.path.size(); end != std::string::npos && end > 0;
-             end = seen.path.rfind('/', end - 1))
-          changing.insert(seen.path.substr(0, end));
-  }
-
   static bool IsKept(const Node& node) {
     return node.Get<engine::KeptChoice>() || (node.Parent() && IsKept(*node.Parent()));
   }
 
   // What the player may tap, without spending anything, leaving the screen or the account, or choosing what is kept.
   static std::vector<ScreenChecks::Tappable> Buttons(const ScreenType& type) {
-    const Ref<Node> root = RootOf(type);
+    const Ref<Node> root = LookRig::RootOf(type);
     auto buttons = ScreenChecks::Tappables();
     std::erase_if(buttons, [&](const auto& one) {
       return !root || !one.node->IsBelow(*root) || one.node->template Get<engine::SpendingButton>() ||
@@ -153,7 +45,7 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
   }
 
   void ScrollAndType(const ScreenType& type) {
-    const Ref<Node> root = RootOf(type);
+    const Ref<Node> root = LookRig::RootOf(type);
     if (!root) return;
     std::vector<Ref<engine::ScrollView>> views;
     std::vector<Ref<engine::InputField>> inputs;
@@ -187,25 +79,22 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
   // Opens it again, and compares.
   void Compare(const ScreenType& type, const std::string& after) {
     constexpr double kClocks = 61;  // s; until then all clocks have changed
-    Look again = Open(type);
+    ScreenLook again = rig.Open(type);
     for (int tries = 0; again.empty() && tries < 3; ++tries) {  // a tap has led into a battle
       rig.Step(5);
-      again = Open(type);
+      again = rig.Open(type);
     }
-    if (Same(again, first)) return;
+    if (differences.Same(again, first)) return;
     Shot(type, "again");
-    first = OpenFirst(type);  // what the player has done may have changed what the server has
+    first = rig.OpenFirst(type);  // what the player has done may have changed what the server has
     Shot(type, "first");
-    if (Same(again, first)) return;
+    if (differences.Same(again, first)) return;
     rig.Step(kClocks);
-    Learn(Now(type));
-    for (int tries = 0; tries < 4 && !Same(again, first); ++tries) Learn(OpenFirst(type));
-    std::string faults;
-    for (const auto& [sign, look] : {std::pair('+', Only(again, first)), {'-', Only(first, again)}})
-      for (const Seen& seen : look)
-        if (told.insert(sign + seen.path).second && faults.size() < 1000)
-          faults += Format("\n  {0} {1}: {2}", std::string(1, sign), seen.path, seen.what);
-    EXPECT_EQ(faults, "") << type.name << " isn't as at first (+ what is left, - what is missing) after " << after;
+    differences.Learn(first, rig.Now(type));
+    for (int tries = 0; tries < 4 && !differences.Same(again, first); ++tries)
+      differences.Learn(first, rig.OpenFirst(type));
+    EXPECT_EQ(differences.Report(first, again), "")
+        << type.name << " isn't as at first (+ what is left, - what is missing) after " << after;
   }
 
   static std::string KindOf(const Node& node) {
@@ -260,7 +149,7 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
     find({.name = "the end", .scrolled = true});
     for (; !ways.empty(); ways.pop_front()) {
       const Way way = ways.front();
-      Open(type);
+      rig.Open(type);
       if (way.scrolled) ScrollAndType(type);
       for (const Vec2 tap : way.taps) {
         rig.Tap(tap);
@@ -272,9 +161,9 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
     }
   }
 
-  LobbyRig rig;
-  Look first;
-  std::set<std::string> changing, told;
+  LookRig rig;
+  ScreenLook first;
+  LookDifferences differences;
 };
 
 TEST_P(OpenedAnew, LooksAsAtFirst) {
@@ -287,15 +176,14 @@ TEST_P(OpenedAnew, LooksAsAtFirst) {
     if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
     if (&type == &kScreenType<DepotMainUILogic> || (way && !way->open)) continue;
     SCOPED_TRACE(type.name);
-    changing.clear();
-    told.clear();
-    first = OpenFirst(type);
+    differences = {};
+    first = rig.OpenFirst(type);
     if (first.empty()) continue;  // it is part of another one
     ++opened;
     deep ? UseEach(type, std::size_t(std::atoi(deep))) : UseAll(type);
   }
   EXPECT_GT(opened, 0);
-  Leave();
+  rig.Leave();
 }
 
 INSTANTIATE_TEST_SUITE_P(, OpenedAnew, testing::Range(std::size_t(0), kShare));

@@ -11,6 +11,7 @@
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "state/match/MatchRequests.h"
 #include "tables/store.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -111,10 +112,7 @@ std::string Of(const Values& values, int property) {
 // Hit points of the player's vehicle in the running battle: on the server, and in the game.
 std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
   using namespace localserver;
-  const auto own = [] {
-    GameArenaManager* arena = GameArenaManager::Manager();
-    return arena && arena->IsGameReady() && !UIHelper::IsLoading() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
-  };
+  const auto own = [] { return InBattle() ? GameArenaManager::Manager()->GetLocalVehicle() : Ref<VehicleBase>(); };
   if (!rig.Until([&] { return bool(own()); })) return {};
   const Seat* seat = rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
   return {seat->vehicle.HP, own()->GetHP()};

@@ -11,6 +11,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -29,10 +30,6 @@ struct Endless : testing::Test {
       ann.SetLevel(9);
     });
     rig.Login("Ann");
-  }
-  bool Fights() {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }
   std::map<std::uint32_t, std::int64_t> Bag() {
     std::map<std::uint32_t, std::int64_t> bag;
@@ -60,7 +57,7 @@ struct Endless : testing::Test {
     Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
     EXPECT_FALSE(battle.Running()) << "the battle waits until the introduction is closed";
     rig.Click("CloseBtn");
-    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
+    ASSERT_TRUE(rig.Until(InBattle));
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
     Seat& own = *battle.SeatOf(rig.Player().Uid());
     own.orders = 5;  // as if they had driven

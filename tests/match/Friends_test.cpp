@@ -1,10 +1,10 @@
 // Friends invite each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the
 // whole game.
-#include "battle/arena/GameArenaManager.h"
 #include "localserver/match/Teams.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/TempFolder.h"
@@ -32,10 +32,6 @@ struct Friends : testing::Test {
         rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value());
     rig.World().lobby.Do("they may make teams, too", [&] { friendly.SetLevel(5); });
     uid = friendly.Uid();
-  }
-  bool Fights() {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }
   localserver::Battle* BattleOf(const std::string& role) {
     return rig.World().lobby.Part<localserver::Fights>().battles.Of(role);
@@ -88,7 +84,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
     if (round == 1) break;
     // The battle then starts without waiting for this client to load.
     rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);
-    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
+    ASSERT_TRUE(rig.Until(InBattle));
 
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame") && !UIHelper::IsLoading(); })) << "round " << round;

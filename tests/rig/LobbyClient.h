@@ -67,6 +67,8 @@ public:
     return localserver::ReadJson(world_.lobby.Answer(request).body);
   }
 
+  void DeleteAccount() { Ask("/platform/clean", {{"uid", name}, {"token", "secret of " + name}}); }
+
   template <class T> void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));

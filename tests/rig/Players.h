@@ -5,10 +5,8 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
-#include "battle/arena/GameArenaManager.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
-#include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
 #include "localserver/battle/Fights.h"
@@ -17,6 +15,7 @@
 #include "protocol/access.h"
 #include "rules/battle/BattleRewards.h"
 #include "state/lobby/GuideDatas.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/SeveralGames.h"
 #include "tests/rig/Shoot.h"
 #include "tests/rig/TempFolder.h"
@@ -102,11 +101,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     if (folder) games[game].In([&] { Shoot(Format("{0}/{1}.png", folder, name)); });
   }
   bool Fighting(OneGame& game) {
-    return game.In([] {
-      const GameArenaManager* arena = GameArenaManager::Manager();
-      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() &&
-             !UIHelper::IsLoading();
-    });
+    return game.In([] { return InBattle(); });
   }
 
   localserver::Seat& SeatOf(OneGame& game) {

@@ -25,6 +25,7 @@
 #include "scene/scenery/ElectricWireObjDestroy.h"
 #include "social/Register.h"
 #include "tables/enums.h"
+#include "tables/row_class.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
@@ -37,6 +38,8 @@
 
 #include <cmath>
 #include <set>
+#include <string>
+#include <string_view>
 
 namespace {
 
@@ -257,24 +260,33 @@ TEST_F(Content, PaintsHaveTheirPicturesAndModels) {
   }
 }
 
+// In every column of text whose name says that it holds one.
 TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
-  std::set<std::string> sounds{"battleground2"}, particles{"razi_fx_yanchen", "track_snow"};
-  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
-    sounds.insert({row.move_sound, row.idle_sound, row.hit_bunker_sound, row.die_sound});
-    particles.insert({row.move_smoke_l, row.move_smoke_r});
+  std::set<std::string> particles{"razi_fx_yanchen", "track_snow"}, sounds{"battleground2"}, ofEvents;
+  for (const RowClass* table : kRowClasses) {
+    if (table->name == "StdVoices") continue;  // this edition has no recordings
+    for (const Column& column : table->columns) {
+      if (column.kind != ColumnKind::Text) continue;
+      const auto says = [&column](std::string_view word) { return column.name.find(word) != column.name.npos; };
+      const auto collect = [&](std::set<std::string>& names) {
+        for (const RowPointer& row : tables.GetMetaDataMap(*table))
+          if (const auto& name = row->Member<std::string>(column); !name.empty()) names.insert(name);
+      };
+      if (says("sound")) collect(sounds);
+      if (says("sound") && !says("fly") && table->name != "StdUISound") collect(ofEvents);
+      if (says("particle") || says("smoke") || says("effect_res")) collect(particles);
+    }
   }
-  for (const StdBattleEffect& row : tables.GetMetaDataMap<StdBattleEffect>()) {
-    sounds.insert(row.begin_sound);
-    particles.insert({row.particle_res1, row.particle_res2, row.particle_res3});
-  }
-  sounds.erase("");
-  particles.erase("");
+  EXPECT_GT(sounds.size(), 50u);
+  EXPECT_GT(particles.size(), 50u);
   for (const std::string& name : sounds) {
-    const auto clip = assets::Load<SoundClip>("Sounds/" + name);
-    ASSERT_TRUE(clip) << name;
-    EXPECT_TRUE(name == "battleground2" || clip->Length() <= 2.5f) << name << ": battles would cut it off";
+    const auto clip = assets::Load<SoundClip>(GamePathHelper::GetSoundPath(name));
+    EXPECT_TRUE(clip) << name;
+    EXPECT_TRUE(!clip || !ofEvents.contains(name) || clip->Length() <= 2.5f) << name << ": battles would cut it off";
   }
-  for (const std::string& name : particles) EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
+  for (const std::string& name : particles)
+    if (!name.starts_with("Particles/Particles_UI/"))  // data/ui/effects.txt; screens report what it lacks
+      EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
 }
 
 // ---- maps

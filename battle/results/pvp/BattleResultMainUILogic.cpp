@@ -15,6 +15,7 @@
 #include "state/match/Rankings.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/share/ShareSwitches.h"
+#include "tables/row_names.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -24,10 +25,6 @@
 
 class ShareMVPUILogic;
 class TurntableUILogic;
-
-namespace {
-constexpr std::uint32_t kWarWeek = 24, kWarMonth = 25;  // rows of StdRank
-}  // namespace
 
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
@@ -96,7 +93,7 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateActive("ShareBtn", GuideDatas::IsFinished() && ShareManager::GetTotalOnOff());
   UpdateActive("razi_ui_yindao_fanhui_anniu", !GuideDatas::IsFinished());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
-    for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
+    for (const auto board : {BoardId::WarWeek, BoardId::WarMonth}) RankBoards::Ins().Show(board);
   else
     DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = IsMelee();  // there are no sides
@@ -124,8 +121,8 @@ void BattleResultMainUILogic::SplitScoreLine(float own) {
 
 // After a guild war, its leaders are shown instead.
 void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
-  if (Mode() != EMatchMode::EMatchModeLegionWar || (board != kWarWeek && board != kWarMonth)) return;
-  const bool week = board == kWarWeek;
+  if (Mode() != EMatchMode::EMatchModeLegionWar || (board != BoardId::WarWeek && board != BoardId::WarMonth)) return;
+  const bool week = board == BoardId::WarWeek;
   const char* const label = week ? "WeekLeader" : "MonthLeader";
   const auto leaders = RankBoards::Ins().Of(board).Entries();
   if (leaders.empty()) return UpdateLabel(label, L("ID_LegionWarDataNull"));

@@ -15,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/NewVehicles.h"
 
 #include <algorithm>
 #include <utility>
@@ -55,6 +56,7 @@ std::shared_ptr<ObtainItemData> ShopLotteryResultUI::PrizesOf(const Result& resu
 }
 
 void ShopLotteryResultUI::LoadResource() {
+  ShowsNewVehicles(*this);
   ClosesWith("CloseButton", &ShopLotteryResultUI::OnClickCloseButton);
   need("MaskSprite").click({*this, [this](const Ref<engine::Node>&) {
                               if (mMayClose) OnClickCloseButton();

@@ -8,14 +8,12 @@
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/showroom/Lifts.h"
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Items.h"
@@ -43,11 +41,11 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
+#include "widgets/obtain/NewVehicles.h"
 #include "widgets/offers/Paying.h"
 #include "widgets/tips/TipData.h"
 #include "widgets/toast/Unseen.h"
@@ -88,6 +86,7 @@ public:
 
 void VehicleUpgradeUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
+  ShowsNewVehicles(*this, [this] { return ShowsNewVehicle(); });
   mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
   mUpgradeEffect = AddSubUI<VehicleUpgradeEffectLogic>("UnlockInfo");
   need("TweenLeft", mUpgradeProperty);
@@ -121,12 +120,12 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
-  need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
+  need("CanleViewButton").click({*this, [this](const Ref<engine::Node>&) { View(false); }});
   need("PutOnAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutOnAllEquip);
   need("PutDownAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutDownAllEquip);
   for (const char* button : {"PutOnAllEquipButton", "PutDownAllEquipButton"})
     mSwapping.Holds(Find<engine::Node>(button));
-  need("VehicleRankEffect").click(this, &VehicleUpgradeUILogic::EndCelebration);
+  need("VehicleRankEffect", mCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
     panel->Init(this, row.Make(Find<engine::Node>(row.place)),
@@ -162,7 +161,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   SoundReplace::PlayUISound("打开载具升级");
   mTitleUIL->ShowUI("ID_Garage");
-  if (IsViewing()) IsCovered() ? ShowSides() : OnViewVehicle();  // another screen came over it
+  IsCovered() ? ShowSides() : View(false);  // another screen came over it
   VehicleEvents& events = VehicleEvents::Ins();
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
   Listen(events.OnReceiveDelVhicle, &VehicleUpgradeUILogic::OnVehicleGone);
@@ -191,7 +190,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleUpgradeUILogic::HideUI() {
-  EndCelebration();
+  mCelebration->End();
   OnCancleUpgrade();
   const auto reopen = GetSubTopUI() ? mReopen : nullptr;
   mLeftOpen.clear();
@@ -204,7 +203,7 @@ void VehicleUpgradeUILogic::HideUI() {
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
   if (CurHideUIType == HideUIType::Back) {
-    if (IsViewing()) OnViewVehicle();
+    View(false);
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
     DepotVehicleDatas::Ins().ShowOwn();
@@ -308,9 +307,9 @@ void VehicleUpgradeUILogic::ClosePanel() {
 }
 
 void VehicleUpgradeUILogic::Close() {
-  if (mCelebrates) return EndCelebration();
+  if (mCelebration->Runs()) return mCelebration->End();
   if (mPreview != Preview::None) return OnCancleUpgrade();
-  if (IsViewing()) return OnViewVehicle();
+  if (IsViewing()) return View(false);
   if (GetSubTopUI()) return ClosePanel();
   UISubsystem::CloseUI(this);
 }
@@ -466,11 +465,15 @@ void VehicleUpgradeUILogic::AskToBuy() {
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
-  if (what != Preview::None) SoundReplace::PlayUISound("点击进阶");
+  SoundReplace::PlayUISound("点击进阶");
+  mPreview = what;
+  mUpgradeEffect->ShowUI(m_CurAvehicle);
+  EnterDarkHall();
+}
+
+void VehicleUpgradeUILogic::EnterDarkHall() {
   PopAllUI();
   AimAt(nullptr);
-  mPreview = what;
-  if (what != Preview::None) mUpgradeEffect->ShowUI(m_CurAvehicle);
   for (const char* object : kAround) UpdateActive(object, false);
   SceneDarker::StartDarkerScene();
   if (const auto camera = HallCamera()) camera->SetFarDepotCamera();
@@ -480,10 +483,10 @@ void VehicleUpgradeUILogic::BeginPreview(Preview what) {
 void VehicleUpgradeUILogic::OnCancleUpgrade() {
   if (mPreview == Preview::None) return;
   mPreview = Preview::None;
-  LeavePreview();
+  LeaveDarkHall();
 }
 
-void VehicleUpgradeUILogic::LeavePreview() {
+void VehicleUpgradeUILogic::LeaveDarkHall() {
   mUpgradeEffect->HideUI();
   for (const char* object : kAround) UpdateActive(object, true);
   UICommonUtil::PlayTweenByTarget(Find<engine::Node>("TweenRight"), 0);  // it slides in again
@@ -513,11 +516,10 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast(
         {.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
-  else if (mPreview != Preview::None) {
-    Celebrate(Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank));
-    UpdateLabel("RankBesides", OpenedBy(update));
-    mRankBefore = update.rankBefore;
-  }
+  else if (mPreview != Preview::None)
+    Celebrate({.praise = Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank),
+               .besides = OpenedBy(update)},
+              update.rankBefore);
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
     hall->SetVehicleEquipStateWhenRecyle(update.rank);
   UICommonUtil::SetRadarData(*m_CurAvehicle);
@@ -539,69 +541,34 @@ std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
   return opened.empty() ? opened : Format(L("ID_RankUnlocksSlots"), opened);
 }
 
-void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides,
-                                         const std::string& effect) {
-  EndCelebration();
-  if (IsViewing()) OnViewVehicle();  // the answer has come late
+void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, VehicleCelebration::Occasion occasion) {
+  mCelebration->End();
+  View(false);  // the answer has come late
   m_CurAvehicle = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
-  BeginPreview(Preview::None);
-  Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)), effect);
-  UpdateLabel("RankBesides", besides);
+  mPreview = Preview::None;
+  EnterDarkHall();
+  if (occasion.praise.empty()) occasion.praise = Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name));
+  Celebrate(occasion);
 }
 
-bool VehicleUpgradeUILogic::Celebrates() const {
+bool VehicleUpgradeUILogic::ShowsNewVehicle() const {
   const auto promotion = std::ranges::find(mPanels, "PromotionObj", &Panel::name);
-  return mCelebrates || (promotion != mPanels.end() && GetSubTopUI() == promotion->ui);
+  return mCelebration->Runs() || (promotion != mPanels.end() && GetSubTopUI() == promotion->ui);
 }
 
-// The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
-void VehicleUpgradeUILogic::Celebrate(const std::string& praise, const std::string& effect) {
-  constexpr double kLasts = 4.5;  // s
-  mPreview = Preview::None;       // from now on the server's values are shown
-  mCelebrates = ++mCelebrations;
+// In the dark hall. What the rank has unlocked lights up afterwards.
+void VehicleUpgradeUILogic::Celebrate(const VehicleCelebration::Occasion& occasion, int rankBefore) {
+  mPreview = Preview::None;  // from now on the server's values are shown
   UpdateActive("Bottom", false);
-  UpdateActive("VehicleRankEffect", true);
-  UpdateLabel("RankSucess", praise);
-  UICommonUtil::PlayAnimation(Find<engine::Node>("RankSucess"));
-  UpdateLabel("RankBesides", "");
-  mSuccess = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect),
-                                                  Find<engine::Node>("VehicleRankEffect"));
-  SoundReplace::PlayUISound("载具进阶旋转");
-  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(true);
-  UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
-  TurnCamera(mCelebrates);
-  After(kLasts, [this, which = mCelebrates] {
-    if (mCelebrates == which) EndCelebration();
+  mCelebration->Start(occasion, [this, rankBefore] {
+    UpdateActive("Bottom", true);
+    LeaveDarkHall();
+    if (rankBefore) ShowUnlocked(rankBefore);
+    // New players fight in what they have just researched or improved, if it is their best.
+    constexpr std::uint32_t kNewPlayer = 3;  // their highest rank
+    if (GuideDatas::IsFinished() && GlobalDatas::Datas().Militaryrank() <= kNewPlayer) SelectedVehicle::Ins().Forget();
   });
-}
-
-void VehicleUpgradeUILogic::TurnCamera(int celebration) {
-  constexpr float kRound = 4;          // s
-  constexpr double kLooksAgain = 0.1;  // s: there is no camera while a new vehicle is loading
-  if (mCelebrates != celebration) return;
-  const auto camera = HallCamera();
-  if (!camera) return After(kLooksAgain, [this, celebration] { TurnCamera(celebration); });
-  camera->SetCameraAutoRotate(360, kRound, {}, false);
-  camera->OpenTurnFlag = false;  // it would stop the camera
-}
-
-void VehicleUpgradeUILogic::EndCelebration() {
-  if (!std::exchange(mCelebrates, 0)) return;
-  UpdateActive("VehicleRankEffect", false);
-  mSuccess = nullptr;
-  UpdateActive("Bottom", true);
-  UICommonUtil::ControlDepotDizuo(false);
-  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(false);
-  if (const auto camera = HallCamera()) {
-    camera->ResetAutoRotateState();
-    camera->ResetCamaraParam();  // the turn may have stopped halfway
-  }
-  LeavePreview();
-  if (const int before = std::exchange(mRankBefore, 0)) ShowUnlocked(before);
-  // New players fight in what they have just researched or improved, if it is their best.
-  constexpr std::uint32_t kNewPlayer = 3;  // their highest rank
-  if (GuideDatas::IsFinished() && GlobalDatas::Datas().Militaryrank() <= kNewPlayer) SelectedVehicle::Ins().Forget();
 }
 
 // New slots light up. They come last in a row that is longer than its view.
@@ -627,10 +594,10 @@ void VehicleUpgradeUILogic::OnAddFightList() {
 }
 
 // The panels at the sides slide out first, and in again afterwards.
-void VehicleUpgradeUILogic::OnViewVehicle() {
-  const bool view = UpdateActive("CanleViewButton", true);
+void VehicleUpgradeUILogic::View(bool view) {
+  if (view == IsViewing()) return;
   if (view) SoundReplace::PlayUISound("点击观看模式");
-  if (!view) UpdateActive("CanleViewButton", false);
+  UpdateActive("CanleViewButton", view);
   PopAllUI();
   AimAt(nullptr);
   for (const char* object : {"TweenBottom", "Rewards", "Bottom"}) UpdateActive(object, !view);

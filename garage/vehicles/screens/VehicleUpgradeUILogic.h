@@ -6,6 +6,7 @@
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
+#include "garage/vehicles/screens/VehicleCelebration.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
 #include "net/wait/AnswerWait.h"
@@ -14,7 +15,6 @@
 
 struct VehicleButton;
 class TitleUILogic;
-class UIParticleAnimator;
 class VehicleUpgradeEffectLogic;
 
 // The garage of one vehicle, over the hall: its values, parts and weapons, and its next rank. Panels of the features
@@ -38,15 +38,12 @@ public:
   void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
 
   void OnAddFightList();  // adds the vehicle to the battle list, or removes it
-  // The player has just received this vehicle, perhaps with something else: shows it instead of the current one.
-  // `effect`: of data/ui/effects.txt.
-  void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {},
-                    const std::string& effect = kRisen);
-  bool Celebrates() const;  // a vehicle that arrives now: the player has just bought it here, or is promoting theirs
-  void OnViewVehicle();     // hides everything but the vehicle until the next tap
+  // The player has just received this vehicle: shows it instead of the current one. The praise says so unless it is
+  // given.
+  void CelebrateNew(const VehicleDatas::Vehicle& vehicle, VehicleCelebration::Occasion occasion = {});
+  void View(bool view);  // hides everything but the vehicle until the next tap
 
 private:
-  static constexpr const char* kRisen = "razi_fx_ui_shengjiechenggong";
   enum class Preview { None, Rank, WithParts };
   class SignCell;
   struct Panel {
@@ -88,26 +85,24 @@ private:
   void BeginPreview(Preview what);
   void OnStartUpgrage();
   void OnCancleUpgrade();  // ends the preview; also called when the server has answered
-  void LeavePreview();
-  void Celebrate(const std::string& praise, const std::string& effect = kRisen);
+  void EnterDarkHall();    // the vehicle alone, for previews and celebrations
+  void LeaveDarkHall();
+  void Celebrate(const VehicleCelebration::Occasion& occasion, int rankBefore = 0);
   std::string OpenedBy(const VehicleUpdate& update) const;
-  void TurnCamera(int celebration);
-  void EndCelebration();
   void ShowUnlocked(int rankBefore);
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t id);  // the player has received this vehicle
+  bool ShowsNewVehicle() const;      // the player has just bought it here, or is promoting theirs
   // The panel that scrapped or rebuilt the shown one may have been closed before the answer.
   void OnVehicleGone(std::uint32_t) { ReloadDatas(); }
 
   VehicleDatas::Vehicle m_CurAvehicle;
   VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
   Preview mPreview = Preview::None;
-  std::unique_ptr<UIParticleAnimator> mSuccess;
+  std::shared_ptr<VehicleCelebration> mCelebration;
   AnswerWait mSwapping;
   AnswerWait mListing;                           // the battle list is about to change
-  int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
   bool mGlows = false;                           // the button for the next rank, which can be paid
-  int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
   std::function<void()> mReopen;       // the panel that is open: the player may leave for what its upgrade costs

@@ -35,7 +35,7 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool HasNewForOthers(const AVehicle& vehicle) const;  // that can't wear it
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
-  void LoadPaintRedPoint();  // restores the red dots; call it after the paints have arrived
+  void LoadPaintRedPoint();  // restores the red dots, once the player and their paints are known
 
   bool NewGoodsShown = false;  // PaintNewGoodsUI has been shown
 

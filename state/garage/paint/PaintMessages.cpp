@@ -35,7 +35,6 @@ void ReceivePaintList(const TSM_SEND_PAINTINGS& list) {
       LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(row->paint_name)));
     paints.AddPaint(paint);
   }
-  PaintDataManager::Ins().LoadPaintRedPoint();
   TakeWorn(list.using_list);
   ShowPaints();
 }

@@ -12,6 +12,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -238,10 +239,7 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   rig.Step(0.5);
 
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kKestrel, .Mode = 1});
-  const auto own = [] {
-    GameArenaManager* arena = GameArenaManager::Manager();
-    return arena && arena->IsGameReady() && !UIHelper::IsLoading() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
-  };
+  const auto own = [] { return InBattle() ? GameArenaManager::Manager()->GetLocalVehicle() : Ref<VehicleBase>(); };
   ASSERT_TRUE(rig.Until([&] { return bool(own()); }));
   Battle& battle = *rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid());
   ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));

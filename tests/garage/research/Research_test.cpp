@@ -16,6 +16,7 @@
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -46,11 +47,8 @@ struct ResearchOnline : testing::Test {
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
   }
   bool Drives(std::uint32_t vehicle) {
-    return rig.Until([&] {
-      GameArenaManager* arena = GameArenaManager::Manager();
-      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() &&
-             arena->GetLocalVehicle();
-    }) && GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);
+    return rig.Until([] { return InBattle() && GameArenaManager::Manager()->GetLocalVehicle(); }) &&
+           GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);
   }
 };
 

@@ -1,5 +1,4 @@
 #include "base/Split.h"
-#include "battle/arena/GameArenaManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
@@ -13,6 +12,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -41,9 +41,7 @@ struct Newcomer : LobbyRig {
     }
     if (Shown("QuitBtn")) return Click("QuitBtn");
     if (Shown("CloseHint")) return Click("Mask");  // closes the pages about the promotion
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    if (StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading())
-      GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
+    if (InBattle()) GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
   }
   void ComeBack() {
     SDKChannelManager::Logout();

@@ -77,14 +77,14 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
 
 TEST_F(MedalExchange, GiftsOfADeletedAccountComeByMail) {
   Give(3001, 3, hisRole);
-  ann->Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann->DeleteAccount();
   world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(hisRole)); });
   EXPECT_EQ(Has(hisRole, 3001), 15);
 }
 
 TEST_F(MedalExchange, WhatADeletedAccountHasntAcceptedGoesBack) {
   Give(3001, 3, hisRole);
-  ben.Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  ben.DeleteAccount();
   world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(herRole)); });
   EXPECT_EQ(Has(herRole, 3001), 12);
 }

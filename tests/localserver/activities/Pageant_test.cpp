@@ -106,7 +106,7 @@ TEST_F(Pageant, TheCommonProgressKeepsThePointsOfDeletedAccounts) {
   ben.Settle();
   const std::uint32_t before = reached();
   EXPECT_GT(before, 0u);
-  ben.Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  ben.DeleteAccount();
   EXPECT_EQ(reached(), before);
 }
 

@@ -509,7 +509,7 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   EXPECT_EQ(summary.Abstract->rate_common, 10000u);
   EXPECT_EQ(summary.Abstract->vehicle_mvp_id, 110024u);
 
-  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.DeleteAccount();
   bob.Send(CMD_TYPE_RANK, CM_WEEK_REQUEST);
   EXPECT_EQ(bob.Await<TSM_WEEK_RESULT>().kill_top->value, 0u) << "others can't beat a deleted account's record";
 }
@@ -519,7 +519,7 @@ TEST_F(Rewards, WhoDeletesTheirAccountDuringTheBattleIsInNoRanking) {
   fight.battle.relives = false;
   fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 3000, eDamage_Normal);
   fight.battle.Kill(fight.annsSeat, fight.bobsSeat);  // otherwise she would lose her rewards by leaving it
-  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.DeleteAccount();
   EXPECT_TRUE(fight.annsSeat.role.empty());
   fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
   EXPECT_FALSE(world.db.First<int>("SELECT 1 FROM week_best WHERE role NOT IN (SELECT id FROM role)"));

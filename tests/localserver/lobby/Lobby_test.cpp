@@ -60,7 +60,7 @@ TEST_F(LobbyTest, PlayersReconnectWhileAnotherDeviceOfTheirsWaitsAtTheLogin) {
 
 TEST_F(LobbyTest, DeletedAccountsCantCreateARole) {
   LobbyClient ann(world, "Ann");
-  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.DeleteAccount();
   ann.Send(TCM_CREATE_ROLE{.RoleName = "Ann"});
   ann.Settle();
   EXPECT_FALSE(world.db.First<int>("SELECT 1 FROM role"));

@@ -75,9 +75,12 @@ TEST_F(Leaderboards, OnMondayTheWeeksBestFindTheirPrizesInTheMailOnce) {
 }
 
 TEST_F(Leaderboards, ThePrizeStaysWhenTheLastOneDeletesTheirAccount) {
-  LobbyClient(*world, "Ben").Settle();
-  EndWeek();
-  ann->Ask("/platform/clean", {{"uid", "Ben"}, {"token", "secret of Ben"}});
+  {
+    LobbyClient ben(*world, "Ben");
+    ben.Settle();
+    EndWeek();
+    ben.DeleteAccount();
+  }
   Restart();
   EXPECT_EQ(Prizes("Ann"), 1);
 }

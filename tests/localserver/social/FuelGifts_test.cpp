@@ -43,7 +43,7 @@ TEST(FuelGifts, ThoseOfDeletedAccountsCountLikeAnyOther) {
     LobbyClient giver{world, Format("Giver{0}", i)};
     giver.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {receiver.Uid()}});
     giver.Await<TSM_FRIEND_SEND_GIVE>();
-    giver.Ask("/platform/clean", {{"uid", giver.name}, {"token", "secret of " + giver.name}});
+    giver.DeleteAccount();
   }
   const std::int64_t before = receiver.Count(Fuel::kItem);
   const auto claimed = [&] {

@@ -3,12 +3,12 @@
 #include "app/ScriptFinger.h"
 #include "base/JsonText.h"
 #include "base/Split.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/offline/ArenaGuideManage.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "platform/journal/PointTable.h"
 #include "resources/cdn/InstalledResources.h"
+#include "tests/rig/InBattle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/UiRig.h"
 
@@ -79,10 +79,7 @@ TEST(Journal, HasTheEventsOfAFirstEveningOnce) {
   LobbyRig rig;
   rig.StartGame();
   Play(rig, {"press LoginButton", "press Mask", "press Mask", "press CreatNameButton", "press PlayButton"});
-  ASSERT_TRUE(rig.Until([] {
-    const GameArenaManager* arena = GameArenaManager::Manager();
-    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
-  }));
+  ASSERT_TRUE(rig.Until(InBattle));
   Play(rig, {"Cheat win", "press QuitBtn", "Cheat rank 4", "Cheat rank 12", "see MilitaryUpFrame",
              "OpenUI RechargeUILogic", "press rechargeBut 9.99", "press OKButton"});
   rig.Step(3);

@@ -393,7 +393,7 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
     bob.client.Send(TCM_ARMY_CREATE{.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
     EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, error) << name;
   }
-  ann.client.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.client.DeleteAccount();
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
 }
@@ -410,13 +410,10 @@ TEST_F(GuildServer, WhoDeletesTheirAccountLeavesTheirGuildAndTheRankings) {
     scores.Add(BoardId::Melee, RoleOf(ann.uid), 9);
     scores.Add(BoardId::Melee, RoleOf(bob.uid), 5);
   });
-  const auto deletes = [](Visitor& one, const std::string& name) {
-    one.client.Ask("/platform/clean", {{"uid", name}, {"token", "secret of " + name}});
-  };
-  deletes(ann, "Ann");
+  ann.client.DeleteAccount();
   EXPECT_EQ(guilds.MemberOf(RoleOf(bob.uid))->job, eArmyJob_Master) << "at once";
   EXPECT_EQ(scores.Of(BoardId::Melee, RoleOf(bob.uid)).place, 1u);
-  deletes(bob, "Bob");
+  bob.client.DeleteAccount();
   EXPECT_FALSE(guilds.Find(guild.id));
 }
 

@@ -205,7 +205,7 @@ TEST_F(FriendsTest, WhoDeletesTheirAccountIsNobodysFriendAndAsksNobody) {
   people[0].client.Send(TCM_FRIEND_ADD{.FriendID = "3"});
   Settle();
   ASSERT_EQ(people[2].known.GetFriendApplyList(), FriendDataManager::Roles{"1"});
-  people[0].client.Ask("/platform/clean", {{"uid", "Player0"}, {"token", "secret of Player0"}});
+  people[0].client.DeleteAccount();
   people[0].here = false;
   Settle();
   EXPECT_EQ(people[1].known.GetFriendList(), FriendDataManager::Roles{"3"});
