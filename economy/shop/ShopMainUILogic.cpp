@@ -44,7 +44,8 @@ std::string TipOf(const ShopTab& tab) {
   constexpr std::uint32_t kFuelShop = 1021;  // the tip says how much fuel was spent this week
   const auto& fuel = MatchDatas::Ins().fuelInfo;
   if (tab.shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
-  const std::string tip = Format(tab.subtype ? "ID_Shop_Tip{0}_{1}" : "ID_Shop_Tip{0}", tab.shop, tab.subtype);
+  if (tab.subtype) return "";  // the page of tickets explains itself; the tip is for the shop's other page
+  const std::string tip = Format("ID_Shop_Tip{0}", tab.shop);
   return StringMessageLoc::Exists(tip) ? L(tip) : "";
 }
 
