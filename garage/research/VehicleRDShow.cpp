@@ -19,11 +19,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
 #include "widgets/vehicles/VehicleSigns.h"
-
-#include <algorithm>
 
 void RelativeCell::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mTData); }});
