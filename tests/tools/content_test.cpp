@@ -284,9 +284,10 @@ TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
     EXPECT_TRUE(clip) << name;
     EXPECT_TRUE(!clip || !ofEvents.contains(name) || clip->Length() <= 2.5f) << name << ": battles would cut it off";
   }
-  for (const std::string& name : particles)
-    if (!name.starts_with("Particles/Particles_UI/"))  // data/ui/effects.txt; screens report what it lacks
-      EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
+  for (const std::string& name : particles) {
+    const bool isOfScreen = name.starts_with("Particles/Particles_UI/");  // screens report what is missing
+    EXPECT_TRUE(isOfScreen || assets::Load<NodeTemplate>("Particles/" + name)) << name;
+  }
 }
 
 // ---- maps
