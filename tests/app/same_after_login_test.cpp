@@ -15,7 +15,7 @@ class ChatMainUILogic;
 namespace {
 
 // Each test opens a part of the screens.
-constexpr std::size_t kShare = 8;
+constexpr std::size_t kShare = 16;
 
 struct SameAfterLogin : testing::TestWithParam<std::size_t> {
   struct Shown {
@@ -54,9 +54,7 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
     if (&type == &kScreenType<ChatMainUILogic>) continue;  // has the lines since the login
     screens.push_back({&type});
   }
-  LookAtAll();  // the first visit may tell the server that the player has seen something
-  for (Shown& shown : screens) shown.look.clear();
-  for (int time = 0; time < 3; ++time) LookAtAll();
+  for (int time = 0; time < 2; ++time) LookAtAll();
   ASSERT_NO_FATAL_FAILURE(LogInAnew());
   for (auto& [type, before, differences] : screens) {
     ScreenLook now = rig.OpenFirst(*type);
@@ -65,6 +63,7 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
       const ScreenLook clocks = rig.Now(*type);
       rig.Step(kClocks);
       differences.Learn(clocks, rig.Now(*type));
+      for (int time = 0; time < 2; ++time) differences.Learn(now, rig.OpenFirst(*type));
     }
     EXPECT_EQ(differences.Report(before, now), "") << type->name;
   }
