@@ -14,8 +14,8 @@
 namespace engine {
 namespace {
 
-// The first font has Chinese, Latin, Cyrillic and Vietnamese letters, the second one Thai. Each has a regular and a
-// bold file.
+// The first font has all letters of the game's languages but Thai, which the second one has. The third one is for what
+// players write in others, such as Polish, Turkish, Greek or Ukrainian. Each has a regular and a bold file.
 struct SystemFont {
   const char* files[2];
   int face, traditional;  // face in the file for the Chinese mainland, and for Taiwan
@@ -28,9 +28,11 @@ constexpr SystemFont kFonts[] = {
       "/usr/share/fonts/truetype/noto/NotoSansThaiUI-Bold.ttf"},
      0,
      0},
+    {{"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"}, 0, 0},
 };
 
 constexpr std::uint8_t kFirstIdeographs = 0xE3;  // first UTF-8 byte of Chinese characters
+constexpr char32_t kLatinEnd = 0x530;            // Latin, Greek and Cyrillic letters are below
 
 std::shared_ptr<Asset> LoadFont(const AssetFile& file) {
   auto font = std::make_shared<FontFile>();
@@ -102,6 +104,15 @@ int Fonts::FontFor(const std::vector<int>& fonts, char32_t character) const {
   return fonts.empty() ? -1 : fonts[0];
 }
 
+// A word isn't mixed from fonts that draw the same alphabet differently: -1, or the font that has the letters that the
+// first one lacks.
+int Fonts::FontForWord(const std::vector<int>& fonts, std::string_view word) const {
+  for (std::size_t at = 0; at < word.size();)
+    if (const char32_t c = NextCharacter(word, at); c >= 0x80 && c < kLatinEnd)
+      if (const int font = FontFor(fonts, c); font >= 0 && font != fonts[0]) return font;
+  return -1;
+}
+
 hb_font_t* Fonts::Shaper(int font) {
   if (std::size_t(font) >= shapers_.size()) shapers_.resize(std::size_t(font) + 1);
   hb_font_t*& shaper = shapers_[std::size_t(font)];
@@ -119,8 +130,13 @@ void Fonts::Shape(std::string_view text, int family, bool bold, LetterCase lette
   int font = -1;
   hb_script_t script = HB_SCRIPT_COMMON;
   wide_ = std::ranges::any_of(text, [](char byte) { return std::uint8_t(byte) >= kFirstIdeographs; });
-  for (std::size_t at = 0; at < text.size();) {
+  int wordFont = -1;
+  for (std::size_t at = 0, wordEnd = 0; at < text.size();) {
     const auto start = std::uint32_t(at);
+    if (at >= wordEnd) {
+      wordEnd = std::min(text.find_first_of(" \n", at), text.size() - 1) + 1;
+      wordFont = FontForWord(fonts, text.substr(at, wordEnd - at));
+    }
     char32_t character = Changed(NextCharacter(text, at), letterCase);
     if (character == '\r') continue;
     if (character == '\n') {
@@ -132,7 +148,8 @@ void Fonts::Shape(std::string_view text, int family, bool bold, LetterCase lette
       continue;
     }
     if (character < ' ') character = ' ';
-    const int own = FontFor(fonts, character);
+    const bool ofWord = wordFont >= 0 && character < kLatinEnd && Module<Glyphs>().Of(wordFont, character);
+    const int own = ofWord ? wordFont : FontFor(fonts, character);
     const hb_script_t ownScript = ScriptOf(character);
     const bool common = ownScript == HB_SCRIPT_COMMON || ownScript == HB_SCRIPT_INHERITED;
     if (own != font || (!common && script != HB_SCRIPT_COMMON && ownScript != script)) {

@@ -58,6 +58,7 @@ private:
     std::vector<int> fonts[2];  // thin and bold
   };
   int FontFor(const std::vector<int>& fonts, char32_t character) const;
+  int FontForWord(const std::vector<int>& fonts, std::string_view word) const;
   void Flush(std::string_view text, int font, std::uint32_t script, std::vector<Letter>& letters);
   hb_font_t* Shaper(int font);
 
