@@ -34,7 +34,8 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }
-  const std::string& Host() const { return host_; }        // the server's address, as the player reached it
+  const std::string& Host() const { return host_; }  // the server's address, as the player reached it
+  void SetHost(std::string host) { host_ = std::move(host); }
   const std::string& Network() const { return network_; }  // the player's
   bool FromSameMachine() const { return sameMachine_; }
   // Applies from now on. `drop` can only be set for all players together.

@@ -96,7 +96,8 @@ data/server. Keep and move both together: banned players, for example, could ret
 Files in data/server, such as banned.tsv, mails.tsv and notices.tsv, can be changed while it runs, and each explains itself.
 A line that can't be used is named here at once, and left out. launcher.txt is a notice for the login screen,
 maintenance.txt closes the server after a warning.
-A firewall must let through its three TCP ports, and the last one for UDP.
+A firewall must let through its three TCP ports, and the last one for UDP. For players on the internet, a router must
+forward the same ones to this machine.
 Errors are written to standard error. Days begin at midnight in the machine's time zone: keep its clock synchronised.)";
 
 int Help() {

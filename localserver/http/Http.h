@@ -4,12 +4,17 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <string_view>
 
 namespace localserver {
 
+bool IsHostName(std::string_view text);  // or an IPv4 address
+
 struct HttpRequest {
   std::string method, path, query, body;
-  std::string host;     // the server's address as the client reached it, for links in answers
+  // The address that the client has used for the server, for links in answers. Behind a router, or in a data centre,
+  // the machine itself doesn't know it.
+  std::string host;
   std::string network;  // the client's network (NetworkOf); empty: a call within the program
   bool fromSameMachine = true;
 };

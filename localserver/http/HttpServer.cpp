@@ -49,6 +49,13 @@ std::string_view StatusText(int status) {
 
 }  // namespace
 
+bool IsHostName(std::string_view text) {
+  constexpr std::size_t kLongest = 253;
+  return !text.empty() && text.size() <= kLongest && std::ranges::all_of(text, [](unsigned char c) {
+    return (c < 0x80 && std::isalnum(c)) || c == '.' || c == '-' || c == '_';
+  });
+}
+
 // One connection: reads a request and sends its answer.
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
@@ -101,6 +108,8 @@ private:
     const std::size_t first = line.find(' '), last = line.rfind(' ');
     const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
     if (first == line.npos || last == first || !body || !Header(head, "Transfer-Encoding").empty()) return 400;
+    const std::string_view host = Header(head, "Host");
+    if (const std::string_view name = host.substr(0, host.rfind(':')); IsHostName(name)) request_.host = name;
     request_.method = line.substr(0, first);
     const std::string_view target = line.substr(first + 1, last - first - 1);
     const std::size_t question = std::min(target.find('?'), target.size());

@@ -43,7 +43,8 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
       {{"login_data",
         {{"RoleID", hasRole ? std::to_string(*account) : ""},
          {"HallThemeID", lobby.Part<Titles>().ThemeOf(lobby.Of(*account))},
-         {"session", session}}},
+         {"session", session},
+         {"Host", request.host}}},  // games send this to the lobby, which then names the same address for battles
        {"gates",
         Json::array(
             {{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});

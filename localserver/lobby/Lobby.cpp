@@ -309,6 +309,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   if (!entries_.Take(*role, Clock::Now())) return;  // the game tries again when nothing answers
   Kick(*role, ERefuseLoginReason_Kick);
   Do("login", [&] { Part<Accounts>().Enters(*role, login->login_data); });
+  if (const std::string host = TextOf(ReadJson(login->login_data), "Host"); IsHostName(host)) connection.SetHost(host);
   connection.Known(true);
   visitors_[&connection] = *role;
   visits_[*role] = {connection.weak_from_this()};

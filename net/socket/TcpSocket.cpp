@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <functional>
 
 namespace {
 
@@ -38,6 +39,17 @@ void SetOptions(int fd) {
   setsockopt(fd, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
 }
 
+// Calls `found` at once for an address, or from another thread once a host name has been looked up.
+void Resolve(const std::string& host, int port, std::function<void(const SocketHelper::Address&)> found) {
+  const SocketHelper::Address address = SocketHelper::ParseAddress(host, port);
+  if (address.length) return found(address);
+  SocketHelper::LookUp(host, [port, found = std::move(found)](const std::vector<std::string>& all) {
+    // Servers listen on IPv4, unless the name has no such address.
+    const auto v4 = std::ranges::find(all, std::string::npos, [](const std::string& text) { return text.find(':'); });
+    found(SocketHelper::ParseAddress(v4 != all.end() ? *v4 : all.empty() ? "" : all.front(), port));
+  });
+}
+
 }  // namespace
 
 TcpSocket::TcpSocket(std::weak_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner)
@@ -50,22 +62,18 @@ TcpSocket::~TcpSocket() {
 }
 
 void TcpSocket::Init(const std::string& ip, int port) {
-  const SocketHelper::Address address = SocketHelper::ParseAddress(ip, port);
-  if (address.length) return ConnectOnLoop(address);
-  SocketHelper::LookUp(ip, [self = shared_from_this(), port](const std::vector<std::string>& found) {
-    // Servers listen on IPv4, unless the name has no such address.
-    const auto v4 = std::ranges::find(found, std::string::npos, [](const std::string& text) { return text.find(':'); });
-    const std::string chosen = v4 != found.end() ? *v4 : found.empty() ? "" : found.front();
-    self->ConnectOnLoop(SocketHelper::ParseAddress(chosen, port));
-  });
+  Resolve(ip, port,
+          [self = shared_from_this()](const SocketHelper::Address& address) { self->ConnectOnLoop(address); });
 }
 
 void TcpSocket::InitUdp(const std::string& ip, int port) {
-  const auto loop = loop_.lock();
-  if (!loop) return;
-  loop->Post([self = shared_from_this(), address = SocketHelper::ParseAddress(ip, port)] {
-    if (const auto turning = self->loop_.lock())
-      UdpHost::Connect(turning, address, [self](int fd, const std::string&) { self->Join(fd); });
+  Resolve(ip, port, [self = shared_from_this()](const SocketHelper::Address& address) {
+    const auto loop = self->loop_.lock();
+    if (!loop) return;
+    loop->Post([self, address] {
+      if (const auto turning = self->loop_.lock())
+        UdpHost::Connect(turning, address, [self](int fd, const std::string&) { self->Join(fd); });
+    });
   });
 }
 

@@ -44,7 +44,7 @@ public:
   ~TcpSocket() override;
 
   void Init(const std::string& ip, int port);     // an address or a host name
-  void InitUdp(const std::string& ip, int port);  // by UdpHost, for a server that listens there; an address
+  void InitUdp(const std::string& ip, int port);  // by UdpHost, for a server that listens there
   void Adopt(int fd);                             // a connection that the loop's thread has accepted
 
   // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of

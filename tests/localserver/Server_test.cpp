@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "base/Format.h"
 #include "localserver/http/HttpServer.h"
 #include "net/codec/GameNetProtocolDefine.h"
 
@@ -11,6 +12,7 @@
 #include <unistd.h>
 
 #include <deque>
+#include <utility>
 
 namespace {
 
@@ -213,7 +215,8 @@ TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
   localserver::HttpServer http(
       loop, localserver::ListenAt("127.0.0.1", 0),
       [](const localserver::HttpRequest& request) {
-        return localserver::HttpAnswer{.body = request.path + " " + request.query + " " + request.body};
+        return localserver::HttpAnswer{.body = request.path + " " + request.query + " " + request.body + " at " +
+                                               request.host};
       },
       localserver::TurnTime(loop),
       [](const std::string& path) { return path == "/share" ? 80'000 : localserver::kUsualBody; });
@@ -230,12 +233,19 @@ TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
     EXPECT_TRUE(Until([this] { return player->closed; }));
     return std::string(player->received.begin(), player->received.end());
   };
-  EXPECT_TRUE(ask("POST /a/b?c=1 HTTP/1.1\r\ncontent-length: 4\r\n\r\nbody", 1).ends_with("\r\n\r\n/a/b c=1 body"));
+  EXPECT_TRUE(ask("POST /a/b?c=1 HTTP/1.1\r\ncontent-length: 4\r\n\r\nbody", 1)
+                  .ends_with("\r\n\r\n/a/b c=1 body at 127.0.0.1"));
+  // Behind a router, only the players know the server's address.
+  for (const auto& [header, host] : {std::pair{"tanks.example:8001", "tanks.example"},
+                                     {"203.0.113.7", "203.0.113.7"},
+                                     {"[::1]:8001", "127.0.0.1"},
+                                     {"a/b\"", "127.0.0.1"}})
+    EXPECT_TRUE(ask(Format("GET / HTTP/1.1\r\nHost: {0}\r\n\r\n", header), 99).ends_with(Format(" at {0}", host)));
   EXPECT_TRUE(ask("POST /share HTTP/1.1" + std::string(20'000, '\r'), 5000).starts_with("HTTP/1.1 413"));
   EXPECT_TRUE(ask("POST /a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n", 99).starts_with("HTTP/1.1 413"));
   const std::string picture(70'000, 'x');
-  EXPECT_TRUE(
-      ask("POST /share?a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n" + picture, 5000).ends_with(" a " + picture));
+  EXPECT_TRUE(ask("POST /share?a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n" + picture, 5000)
+                  .ends_with(" a " + picture + " at 127.0.0.1"));
 }
 
 // Otherwise clients could ask for more and more, and fill the memory with what they never read.

@@ -63,7 +63,7 @@ public:
     localserver::HttpRequest request{};
     request.path = path;
     request.body = body.dump();
-    request.host = "127.0.0.1";
+    request.host = host_;
     return localserver::ReadJson(world_.lobby.Answer(request).body);
   }
 

@@ -51,6 +51,18 @@ TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
   EXPECT_EQ(ann.Await<TSM_SETTING>().Settings[0].sValue, "seven");
 }
 
+// A server behind a router doesn't know its own address. Battles are at the one that the player has logged in to.
+TEST_F(LobbyTest, PlayersStayAtTheAddressThatTheyUse) {
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(world.lobby.HostFor(ann.OnServer().role), "127.0.0.1");
+  HttpRequest request{.path = "/gateway", .body = ann.gateway["login_data"].dump(), .host = "tanks.example"};
+  ann.gateway = ReadJson(world.lobby.Answer(request).body);
+  EXPECT_EQ(ann.gateway["gates"][0]["ip"], "tanks.example");
+  ann.Connect();
+  ann.Enter();
+  EXPECT_EQ(world.lobby.HostFor(ann.OnServer().role), "tanks.example");
+}
+
 TEST_F(LobbyTest, PlayersReconnectWhileAnotherDeviceOfTheirsWaitsAtTheLogin) {
   LobbyClient ann(world, "Ann");
   ann.Ask("/account_login", {{"login_data", {{"uid", "Ann"}, {"token", "secret of Ann"}}}});

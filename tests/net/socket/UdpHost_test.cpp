@@ -53,7 +53,7 @@ struct UdpTest : testing::Test {
 TEST_F(UdpTest, AllArrivesInOrderThoughPacketsGetLost) {
   ASSERT_TRUE(host);
   UdpHost::loses = 0.05;
-  socket->InitUdp("127.0.0.1", host->Port());
+  socket->InitUdp("localhost", host->Port());
   ASSERT_TRUE(Until([&] { return player->connected; }));
   std::vector<std::uint8_t> sent(300'000);
   std::ranges::generate(sent, [i = 0u]() mutable { return std::uint8_t((i++ * 2654435761u) >> 24); });
