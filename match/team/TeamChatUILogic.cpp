@@ -36,7 +36,7 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
   const std::string text = BBCodeHelper::Format(mTData->Content);
   if (!mTData->RoomGroup)
-    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, "[19a53c]" + text + "[-]"));
+    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, "[86e07a]" + text + "[-]"));
   constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // by CampGroup
   const std::string ink = kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
   UpdateLabel("ContentLabel",

@@ -38,7 +38,7 @@ std::string_view ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
     case ChatChannel::Local: return "[c8dcf0]";
     case ChatChannel::Private: return "[f7c8ff]";
     case ChatChannel::Legion: return "[64a0ff]";
-    case ChatChannel::Team: return "[19a53c]";
+    case ChatChannel::Team: return "[86e07a]";
     case ChatChannel::System: return "[ffc850]";
     default: return "[ffffff]";
   }
