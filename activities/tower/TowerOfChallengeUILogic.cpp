@@ -5,6 +5,7 @@
 #include "activities/tower/TowerPanels.h"
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/match/pve/PVEDataManager.h"
@@ -189,7 +190,9 @@ void TowerOfChallengeUILogic::SetStartButtonState(const StdClimbingTower& floor)
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
   const bool isOver = won && !CanFightAgain(floor);
   UpdateEnabled(mSweep, won && !elite);
-  UpdateNormalSprite(mStart, TowerFloor::IsOpen(floor) && !isOver ? "button.main" : "button.quiet");
+  const bool golden = TowerFloor::IsOpen(floor) && !isOver;
+  UpdateNormalSprite(mStart, golden ? "button.main" : "button.quiet");
+  UpdateColor(Find<engine::Label>("StartLabel"), UICommonUtil::Ink(golden ? "onmain" : "text"));
   UpdateEnabled(mStart, TowerFloor::IsOpen(floor) && (elite || !won));  // a tap explains about elite floors
 }
 
