@@ -53,6 +53,7 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
     if (one ? type.name != one : !all[i].path.starts_with("GuiPrefab/") || (way && !way->open)) continue;
     if (&type == &kScreenType<ChatMainUILogic>) continue;  // has the lines since the login
     screens.push_back({&type});
+    screens.back().differences.Ignore("MainFrame/ChatFrame");  // so has the main screen's part of it
   }
   for (int time = 0; time < 2; ++time) LookAtAll();
   ASSERT_NO_FATAL_FAILURE(LogInAnew());

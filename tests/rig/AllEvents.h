@@ -3,10 +3,12 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/ServerData.h"
 
-// Begins every event of the calendar, for days.
+// Begins every event of the calendar, for days, but those of a rank, which each player has already: one for everybody
+// would end theirs, and other servers can't tell the game so.
 inline void StartAllEvents(localserver::Lobby& lobby) {
   lobby.Do("all events", [&] {
     for (const localserver::DataRow& row : localserver::ServerRows(lobby, "activities.tsv"))
-      lobby.Part<localserver::Activities>().Start(row.Text("name"), 400'000);
+      if (!row.Text("when").starts_with("rank "))
+        lobby.Part<localserver::Activities>().Start(row.Text("name"), 400'000);
   });
 }

@@ -33,7 +33,7 @@ public:
   ScreenLook Only(const ScreenLook& one, const ScreenLook& other) const {
     ScreenLook only;
     for (const SeenWidget& seen : one)
-      if (!changing_.contains(seen.path) &&
+      if (!changing_.contains(seen.path) && (ignored_.empty() || !seen.path.starts_with(ignored_)) &&
           std::ranges::none_of(other, [&](const SeenWidget& s) { return s.Is(seen); }))
         only.push_back(seen);
     return only;
@@ -49,18 +49,31 @@ public:
              end = seen.path.rfind('/', end - 1))
           changing_.insert(seen.path.substr(0, end));
   }
-  // "+" is what only `now` has, "-" what only `before` had. Each path is reported once.
+  // "+" is what only `now` has, "-" what only `before` had, "~" what has moved, often because of one of those. Each
+  // path is reported once.
   std::string Report(const ScreenLook& before, const ScreenLook& now) {
-    std::string faults;
-    for (const auto& [sign, look] : {std::pair('+', Only(now, before)), {'-', Only(before, now)}})
-      for (const SeenWidget& seen : look)
-        if (reported_.insert(sign + seen.path).second && faults.size() < 1000)
-          faults += Format("\n  {0} {1}: {2}", std::string(1, sign), seen.path, seen.what);
-    return faults;
+    constexpr std::size_t kEnough = 1000;
+    std::string faults, moved;
+    const auto add = [&](char sign, const ScreenLook& look, const ScreenLook& other) {
+      for (const SeenWidget& seen : Only(look, other)) {
+        const bool moves =
+            std::ranges::any_of(other, [&](const auto& s) { return s.path == seen.path && s.what == seen.what; });
+        std::string& lines = moves ? moved : faults;
+        const std::string mark(1, moves ? '~' : sign);
+        if (reported_.insert(mark + seen.path).second && lines.size() < kEnough)
+          lines += Format("\n  {0} {1}: {2}", mark, seen.path, seen.what);
+      }
+    };
+    add('+', now, before);
+    add('-', before, now);
+    return faults + moved;
   }
+  // Leaves out everything below an object.
+  void Ignore(const std::string& path) { ignored_ = path + "/"; }
 
 private:
   std::set<std::string> changing_, reported_;
+  std::string ignored_;
 };
 
 // A rich player during all events, who opens screens and compares what they show:
