@@ -29,7 +29,9 @@ bool IsFull(const std::filesystem::path& folder) {
 }
 
 std::optional<RunningServer> RunningServer::Take(const std::filesystem::path& folder) {
-  std::filesystem::create_directories(folder);
+  // Others on this machine could read the server's secret key there, and what players write.
+  if (std::filesystem::create_directories(folder))
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
   const std::filesystem::path file = folder / "running";
   const int fd = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (fd < 0) throw std::system_error(errno, std::generic_category(), file.string());

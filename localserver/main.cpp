@@ -6,6 +6,7 @@
 #include "localserver/ErrorLog.h"
 #include "localserver/RunningServer.h"
 #include "localserver/World.h"
+#include "localserver/lobby/Accounts.h"
 
 #include <poll.h>
 #include <sys/resource.h>
@@ -26,7 +27,8 @@ struct Options {
   // Players restart their own server each evening: with an equal seed, the same crates would hold the same prizes.
   World::Options world{.state = StateFolder(), .battle = {.udp = true}, .seed = std::random_device()()};
   int port = 8001;
-  int lock = -1;  // if a game has started this server: the descriptor that locks the state folder
+  std::string deletes{};  // a player's name
+  int lock = -1;          // if a game has started this server: the descriptor that locks the state folder
   std::array<int, 3> sockets{-1, -1, -1};  // the same: the sockets that listen already
   bool ofGame = false;
 };
@@ -51,13 +53,18 @@ struct Argument {
 constexpr Argument kArguments[] = {
     {"--listen", "IP", "0.0.0.0 admits players on the network; by default only those on this machine can join", Listen},
     {"--port", "N", "the first of its three TCP ports, by default 8001; the third also uses UDP. 0: any free ones",
-     [](Options& o, std::string_view v) { o.port = Number<int>(v); }},
+     [](Options& o, std::string_view v) {
+       o.port = Number<int>(v);
+       if (o.port > 65533) throw std::invalid_argument("a number up to 65533");
+     }},
     {"--state", "FOLDER", "where the players are stored; \"\": in memory only",
      [](Options& o, std::string_view v) { o.world.state = v; }},
     {"--cheats", "NAMES", "existing players who may cheat, besides those on this machine",
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
+    {"--delete", "NAME", "delete this player with their account, and exit. Stop the server before",
+     [](Options& o, std::string_view v) { o.deletes = v; }},
     {"--delay", "S", "simulate a slow network: delay in seconds, in each direction",
      Line<double, &BadNetworkOptions::delay>},
     {"--stall", "S", "simulate interruptions of up to this many seconds", Line<double, &BadNetworkOptions::stall>},
@@ -79,6 +86,7 @@ constexpr Argument kArguments[] = {
 };
 
 constexpr const char* kOperation = R"(
+Start it in the project's folder: a systemd service needs that as its WorkingDirectory. SIGTERM and Ctrl+C stop it.
 The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server. What can be set is in
 data/server. Keep and move both together: banned players, for example, could return without their list.
   Backup:   stop the server, and save copy.db and data/server. While it runs, copy.db can be a day old: the server writes this
@@ -93,6 +101,9 @@ data/server. Keep and move both together: banned players, for example, could ret
             Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
+  Accounts: players begin as guests, who are lost with their game's folder on their machine. "Link account" in the game's
+            settings gives them a name and a password for any machine. Nobody can restore a forgotten password.
+            Those who are banned can begin anew as another guest: only a firewall keeps them out.
 Files in data/server, such as banned.tsv, mails.tsv and notices.tsv, can be changed while it runs, and each explains itself.
 A line that can't be used is named here at once, and left out. launcher.txt is a notice for the login screen,
 maintenance.txt closes the server after a warning.
@@ -177,6 +188,15 @@ void Run(Options options) {
       running = RunningServer::Take(options.world.state);
     }
     if (!running) throw std::runtime_error("it is still running: stop it, or close all games on this machine");
+  }
+  if (!options.deletes.empty()) {
+    World world(std::make_shared<IoLoop>(), options.world);
+    if (!DeletePlayer(world.lobby, options.deletes))
+      throw std::runtime_error(Format("there is no player {0}, so nobody was deleted", options.deletes));
+    world.Stop();
+    std::printf("%s is deleted. The older copy of the database contains them until the next one is written.\n",
+                options.deletes.c_str());
+    return;
   }
   const auto configure = [&](auto& server, int number) {
     server.port = options.port ? options.port + number : 0;

@@ -64,6 +64,20 @@ Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& r
           {"HAVE_ROLE", lobby.Of(account).Name().empty() ? 0 : 1}};
 }
 
+void localserver::DeleteAccount(Lobby& lobby, RoleId account) {
+  lobby.Delete(account);
+  lobby.Part<Accounts>().Delete(account);
+}
+
+bool localserver::DeletePlayer(Lobby& lobby, const std::string& name) {
+  std::optional<RoleId> role;
+  const bool stored = lobby.Do("deletion", [&] {
+    role = lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name);
+    if (role) DeleteAccount(lobby, *role);
+  });
+  return stored && role;
+}
+
 // The HTTP requests before the lobby: account, server groups, gateway. The lobby then checks the session with Accounts.
 void AccountFeature(Lobby& lobby) {
   lobby.Part<Accounts>();
@@ -113,8 +127,7 @@ void AccountFeature(Lobby& lobby) {
     Accounts& accounts = lobby.Part<Accounts>();
     const Credentials login(accounts.Opened(ReadJson(request.body), request.path));
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
-    lobby.Delete(account);
-    accounts.Delete(account);
+    DeleteAccount(lobby, account);
     return JsonAnswer(Json::object());
   });
 }

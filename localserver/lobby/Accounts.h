@@ -93,4 +93,10 @@ private:
 // The launcher service's answer to a device that has logged in, with a new session (AccountFeature.cpp).
 Json LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& request);
 
+// Deletes the player and their account.
+void DeleteAccount(Lobby& lobby, RoleId account);
+// The same for operators, by the player's name. Returns false if there is no such player, or it failed, which is
+// logged.
+bool DeletePlayer(Lobby& lobby, const std::string& name);
+
 }  // namespace localserver

@@ -1,3 +1,5 @@
+#include "base/Format.h"
+#include "base/Guard.h"
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/World.h"
@@ -24,6 +26,11 @@ bool MayCheat(const Player& player) {
 
 // Cheats for testing: "@rank 5" in the chat's private channel. Features add their own with Lobby::Cheat.
 void CheatFeature(Lobby& lobby) {
+  lobby.Do("cheats", [&lobby] {
+    for (const std::string& name : lobby.world.options.cheats)
+      if (!lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ? COLLATE BINARY", name))
+        ReportException("--cheats", Format("\"{0}\" is no player's name. Capital letters matter", name));
+  });
   lobby.Cheat("rank", [](Player& player, const Lobby::Words& words) {
     player.SetLevel(std::uint32_t(NumberAt(words, 0)));
     return std::string("Rank set");

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "localserver/FoldCase.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
@@ -14,10 +15,8 @@
 using namespace localserver;
 
 namespace {
-// With digits, it should have been a time. Closing the server at once would end everybody's evening.
-bool IsMistyped(std::string_view line) {
-  return !ReadDate(std::string(line) + ":00") && line.find_first_of("0123456789") != line.npos;
-}
+// Closing the server at once, when "tomorrow" was meant, would end everybody's evening.
+bool IsMistyped(std::string_view line) { return !ReadDate(std::string(line) + ":00") && FoldCase(line) != "now"; }
 }  // namespace
 
 std::optional<std::int64_t> localserver::MaintenanceBegin(const Lobby& lobby) {

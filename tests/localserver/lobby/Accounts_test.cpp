@@ -25,4 +25,16 @@ TEST(AccountsOfGuests, StayWhenTheAnswerIsLost) {
   EXPECT_FALSE(accounts.Find(guest, secret)) << "from now on, the new login replaces it";
 }
 
+TEST(Accounts, OperatorsDeletePlayersWhoAreAway) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  ann.Leave();
+  ann.Settle();
+  EXPECT_FALSE(DeletePlayer(world.lobby, "An"));
+  EXPECT_TRUE(DeletePlayer(world.lobby, "Ann"));
+  EXPECT_FALSE(DeletePlayer(world.lobby, "Ann"));
+  EXPECT_FALSE(world.lobby.Part<Accounts>().Exists(ann.name));
+  EXPECT_TRUE(world.lobby.Part<Accounts>().Exists(bob.name));
+}
+
 }  // namespace

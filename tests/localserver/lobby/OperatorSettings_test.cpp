@@ -71,7 +71,7 @@ TEST_F(OperatorSettings, MaintenanceIsAnnouncedAndThenAdmitsNobody) {
   EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
   File("maintenance.txt", "# No more\n");
   EXPECT_EQ(gateway(), 0);
-  File("maintenance.txt", "now\n");
+  File("maintenance.txt", "Now\n");
   EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
 }
 
@@ -82,7 +82,7 @@ TEST_F(OperatorSettings, AMistypedTimeClosesNothingAndIsLoggedOnce) {
   SetExceptionReport(
       [](std::string_view place, std::string_view fault) { faults += Format("{0}: {1}\n", place, fault); });
   std::string expected;
-  for (const char* time : {"31.12.2026 22:30", "2026-12-31 22.30", "2026-12-31"}) {
+  for (const char* time : {"31.12.2026 22:30", "2026-12-31 22.30", "2026-12-31", "tomorrow"}) {
     File("maintenance.txt", Format("{0}\n", time));
     EXPECT_FALSE(ann.Ask("/gateway", ann.gateway["login_data"]).contains("error")) << time;
     for (int i = 0; i < 3; ++i) {
