@@ -30,10 +30,6 @@ using namespace PROTO_FUND;
 namespace {
 
 std::string DateOf(std::uint64_t unixTime) { return GameUtil::DateText(std::int64_t(unixTime), "ID_DateSlashes"); }
-std::string EightDigits(std::uint32_t number) {  // like a counter
-  const std::string digits = std::to_string(number);
-  return std::string(8 - std::min<std::size_t>(digits.size(), 8), '0') + digits;
-}
 
 }  // namespace
 
@@ -115,7 +111,7 @@ void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
   UpdateLabel("Describe", L(row.describe));
   UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
   UpdateLabel("Condition", bought ? "" : L(row.Conditiondescription1));
-  UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), EightDigits(info.TotalNum)));
+  UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), Format("{0:D8}", info.TotalNum)));
   const bool hasPeriod = info.beginTime && info.stopTime;
   UpdateActive("Time", hasPeriod);
   if (hasPeriod) UpdateLabel("Time", Format(L("ID_GrowthFund_Desc3"), DateOf(info.beginTime), DateOf(info.stopTime)));

@@ -28,14 +28,14 @@ static int LevelOn(const AVehicle& vehicle, std::int32_t skill) {
   const Stored* stored = StoredOn(vehicle, skill);
   return stored ? int(stored->SkillLV) : vehicle.SharedSetup ? -1 : 1;
 }
-// The vehicle's study may have replaced an ability by another one.
-static bool IsReplaced(const AVehicle& vehicle, std::int32_t skill) {
+// The ability by which the vehicle's study has replaced this one; 0: none.
+static std::uint32_t ReplacementOf(const AVehicle& vehicle, std::int32_t skill) {
   const Stored* stored = StoredOn(vehicle, skill);
-  return stored && stored->ReplaceSkillID;
+  return stored ? stored->ReplaceSkillID : 0;
 }
 static const StdScience* ScienceOn(const AVehicle& vehicle, std::int32_t skill) {
-  if (IsReplaced(vehicle, skill)) return GetMetaData<StdScience>(StoredOn(vehicle, skill)->ReplaceSkillID);
-  return GetMetaData<StdScience>(skill);
+  const std::uint32_t replacement = ReplacementOf(vehicle, skill);
+  return GetMetaData<StdScience>(replacement ? std::int64_t(replacement) : skill);
 }
 
 void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen) {
@@ -51,7 +51,7 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   Text("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);
-  Shown("StudySkillLabel", IsReplaced(vehicle, skill.SkillID) && !locked);
+  Shown("StudySkillLabel", !locked && ReplacementOf(vehicle, skill.SkillID));
   Look("UnlockRankSprite", UICommonUtil::RankSign(skill.UnlockRank));
   Shown("SelectSprite", chosen);
 }
