@@ -2,8 +2,8 @@
 //
 //   filmer data/films/cg1_hw.txt data/assets/Videos/cg1_hw.mp4
 //
-// It takes some minutes. `filmer FILM.txt /tmp/a.mp4 320x180 15` makes a quick preview: small, and with only every 15th
-// frame. No two battles are the same: run it again until you like the result.
+// It takes some minutes and needs ffmpeg (`apt install ffmpeg`). `filmer FILM.txt /tmp/a.mp4 320x180 15` makes a quick
+// preview: small, and with only every 15th frame. No two battles are the same: run it again until you like the result.
 //
 // A film is a list of shots, in the order of the battle; the time between them isn't shown:
 //   battle MAP SIDE                           SIDE: vehicles on each side
