@@ -103,7 +103,7 @@ data/server. Keep and move both together: banned players, for example, could ret
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
   Accounts: players begin as guests, who are lost with their game's folder on their machine. "Link account" in the game's
             settings gives them a name and a password for any machine. Nobody can restore a forgotten password.
-            Those who are banned can begin anew as another guest: only a firewall keeps them out.
+            Those who are banned can begin again as another guest: only a firewall keeps them out.
 Files in data/server, such as banned.tsv, mails.tsv and notices.tsv, can be changed while it runs, and each explains itself.
 A line that can't be used is named here at once, and left out. launcher.txt is a notice for the login screen,
 maintenance.txt closes the server after a warning.

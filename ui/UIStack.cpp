@@ -28,7 +28,7 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
   if (screen && !screen->EnableGameCamera()) GameActor::EnableGameCamera(true);
 }
 
-// A screen that is opened anew begins without the panels of the last time, and at the start of its lists unless it
+// A screen that is opened again begins without the panels of the last time, and at the start of its lists unless it
 // chooses another place. Chats stay at their end.
 void BeginAnew(const Ref<UIBase>& screen) {
   screen->PopAllUI();
@@ -143,7 +143,7 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
       if (one == covered || (one && one->IsVisible())) HideNow(one, HideUIType::Forward);
   }
   coming_ = screen;
-  screen->CurHideUIType = HideUIType::None;  // opened anew, even if it was covered: the player doesn't return to it
+  screen->CurHideUIType = HideUIType::None;  // opened again, even if it was covered: the player doesn't return to it
   Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
   coming_ = nullptr;
   screens_.push_back(screen);

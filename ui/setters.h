@@ -16,7 +16,7 @@ class ScrollView;
 }  // namespace engine
 
 // Writes values into widgets. Missing or destroyed ones are ignored, so a screen whose layout lacks a widget still
-// works; hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all
+// works; so screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all
 // others.
 //
 // `UIHelper` (ui/WidgetHelper.h) has more, among it texts and pictures that hide while there is nothing to show.

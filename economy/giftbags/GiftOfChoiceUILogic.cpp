@@ -105,7 +105,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
   const StdSelectGift& gift = *GetMetaData<StdSelectGift>(mGift);
   const auto* packet = GiftOfChoiceDatas::Ins().GetPacket(mGift);
   const std::uint32_t bought = packet ? packet->count : 0;
-  // After each purchase the player chooses anew.
+  // After each purchase the player chooses again.
   if (std::exchange(mBought, bought) != bought || !GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
   mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); });
   mGroups.Show(

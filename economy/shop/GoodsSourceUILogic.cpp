@@ -101,7 +101,7 @@ void GoodsSourceUILogic::LoadResource() {
 
 void GoodsSourceUILogic::ShowUI(const Param& param) {
   if (param)
-    mCashBuy->SetActive(false);  // its number begins anew
+    mCashBuy->SetActive(false);  // its number begins again
   else
     ForgetObtained();  // the player returns from a screen where they may have got some
   RecordDialog::ShowUI(param);

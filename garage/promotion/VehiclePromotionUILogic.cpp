@@ -43,7 +43,7 @@ void VehiclePromotionUILogic::ShowUI(const Param& param) {
   const auto vehicle = param.As<AVehicle>();
   if (vehicle) CurClickVehicleData = mLookedAt = vehicle;
   Screen::ShowUI(param);
-  // A panel of the garage isn't on the stack that lets screens begin anew.
+  // A panel of the garage isn't on the stack that lets screens begin again.
   if (vehicle) UpdateScrollViewReposition("TaskView");
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehiclePromotionUILogic::ReloadDatas);
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);

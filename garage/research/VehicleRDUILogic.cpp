@@ -93,7 +93,7 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开研发");
   BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
-  UpdateActive("Columns", !GetSubTopUI());  // a task may have led here anew from a vehicle of the handbook
+  UpdateActive("Columns", !GetSubTopUI());  // a task may have led here again from a vehicle of the handbook
   mPlayerCurrency->ShowUsual();
   RDVehicleTypeProfile::GetGoldVehicleDiscount();
   VehicleEvents& events = VehicleEvents::Ins();

@@ -40,7 +40,7 @@ private:
   std::uint32_t mCurrentLevel = 0;
   bool mIsComplete = false;
   CloseAction mCloseCallback;
-  LifeSpan mRun;  // lifetime of delayed steps: covered by the team's search for a battle, it begins anew afterwards
+  LifeSpan mRun;  // lifetime of delayed steps: covered by the team's search for a battle, it begins again afterwards
 };
 
 // The vehicles that a rank gives, or whose research it unlocks.

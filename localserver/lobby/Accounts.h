@@ -15,7 +15,7 @@ namespace localserver {
 // The error numbers in the launcher's answers. Their messages are ids of texts.
 enum AccountError : std::uint32_t {
   eHttp_ParseError = 1000004,
-  eHttp_TokenCheckPlatformDataError = 1000020,  // the game logs in anew by itself
+  eHttp_TokenCheckPlatformDataError = 1000020,  // the game logs in again by itself
   eHttp_TokenCheckID_PWD_WRONG = 1000024,
   eHttp_LoginNotAllowed = 1000050,
   eHttp_LoginMaintain = 1000052,

@@ -64,7 +64,7 @@ void MatchTeamUILogic::LoadResource() {
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
-  // The countdown begins anew, such as after a cancelled search. That of a mission goes on: all see the same one.
+  // The countdown begins again, such as after a cancelled search. That of a mission goes on: all see the same one.
   mAllReady = mActsAt != 0 && PVEDataManager::IsMission(Record().Mode());
   TeamRoom::ShowUI(param);
   UpdateActive("ShowHideButton",
@@ -107,7 +107,7 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   ShowOffers();
   ShowModes();
   const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));
-  mShownLeft = -1;  // the hint has been written anew
+  mShownLeft = -1;  // the hint has been written again
   if (!mAllReady) mActsAt = 0;
   if (!mAllReady || before) return;
   mActsAt = Clock::Now() + kCaptainTimeout;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// What the publisher has agreed upon with the hall of this edition.
+// What the publisher has agreed on with the hall of this edition.
 inline constexpr Setting<std::string_view> HallAppKey{"HallAppKey", "", "what the game hall calls this program"};
 inline constexpr Setting<std::string_view> HallPayGateway{"HallPayGateway", "",
                                                           "opens payment pages for the game hall; empty: our server"};

@@ -1,4 +1,4 @@
-// Whoever returns to a screen finds its lists where they were. Whoever opens it anew begins where they began.
+// Whoever returns to a screen finds its lists where they were. Whoever opens it again begins where they began.
 #include "engine/components.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch_router.h"
@@ -109,7 +109,7 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
     for (const auto& [path, view] : Views())
       if (const auto place = begun.find(path); place != begun.end()) {
         EXPECT_NEAR(view->Offset().x + view->Offset().y, place->second.x + place->second.y, 2)
-            << path << " doesn't begin anew";
+            << path << " doesn't begin again";
       }
   }
 

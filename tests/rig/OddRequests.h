@@ -44,7 +44,7 @@
 // Sources: T the keys of a table, N these numbers, R players, C their invitation codes, Q a query, in which "?" is the
 // player and "{shop_id}" the value of that earlier field. Queries can also read tables such as StdShopCommonItem.
 //
-// "optional CM_COMMAND: why" is a request that these players can't be granted, or only with luck. "seldom CM_COMMAND"
+// "optional CM_COMMAND: why" is a request that these players can't be granted, or only with luck. "rare CM_COMMAND"
 // makes others impossible: it disbands a guild, dismantles a vehicle, or claims all rewards at once. It is sent rarely,
 // and needn't be granted. before.txt lists what players have before they send anything.
 //
@@ -217,13 +217,13 @@ public:
 
   // Whether all requests have been granted, except for those that can't be.
   bool KnowsAll() const {
-    return granted_.size() + optional_.size() + seldom_.size() >= rows_.size() && NeverGranted().empty();
+    return granted_.size() + optional_.size() + rare_.size() >= rows_.size() && NeverGranted().empty();
   }
   // "17/CM_VEHICLE_BREAK: refused, mostly with 1083 (212 times), at last {VehicleStdID=0}"
   std::vector<std::string> NeverGranted() const {
     std::vector<std::string> never;
     for (const proto::Command* row : rows_) {
-      if (granted_.contains(row) || Is(*row, optional_) || Is(*row, seldom_)) continue;
+      if (granted_.contains(row) || Is(*row, optional_) || Is(*row, rare_)) continue;
       std::string& line = never.emplace_back(NameOf(*row));
       const auto refused = refused_.find(row);
       if (refused == refused_.end()) continue;
@@ -325,8 +325,8 @@ private:
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
       if (first == "late") continue;
-      if (first == "optional" || first == "seldom" || first == "silent")
-        (first == "seldom"   ? seldom_
+      if (first == "optional" || first == "rare" || first == "silent")
+        (first == "rare"     ? rare_
          : first == "silent" ? silent_
                              : optional_)
             .insert(name + "/" + rest.substr(0, rest.find(':')));
@@ -450,7 +450,7 @@ private:
   const proto::Command* Choose() {
     for (int tries = Below(3) ? 20 : 1;; --tries) {
       const proto::Command* row = rows_[Below(rows_.size())];
-      if (Is(*row, seldom_) && Below(30)) continue;
+      if (Is(*row, rare_) && Below(30)) continue;
       if (tries <= 1 || !granted_.contains(row)) return row;
     }
   }
@@ -555,7 +555,7 @@ private:
   std::vector<const proto::Command*> rows_;
   std::map<const proto::Command*, std::string> areas_;
   std::map<std::string, std::vector<std::pair<std::string, std::string>>> meanings_;  // by area: fields and sources
-  std::set<std::string> optional_, seldom_, silent_;                                  // "PROTO_VIP/CM_REWARD"
+  std::set<std::string> optional_, rare_, silent_;                                    // "PROTO_VIP/CM_REWARD"
   std::vector<std::string> before_ = Lines("before");
   std::set<std::string_view> once_;  // lines of before.txt that one player has already got
   std::set<const proto::Command*> granted_, claims_, answered_;

@@ -43,7 +43,7 @@ void PageTurner::LoadUI() {
     touch->onDragEnd += {*this, [this](const Ref<engine::Node>&) {
                            constexpr float kTurns = 40;  // units
                            if (std::abs(mDragged) <= kTurns) return;
-                           Refreshing::Ins().returned = false;  // as after a tap: the next page's lists begin anew
+                           Refreshing::Ins().returned = false;  // as after a tap: the next page's lists begin again
                            Turn(mDragged > 0 ? -1 : 1);
                          }};
   }

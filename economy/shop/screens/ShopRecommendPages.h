@@ -13,7 +13,7 @@ class GroupPage : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   virtual void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) = 0;
-  virtual void StartOver() {}  // the player has opened the offers anew
+  virtual void StartOver() {}  // the player has opened the offers again
 };
 
 // One gift bag, which can be bought once or repeatedly.

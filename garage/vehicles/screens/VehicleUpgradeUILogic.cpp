@@ -151,7 +151,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   else if (const auto* row = param.Row<StdVehicle>())
     m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
   else if (!IsCovered())
-    m_CurAvehicle = nullptr;  // a task may have led here anew from another vehicle's page
+    m_CurAvehicle = nullptr;  // a task may have led here again from another vehicle's page
   if (!m_CurAvehicle) m_CurAvehicle = SelectedVehicle::Ins().Get();
   if (!IsCovered()) mUpgradeProperty->BeginAnew();
   if (m_CurAvehicle) {

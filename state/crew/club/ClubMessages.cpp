@@ -16,7 +16,7 @@ static void ReceiveReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
       ObtainItemData::CreatObtainItemData(gifts.giftList, &TReturnGift::itemId, &TReturnGift::itemCount));
 }
 
-// The same for a friend who has joined the crew: their friendship begins anew.
+// The same for a friend who has joined the crew: their friendship begins again.
 static void ShowRecruit(const TMemberInfo& now) {
   const auto member = MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(now.memberId);
   if (!member || !member->IsFriend() || now.progress || MemberEvents::Ins().OnMemberAdded) return;

@@ -147,7 +147,7 @@ TEST_F(CommandRoom, WhoeverBreaksPiecesDownForAStepComesBackToIt) {
   ui.Step(0.5);
   ui.Click("EquipItem3");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("LevelUp1")) << "opened anew";
+  EXPECT_TRUE(ui.Shown("LevelUp1")) << "opened again";
 }
 
 TEST_F(CommandRoom, ABonusThatIsASkillExplainsItselfWhileItIsHeld) {

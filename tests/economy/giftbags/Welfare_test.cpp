@@ -178,7 +178,7 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   EXPECT_EQ(request->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
   ui.Receive(list(1));
   ui.Step(0.2);
-  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 0 of 3") << "the next one is chosen anew";
+  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 0 of 3") << "the next one is chosen again";
   ui.Receive(list(3));
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";

@@ -152,7 +152,7 @@ TEST_F(Previews, TheWeaponThatTheCameraShowsIsOutlined) {
   EXPECT_EQ(look().find("Outline"), std::string::npos);
 }
 
-// The paint shop builds the vehicle anew when a theme with another model is taken off.
+// The paint shop builds the vehicle again when a theme with another model is taken off.
 TEST_F(Previews, TheGunsThatAPaintIsForAreOutlinedOnceTheyAreLoaded) {
   hall.CreateDepotVehicle(SelectedVehicle::Ins().Get(), {}, false, true);
   const auto vehicle = hall.GetCurDepotVehicle();

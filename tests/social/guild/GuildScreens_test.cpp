@@ -218,7 +218,7 @@ TEST_F(GuildScreens, ATypedNameIsStillThereAfterAnotherScreen) {
   ui.Step(0.6);
   Open<LegionCreateUILogic>();
   EXPECT_FALSE(ui.Shown("CNameInput"));
-  EXPECT_EQ(typed("NameInput"), "") << "it begins anew";
+  EXPECT_EQ(typed("NameInput"), "") << "it begins again";
   EXPECT_EQ(scrolled(), 0);
   UISubsystem::ClearAllUI();
 

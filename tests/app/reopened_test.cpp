@@ -1,6 +1,7 @@
-// A screen that is opened anew looks as at first, whatever the player did there the last time: tapped, scrolled, typed,
-// left panels open. What it keeps on purpose has the word `kept` in its layout. With DEEP=1 it is left after each
-// single tap, which takes 12 minutes of CPU time, with DEEP=2 also after two. SCREEN=VipUILogic tests one screen alone.
+// A screen that is opened again looks as at first, whatever the player did there the last time: tapped, scrolled,
+// typed, left panels open. What it keeps on purpose has the word `kept` in its layout. With DEEP=1 it is left after
+// each single tap, which takes 12 minutes of CPU time, with DEEP=2 also after two. SCREEN=VipUILogic tests one screen
+// alone.
 #include "engine/input.h"
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/kept_choice.h"
@@ -27,7 +28,7 @@ using engine::Vec2;
 // Each test opens a part of the screens.
 constexpr std::size_t kShare = 12;
 
-struct OpenedAnew : testing::TestWithParam<std::size_t> {
+struct Reopened : testing::TestWithParam<std::size_t> {
   static bool IsKept(const Node& node) {
     return node.Get<engine::KeptChoice>() || (node.Parent() && IsKept(*node.Parent()));
   }
@@ -166,7 +167,7 @@ struct OpenedAnew : testing::TestWithParam<std::size_t> {
   LookDifferences differences;
 };
 
-TEST_P(OpenedAnew, LooksAsAtFirst) {
+TEST_P(Reopened, LooksAsAtFirst) {
   const char *one = std::getenv("SCREEN"), *deep = std::getenv("DEEP");
   const auto& screens = ScreenTable::Ins().All();
   int opened = 0;
@@ -186,6 +187,6 @@ TEST_P(OpenedAnew, LooksAsAtFirst) {
   rig.Leave();
 }
 
-INSTANTIATE_TEST_SUITE_P(, OpenedAnew, testing::Range(std::size_t(0), kShare));
+INSTANTIATE_TEST_SUITE_P(, Reopened, testing::Range(std::size_t(0), kShare));
 
 }  // namespace
