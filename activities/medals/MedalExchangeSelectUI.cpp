@@ -26,7 +26,7 @@ public:
     mMost = most;
     const int id = int(kFirstMedal + kind);
     UpdateSprite("ItemIcon", UICommonUtil::MedalIcon(id));
-    UpdateLabel("ItemName", Format("{0} ({1})", UICommonUtil::GetItemName(id), most));
+    UpdateLabel("ItemName", Format(L("ID_NameAndNote"), UICommonUtil::GetItemName(id), most));
   }
   void Bound(const MedalExchangeDataManager::Medals& chosen, std::uint32_t left) {
     const std::uint32_t own = chosen[mTData];

@@ -21,7 +21,7 @@ std::string Coloured(std::int64_t time, std::string_view text) {
 }
 
 // Up to `count` units, beginning with the largest one that isn't 0.
-std::string Units(std::int64_t time, int count, std::string_view blank = {}) {
+std::string Units(std::int64_t time, int count, bool spaced = false) {
   const struct {
     std::int64_t value;
     std::string_view name;
@@ -29,11 +29,12 @@ std::string Units(std::int64_t time, int count, std::string_view blank = {}) {
                {time / kHour % 24, "ID_TimeHour"},
                {time / kMinute % 60, "ID_TimeMinute"},
                {time % kMinute, "ID_TimeSecond"}};
+  const std::string pair = spaced ? Services::Ins().L("ID_TimeSpaced") : "{0}{1}";  // Chinese has no spaces
   std::string text;
   auto unit = std::find_if(std::begin(units), std::end(units) - 1, [](const auto& u) { return u.value != 0; });
   for (; unit != std::end(units) && count > 0; ++unit, --count) {
-    if (!text.empty()) text += blank;
-    text += Format("{0}{1}{2}", unit->value, blank, Services::Ins().L(unit->name));
+    const std::string one = Format(pair, unit->value, Services::Ins().L(unit->name));
+    text = text.empty() ? one : Format(pair, text, one);
   }
   return text;
 }
@@ -76,7 +77,7 @@ std::string FormatTimeLeft(std::int64_t time) {
   const std::int64_t unit = time > kDay ? kDay : time > kHour ? kHour : kMinute;
   return FormatTimerToString((time + unit - 1) / unit * unit);
 }
-std::string FormatTimerToStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 2, " "); }
+std::string FormatTimerToStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 2, true); }
 std::string FormatTimerToNormalStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 4); }
 
 std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor) {

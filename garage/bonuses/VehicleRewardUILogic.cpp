@@ -35,7 +35,7 @@ std::string TextOf(const stVehicleDouble& bonus) {
   if (bonus.double_type == kHasOwnText && !bonus.describe.empty()) return L(bonus.describe);
   const std::string what = Format(L("ID_VehicleReward_preview"), bonus.max_count, GetStrBattletype(bonus.match_mode),
                                   bonus.multiple, GetStrByDoubleType(bonus.double_type));
-  return Format("{0} ({1}/{2})", what, bonus.use_count, bonus.max_count);
+  return Format(L("ID_NameAndNote"), what, Format("{0}/{1}", bonus.use_count, bonus.max_count));
 }
 
 }  // namespace

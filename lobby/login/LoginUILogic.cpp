@@ -111,9 +111,9 @@ void LoginUILogic::OnClickLoginCallback(Ref<Node>) {
     case ELoginState::NotLogin: return Login();
     case ELoginState::SDKLoginSuccess: return LoginWebRequestFunc::GetLoginAccout();
     default:
-      UIHelper::ShowToast(
-          {.mDesc = Format("{0} ({1} s)", L("ID_SDKLoginIng"), int(SDKChannelManager::SDKStageProtectTime())),
-           .mColor = {1, 0, 0, 1}});
+      UIHelper::ShowToast({.mDesc = Format(L("ID_NameAndNote"), L("ID_SDKLoginIng"),
+                                           Format(L("ID_Seconds"), int(SDKChannelManager::SDKStageProtectTime()))),
+                           .mColor = {1, 0, 0, 1}});
   }
 }
 

@@ -57,7 +57,7 @@ void Post(const std::string& url, const std::string& body, EngineWebRequestUtil:
 }
 
 // Our server's messages are ids of texts. Others show as they are.
-std::string ErrorText(int code, const std::string& message) { return Format("{0} ({1})", L(message), code); }
+std::string ErrorText(int code, const std::string& message) { return Format(L("ID_NameAndNote"), L(message), code); }
 
 void RequestError(const Failure& error) {
   Requests& requests = Requests::Ins();

@@ -105,7 +105,7 @@ void DestoryMatchTeam() {
 
 std::string About(const std::string& role, const std::string& text) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
-  return who && !who->about.RoleName.empty() ? Format("{0}: {1}", who->about.RoleName, text) : text;
+  return who && !who->about.RoleName.empty() ? Format(L("ID_NameAndValue"), who->about.RoleName, text) : text;
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {

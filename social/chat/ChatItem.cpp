@@ -59,7 +59,7 @@ void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
 
 // Shows the sender as far as their data has arrived.
 void ChatItem::SetRoleInfo() {
-  UpdateLabel("NameLabel", ChatLooks::SenderPart(*mTData) + ":");
+  UpdateLabel("NameLabel", Format(L("ID_NameAndValue"), ChatLooks::SenderPart(*mTData), ""));
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId);
   const std::uint32_t rank = who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : 0;
   UpdateActive("Military", rank > 0);

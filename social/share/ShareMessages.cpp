@@ -53,7 +53,7 @@ std::string AboutOwner(const PROTO_ROLEABSTRACT::stRoleAbstract& who) {
       Format(L("ID_Share_VehicleOf"), who.RoleName) + " · " + UICommonUtil::GetMilitaryRankName(who.Level);
   if (who.vip_level > 0) text += Format(" · VIP {0}", who.vip_level);
   const std::uint32_t vehicles = who.razi_count + who.vavova_count + who.helicopter_count + who.artillery_count;
-  return text + Format(" · {0}: {1}", L("ID_ZAIJU_NUM_NAME"), vehicles);
+  return text + " · " + Format(L("ID_NameAndValue"), L("ID_ZAIJU_NUM_NAME"), vehicles);
 }
 
 // Shows another player's vehicle with its equipment in the garage.

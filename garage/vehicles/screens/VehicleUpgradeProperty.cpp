@@ -43,8 +43,8 @@ void VehicleUpgradeProperty::OnHelp() {
   if (!shares.Skills().empty()) text += "\n\n" + L("ID_WorksByItself");
   for (const GrantedSkill& skill : shares.Skills())
     if (const auto* row = GetMetaData<StdScience>(skill.science))
-      text += "\n– " + Format(L("ID_EquipSkillNameLevel"), L(row->name), skill.level) + ": " +
-              SkillUIHelper::GetSkillDes(row, int(skill.level));
+      text += "\n– " + Format(L("ID_NameAndValue"), Format(L("ID_EquipSkillNameLevel"), L(row->name), skill.level),
+                              SkillUIHelper::GetSkillDes(row, int(skill.level)));
   UIHelper::ShowRuleDes({.Title = L(mCurAv->VehicleData()->name), .Rule = std::move(text)});
 }
 

@@ -40,13 +40,14 @@ std::optional<std::int64_t> OpeningTimes::Next(std::span<const TDayModel> week, 
 }
 
 std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mode, std::int64_t now) {
-  std::set<int> open;
+  std::set<int> open;  // from Monday, with which the game's week begins
   for (const TDayModel& day : week)
     if (day.Model == mode && day.DayID < kDays)
-      for (const TDayOpenTime& window : day.OpenTime) open.insert(GameUtil::GetTime(BeginOf(day, window, now)).tm_wday);
+      for (const TDayOpenTime& window : day.OpenTime)
+        open.insert((GameUtil::GetTime(BeginOf(day, window, now)).tm_wday + 6) % int(kDays));
   if (open.size() == kDays) return L("ID_EveryDay");
   std::string text;
-  for (const int day : open) AppendAnd(text, ServerHours::Weekday(day));
+  for (const int day : open) AppendAnd(text, ServerHours::Weekday((day + 1) % int(kDays)));
   return text;
 }
 

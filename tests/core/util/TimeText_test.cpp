@@ -13,6 +13,7 @@ struct TimeTextTest : testing::Test {
   TestGame game;
   TimeTextTest() {
     Services::Ins().L = [](std::string_view id) {
+      if (id == "ID_TimeSpaced") return std::string("{0} {1}");
       return std::string(id == "ID_TimeDay" ? "d" : id == "ID_TimeHour" ? "h" : id == "ID_TimeMinute" ? "min" : "s");
     };
   }
