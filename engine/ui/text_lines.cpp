@@ -53,12 +53,13 @@ bool IsDottedName(const std::vector<Letter>& letters) {
 void MarkBreaks(std::vector<Letter>& letters) {
   const bool marked = std::ranges::find(letters, kWordEnd, &Letter::character) != letters.end();
   const bool name = IsDottedName(letters);
-  char32_t before = '\n';
+  char32_t earlier = '\n', before = '\n';
   for (Letter& letter : letters) {
     if (letter.joined) continue;
+    const bool counts = earlier == U'×' && before == ' ';  // "× 6" stays together
     letter.breakBefore = before != '\n' && letter.character != '\n' && MayBreak(before, letter.character, marked) &&
-                         (!name || before == U'·');
-    before = letter.character;
+                         (!name || before == U'·') && !counts;
+    earlier = std::exchange(before, letter.character);
   }
 }
 

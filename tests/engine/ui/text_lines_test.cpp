@@ -45,6 +45,7 @@ TEST_F(TextLinesTest, BreakWhereReadersExpectIt) {
       {100, "坦克大战Battle", "坦克大战|Battle"},
       {100, "one\n\ntwo\n", "one||two|"},
       {100, "costs at 10 %", "costs at |10 %"},        // no percent sign at the start of a line
+      {100, "银币钢材 × 6", "银币钢材 |× 6"},          // a count stays with its sign
       {100, "伊洛娜·瓦尔加", "伊洛娜·|瓦尔加"},        // names are divided after the dot
       {100, "Pháo 122\u00a0mm", "Pháo |122\u00a0mm"},  // a number stays with its unit
       {60, "รถถังเบา", "รถถัง|เบา"},                     // leading vowels stay with their consonant, tones too
