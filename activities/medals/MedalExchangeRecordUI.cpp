@@ -54,8 +54,7 @@ void MedalExchangeRecordUI::ReloadDatas() {
   mListItem.Show(
       std::move(records),
       [](RecordLogItem& cell, const MedalRecordLog& one, int index) {
-        const std::tm time = GameUtil::GetTime(one.SendTime);
-        cell.ReloadData(Format("{0:00}/{1:00} {2:00}:{3:00}", time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min),
+        cell.ReloadData(GameUtil::DateText(one.SendTime, "ID_DateShort") + " " + GameUtil::HourText(one.SendTime),
                         one.text, index);
       },
       same ? kKeepPlace : WrapReload{.startIndex = last});

@@ -110,7 +110,8 @@ void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
   UpdateLabel("TitleMiddle", Format(L(row.Title), row.Profit));
   UpdateLabel("Describe", L(row.describe));
   UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
-  UpdateLabel("Condition", bought ? "" : L(row.Conditiondescription1));
+  UpdateActive("Condition", !bought);  // leaves its room to the label beside it
+  UpdateLabel("Condition", L(row.Conditiondescription1));
   UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), Format("{0:D8}", info.TotalNum)));
   const bool hasPeriod = info.beginTime && info.stopTime;
   UpdateActive("Time", hasPeriod);

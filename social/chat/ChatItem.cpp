@@ -17,9 +17,8 @@ namespace {
 std::string TimeOf(std::uint32_t chatTime) {
   const std::int64_t age = GlobalDatas::Datas().CurServerTime() - chatTime;
   if (chatTime == 0 || age < Clock::kHour) return {};
-  const std::tm date = GameUtil::GetTime(chatTime);
   const std::string time = " " + GameUtil::HourText(chatTime);
-  return age < Clock::kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
+  return age < Clock::kDay ? time : " " + GameUtil::DateText(chatTime, "ID_DateShort") + time;
 }
 
 // The guild's name, with the player's post if they have one.
