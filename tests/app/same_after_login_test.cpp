@@ -15,7 +15,7 @@ class ChatMainUILogic;
 namespace {
 
 // Each test opens a part of the screens.
-constexpr std::size_t kShare = 16;
+constexpr std::size_t kLoginShares = 16;
 
 struct SameAfterLogin : testing::TestWithParam<std::size_t> {
   struct Shown {
@@ -47,7 +47,7 @@ struct SameAfterLogin : testing::TestWithParam<std::size_t> {
 TEST_P(SameAfterLogin, ScreensShowTheSame) {
   const char* one = std::getenv("SCREEN");
   const auto& all = ScreenTable::Ins().All();
-  for (std::size_t i = one ? 0 : GetParam(); i < all.size(); i += one ? 1 : kShare) {
+  for (std::size_t i = one ? 0 : GetParam(); i < all.size(); i += one ? 1 : kLoginShares) {
     const ScreenType& type = *all[i].row.type;
     const ScreenWay* way = WayTo(type.name);
     if (one ? type.name != one : !all[i].path.starts_with("GuiPrefab/") || (way && !way->open)) continue;
@@ -70,6 +70,6 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, SameAfterLogin, testing::Range(std::size_t(0), kShare));
+INSTANTIATE_TEST_SUITE_P(, SameAfterLogin, testing::Range(std::size_t(0), kLoginShares));
 
 }  // namespace
