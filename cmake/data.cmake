@@ -40,7 +40,8 @@ tw_data(vehicles OUTPUT ${vehicles}
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/tools/sheets.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdScience.tsv)
-file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)
+file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt
+     ${CMAKE_SOURCE_DIR}/data/texts/thai_words.txt)
 # Also depends on the folder itself, because sheets may have been deleted.
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes

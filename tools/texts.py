@@ -188,27 +188,48 @@ def add_traditional(texts):
 NAME = re.compile(r"ID_(Vehicle|Map|Member|Commander|Country)_\d+$")  # of vehicles, places and people
 
 
+# Thai lines don't end after the first words ("each", "not", "two" and prefixes), nor before the others ("this", "more", "only").
+THAI_BEFORE = "การ|ความ|ผู้|นัก|ทุก|แต่ละ|ละ|ไม่|หนึ่ง|สอง|สาม|สี่|ห้า|หก|เจ็ด|แปด|เก้า|สิบ"
+THAI_AFTER = "นี้|นั้น|ละ|ไหม|ขึ้น|ขึ้นไป|กว่า|เดียว|เอง|ไว้"
+
+
 def add_thai_breaks(texts):
     """Thai has no spaces between words, so U+200B marks where lines may break. The dictionary splits loanwords into
-    syllables; a lone consonant then stays with its neighbours, and names and the glossary's words stay whole."""
-    lone = "\u200b?(?<![\u0e00-\u0e7f])([\u0e01-\u0e2e][\u0e48-\u0e4c]?)(?![\u0e00-\u0e7f])\u200b?"
+    syllables; a lone consonant then stays with its neighbours, and names and the words of the glossary and of
+    thai_words.txt stay whole."""
+    letter = "[\u0e00-\u0e7f]"
+    lone = f"\u200b?(?<!{letter})([\u0e01-\u0e2e][\u0e48-\u0e4c]?)(?!{letter})\u200b?"
+    joined = f"(?<!{letter})({THAI_BEFORE})\u200b|\u200b(?=(?:{THAI_AFTER})(?!{letter}))"
     thai = [text for text in texts.values() if "Thai" in text.cells]
     names = [text.cells["Thai"] for id, text in texts.items() if NAME.match(id) and "Thai" in text.cells]
-    terms = re.compile("|".join("\u200b?".join(word) for word in thai_terms(names)) or "(?!)")
+    terms, words = any_thai(glossary_words() + names), any_thai(thai_words())
     for text, line in zip(thai, filtered(["swath", "-u", "u,u", "-b", "\u200b"], thai, "Thai"), strict=True):
+        line = words.sub(lambda match: "\u200b" + match[0].replace("\u200b", "") + "\u200b", line)
+        line = re.sub("\u200b+", "\u200b", line)
         line = terms.sub(lambda match: match[0].replace("\u200b", ""), line)
-        line = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
+        line = re.sub(f"(?<!{letter})\u200b|\u200b(?!{letter})", "", line)
         line = re.sub(lone, r"\1", line)
+        line = re.sub(joined, lambda match: match[1] or "", line)
         # Without any mark the game would break the text like one that a player has typed: anywhere.
-        text.cells["Thai"] = line if "\u200b" in line or not re.search("[\u0e00-\u0e7f]", line) else line + "\u200b"
+        text.cells["Thai"] = line if "\u200b" in line or not re.search(letter, line) else line + "\u200b"
 
 
-def thai_terms(names):
-    """The words of the names and the glossary, the longest first."""
+def any_thai(words):
+    """Matches each of the words, the longest first, wherever the dictionary has split it."""
+    words = sorted(set(re.findall("[\u0e00-\u0e7f]+", " ".join(words))), key=lambda word: (-len(word), word))
+    return re.compile("|".join("\u200b?".join(word) for word in words) or "(?!)")
+
+
+def glossary_words():
     path = SOURCES / "glossary.tsv"
     rows = [row for _, row in read_rows(path)] if path.exists() else [[]]
-    words = names + [row[rows[0].index("Thai")] for row in rows[1:]]
-    return sorted(set(re.findall("[\u0e00-\u0e7f]+", " ".join(words))), key=lambda word: (-len(word), word))
+    return [row[rows[0].index("Thai")] for row in rows[1:]]
+
+
+def thai_words():
+    path = SOURCES / "thai_words.txt"
+    lines = path.read_text(encoding="utf-8").splitlines() if path.exists() else []
+    return [line for line in lines if not line.startswith("#")]
 
 
 def filtered(command, texts, language):

@@ -115,6 +115,13 @@ TEST_F(Texts, ThaiLinesEndBetweenWords) {
   ASSERT_TRUE(Run("list Thai"));
   EXPECT_NE(Out().find("ID_Buy\tซื้อ\u200bรถถัง{0}คัน\\nกด\u200bปุ่ม\n"), std::string::npos) << Out();
   EXPECT_NE(Out().find("ID_Gun\tปืน 152 มม.\u200b\n"), std::string::npos) << Out();
+
+  // So do listed words, also if the dictionary takes their beginning for another word, and some stay with their
+  // neighbour.
+  Write("thai_words.txt", "# Comment\nกรอบ อวาตาร์\n");
+  Translate("Thai/garage.tsv", "ปืน 152 มม.", "กรอบอวาตาร์ที่ได้จากพาสนี้");
+  ASSERT_TRUE(Run("list Thai"));
+  EXPECT_NE(Out().find("ID_Gun\tกรอบ\u200bอวาตาร์\u200bที่\u200bได้\u200bจาก\u200bพาสนี้\n"), std::string::npos) << Out();
 }
 
 }  // namespace
