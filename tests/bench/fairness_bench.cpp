@@ -5,14 +5,16 @@
 //   bench_fairness flag [battles] [first] [map]  which of two equal sides wins battles for one flag, and how long they
 //     take; or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs
 //     share the work. Only 100 battles on a map show that one side wins 6 of 10
-//   bench_fairness beginner [rank] [battles] [first] [seconds]  how often a player wins who follows their team and hits
-//   an
-//     enemy once in this many seconds: 40 for a beginner, 10 for a good player. data/server/aim.tsv decides it
+//   bench_fairness beginner [rank] [battles] [first] [seconds]  how often a player wins who follows their team and
+//     hits an enemy once in this many seconds: 40 for a beginner, 10 for a good player, 0 for never.
+//     data/server/aim.tsv decides it
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
 //     0: as in missions.tsv
+// It fails if a battle didn't end, or if there was none.
 #include "base/Enum.h"
+#include "battle/movement/PathFinder.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
@@ -35,9 +37,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
+#include <string>
 #include <string_view>
+#include <vector>
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -46,6 +52,17 @@ namespace {
 
 constexpr int kRank = 5;      // of the opponents: how well they aim
 constexpr int kMostRank = 5;  // highest rank of vehicles
+
+int ended = 0, unended = 0;  // battles
+
+std::optional<BattleResult> Drive(LobbyRig& rig, BattlePlan plan, int number,
+                                  const std::function<void(Battle&, Seat&)>& begin = {}) {
+  auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, begin);
+  ++(result ? ended : unended);
+  if (!result) std::printf("%d\tdidn't end\n", number);
+  std::fflush(stdout);
+  return result;
+}
 
 const char* Word(int count, char** words, int i, const char* fallback) { return count > i ? words[i] : fallback; }
 
@@ -171,7 +188,7 @@ Outcome Fight(const Vehicles& first, const Vehicles& second, int battles) {
   for (int number = 0; number < battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
-    const auto result = DriveBattle(rig, PlanOf(rig, first, second, number), std::uint32_t(number) + 1);
+    const auto result = Drive(rig, PlanOf(rig, first, second, number), number);
     if (!result) continue;
     ++all.battles;
     all.drawn += result->winner == BattleResult::kNobody;
@@ -301,7 +318,7 @@ void Kinds(int battles, int first) {
     Vehicles side;
     for (std::size_t i = 0; i < kSide; ++i)
       side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
-    const auto result = DriveBattle(rig, PlanOf(rig, side, side, number), std::uint32_t(number) + 1);
+    const auto result = Drive(rig, PlanOf(rig, side, side, number), number);
     if (!result) continue;
     for (const BattleResult::Of& of : result->seats) {
       if (!of.role.empty()) continue;
@@ -332,9 +349,9 @@ struct Sides {
   int won[2] = {}, drawn = 0;
   double lead = 0, squares = 0;  // sums of the first side's lead at the end, and of its squares
 
-  void Add(const BattleResult& result) {
-    ++(result.winner < 2 ? won[result.winner] : drawn);
-    const double by = double(result.score[0]) - double(result.score[1]);
+  void Add(const BattleResult& result, std::size_t first = 0) {
+    ++(result.winner < 2 ? won[result.winner != first] : drawn);
+    const double by = double(result.score[first]) - double(result.score[1 - first]);
     lead += by;
     squares += by * by;
   }
@@ -370,7 +387,7 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
     int leads = -1, changes = -1;
     BattlePlan plan = PlanOf(rig, side, side, number, contest.mode, scene);
     const std::string map = plan.map.scene;
-    const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
+    const auto result = Drive(rig, std::move(plan), number, [&](Battle& battle, Seat&) {
       battle.EachFrame([&] {
         const std::uint32_t score[] = {battle.ScoreOf(0), battle.ScoreOf(1)};
         if (score[0] == score[1]) return;
@@ -396,70 +413,87 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
 
 // ---- beginners
 
-// The onlooker of a driven battle takes part as a player: enemies look for them first. Instead of driving, they are
-// moved to a team-mate every few seconds; and instead of aiming, they hit the nearest enemy now and then.
+// The player drives to the friend who is nearest to the enemies, and stops before the first enemy that they see.
+// Instead of aiming, they hit the nearest one now and then. They are destroyed, and do damage, as often as somebody who
+// plays the real game with the trigger held down and hardly aims.
 void PlayBadly(Battle& battle, Seat& player, int secondsBetweenHits) {
-  constexpr int kMoves = 3 * Battle::kFramesPerSecond;
-  constexpr float kAside = 12, kSees = 400;  // m
-  constexpr int kHit = 1200;                 // points: an average one of the Kestrel's gun
-  player.dead = false;
-  player.returns = true;
-  player.hp = player.maxHp;
-  const auto nearest = [&battle, &player](bool friends) {
+  constexpr int kStep = 5, kThinks = 3 * Battle::kFramesPerSecond;
+  constexpr float kSpeed = 8, kBeside = 15, kStops = 50, kSees = 150;  // m/s, m
+  constexpr int kHit = 1200;                                           // points: an average one of the Kestrel's gun
+  const auto nearest = [&battle, &player](const Place& to, bool friends) {
     Seat* found = nullptr;
     for (Seat& seat : battle.Seats())
       if (&seat != &player && !seat.dead && (seat.camp == player.camp) == friends &&
-          (!found || Distance(seat.place, player.place) < Distance(found->place, player.place)))
+          (!found || Distance(seat.place, to) < Distance(found->place, to)))
         found = &seat;
     return found;
   };
-  battle.EachFrame([=, &battle, &player, aims = 0]() mutable {
-    if (!battle.CanAct(player)) return;
-    if (const Seat* mate = nearest(true); mate && battle.Frame() % kMoves == 0) {
-      Place beside = mate->place;
-      beside.x += kAside;
-      battle.MoveTo(player, beside);
+  const auto wayTo = [&player](const Place& goal) {
+    const auto at = [](const Place& place) { return engine::Vec3{place.x, place.y, place.z}; };
+    return PathFinder::OfBattle().Find(at(player.place), at(goal), {});
+  };
+  battle.EachFrame([=, &battle, &player, aims = 0, way = std::vector<engine::Vec3>()]() mutable {
+    Seat* enemy = battle.CanAct(player) ? nearest(player.place, false) : nullptr;
+    if (!enemy) return way.clear();
+    const Seat* mate = nearest(enemy->place, true);
+    if (!mate || Distance(enemy->place, player.place) < kStops || Distance(mate->place, player.place) < kBeside)
+      way.clear();
+    else if (battle.Frame() % kThinks == 0)
+      way = wayTo(mate->place);
+    if (battle.Frame() % kStep == 0) {
+      constexpr float kMetres = kSpeed * kStep / Battle::kFramesPerSecond;
+      const engine::Vec3 here{player.place.x, player.place.y, player.place.z};
+      way.erase(way.begin(), std::ranges::find_if(way, [&](engine::Vec3 to) { return Length(to - here) > kMetres; }));
+      if (!way.empty()) {
+        const engine::Vec3 ahead = way.front() - here, next = here + ahead * (kMetres / Length(ahead));
+        battle.MoveTo(player, {next.x, next.y, next.z, std::atan2(ahead.x, ahead.z) / kRadians});
+      }
     }
-    Seat* enemy = nearest(false);
-    if (!enemy || Distance(enemy->place, player.place) > kSees) return;
+    if (!secondsBetweenHits || Distance(enemy->place, player.place) > kSees) return;
     if (++aims % (secondsBetweenHits * Battle::kFramesPerSecond) == 0)
       battle.Hurt(*enemy, player, kHit, PROTO_ARENA_LOGIC::eDamage_Normal);
   });
 }
 
+// The sides take turns, and the maps every two battles.
 void PlayAsBeginner(int rank, int battles, int from, int secondsBetweenHits) {
   Sides all;
-  int deaths = 0, kills = 0;
+  int fought = 0, deaths = 0, kills = 0;
   double minutes = 0;
   for (int number = from; number < from + battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
     const int perSide = rank < kNewcomerRank ? kNewcomerSeats : 10;
-    BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal, std::uint32_t(number))};
-    for (int i = 0; i < 2 * perSide; ++i)
-      plan.seats.push_back({.camp = std::uint32_t(i % 2),
-                            .vehicle = VehicleOf(kFighters[std::size_t(i / 2 + number) % std::size(kFighters)], 1)});
+    BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal, std::uint32_t(number / 2))};
+    const std::uint32_t own = std::uint32_t(number) % 2;
+    for (int i = 0; i < perSide; ++i)
+      for (const std::uint32_t camp : {own, 1 - own})
+        plan.seats.push_back(
+            {.camp = camp,
+             .vehicle = VehicleOf(i ? kFighters[std::size_t(i + number) % std::size(kFighters)] : kKestrel)});
     plan.seats.front().role = rig.Player().Uid();
     std::mt19937 random(std::uint32_t(number) + 1);
     MakeOpponents(plan, rank, random);
-    plan.seats.erase(plan.seats.begin());  // DriveBattle adds the player
-    const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat& player) {
-      PlayBadly(battle, player, secondsBetweenHits);
-    });
+    const auto result = Drive(rig, std::move(plan), number,
+                              [=](Battle& battle, Seat& player) { PlayBadly(battle, player, secondsBetweenHits); });
     if (!result) continue;
-    all.Add(*result);
+    ++fought;
+    all.Add(*result, own);
     minutes += double(result->seconds) / 60;
-    const BattleResult::Of& own = result->seats.back();
-    deaths += int(own.Stat(EBattleStatDie));
-    kills += int(own.Stat(EBattleStatAtkKill));
-    std::printf("%d\t%s\t%d s, %u : %u, died %u times, damage %u\n", number, result->winner == 0 ? "won" : "lost",
-                int(result->seconds), result->score[0], result->score[1], own.Stat(EBattleStatDie),
-                own.Stat(EBattleStatAtkOut));
+    const BattleResult::Of& player = result->seats.front();
+    deaths += int(player.Stat(EBattleStatDie));
+    kills += int(player.Stat(EBattleStatAtkKill));
+    std::printf("%d\t%s\t%d s, %u : %u, died %u times, damage %u\n", number,
+                result->winner == own ? "won"
+                : result->winner < 2  ? "lost"
+                                      : "drawn",
+                int(result->seconds), result->score[own], result->score[1 - own], player.Stat(EBattleStatDie),
+                player.Stat(EBattleStatAtkOut));
     std::fflush(stdout);
   }
   all.Print("the player's is the first side:");
-  std::printf("%.1f deaths and %.1f kills a battle of %.1f minutes\n", deaths / std::max(1., double(battles)),
-              kills / std::max(1., double(battles)), minutes / std::max(1, battles));
+  std::printf("%.1f deaths and %.1f kills a battle of %.1f minutes\n", deaths / std::max(1., double(fought)),
+              kills / std::max(1., double(fought)), minutes / std::max(1, fought));
 }
 
 // ---- missions
@@ -525,8 +559,8 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
     const auto result =
-        DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points),
-                    std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
+        DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), number,
+                    [&](Battle& battle, Seat& onlooker) {
                       const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
                       battle.OnStart([&battle, isPlayer] {
                         for (Seat& seat : battle.Seats()) {
@@ -554,10 +588,7 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
                         battle.MoveTo(onlooker, near);
                       });
                     });
-    if (!result) {
-      std::puts("goes on");
-      continue;
-    }
+    if (!result) continue;
     ++fought;
     won += result->winner == 0;
     seconds += double(result->seconds);
@@ -583,4 +614,8 @@ int main(int count, char** words) {
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),
            number(7, "0"));
+  const bool lists = what == "growth" && count > 2 && std::string_view(words[2]) == "list";
+  if (!ended && !lists) std::fputs("Nothing was measured: see the top of tests/bench/fairness_bench.cpp\n", stderr);
+  if (unended) std::fprintf(stderr, "%d battles didn't end and don't count\n", unended);
+  return unended || (!ended && !lists) ? 1 : 0;
 }
