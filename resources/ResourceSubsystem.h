@@ -85,6 +85,6 @@ private:
   std::map<std::string, Load> loads_;
   std::deque<std::string> waiting_;
   int running_ = 0;
-  float inputReturns_ = 0;  // seconds
-  std::minstd_rand random_{std::random_device()()};
+  float inputReturns_ = 0;   // seconds
+  std::minstd_rand random_;  // spreads loads over some frames, in the same way in each run
 };

@@ -112,8 +112,7 @@ TEST_P(OnlineBattle, AllAgree) {
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 std::vector<Lines> AllLines() {
-  // On a busy machine the battle begins up to a second earlier or later, and the stalls meet faster vehicles: 0.63 m.
-  std::vector<Lines> all{{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}, 0.8}};
+  std::vector<Lines> all{{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}, 0.5}};
   if (More()) {
     all.push_back({"Steady", 2, 2, {}, 0.1});
     all.push_back({"OneFar", 2, 1, {{}, {.delay = 0.3}}, 0.5});
