@@ -61,10 +61,12 @@ void TaskMainUILogic::LoadResource() {
   need("TaskSub", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       PlayerReports::TaskClaimed(int(mCurTab), task);
-                      if (mCurTab == ETaskType::Daily)
+                      if (mCurTab == ETaskType::Daily) {
+                        DailyTasks::Ins().claimed = task;
                         mTasks.wait.Send(TCM_TASKDAILY_GETREWARD{.taskstdid = task});
-                      else
+                      } else {
                         mTasks.wait.Send(TCM_TASKACH_GETREWARD{.ach_id = task});
+                      }
                     }};
   mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
                      mFollowUp->Choose(achievement);

@@ -3,6 +3,8 @@
 // screen.
 #include "engine/ui/shown.h"
 #include "net/wait/AnswerWait.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "tables/rows_task.h"
 #include "tests/rig/AllButtons.h"
 
 #include <algorithm>
@@ -96,6 +98,28 @@ TEST_P(SparseServers, AnswerEachButton) {
     rig.Step(2);
     EXPECT_EQ(Held(), "") << way.name << ": still waits for an answer";
   });
+}
+
+// Our own server says that yesterday's tasks are over, others don't.
+TEST(SparseServer, TheTasksOfTheDayChangeAtMidnight) {
+  std::map<localserver::SparseServer::Kind, std::vector<std::string>> seen;
+  for (const auto kind : {None, Sparse}) {
+    LobbyRig rig({.lobby = {.sparse = kind}});
+    rig.Login("Ann", 10);
+    const auto note = [&] {
+      std::string ids;
+      for (const StdTaskDaily* row : DailyTasks::Ins().Shown()) ids += Format("{0} ", row->protoID);
+      seen[kind].push_back(ids);
+    };
+    note();
+    for (int day = 0; day < 3; ++day) {
+      rig.clock.Advance(Clock::kDay);
+      rig.Step(5);
+      note();
+    }
+    EXPECT_NE(seen[kind][0], seen[kind][1]);
+  }
+  EXPECT_EQ(seen[Sparse], seen[None]);
 }
 
 INSTANTIATE_TEST_SUITE_P(, SparseServers, testing::Range(std::size_t(0), kParts));

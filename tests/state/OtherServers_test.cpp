@@ -89,6 +89,21 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 3}}, .whole = true});
        },
        kDaily, "3:0 "},
+      {"daily tasks of the next day, of a server that doesn't say so",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_TASKBATTLEPASS_LIST{.task = {{.taskstdid = 7}}});
+         ui.Receive(TSM_TASKDAILY_LIST{
+             .task = {{.taskstdid = 1, .status = kTaskClaimed}, {.taskstdid = 2, .status = kTaskWaits}}});
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 3}, {.taskstdid = 4, .status = kTaskWaits}}});
+         ui.clock.Advance(3600);
+         ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 5}}});  // a part
+         ui.clock.Advance(3600);
+         ui.Receive(TSM_TASKDAILY_LIST{
+             .task = {{.taskstdid = 1}, {.taskstdid = 6}, {.taskstdid = 8}, {.taskstdid = 9}, {.taskstdid = 10}}});
+         DailyTasks::Ins().claimed = 4;
+         ui.Receive(PROTO_TASKDAILY::TSM_TASKDAILY_ERROR{.error = 1});
+       },
+       kDaily, "7:0 2:1 1:0 6:0 8:0 9:0 10:0 "},
       {"a new login",
        [](PlayerRig& ui) {
          ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 1}, {.taskstdid = 2}}});

@@ -1,12 +1,48 @@
 #include "state/activities/tasks/DailyTasks.h"
 
+#include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_TASKDAILY.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
+
+void DailyTasks::BeginLogin() {
+  daily.Clear();
+  today_.clear();
+  earlier_.clear();
+}
+
+void DailyTasks::Receive(const PROTO_TASKDAILY::TSM_TASKDAILY_LIST& message) {
+  if (message.whole) {
+    BeginLogin();
+    return daily.Replace(message.task);
+  }
+  constexpr double kTogether = 60;  // s; within this time, lists are parts of one
+  std::set<std::uint32_t> named;
+  for (const auto& task : message.task) named.insert(task.taskstdid);
+  const double now = Clock::Now();
+  const bool isAlone = now - std::exchange(listed_, now) > kTogether;
+  if (isAlone && named.size() >= today_.size() && !std::ranges::includes(today_, named)) {
+    for (const std::uint32_t old : std::exchange(today_, {})) {
+      const bool waits = daily.StatusOf(old) == kTaskWaits && !named.contains(old);
+      waits ? void(earlier_.insert(old)) : daily.Remove(old);
+    }
+  }
+  for (const std::uint32_t id : named) earlier_.erase(id);
+  today_.merge(named);
+  daily.Merge(message.task);
+}
+
+void DailyTasks::Refused() {
+  if (!earlier_.erase(claimed)) return;
+  daily.Remove(claimed);
+  daily.changed();
+}
 
 std::vector<const StdTaskDaily*> DailyTasks::Shown() const {
   constexpr int kHidden = 11;  // taskType

@@ -16,6 +16,10 @@ std::uint32_t TaskLog::StatusOf(std::uint32_t id) const {
   return entry ? entry->status : kTaskRuns;
 }
 
+void TaskLog::Remove(std::uint32_t id) {
+  std::erase_if(entries_, [id](const Entry& entry) { return entry.id == id; });
+}
+
 int TaskLog::CountWaiting() const {
   return int(std::ranges::count(entries_, std::uint32_t(kTaskWaits), &Entry::status));
 }

@@ -46,6 +46,7 @@ public:
     Put(Read(message));
     changed();
   }
+  void Remove(std::uint32_t id);  // without `changed`
   void Clear() { entries_.clear(); }
 
   VoidFunctionCallback changed;

@@ -31,10 +31,7 @@ void DepotStageEvent::SendToServerTaskAchGetData() {
 
 namespace {
 
-void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& message) {
-  TaskLog& daily = DailyTasks::Ins().daily;
-  message.whole ? daily.Replace(message.task) : daily.Merge(message.task);
-}
+void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& message) { DailyTasks::Ins().Receive(message); }
 void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& message) { DailyTasks::Ins().daily.Merge(message.task); }
 void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& message) { DailyTasks::Ins().daily.Update(*message.task); }
 void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& message) {
@@ -56,6 +53,10 @@ void ReceiveTaskAchData(const TSM_TASKACH_DATA& message) {
 }
 
 template <class Error> void ReceiveTaskError(const Error& received) { Services::Ins().ShowRefusal(received.error); }
+void ReceiveTaskDailyError(const TSM_TASKDAILY_ERROR& received) {
+  ReceiveTaskError(received);
+  DailyTasks::Ins().Refused();
+}
 
 }  // namespace
 
@@ -67,7 +68,7 @@ std::span<const StageMessage> TaskMessages() {
       {kDaily, SM_TASKDAILY_UPDATE, HandledBy<ReceiveTaskDailyUpdate>},
       {kDaily, SM_SEND_PROGRESS_REWARD, HandledBy<ReceiveTaskDailyProgressReward>},
       {kDaily, SM_TASKBATTLEPASS_LIST, HandledBy<ReceivePassDaily>},
-      {kDaily, SM_TASKDAILY_ERROR, HandledBy<ReceiveTaskError<TSM_TASKDAILY_ERROR>>},
+      {kDaily, SM_TASKDAILY_ERROR, HandledBy<ReceiveTaskDailyError>},
       {kAch, SM_TASKACH_REWARD_LIST, HandledBy<ReceiveTaskAch>},
       {kAch, SM_TASKACH_DATA, HandledBy<ReceiveTaskAchData>},
       {kAch, SM_TASKACH_ERROR, HandledBy<ReceiveTaskError<TSM_TASKACH_ERROR>>},
