@@ -143,6 +143,7 @@ TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
                                 << " hasn't opened: tests/rig/ScreenWays.h needs a line that says how players open it";
       Check(Format("{0}-{1}", type.name, StringMessageLoc::LanguageName(GetParam())));
       screen_ways::Leave();
+      rig.Step(0.1);  // the next screen may begin another team
     }
   }
 }

@@ -75,30 +75,30 @@ public:
   }
 
   // Takes screenshots: calls `show` for two languages (or those that the environment's LANGUAGES names, such as
-  // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. Without that
-  // folder, it calls `show` once. Fails if the screens miss objects.
+  // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. In the end, or
+  // without that folder, it calls `show` once more, and the test can go on. Fails if the screens miss objects.
   void Pictures(const std::string& name, const std::function<void()>& show) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder) {
-      show();
-      EXPECT_EQ(Problems(), "") << name;
-      return;
-    }
-    const char* chosen = std::getenv("LANGUAGES");
-    const std::string languages = chosen ? chosen : "English ChineseSimplified";
-    using enum SystemLanguage;
-    for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
-      if (languages.find(StringMessageLoc::LanguageName(language)) == std::string::npos) continue;
-      for (const int width : {1000, 1334, 1750}) {
-        engine::Module<engine::Screen>() = {width, 750};
-        Speak(language);
-        show();
-        Step(0.6);
-        Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
-        UISubsystem::ClearAllUI();
+    if (const char* folder = std::getenv("PICTURES")) {
+      const engine::Screen before = engine::Module<engine::Screen>();
+      const char* chosen = std::getenv("LANGUAGES");
+      const std::string languages = chosen ? chosen : "English ChineseSimplified";
+      using enum SystemLanguage;
+      for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
+        if (languages.find(StringMessageLoc::LanguageName(language)) == std::string::npos) continue;
+        for (const int width : {1000, 1334, 1750}) {
+          engine::Module<engine::Screen>() = {width, 750};
+          Speak(language);
+          show();
+          Step(0.6);
+          Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
+          UISubsystem::ClearAllUI();
+        }
       }
+      engine::Module<engine::Screen>() = before;
+      Speak(English);
     }
-    Speak(English);
+    show();
+    EXPECT_EQ(Problems(), "") << name;
   }
 
 private:
