@@ -4,6 +4,7 @@
 #include "engine/components.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/painter.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/words.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <string>
 #include <vector>
 
 using namespace engine;
@@ -95,9 +97,8 @@ TEST(AllLayouts, UseTheCommonSizesAndColours) {
   }
 }
 
-// The first line that fits a sprite counts, and the tables of the folders come before the common one.
-TEST(SkinTables, HaveNoLineThatAnEarlierOneHides) {
-  Engine engine;
+// All lines, those of the folders before the common ones, which is the order in which they count.
+std::vector<std::vector<std::string>> SkinLines() {
   std::set<std::string> tables;
   for (const std::string& name : Module<Layouts>().Names()) {
     const std::string place = Module<Layouts>().PlaceOf(name);
@@ -106,17 +107,41 @@ TEST(SkinTables, HaveNoLineThatAnEarlierOneHides) {
   std::string text;
   for (const std::string& table : tables) text += GameUtil::GetStringFromFile(table) + "\n";
   text += GameUtil::GetStringFromFile("data/ui/skin.txt");
-  std::vector<std::string_view> before;
+  std::vector<std::vector<std::string>> lines;
   ForEachPart(text, "\n", [&](std::string_view line) {
     const auto words = SplitWords(line);
     if (words.size() < 2 || words[0].starts_with('#') || words[0] == "shape" || words[0] == "colour") return;
+    lines.emplace_back(words.begin(), words.end());
+  });
+  EXPECT_GT(lines.size(), 500u);
+  return lines;
+}
+
+// The first line that fits a sprite counts.
+TEST(SkinTables, HaveNoLineThatAnEarlierOneHides) {
+  Engine engine;
+  std::vector<std::string> before;
+  for (const auto& words : SkinLines()) {
     std::string name, colour;
     for (char letter : words[0]) name += letter == '*' ? "~~~" : std::string(1, letter);
-    for (std::string_view pattern : before)
-      EXPECT_FALSE(Module<Skin>().Fits(pattern, name, colour)) << pattern << " hides " << line;
+    for (const std::string& pattern : before)
+      EXPECT_FALSE(Module<Skin>().Fits(pattern, name, colour)) << pattern << " hides " << words[0];
     before.push_back(words[0]);
-  });
-  EXPECT_GT(before.size(), 500u);
+  }
+}
+
+TEST(SkinTables, NameSignsThatExist) {
+  Engine engine;
+  DrawList list;
+  Painter painter(list);
+  painter.SetWidget({}, 1);
+  for (const auto& words : SkinLines()) {
+    std::string sprite = words[0];
+    if (const std::size_t at = sprite.find("{colour}"); at != sprite.npos) sprite.replace(at, 8, "lan");
+    for (std::size_t at; (at = sprite.find_first_of("*?")) != sprite.npos;) sprite[at] = '1';
+    Module<Skin>().Draw(painter, sprite, {0, 0, 48, 48}, {});
+  }
+  EXPECT_EQ(Module<UiProblems>().Text(), "");
 }
 
 }  // namespace
