@@ -180,7 +180,8 @@ int main(int count, char** texts) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {.seed = seed});
   Database& db = world.db;
-  LobbyClient ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");  // Eve does nothing
+  // Eve does nothing. She is the first, since before.txt makes the third player the veteran of the second.
+  LobbyClient eve(world, "Eve"), ann(world, "Ann"), bob(world, "Bob");
   const std::vector<Player> players = world.lobby.Online();
   OddRequests odd(world, seed);
   for (const Player& player : players) odd.Prepare(player);
@@ -199,7 +200,7 @@ int main(int count, char** texts) {
     if (requests % 10'000 == 0)
       for (const Player& player : players) odd.Prepare(player);
     if (requests % 40'000 == 0) clock.Advance(86'400);
-    const Player& player = players[odd.Below(2)];
+    const Player& player = players[1 + odd.Below(2)];
     const auto request = odd.Next(player.role, false);
     if (!request) continue;
     const std::string name = odd.NameOf(*request);
