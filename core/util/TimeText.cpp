@@ -20,20 +20,23 @@ std::string Coloured(std::int64_t time, std::string_view text) {
   return Format("[{0}]{1}[-]", time >= kDay ? "ffffff" : time >= kHour ? "ffa046" : "ff503c", text);
 }
 
-// Up to `count` units, beginning with the largest one that isn't 0.
+// Up to `count` units, beginning with the largest one that isn't 0. With spaces there is room for their longer names;
+// a line doesn't end between a number and its unit.
 std::string Units(std::int64_t time, int count, bool spaced = false) {
   const struct {
     std::int64_t value;
-    std::string_view name;
-  } units[] = {{time / kDay, "ID_TimeDay"},
-               {time / kHour % 24, "ID_TimeHour"},
-               {time / kMinute % 60, "ID_TimeMinute"},
-               {time % kMinute, "ID_TimeSecond"}};
+    std::string_view shortName, name;
+  } units[] = {{time / kDay, "ID_TimeDay", "ID_Day"},
+               {time / kHour % 24, "ID_TimeHour", "ID_Hour"},
+               {time / kMinute % 60, "ID_TimeMinute", "ID_Minute"},
+               {time % kMinute, "ID_TimeSecond", "ID_Second"}};
   const std::string pair = spaced ? Services::Ins().L("ID_TimeSpaced") : "{0}{1}";  // Chinese has no spaces
+  std::string kept = pair;
+  if (const auto blank = kept.find(' '); blank != std::string::npos) kept.replace(blank, 1, "\u00a0");
   std::string text;
   auto unit = std::find_if(std::begin(units), std::end(units) - 1, [](const auto& u) { return u.value != 0; });
   for (; unit != std::end(units) && count > 0; ++unit, --count) {
-    const std::string one = Format(pair, unit->value, Services::Ins().L(unit->name));
+    const std::string one = Format(kept, unit->value, Services::Ins().L(spaced ? unit->name : unit->shortName));
     text = text.empty() ? one : Format(pair, text, one);
   }
   return text;

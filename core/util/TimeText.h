@@ -13,7 +13,8 @@ namespace GameUtil {
 // Unix time and the calendar of the player's time zone, by the rules that hold there on that date. What the player
 // reads as a moment is in it; days and weeks begin by the server's (ServerCalendar.h).
 inline std::tm GetTime(std::int64_t unixTime) { return Clock::LocalDate(unixTime); }
-// "2024-01-31", with "ID_DateSlashes" "2024/01/31"; or as the player's language writes both.
+// "2024-01-31", with "ID_DateSlashes" "2024/01/31", with "ID_DateShort" "01/31"; or as the player's language writes
+// both.
 std::string DateText(std::int64_t unixTime, std::string_view form = "ID_Date");
 std::string HourText(std::int64_t unixTime);  // "18:05"
 std::int64_t ConvertDateTimeInt(std::tm date);
@@ -29,9 +30,9 @@ double RealtimeDelayTimer(double endTime);
 double RealtimeDelayTimer(double span, double startTime);
 
 // Two hours and three seconds are, in the player's language:
-std::string FormatTimerToString(std::int64_t time);          // "2h"
-std::string FormatTimeLeft(std::int64_t time);               // "3h": rounded up, at least "1min"
-std::string FormatTimerToStringEx(std::int64_t time);        // "2 h 0 min"
+std::string FormatTimerToString(std::int64_t time);    // "2h"
+std::string FormatTimeLeft(std::int64_t time);         // "3h": rounded up, at least "1min"
+std::string FormatTimerToStringEx(std::int64_t time);  // "2 h 0 min", where other languages have room for "2 giờ"
 std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
 // "1d2h", and below a day the largest unit alone, at least "1min". In colours that warn when little is left.
 std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor);

@@ -23,10 +23,10 @@ const char* SignOf(const MailDatas::Mail& mail) {
 // Only the largest unit; days are rounded.
 std::string TimeLeft(std::int64_t seconds) {
   using Clock::kDay, Clock::kHour, Clock::kMinute;
-  if (seconds >= kDay) return Format("{0}{1}", (seconds + kDay / 2) / kDay, L("ID_TimeDay"));
-  if (seconds >= kHour) return Format("{0}{1}", seconds / kHour, L("ID_TimeHour"));
-  if (seconds >= kMinute) return Format("{0}{1}", seconds / kMinute, L("ID_TimeMinute"));
-  return Format("{0}{1}", std::max<std::int64_t>(seconds, 0), L("ID_TimeSecond"));
+  if (seconds >= kDay) return Format(L("ID_TimeSpaced"), (seconds + kDay / 2) / kDay, L("ID_Day"));
+  if (seconds >= kHour) return Format(L("ID_TimeSpaced"), seconds / kHour, L("ID_Hour"));
+  if (seconds >= kMinute) return Format(L("ID_TimeSpaced"), seconds / kMinute, L("ID_Minute"));
+  return Format(L("ID_TimeSpaced"), std::max<std::int64_t>(seconds, 0), L("ID_Second"));
 }
 
 }  // namespace

@@ -60,7 +60,7 @@ constexpr struct {
   std::string (*text)(const OtherRoleInfo& who);
 } kTexts[] = {
     {ERankDataType::PlayerName, PersonName},
-    {ERankDataType::Level, [](const OtherRoleInfo& who) { return Format(L("ID_Lv"), who.about.Level); }},
+    {ERankDataType::Level, [](const OtherRoleInfo& who) { return std::to_string(who.about.Level); }},
     {ERankDataType::TotalWinRate, [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_total)); }},
     {ERankDataType::NormalModeWinRate,
      [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_common)); }},
@@ -118,7 +118,6 @@ float LeastWidth(ERankDataType data) {
     case ERankDataType::DanRrading:
     case ERankDataType::BeGoodAtVehicle:
     case ERankDataType::Reward: return 110;
-    case ERankDataType::Level:
     case ERankDataType::RaceTime: return 92;
     case ERankDataType::Country:
     case ERankDataType::FleetMasterFlag:
@@ -188,7 +187,6 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
 
 std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
   if (board == BoardId::WinRate) return Percent(OtherRoleInfo::GetRate(value));
-  if (board == BoardId::MilitaryRanks) return Format(L("ID_Lv"), value);
   if (board == BoardId::Races) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
   if (board == BoardId::Tower) {
     const auto* floor = GetMetaData<StdClimbingTower>(value);

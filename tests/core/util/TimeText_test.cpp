@@ -7,14 +7,19 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 struct TimeTextTest : testing::Test {
   TestGame game;
   TimeTextTest() {
     Services::Ins().L = [](std::string_view id) {
-      if (id == "ID_TimeSpaced") return std::string("{0} {1}");
-      return std::string(id == "ID_TimeDay" ? "d" : id == "ID_TimeHour" ? "h" : id == "ID_TimeMinute" ? "min" : "s");
+      const std::map<std::string_view, std::string> names = {
+          {"ID_TimeDay", "d"},     {"ID_TimeHour", "h"},    {"ID_TimeMinute", "min"},
+          {"ID_TimeSecond", "s"},  {"ID_Day", "day"},       {"ID_Hour", "hour"},
+          {"ID_Minute", "minute"}, {"ID_Second", "second"}, {"ID_TimeSpaced", "{0} {1}"}};
+      return names.at(id);
     };
   }
 };
@@ -25,11 +30,11 @@ TEST_F(TimeTextTest, Durations) {
     std::string_view single, pair, full, coloured;
   } cases[] = {
       {0, "0", "0", "0", "0"},
-      {59, "59s", "59 s", "59s", "[ff503c]1min[-]"},
-      {61, "1min", "1 min 1 s", "1min1s", "[ff503c]1min[-]"},
-      {3600, "1h", "1 h 0 min", "1h0min0s", "[ffa046]1h[-]"},
-      {86400, "1d", "1 d 0 h", "1d0h0min0s", "[ffffff]1d[-]"},
-      {90061, "1d", "1 d 1 h", "1d1h1min1s", "[ffffff]1d1h[-]"},
+      {59, "59s", "59\u00a0second", "59s", "[ff503c]1min[-]"},
+      {61, "1min", "1\u00a0minute 1\u00a0second", "1min1s", "[ff503c]1min[-]"},
+      {3600, "1h", "1\u00a0hour 0\u00a0minute", "1h0min0s", "[ffa046]1h[-]"},
+      {86400, "1d", "1\u00a0day 0\u00a0hour", "1d0h0min0s", "[ffffff]1d[-]"},
+      {90061, "1d", "1\u00a0day 1\u00a0hour", "1d1h1min1s", "[ffffff]1d1h[-]"},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(GameUtil::FormatTimerToString(c.time), c.single);

@@ -95,7 +95,7 @@ TEST(Mailbox, ANewMailDoesntMoveTheOnesThatThePlayerLooksAt) {
 TEST(Mailbox, ShowsTheRemainingTime) {
   PlayerRig ui;
   constexpr std::pair<int, const char*> kCases[] = {
-      {2 * 86400 + 13 * 3600, "3d"}, {2 * 86400 + 11 * 3600, "2d"}, {7300, "2h"}, {125, "2min"}, {-5, "0s"}};
+      {2 * 86400 + 13 * 3600, "3 d"}, {2 * 86400 + 11 * 3600, "2 d"}, {7300, "2 h"}, {125, "2 min"}, {-5, "0 s"}};
   GlobalDatas::Datas().SetCurServerTime(1'000'000);
   const auto item = MakeCell<EmailItem>(UIBinding::GetUIGameObject(ui.Make("EmailFrame"), "EmailItem"));
   for (const auto& [left, text] : kCases) {
