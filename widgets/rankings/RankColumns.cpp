@@ -114,10 +114,11 @@ float LeastWidth(ERankDataType data) {
   switch (data) {
     case ERankDataType::PlayerName:
     case ERankDataType::FleetMasterName: return 140;
+    case ERankDataType::DanRrading: return 132;
     case ERankDataType::FleetName:
-    case ERankDataType::DanRrading:
     case ERankDataType::BeGoodAtVehicle:
     case ERankDataType::Reward: return 110;
+    case ERankDataType::WinTotalCount: return 112;
     case ERankDataType::RaceTime: return 92;
     case ERankDataType::Country:
     case ERankDataType::FleetMasterFlag:
