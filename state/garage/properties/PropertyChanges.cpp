@@ -154,7 +154,7 @@ std::string NameInList(const PropertyChange& entry) {
                                                                  {S_Skill, "ID_Skill"},
                                                                  {S_AdPart, "ID_AdPart_The_title"},
                                                                  {S_Suit, "ID_SuitPerportys"},
-                                                                 {S_ScienceTresearch, "ID_Skill_Research"},
+                                                                 {S_ScienceTresearch, "ID_Skill_ResearchSource"},
                                                                  {S_Commander, "ID_Camp_Commander"},
                                                                  {S_CommandRoom, "ID_CommandRoom_Title_Desc"}};
   if (entry.row)

@@ -50,7 +50,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("DamageList"));
   EXPECT_EQ(hud.Text("DamageText"), "6000");
-  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, with armour: 10000");
+  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, including armour: 10000");
   // The second time, only what has happened since is counted. Some of it has no kind of its own.
   own.OnRelive();
   own.SetHp(10000);
@@ -59,7 +59,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   die();
   BattleEvents::Ins().stats(later);
   hud.Step(2.2);
-  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, with armour: 3000");
+  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, including armour: 3000");
   EXPECT_EQ(hud.Text("DamageText"), "2000");
   hud.Look("death", [&] {
     die();
