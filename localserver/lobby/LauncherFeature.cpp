@@ -7,6 +7,7 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/OperatorFiles.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/lobby/Updates.h"
 #include "rules/lobby/Errors.h"
 #include "rules/lobby/GameVersion.h"
 
@@ -22,13 +23,6 @@ constexpr std::pair<std::string_view, std::string_view> kTypes[] = {{".png", "im
                                                                     {".js", "text/javascript"},
                                                                     {".json", "application/json"}};
 
-// Updates are put there by tools/publisher; a server in memory has none.
-constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.txt";
-bool HasUpdate(const Lobby& lobby) {
-  const auto& state = lobby.world.options.state;
-  return !state.empty() && GameUtil::FileExsit(state / kCheckFile);
-}
-
 // Players on the server's machine use a local address, which doesn't work for their friends.
 std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
   const bool open = lobby.world.options.launcher.ip != "127.0.0.1";
@@ -37,10 +31,7 @@ std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
 }
 
 HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
-  const std::string name = request.path.substr(1);
-  const bool update = name.starts_with(kUpdates) && HasUpdate(lobby);
-  const auto path = GameUtil::SafeJoin(update ? lobby.world.options.state / kUpdates : lobby.world.options.data / "web",
-                                       name.substr(update ? kUpdates.size() : 0));
+  const auto path = GameUtil::SafeJoin(lobby.world.options.data / "web", request.path.substr(1));
   if (request.method != "GET" || !path || !GameUtil::FileExsit(*path)) return {.body = "", .status = 404};
   HttpAnswer answer{.body = "", .type = "application/octet-stream", .file = *path};
   for (const auto& [ending, type] : kTypes)
@@ -53,12 +44,13 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
 // The launcher's requests before the login, and the files that notices and device lists refer to.
 void LauncherFeature(Lobby& lobby) {
   lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)", "DROP TABLE report"});
-  lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest& request) {
+  const Updates& updates = lobby.Part<Updates>();
+  lobby.OnHttp("/notice_upgrade", [&lobby, &updates](const HttpRequest& request) {
     const std::filesystem::path& state = lobby.world.options.state;
     std::string notice = !state.empty() && IsFull(state) ? "ID_Server_DiskFull" : lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
     // Forced updates are also looked for in the lobby.
-    const bool update = HasUpdate(lobby);
+    const std::string update = updates.For(TextOf(ReadJson(request.body), "tables"));
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
                        {"minVersion", GameVersion()},
@@ -66,8 +58,8 @@ void LauncherFeature(Lobby& lobby) {
                        {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
                                                lobby.world.LauncherPort())},
                        {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},
-                       {"Resource", update ? kCheckFile : ""},
-                       {"ResourceForce", update}});
+                       {"Resource", update},
+                       {"ResourceForce", !update.empty()}});
   });
   // Any client may report a problem: reports.txt in the server's folder, for its operators.
   lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {

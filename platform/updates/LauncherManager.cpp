@@ -16,6 +16,7 @@
 #include "resources/cdn/InstalledResources.h"
 #include "rules/lobby/GameVersion.h"
 #include "scene/GameActor.h"
+#include "tables/install.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -123,8 +124,11 @@ const std::string& LauncherManager::DownloadLink() { return LastAnswer::Ins().do
 bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
 
 void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed) {
+  auto device = SDKChannelManager::GetParamters().ToJson();
+  // Our own server sends other tables than those that came with the game. Others ignore this.
+  if (const auto version = BuiltPackage("metadata_version")) device["tables"] = AsText(*version);
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      ResolveHost::LauncherUrl("/notice_upgrade"), JsonText::Dump(SDKChannelManager::GetParamters().ToJson()),
+      ResolveHost::LauncherUrl("/notice_upgrade"), JsonText::Dump(device),
       [done](const WebReuqestEventArgs<std::string>& answer) {
         ResolveHost::SetLauncherFinished();
         done(Read(answer.Value));

@@ -1,8 +1,11 @@
 #include "tools/publisher/Publication.h"
 
+#include "localserver/http/Json.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/InstalledResources.h"
+#include "tables/install.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <gtest/gtest.h>
@@ -33,7 +36,7 @@ struct Publisher : testing::Test {
     running = &rig;
     look();
   }
-  const LobbyRig* running = nullptr;
+  LobbyRig* running = nullptr;
   static std::string Read(const std::string& path) {
     const auto text = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(path);
     return text ? text->text : "";
@@ -107,6 +110,28 @@ TEST_F(Publisher, PlayersInTheLobbyAreNotified) {
   rig.Click("OKButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
   EXPECT_EQ(Read("Notes/greeting"), "Good evening");
+}
+
+// An operator has changed prices: players with the original tables get those of the server, and what was published.
+TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
+  Write("Notes/greeting.txt", "Good evening");
+  Play([&] {
+    Publish();
+    const auto update = [&](const std::string& tables) {
+      using namespace localserver;
+      const localserver::HttpRequest question{.path = "/notice_upgrade", .body = Json{{"tables", tables}}.dump()};
+      return TextOf(ReadJson(running->World().lobby.Answer(question).body), "Resource");
+    };
+    const std::string own(AsText(BuiltPackage("metadata_version").value()));
+    EXPECT_EQ(update(own), "updates/check.txt");
+    CDNHelper::AddCDNProvider(update("others"));
+    bool done = false;
+    CDNHelper::StartDownloadCDNData([&done] { done = true; });
+    ASSERT_TRUE(running->Until([&done] { return done; }));
+    EXPECT_EQ(Read("Notes/greeting"), "Good evening");
+    const auto installed = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas/metadata.bytes";
+    EXPECT_EQ(GameUtil::GetByteFromFile(installed), BuiltPackage("metadata"));
+  });
 }
 
 TEST_F(Publisher, UnknownFilesArentPublished) {
