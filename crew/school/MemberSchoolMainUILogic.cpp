@@ -8,6 +8,7 @@
 #include "resources/GamePathHelper.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/lobby/Errors.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "tables/row_names.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_lottery.h"
@@ -102,7 +103,7 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const bool full = MemberDataManager::Ins().IsFull();  // recruits couldn't stay
   const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
                               : full             ? L(std::to_string(eCrew_Full))
-                                                 : "";
+                                                 : ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
   const int cheaper = PercentOff(offer->discount);
   if (mFree)
     mCost->Show(Items(), L("ID_RecruitForFree"), blocked);

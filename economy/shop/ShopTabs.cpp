@@ -1,11 +1,11 @@
 #include "economy/shop/ShopTab.h"
-#include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "rules/economy/ShopKinds.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/shop/ShopOffers.h"
 #include "state/economy/shop/ShopSurplus.h"
@@ -33,7 +33,8 @@ std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
 
 std::optional<ShopTab> TabOf(const StdShopRank& row) {
   const auto shop = std::uint32_t(row.id);
-  if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen) || !ShopUI::IsOpen(shop)) return std::nullopt;
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen) || !ShopLocks::Of(shop).empty())
+    return std::nullopt;
   for (ShopTabRecord* const record : AllShopTabs())
     if (ShopTab tab = record(); tab.shop == shop && tab.subtype == row.Subtypes) {
       if (tab.open && !tab.open()) return std::nullopt;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "rules/lobby/Errors.h"
 #include "state/crew/command_room/CommandRoomManager.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_item.h"
@@ -54,6 +55,7 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
   terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
   if (offer->vip_count) terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
+  terms.blocked = ShopLocks::Sentence(ShopLocks::Of(shop));
   if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
   if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())
     terms.blocked = L(std::to_string(eRoom_StorageFull));

@@ -8,17 +8,12 @@
 #include "resources/looks/Ink.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
-#include "rules/economy/ShopConditions.h"
-#include "state/activities/pass/BattlePassManager.h"
-#include "state/economy/giftbags/CardDatas.h"
+#include "rules/economy/ShopKinds.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "state/economy/shop/ShopSurplus.h"
-#include "state/economy/vip/VipDatas.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/items/ItemManager.h"
-#include "state/match/ladder/SeasonDataManager.h"
-#include "state/social/guild/LegionDataMod.h"
-#include "tables/rows_ranking.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
@@ -36,34 +31,6 @@ struct GoodsPurchase : LoginDatas<GoodsPurchase> {
   std::map<std::uint32_t, AnswerWait> answers;  // by goods
   static bool Awaits(std::uint32_t goods) { return Ins().answers[goods].Waits(); }
 };
-
-bool Meets(ShopCondition condition, std::int32_t parameter) {
-  switch (condition) {
-    case ShopCondition::MilitaryRank: return std::cmp_greater_equal(GlobalDatas::Datas().Militaryrank(), parameter);
-    case ShopCondition::Vip: return std::cmp_greater_equal(VipDatas::Ins().GetVipLv(), parameter);
-    case ShopCondition::GuildLevel: return std::cmp_greater_equal(LegionDataMod::Ins().Level(), parameter);
-    case ShopCondition::Ladder: return SeasonDataManager::Ins().HeldGrade(SeasonDataManager::Alone) >= parameter;
-    case ShopCondition::BattlePass:
-      return std::cmp_greater_equal(BattlePassManager::Of(PassKind::Battle).BattlePassLevel, parameter);
-    case ShopCondition::MonthCards:
-      return CardDatas::Ins().Owns(Cards::kMonth) && CardDatas::Ins().Owns(Cards::kSecondMonth);
-    default: return false;
-  }
-}
-std::string TextOf(ShopCondition condition, std::int32_t parameter) {
-  switch (condition) {
-    case ShopCondition::MilitaryRank: return Format(L("ID_Shop_ErrorMilitaryrankLv"), parameter);
-    case ShopCondition::Vip: return Format(L("ID_VipNeeds"), parameter);
-    case ShopCondition::GuildLevel: return Format(L("ID_Shop_ErrorGuildLv"), parameter);
-    case ShopCondition::Ladder: {
-      const auto* grade = GetMetaData<StdSports>(parameter);
-      return grade ? Format(L("ID_Shop_ErrorGrade"), L(grade->name)) : "";
-    }
-    case ShopCondition::BattlePass: return Format(L("ID_Shop_ErrorPass"), parameter);
-    case ShopCondition::MonthCards: return L("ID_Shop_ErrorCards");
-    default: return L("ID_Shop_ErrorLater");
-  }
-}
 
 std::int64_t PriceOf(const GoodsOffer& offer) { return GoodsPrice(offer.goods.price, offer.goods.discount); }
 std::uint32_t Balance(const GoodsOffer& offer) {
@@ -93,18 +60,6 @@ std::string StockText(const GoodsOffer& offer) {
 
 }  // namespace
 
-bool IsOpen(std::uint32_t shop) { return MeetsShop(shop, Meets); }
-
-std::string Locked(const StdShopCommonItem& row) {
-  std::string locked;
-  MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
-    if (Meets(condition, parameter)) return true;
-    locked = TextOf(condition, parameter);
-    return false;
-  });
-  return locked;
-}
-
 // Weapons and advance parts are counted whether they are mounted or in the storage.
 std::uint32_t OwnCount(const StdItem& item) {
   if (ItemData::ShowOwnTip(&item)) return 1;
@@ -125,7 +80,7 @@ void CommonItem::LoadUI() {
 void CommonItem::ReloadDatas(Offer offer) {
   mTData = std::move(offer);
   const auto& [goods, row, item] = mTData;
-  const std::string locked = Locked(*row);
+  const std::string locked = ShopLocks::Of(*row);
   mItem->Init(ItemData::CreatItemData(std::uint32_t(item->id), std::uint32_t(std::max(1, row->count))));
   UpdateLabel("ItemName", L(item->item_name));
   UpdateActive("SignSprite", row->sign == 1 || row->sign == 2);
@@ -197,18 +152,17 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
 
 void OfferToBuy(const GoodsOffer& offer) {
   if (Left(offer.goods) == 0 || GoodsPurchase::Awaits(offer.goods.id)) return;
-  if (const std::string locked = Locked(*offer.row); !locked.empty())
-    return UIHelper::ShowToast({Format(L("ID_Shop_NotYet"), locked)});
+  if (const std::string locked = ShopLocks::Sentence(ShopLocks::Of(*offer.row)); !locked.empty())
+    return UIHelper::ShowToast({locked});
   if (ItemData::ShowOwnTip(offer.item)) return UIHelper::ShowToast({L("ID_Shop_Owned")});
   UIHelper::ShowBuyConfirm(QuestionOf(offer));
 }
 
 bool OfferToBuy(std::uint32_t shop, std::uint32_t item) {
-  if (!IsOpen(shop)) return false;
   for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop)) {
     const auto* row = GetMetaData<StdShopCommonItem>(goods.id);
     const StdItem* sold = row && std::cmp_equal(row->itemID, item) ? GetMetaData<StdItem>(item) : nullptr;
-    if (!sold || Left(goods) == 0 || !Locked(*row).empty()) continue;
+    if (!sold || Left(goods) == 0 || !ShopLocks::Of(*row).empty()) continue;
     OfferToBuy({goods, row, sold});
     return true;
   }

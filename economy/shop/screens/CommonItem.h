@@ -18,9 +18,6 @@ struct GoodsOffer {
   const StdItem* item = nullptr;
 };
 
-bool IsOpen(std::uint32_t shop);                     // the player meets the shop's conditions
-std::string Locked(const StdShopCommonItem& goods);  // why the player can't buy them; empty if they can
-
 std::uint32_t OwnCount(const StdItem& item);  // how many the player has, whatever the item turns into; 0 for members
 bool IsGone(const GoodsOffer& offer);         // sold out, or owned and had only once
 

@@ -7,6 +7,7 @@
 #include "economy/shop/screens/ShopFilters.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/store.h"
@@ -91,7 +92,7 @@ void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
   std::vector<CommonItem::Offer> offers = Offers();
   std::ranges::stable_sort(offers, {}, [this](const CommonItem::Offer& one) {
     const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
-    return std::tuple(PutsGoneLast() && ShopUI::IsGone(one), !ShopUI::Locked(*one.row).empty(),
+    return std::tuple(PutsGoneLast() && ShopUI::IsGone(one), !ShopLocks::Of(*one.row).empty(),
                       needed              ? 1
                       : one.row->sign > 0 ? 0
                                           : 2,

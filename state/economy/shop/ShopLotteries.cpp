@@ -2,6 +2,7 @@
 
 #include "core/Services.h"
 #include "net/session/NetSubsystem.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -46,7 +47,8 @@ void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& upda
 }
 
 bool ShopLotteries::IsFree(const Offer& offer) {
-  return offer.free_count && std::int64_t(offer.recovry_time) <= GlobalDatas::Datas().CurServerTime();
+  return offer.free_count && std::int64_t(offer.recovry_time) <= GlobalDatas::Datas().CurServerTime() &&
+         ShopLocks::Of(offer.shop_id).empty();
 }
 bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
 

@@ -3,9 +3,11 @@
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "tables/rows_item.h"
+#include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gmock/gmock.h>
 
@@ -123,6 +125,20 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   ui.Step(4);
   EXPECT_FALSE(ui.Shown("BuyCost/NeedGoldLabel"));
   EXPECT_TRUE(ui.Shown("BuyCost/RedSprite"));
+}
+
+TEST(School, SaysWhatOpensIt) {
+  PlayerRig ui;
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2003 2 3\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
+  ReceiveSchool(ui, 1);
+  UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("Vavova/RedSprite"));
+  ui.Click("BuyCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());
+  EXPECT_EQ(ui.Text("BuyCost/WhyLabel"), "You can’t buy this yet: For VIP 3");
 }
 
 // With the server: at whatever moment the player closes the result, the next draw works, and all drawn members have

@@ -2,7 +2,9 @@
 #include "protocol/PROTO_SHOP.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "state/garage/items/ObtainItemData.h"
+#include "tables/rows_shop.h"
 #include "tests/rig/GuildRig.h"
+#include "tests/rig/TestTables.h"
 #include "ui/motion/TurntableAnimation.h"
 
 #include <gtest/gtest.h>
@@ -189,6 +191,19 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   EXPECT_EQ(request->count, 1u);
   Bought(10);
   EXPECT_TRUE(ui.Shown(Badge() + "/SellOut"));
+}
+
+// Other shops lose their tab; this one always has its page.
+TEST_F(GuildGoodsPages, AClosedShopSaysWhatOpensIt) {
+  const TestTables tables({{&StdShopCommon::kClass, "id condition1 param1\n1004 6 5\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 5000);
+  Stock();
+  Open(LegionTabType::TabShop);
+  EXPECT_EQ(ui.Text("CommonItem/BuyCount"), "from guild level 5");
+  ui.Click("CommonItem");
+  ui.Step(0.8);
+  EXPECT_FALSE(ui.Shown("BuyTotal"));
 }
 
 TEST_F(GuildGoodsPages, OthersBuyWhileThePlayerDecides) {
