@@ -2,8 +2,8 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
-#include "resources/looks/Quality.h"
 #include "tables/rows_ranking.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
@@ -23,7 +23,6 @@ constexpr float kBefore = 2, kRise = 1.2f;  // s: delay before the bar moves; du
 constexpr float kSpeed = 5, kClose = 0.002f;
 constexpr std::size_t kMostRuns = 3;
 constexpr int kRiseTween = 1, kFallTween = 2;  // tween groups of the icons
-constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUtil::Rgb(0xFF5A4A);
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
   if (!row) return {};
@@ -181,7 +180,7 @@ void GradeBar::ShowGain(bool rolling) {
   if (mGain == 0) return UpdateLabel(mAddExpLabel, "");
   const char* format = mGain < 0 ? "-{0}" : "+{0}";
   const auto amount = std::uint64_t(std::abs(mGain));
-  UpdateColor(mAddExpLabel, mGain < 0 ? kLoss : kGain);
+  UpdateColor(mAddExpLabel, UICommonUtil::Ink(mGain < 0 ? "bad" : "accent"));
   if (rolling)
     RollingNumber::Roll(mAddExpLabel, amount, format);
   else

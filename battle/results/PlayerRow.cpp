@@ -2,8 +2,10 @@
 
 #include "base/Format.h"
 #include "core/state/ArenaMatch.h"
+#include "engine/ui/markup.h"
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Quality.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -53,10 +55,10 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Text(mNames.level, Format(L("ID_Lv"), facts.rank), ink);
   Text(mNames.teamNumber, std::to_string(facts.team));
 
-  const char* change = facts.ladderChange > 0   ? "{0} [66ff00]+{1}[-]"
-                       : facts.ladderChange < 0 ? "{0} [ff5a4a]{1}[-]"
-                                                : "{0}";
-  Text(mNames.ladderScore, Format(change, facts.ladderScore, facts.ladderChange), ink);
+  std::string score = std::to_string(facts.ladderScore);
+  if (facts.ladderChange > 0) score += engine::InColor(Format(" +{0}", facts.ladderChange), UICommonUtil::Ink("good"));
+  if (facts.ladderChange < 0) score += engine::InColor(Format(" {0}", facts.ladderChange), UICommonUtil::Ink("bad"));
+  Text(mNames.ladderScore, score, ink);
   Look(mNames.grade, GradeIcon(facts));
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);

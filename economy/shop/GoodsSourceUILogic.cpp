@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
@@ -58,7 +59,7 @@ public:
   void Show(const std::shared_ptr<ItemData>& item) {
     constexpr std::uint32_t kMost = std::numeric_limits<int>::max();
     Init(item, int(std::min(ItemManager::HowMany(item->ItemStdID()), kMost)),
-         IsMissing(item) ? UICommonUtil::Rgb(0xFF5A4A) : UICommonUtil::ColorDefault);
+         IsMissing(item) ? UICommonUtil::Ink("bad") : UICommonUtil::ColorDefault);
   }
   void SetSelectHighlight(bool on) { UpdateActive("SelectState", on); }
 };

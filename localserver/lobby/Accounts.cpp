@@ -96,11 +96,16 @@ std::optional<RoleId> Accounts::OfSession(std::string_view session) {
   const std::string hash = Sha256(session);
   return db_.First<RoleId>("SELECT id FROM account WHERE session = ? OR entered = ?", hash, hash);
 }
-std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
-  return OfSession(TextOf(ReadJson(json), "session"));
+std::optional<Accounts::LoginData> Accounts::OfLoginData(std::string_view json) {
+  const Json data = ReadJson(json);
+  LoginData login{.session = TextOf(data, "session"), .host = TextOf(data, "Host")};
+  const auto account = OfSession(login.session);
+  if (!account) return std::nullopt;
+  login.account = *account;
+  return login;
 }
-void Accounts::Enters(RoleId account, std::string_view json) {
-  db_.Run("UPDATE account SET entered = ? WHERE id = ?", Sha256(TextOf(ReadJson(json), "session")), account);
+void Accounts::Enters(const LoginData& login) {
+  db_.Run("UPDATE account SET entered = ? WHERE id = ?", Sha256(login.session), login.account);
 }
 
 // A guest's game may never learn that its account has a new name. Until somebody logs in with that, `guest` keeps the

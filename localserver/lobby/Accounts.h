@@ -69,9 +69,15 @@ public:
   Json Opened(const Json& login, std::string_view purpose) const;
 
   std::optional<RoleId> OfSession(std::string_view session);
-  std::string SessionOf(RoleId account);                     // changes with each login, not when a game reconnects
-  std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as sent by the gateway
-  void Enters(RoleId account, std::string_view json);        // the same: it leads into the lobby
+  std::string SessionOf(RoleId account);  // changes with each login, not when a game reconnects
+
+  // What the gateway has answered, and the game sends with its login: {"session", "Host": this server, as it knows it}.
+  struct LoginData {
+    RoleId account = 0;
+    std::string session, host;
+  };
+  std::optional<LoginData> OfLoginData(std::string_view json);  // nothing if there is no such session
+  void Enters(const LoginData& login);                          // it leads into the lobby
 
   void Rename(RoleId account, const std::string& name, const std::string& secret);
   bool Exists(const std::string& name);

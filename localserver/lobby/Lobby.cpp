@@ -300,22 +300,24 @@ void Lobby::Dispatch(RoleId role, const MessageObject& message) {
 void Lobby::Login(Connection& connection, const MessageObject& message) {
   Left(connection);
   connection.Known(false);
-  const auto login = message.Rec<TCM_LOGIN>();
-  std::optional<RoleId> role;
-  Do("login", [&] { role = login ? Part<Accounts>().OfLoginData(login->login_data) : std::nullopt; });
-  if (!role) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
-  if (Part<Accounts>().BannedUntil(*role))
+  Accounts& accounts = Part<Accounts>();
+  std::optional<Accounts::LoginData> login;
+  if (const auto request = message.Rec<TCM_LOGIN>())
+    Do("login", [&] { login = accounts.OfLoginData(request->login_data); });
+  if (!login) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
+  const RoleId role = login->account;
+  if (accounts.BannedUntil(role))
     return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
-  if (!entries_.Take(*role, Clock::Now())) return;  // the game tries again when nothing answers
-  Kick(*role, ERefuseLoginReason_Kick);
-  Do("login", [&] { Part<Accounts>().Enters(*role, login->login_data); });
-  if (const std::string host = TextOf(ReadJson(login->login_data), "Host"); IsHostName(host)) connection.SetHost(host);
+  if (!entries_.Take(role, Clock::Now())) return;  // the game tries again when nothing answers
+  Kick(role, ERefuseLoginReason_Kick);
+  Do("login", [&] { accounts.Enters(*login); });
+  if (IsHostName(login->host)) connection.SetHost(login->host);
   connection.Known(true);
-  visitors_[&connection] = *role;
-  visits_[*role] = {connection.weak_from_this()};
-  connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(*role)});
+  visitors_[&connection] = role;
+  visits_[role] = {connection.weak_from_this()};
+  connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(role)});
   // Now, since entering takes long enough.
-  Gradually([this, role = *role] {
+  Gradually([this, role] {
     if (Player player(*this, role); visits_.contains(role) && !visits_[role].entered && !player.Name().empty())
       BeginDay(player);
     return false;

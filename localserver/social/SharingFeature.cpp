@@ -41,8 +41,8 @@ HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   constexpr std::size_t kLargest = 300 * 1024;
   constexpr int kADay = 10, kKept = 60;
   const Json body = ReadJson(request.body);
-  const auto role = lobby.Part<Accounts>().OfLoginData(TextOf(body, "login_data"));
-  const Player player = lobby.Of(role.value_or(0));
+  const auto login = lobby.Part<Accounts>().OfLoginData(TextOf(body, "login_data"));
+  const Player player = lobby.Of(login ? login->account : 0);
   if (player.Name().empty() || lobby.Part<Accounts>().BannedUntil(player.role))
     throw Refused(eRoom_NotForSale, "Log in first");
   const std::string picture = FromBase64(TextOf(body, "picture"));

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/results/ModePage.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/markup.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
@@ -33,7 +34,8 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
   UpdateLabel("ModeNameLabel", L(row->name));
   const std::string days = OpeningTimes::Days(week, mode, now);
-  UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
+  UpdateLabel("UI_OpenTipsLabel",
+              days.empty() ? "" : Format(L("ID_PveOpenDay"), engine::InColor(days, UICommonUtil::Ink("accent"))));
   const auto* today = pve.GetDayModeByBattleMode(mode);
   mHot = IsHot();
   UpdateActive("HotSprite", mHot);
@@ -80,8 +82,9 @@ void PveModeItem::UpdateNexttimeOpen() {
   const std::int64_t left = *mNextOpen - GlobalDatas::Datas().CurServerTime();
   if (left < 0) return ReloadDatas(mTData);
   if (std::exchange(mShownSecond, left) != left)
-    UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} [ffc850]{1}[-]", L("ID_NextTimesOpenTime"),
-                                                  GameUtil::FormatTimerToStringClock(left, "hhmmss")));
+    UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} {1}", L("ID_NextTimesOpenTime"),
+                                                  engine::InColor(GameUtil::FormatTimerToStringClock(left, "hhmmss"),
+                                                                  UICommonUtil::Ink("accent"))));
 }
 
 void PveModeItem::OnStartPveBattle() {

@@ -8,7 +8,9 @@
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
+#include "engine/ui/markup.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "resources/looks/Ink.h"
 #include "rules/battle/RoomRules.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/team/TeamRecord.h"
@@ -36,7 +38,8 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
   const std::string text = BBCodeHelper::Format(mTData->Content);
   if (!mTData->RoomGroup)
-    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, "[86e07a]" + text + "[-]"));
+    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName,
+                                              engine::InColor(text, UICommonUtil::Ink("good"))));
   constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // by CampGroup
   const std::string ink = kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
   UpdateLabel("ContentLabel",

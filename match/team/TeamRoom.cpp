@@ -6,12 +6,14 @@
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/markup.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
 #include "match/queue/MatchWait.h"
 #include "match/team/VehicleRange.h"
+#include "resources/looks/Ink.h"
 #include "rules/lobby/Errors.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -60,7 +62,7 @@ ClassLimits LimitsOf(const TeamRecord& team) {
 }
 
 // "Artillery 3 (0 to 2)"
-std::string LimitText(const ClassLimits& limits, std::size_t place, const char* count = "{0}") {
+std::string LimitText(const ClassLimits& limits, std::size_t place, const std::string& count = "{0}") {
   const ClassLimits::Of& one = limits.classes[place];
   return Format(L("ID_TeamVehicleLimit"), one.min, one.max, Format(count, one.count), L(kLimitLabels[place].second));
 }
@@ -214,8 +216,9 @@ ClassLimits TeamRoom::ShowLimits() {
   const ClassLimits limits = LimitsOf(Team());
   UpdateActive("Limits", limits.limited);
   for (std::size_t i = 0; i < kLimitLabels.size(); ++i)
-    UpdateLabel(kLimitLabels[i].first,
-                LimitText(limits, i, limits.classes[i].Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]"));
+    UpdateLabel(
+        kLimitLabels[i].first,
+        LimitText(limits, i, engine::InColor("{0}", UICommonUtil::Ink(limits.classes[i].Met() ? "good" : "bad"))));
   return limits;
 }
 

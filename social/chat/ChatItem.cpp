@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/markup.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
@@ -45,12 +46,12 @@ void ChatItem::OnClickChatContent() {
 
 void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   mTData = std::move(message);
-  const std::string color(ChatLooks::GetTextColor(*mTData));
+  const engine::Color color = ChatLooks::GetTextColor(*mTData);
   UpdateLabel("ChannelLabel",
-              Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(*mTData), TimeOf(mTData->ChatTime)));
+              engine::InColor(Format("[{0}{1}]", ChatLooks::GetChannelName(*mTData), TimeOf(mTData->ChatTime)), color));
   UpdateSprite(RootObj->Get<engine::Sprite>(), ChatLooks::GetBackground(*mTData));
   // Colours mark what players have typed; announcements have a link, which stands out.
-  UpdateLabel("ContentLabel", mTData->MsgType ? mTData->Content : color + mTData->Content);
+  UpdateLabel("ContentLabel", mTData->MsgType ? mTData->Content : engine::InColor(mTData->Content, color));
   SetRoleInfo();
   for (const std::string& role : {mTData->SendId, mTData->ReceId})
     OtherRoles::Ins().GetOtherRoleInfo(role, {this, &ChatItem::OnPerson});

@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
@@ -29,18 +31,19 @@ std::string Sender(const MsgDataWithRoleInfo& message) {
 
 }  // namespace
 
-std::string_view ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
+engine::Color ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
+  using namespace UICommonUtil;
   switch (message.Channel) {
     case ChatChannel::World:
-      return WorldChatMsgType(message.MsgType) == WorldChatMsgType::ShareVehicle ? "[e19687]"
-             : message.MsgType                                                   ? "[00c8c8]"
-                                                                                 : "[c8dcf0]";
-    case ChatChannel::Local: return "[c8dcf0]";
-    case ChatChannel::Private: return "[f7c8ff]";
-    case ChatChannel::Legion: return "[64a0ff]";
-    case ChatChannel::Team: return "[86e07a]";
-    case ChatChannel::System: return "[ffc850]";
-    default: return "[ffffff]";
+      return WorldChatMsgType(message.MsgType) == WorldChatMsgType::ShareVehicle ? Rgb(0xE19687)
+             : message.MsgType                                                   ? Rgb(0x00C8C8)
+                                                                                 : Rgb(0xC8DCF0);
+    case ChatChannel::Local: return Rgb(0xC8DCF0);
+    case ChatChannel::Private: return Rgb(0xF7C8FF);
+    case ChatChannel::Legion: return Rgb(0x64A0FF);
+    case ChatChannel::Team: return Ink("good");
+    case ChatChannel::System: return Ink("accent");
+    default: return ColorDefault;
   }
 }
 

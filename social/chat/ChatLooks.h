@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/types.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 
 #include <string>
@@ -8,7 +9,7 @@
 // How lines look, in the chat and on the main screen.
 namespace ChatLooks {
 
-std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
+engine::Color GetTextColor(const MsgDataWithRoleInfo& message);
 std::string GetChannelName(ChatChannel channel);
 std::string GetChannelName(const MsgDataWithRoleInfo& message);  // and what kind of line it is
 std::string GetBackground(const MsgDataWithRoleInfo& message);   // a sprite

@@ -3,6 +3,7 @@
 #include "base/BBCodeHelper.h"
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
+#include "engine/ui/markup.h"
 #include "social/chat/ChatLooks.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -32,8 +33,7 @@ void DepotChatManager::ShowLines() {
     UpdateActive(name, i >= empty);
     if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name,
-                Format(L("ID_ChatLine"), ChatLooks::SenderPart(message),
-                       Format("{0}{1}[-]", ChatLooks::GetTextColor(message), BBCodeHelper::Format(message.Content))));
+    UpdateLabel(name, Format(L("ID_ChatLine"), ChatLooks::SenderPart(message),
+                             engine::InColor(BBCodeHelper::Format(message.Content), ChatLooks::GetTextColor(message))));
   }
 }

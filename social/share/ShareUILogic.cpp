@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
+#include "engine/ui/markup.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "tables/row_names.h"
@@ -101,6 +102,8 @@ void ShareUILogic::ReloadDatas() {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(item.GetItemObj(), "Value"), figure.value,
                            UICommonUtil::Ink(kInks[figure.grade]));
   });
-  UpdateLabel("PlayerDes", Format(L("ID_Share_Des"), mData->DestroyTree, name));
+  UpdateLabel(
+      "PlayerDes",
+      Format(L("ID_Share_Des"), engine::InColor(std::to_string(mData->DestroyTree), UICommonUtil::Ink("gold")), name));
   ShowVehicle(mData->VehicleStdID);
 }

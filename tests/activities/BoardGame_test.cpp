@@ -8,21 +8,24 @@ namespace board_game_test {
 
 using namespace PROTO_RICHMAN;
 
-TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
-  constexpr std::uint32_t kPlace = 3;
-  PlayerRig ui;
+constexpr std::uint32_t kPlace = 3;
+
+// The player's token stands at a place with this event.
+void Stand(PlayerRig& ui, std::uint32_t event, std::uint32_t shownEvent, std::uint32_t progress) {
   TSM_RICHMAN_INFO info;
   TRichmanMap& map = info.Map.Make();
   map.MapID = 1;
   map.CurPos = kPlace;
   map.MaxCellNum = 50;
-  TRichmanCell hidden{.Idx = kPlace,
-                      .EventType = emEventType_BattleCommon,
-                      .EventTypeShow = emEventType_Random,
-                      .CellType = emCellType_Event};
-  hidden.Task.Make().NeedProgress = 1;
-  map.CellList.push_back(std::move(hidden));
+  TRichmanCell place{.Idx = kPlace, .EventType = event, .EventTypeShow = shownEvent, .CellType = emCellType_Event};
+  place.Task.Make().NeedProgress = progress;
+  map.CellList.push_back(std::move(place));
   ui.Receive(std::move(info));
+}
+
+TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
+  PlayerRig ui;
+  Stand(ui, emEventType_BattleCommon, emEventType_Random, 1);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
@@ -58,20 +61,8 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
 }
 
 TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {
-  constexpr std::uint32_t kPlace = 3;
   PlayerRig ui;
-  TSM_RICHMAN_INFO info;
-  TRichmanMap& map = info.Map.Make();
-  map.MapID = 1;
-  map.CurPos = kPlace;
-  map.MaxCellNum = 50;
-  TRichmanCell forward{.Idx = kPlace,
-                       .EventType = emEventType_GoForward,
-                       .EventTypeShow = emEventType_GoForward,
-                       .CellType = emCellType_Event};
-  forward.Task.Make().NeedProgress = 2;
-  map.CellList.push_back(std::move(forward));
-  ui.Receive(std::move(info));
+  Stand(ui, emEventType_GoForward, emEventType_GoForward, 2);
   UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
   ui.Step(0.5);
   ui.Click("SubToastUI/Mask");

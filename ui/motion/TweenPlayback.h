@@ -14,8 +14,8 @@ struct TweenOptions {
   bool Forward = true;
   bool isReset = true;           // false: tweens continue from where they are, for what opens and closes
   bool includeInactive = false;  // those of hidden objects too
-  VoidFunctionCallback
-      OnFinish{};  // when the longest tween has ended, at once if there is none. Never after a scene switch
+  // When the longest tween has ended, at once if there is none. Never after a scene switch.
+  VoidFunctionCallback OnFinish{};
   bool isForceCallback = false;  // false: OnFinish is only called after playing backwards
 };
 // A group without a tween is a problem of the screen.

@@ -4,6 +4,8 @@
 #include "battle/arena/KillList.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/markup.h"
+#include "resources/looks/Ink.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -16,7 +18,7 @@ constexpr std::size_t kHelpers = 2;  // named in one line
 
 std::string NameOf(const VehicleBase& vehicle) {
   const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", vehicle.Name);
+  return engine::InColor(vehicle.Name, UICommonUtil::Ink(friendly ? "own" : "foe"));
 }
 
 // As on the battle's clock.

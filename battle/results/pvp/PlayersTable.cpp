@@ -22,6 +22,11 @@ std::vector<PlayerFacts> PlayersPanel::PlayersByPlace() const {
   return players;
 }
 
+// What the badges of the best mean, if anybody has one: nobody scores in a battle that ends at once.
+void PlayersPanel::ReloadDatas() {
+  UpdateActive("MvpDes", std::ranges::any_of(Report().places, [](const auto* player) { return player->mvp > 0; }));
+}
+
 void PlayersPanel::ListenTo(PlayerRow& row) {
   AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) {
                                               OnClickEventChat(row.ItemDatas(), object);
@@ -38,6 +43,7 @@ void BattleNormalModeAwardLogic::LoadResource() {
 }
 
 void BattleNormalModeAwardLogic::ReloadDatas() {
+  PlayersPanel::ReloadDatas();
   std::vector<PlayerFacts> others = PlayersByPlace();
   const std::size_t best = std::min(others.size(), mBest.size());
   for (std::size_t i = 0; i < best; ++i) mBest[i]->ReloadDatas(others[i]);
@@ -61,6 +67,7 @@ void BattleRankModeBattleLogic::LoadResource() {
 }
 
 void BattleRankModeBattleLogic::ReloadDatas() {
+  PlayersPanel::ReloadDatas();
   std::vector<PlayerFacts> all = PlayersByPlace();
   const auto others = std::ranges::stable_partition(all, &PlayerFacts::ownCamp);
   const auto mean = [](std::span<const PlayerFacts> camp) {
@@ -84,4 +91,7 @@ void BattleNormalMvpScoreDetailsUILogic::LoadResource() {
   need("ScoreScrollView", mPlayers);
   mPlayers.OnNew([this](PlayerRow& row) { ListenTo(row); });
 }
-void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { ShowFromOwn(mPlayers, PlayersByPlace(), 8); }
+void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() {
+  PlayersPanel::ReloadDatas();
+  ShowFromOwn(mPlayers, PlayersByPlace(), 8);
+}

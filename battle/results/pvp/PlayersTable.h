@@ -9,6 +9,7 @@
 class PlayersPanel : public ReportPanel {
 public:
   Callback<void(const PlayerFacts& who, const Ref<engine::Node>& row)> OnClickEventChat;
+  void ReloadDatas() override;
 
 protected:
   std::vector<PlayerFacts> PlayersByPlace() const;

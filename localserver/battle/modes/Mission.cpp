@@ -60,7 +60,7 @@ void Mission::Report(const BattleResult& result) const {
   }
   const std::uint32_t mostLosses = std::max(mostLosses_, players * kMostLosses);  // some may have joined late
   const int spare = battle_.plan.level.spare;
-  TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
+  TEscortMission mission{.progress = won ? 100 : percent_, .useTime = std::uint32_t(result.seconds)};
   mission.purpose = {{.id = kLosses, .p = mostLosses, .success = won && losses <= mostLosses},
                      {.id = kSecondsLeft,
                       .p = std::uint32_t(spare),

@@ -1,5 +1,6 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 
+#include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/people/FriendDataManager.h"
 #include "tables/enums.h"
@@ -16,7 +17,7 @@ constexpr ChatChannel kPrompting[] = {ChatChannel::Private, ChatChannel::Team, C
 }  // namespace
 
 void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
-  constexpr std::string_view kLive = "ffc850", kGone = "A0A0A0";
+  constexpr std::string_view kLive = ChatLink::kGold, kGone = "A0A0A0";
   for (std::size_t at; (at = Content.find(kLive)) != Content.npos;) Content.replace(at, kLive.size(), kGone);
   Link.clear();
 }

@@ -107,6 +107,20 @@ TEST(Results, AreSharedUnlessTheServerHasSwitchedThatOff) {
   EXPECT_FALSE(ui.Shown("ShareBtn"));
 }
 
+TEST(Results, ExplainTheBadgesOfTheBestIfAnybodyHasOne) {
+  for (const bool scored : {true, false}) {
+    ReportRig ui;
+    auto report = SampleReport{.mode = EMatchMode::EMatchModeCustom}.Make();
+    for (auto& player : report.reports)
+      if (!scored) player.mvp = 0;
+    ui.Receive(std::move(report));
+    Open(ui);
+    ui.Step(1);
+    EXPECT_TRUE(ui.Shown("RankModeBattle"));
+    EXPECT_EQ(ui.Shown("MvpDes"), scored);
+  }
+}
+
 TEST(Results, AreStillThereAfterAnotherScreen) {
   ReportRig ui;
   Open(ui);

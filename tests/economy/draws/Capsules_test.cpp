@@ -25,24 +25,29 @@ void CloseNewItems(LobbyRig& rig) {
   }
 }
 
+// The event begins. At the first visit, the screen explains itself.
+void OpenMachine(LobbyRig& rig) {
+  rig.World().lobby.Do("capsules", [&] { rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400); });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
+  rig.Step(0.5);
+}
+
 TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("tickets", [&] {
     rig.Player().SetLevel(30);
     rig.Player().Give({CapsuleRules::TicketItem(), 900}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400);
   });
-  rig.Step(1);
-  UISubsystem::PopAllUI();
-  rig.Step(1);
   const auto look = [&](const char* name) {
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
   };
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
-  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
-  rig.Step(0.5);
+  OpenMachine(rig);
   look("capsules-help");
   rig.Click("HelpPanel/RightPageButton");
   rig.Step(0.5);
@@ -113,13 +118,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
 TEST(Capsules, MissingTicketsLeadToTheShopThatSellsThem) {
   LobbyRig rig;
   rig.Login("Ann", 20);
-  rig.World().lobby.Do("capsules", [&] { rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400); });
-  rig.Step(1);
-  UISubsystem::PopAllUI();
-  rig.Step(1);
-  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
-  rig.Step(0.5);
+  OpenMachine(rig);
   rig.Click("HelpPanel/CloseButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(1);
@@ -149,13 +148,7 @@ TEST(Capsules, WhoLeavesWhileTheMachinePaysCanPlayAgain) {
   slow.lobby.line.delay = 0.3;
   LobbyRig rig(slow);
   rig.Login("Ann", 30);
-  rig.World().lobby.Do("capsules", [&] { rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400); });
-  rig.Step(1);
-  UISubsystem::PopAllUI();
-  rig.Step(1);
-  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
-  rig.Step(0.5);
+  OpenMachine(rig);
   rig.Click("HelpPanel/CloseButton");
   CloseNewItems(rig);
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();

@@ -50,7 +50,7 @@ struct GoodsSource : testing::Test {
 };
 
 TEST_F(GoodsSource, ListsTheSourcesOfEachItem) {
-  EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 [ff5a4a]0[-]/1 ");
+  EXPECT_EQ(Counts(), "[ff7d6b]2[-]/5 [ff7d6b]0[-]/8 [ff7d6b]0[-]/1 ");
   EXPECT_EQ(Sources(), "Battles, Daily tasks, Shop, ");
   EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
   ui.Click("goodsourceItem_2");
@@ -63,7 +63,7 @@ TEST_F(GoodsSource, ListsTheSourcesOfEachItem) {
 
 TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   ui.Have(kCore, 1);
-  EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
+  EXPECT_EQ(Counts(), "[ff7d6b]2[-]/5 [ff7d6b]0[-]/8 ");
 
   // Items that arrive while another screen covers this one count when the player returns.
   UISubsystem::PushUIPlugin<ShopMainUILogic>();
@@ -72,7 +72,7 @@ TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   ui.Have(kSteel, 5);
   UISubsystem::PopUIPlugin();
   ui.Step(0.5);
-  EXPECT_EQ(Counts(), "[ff5a4a]0[-]/8 ");
+  EXPECT_EQ(Counts(), "[ff7d6b]0[-]/8 ");
 
   ui.Have(kVehicleParts, 9);
   ui.Step(0.5);
