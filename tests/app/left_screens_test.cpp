@@ -4,13 +4,10 @@
 #include "core/app/GameManager.h"
 #include "engine/render/camera.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/stage/ComingBack.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenWays.h"
+#include "tests/rig/LookRig.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 
@@ -33,38 +30,16 @@ constexpr std::size_t kParts = 3;
 
 struct LeftScreens : testing::TestWithParam<std::size_t> {
   LeftScreens() {
-    rig.Login("Ann", 40);
-    MakeRich(rig);
-    screen_ways::Prepare(rig);
     Tidy();
     rig.Step(5);
     place = GameActor::GetCachedCamera()->Node().Position();
-  }
-
-  // The main screen is open alone, once everything that opens by itself has been closed.
-  bool Home() {
-    return rig.Until([] {
-      if (StageSubsystem::CurStateType() != StageType_Depot || UIHelper::IsLoading() ||
-          ComingBack::Ins().Now() != ComingBack::Phase::Up || !UISubsystem::GetTopUI())
-        return false;
-      if (UISubsystem::IsTop<DepotMainUILogic>()) return true;
-      if (!UISubsystem::IsAnimationUI()) UISubsystem::PopUIPlugin();
-      return false;
-    });
-  }
-
-  std::string Top() const {
-    const Ref<UIBase> top = UISubsystem::GetTopUI();
-    return top ? top->GetGameObject()->name : "nothing";
   }
 
   // Ends what the last screens were about, and begins the events again that have ended meanwhile.
   void Tidy() {
     StartAllEvents(rig.World().lobby);
     UISubsystem::ClearAllUI();
-    screen_ways::Leave();
-    UISubsystem::PushUIPlugin<DepotMainUILogic>();
-    ASSERT_TRUE(Home()) << Top() << " covers the main screen";
+    ASSERT_NO_FATAL_FAILURE(rig.Leave());
   }
 
   std::string Faults() {
@@ -127,8 +102,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     for (const ScreenType* type : open) names += std::string(type->name) + " ";
     SCOPED_TRACE(names);
     leave();
-    screen_ways::Leave();
-    ASSERT_TRUE(Home()) << Top() << " covers the main screen";
+    ASSERT_NO_FATAL_FAILURE(rig.Leave());
     rig.Step(3);
     EXPECT_EQ(Faults(), "");
     for (const ScreenType* type : open) {
@@ -146,7 +120,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
            type != &kScreenType<CreatRoleUILogic>;  // only new players see it, before their first hall
   }
 
-  LobbyRig rig;
+  LookRig rig;
   engine::Vec3 place;  // of the camera
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/touch_router.h"
 #include "engine/ui/tween.h"
+#include "lobby/stage/ComingBack.h"
 #include "tests/rig/AllEvents.h"
 #include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
@@ -122,13 +123,17 @@ public:
       }
       if (stage == StageType_Login || UIHelper::IsLoading() || UISubsystem::IsAnimationUI()) return false;
       if (stage != StageType_Depot) return StageSubsystem::EnterDepotStage(), false;
+      if (ComingBack::Ins().Now() != ComingBack::Phase::Up) return false;
       if (UISubsystem::IsTop<DepotMainUILogic>()) return true;
       UISubsystem::PopAllUI();
       UISubsystem::PushUIPlugin<DepotMainUILogic>();
       Step(0.1);
       return false;
     };
-    EXPECT_TRUE(Until(home));
+    if (!Until(home)) {
+      const Ref<UIBase> top = UISubsystem::GetTopUI();
+      FAIL() << (top ? top->GetGameObject()->name : "nothing") << " is open instead of the main screen";
+    }
     screen_ways::Leave();
   }
   ScreenLook Open(const ScreenType& type) {
