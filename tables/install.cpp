@@ -186,6 +186,8 @@ std::optional<Bytes> BuiltPackage(std::string_view name) {
   return GameUtil::GetByteFromFile(FilePath("build/assets/Datas", name));
 }
 
+std::string TablesVersion(const TablePlaces& places) { return FindSource(places).version; }
+
 std::uint64_t NeededSpace(std::string_view version) {
   constexpr std::uint64_t kUnknown = 100 << 20, kSpare = 5 << 20;
   const std::string_view size = version.substr(version.find('_') + 1);  // the whole text when there is no "_"

@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
 // Where the tables come from and where they are kept.
@@ -29,6 +30,9 @@ struct TableLoad {
 // Installs the package when it isn't the one that is installed, and opens the tables. Whatever fails, or when the power
 // goes: the tables that were installed before stay, or are complete again after the next load. Failures are reported.
 TableLoad LoadTables(const TablePlaces& places);
+
+// The version of the tables that LoadTables opens: those that were downloaded, or else those that came with the game.
+std::string TablesVersion(const TablePlaces& places);
 
 // The package as the build made it, for `builtIn`, when the program runs in the project's folder.
 std::optional<Bytes> BuiltPackage(std::string_view name);

@@ -10,15 +10,15 @@
 
 namespace {
 
-TableLoad LoadNow() {
+TablePlaces Places() {
   const std::filesystem::path data = engine::Module<engine::Folders>().Persistent();
   const std::string downloads = Services::Ins().DownloadFolder();
-  return LoadTables({
+  return {
       .installed = data / GameManager::RESOURCE_VERSION / "data",
       .downloaded = std::filesystem::path(downloads.empty() ? (data / "Resources").string() : downloads) / "Datas",
       .builtIn = BuiltPackage,
       .freeSpace = engine::FreeSpace,
-  });
+  };
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
   loading_ = true;
   lacksSpace_ = false;
   TableLoad load;
-  Guard("MetaDataSubsystem", [&] { load = LoadNow(); });
+  Guard("MetaDataSubsystem", [&] { load = LoadTables(Places()); });
   loading_ = false;
   if (load.tables) {
     TableSet::Publish(std::move(load.tables));
@@ -51,6 +51,8 @@ void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
     AskForSpace(load.neededSpace);
   }
 }
+
+std::string MetaDataSubsystem::Version() const { return TablesVersion(Places()); }
 
 void MetaDataSubsystem::WhenReady(VoidFunctionCallback ready) {
   if (ready_ && waiting_.empty()) return ready();

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <string>
 
 // Loads the configuration tables when the launch asks for them; rows are read with `GetMetaData` (tables/store.h).
 class MetaDataSubsystem : public RunDatas<MetaDataSubsystem> {
@@ -13,6 +14,7 @@ public:
   // load fails, the callback waits for the next one.
   void Load(VoidFunctionCallback ready);
   void WhenReady(VoidFunctionCallback ready);  // the same without loading
+  std::string Version() const;                 // of the tables that a load opens now
   bool InitInfished() const { return ready_; }
   bool LacksSpace() const { return lacksSpace_; }  // why the last load failed; the player has been told
   void Forget() { ready_ = false; }                // new tables were downloaded: the next request loads them

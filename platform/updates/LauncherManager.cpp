@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/JsonText.h"
+#include "core/app/MetaDataSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "core/util/Retry.h"
 #include "net/http/EngineWebRequestUtil.h"
@@ -16,7 +17,6 @@
 #include "resources/cdn/InstalledResources.h"
 #include "rules/lobby/GameVersion.h"
 #include "scene/GameActor.h"
-#include "tables/install.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -125,8 +125,8 @@ bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
 
 void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed) {
   auto device = SDKChannelManager::GetParamters().ToJson();
-  // Our own server sends other tables than those that came with the game. Others ignore this.
-  if (const auto version = BuiltPackage("metadata_version")) device["tables"] = AsText(*version);
+  // Our own server sends its tables to games that have others: those that came with the game, or another server's.
+  device["tables"] = MetaDataSubsystem::Ins().Version();
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
       ResolveHost::LauncherUrl("/notice_upgrade"), JsonText::Dump(device),
       [done](const WebReuqestEventArgs<std::string>& answer) {

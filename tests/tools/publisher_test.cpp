@@ -1,5 +1,6 @@
 #include "tools/publisher/Publication.h"
 
+#include "core/app/MetaDataSubsystem.h"
 #include "localserver/http/Json.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
@@ -132,6 +133,19 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
     const auto installed = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas/metadata.bytes";
     EXPECT_EQ(GameUtil::GetByteFromFile(installed), BuiltPackage("metadata"));
   });
+}
+
+// Players who have played on a friend's server return to one with other tables.
+TEST_F(Publisher, TablesOfAnotherServerAreReplaced) {
+  const std::string own(AsText(BuiltPackage("metadata_version").value()));
+  Play([&] {
+    const auto downloads = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas";
+    GameUtil::CheckFolder(downloads / "metadata.bytes");
+    GameUtil::SaveByteToFile(downloads / "metadata.bytes", *BuiltPackage("metadata"));
+    GameUtil::SaveStringToFile(downloads / "metadata_version.bytes", "another server's");
+    EXPECT_EQ(MetaDataSubsystem::Ins().Version(), "another server's");
+  });
+  Play([&] { EXPECT_EQ(MetaDataSubsystem::Ins().Version(), own); });
 }
 
 TEST_F(Publisher, UnknownFilesArentPublished) {
