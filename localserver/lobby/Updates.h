@@ -11,12 +11,12 @@ namespace localserver {
 
 // What games download at their start: files that tools/publisher has published, and the tables. Whoever runs a server
 // can change data/tables, such as prices or vehicles, but players have their own copy of them, and would see and drive
-// something else than the server. So games say which tables they have, and get the server's if these differ.
+// something else than the server. So games say which tables they came with, and get the server's if these differ.
 class Updates {
 public:
   explicit Updates(Lobby& lobby);
 
-  // The check file for a game that has these tables; empty if it has everything.
+  // The check file for a game that came with these tables; empty if it has everything.
   std::string For(std::string_view gamesTables) const;
 
 private:

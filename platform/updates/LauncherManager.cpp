@@ -17,6 +17,7 @@
 #include "resources/cdn/InstalledResources.h"
 #include "rules/lobby/GameVersion.h"
 #include "scene/GameActor.h"
+#include "tables/install.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -32,6 +33,11 @@ struct LastAnswer : RunDatas<LastAnswer> {
   std::string notice, minVersion, downloadLink;
   bool showNotice = true;
 };
+
+std::string BuiltTables() {
+  const auto version = BuiltPackage("metadata_version");
+  return version ? std::string(AsText(*version)) : "";
+}
 
 void ShowHotUI() {
   const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera();
@@ -72,7 +78,8 @@ void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<cons
           if (!SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
           if (files.empty()) {
             // The files of another server, or withdrawn ones, may not even show a login button.
-            if (CDNHelper::ReadInstalled()) CDNHelper::DeleteCDNCache();
+            if (CDNHelper::ReadInstalled() || MetaDataSubsystem::Ins().Version() != BuiltTables())
+              CDNHelper::DeleteCDNCache();
             return onSuccess();
           }
           CDNHelper::AddCDNProvider(files);
@@ -125,8 +132,9 @@ bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
 
 void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed) {
   auto device = SDKChannelManager::GetParamters().ToJson();
-  // Our own server sends its tables to games that have others: those that came with the game, or another server's.
-  device["tables"] = MetaDataSubsystem::Ins().Version();
+  // Our own server sends its tables to games that came with others. Those that were downloaded don't count: without an
+  // update, the game would delete them.
+  device["tables"] = BuiltTables();
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
       ResolveHost::LauncherUrl("/notice_upgrade"), JsonText::Dump(device),
       [done](const WebReuqestEventArgs<std::string>& answer) {

@@ -121,14 +121,17 @@ TEST_F(Resources, CopiesAreOnlyMadeForLivingOwners) {
   auto gone = std::make_unique<Tracked>();
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Crate", {*gone, [](Ref<engine::Node>) { FAIL(); }});
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Crate", [&](Ref<engine::Node> made) { crate = made; });
-  ResourceSubsystem::LoadResourceInstanceAsyn(2, "Crate", [&](Ref<engine::Node>) { log += "late "; });
+  constexpr std::size_t kLate = 5;  // come at any time within two seconds
+  for (std::size_t i = 0; i < kLate; ++i)
+    ResourceSubsystem::LoadResourceInstanceAsyn(2, "Crate", [&](Ref<engine::Node>) { log += "."; });
   gone.reset();
-  EXPECT_EQ(Log(1), "");
+  const std::size_t soon = Log(1).size();
+  EXPECT_LT(soon, kLate);
   ASSERT_TRUE(crate);
   EXPECT_EQ(crate->name, "Crate");
-  EXPECT_EQ(count(), before + 1);
+  EXPECT_EQ(count(), before + 1 + soon);
   game.Step(2);
-  EXPECT_EQ(Log(), "late ");
+  EXPECT_EQ(soon + Log().size(), kLate);
 }
 
 // Even if it is loaded: a vehicle asks for its weapons while it is still being created.

@@ -148,6 +148,25 @@ TEST_F(Publisher, TablesOfAnotherServerAreReplaced) {
   Play([&] { EXPECT_EQ(MetaDataSubsystem::Ins().Version(), own); });
 }
 
+// If it named downloaded tables, its server would have no update for it, and the game would delete them.
+TEST_F(Publisher, GamesNameTheTablesThatTheyCameWith) {
+  const std::string own(AsText(BuiltPackage("metadata_version").value()));
+  LobbyRig rig({.state = place / "server"});
+  engine::Module<engine::Folders>().UseBelow(place / "player");
+  const auto downloads = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas";
+  GameUtil::CheckFolder(downloads / "metadata.bytes");
+  GameUtil::SaveByteToFile(downloads / "metadata.bytes", *BuiltPackage("metadata"));
+  GameUtil::SaveStringToFile(downloads / "metadata_version.bytes", "the server's");
+  std::string named;
+  rig.World().lobby.OnHttp("/notice_upgrade", [&named](const localserver::HttpRequest& request) {
+    named = localserver::TextOf(localserver::ReadJson(request.body), "tables");
+    return localserver::JsonAnswer(localserver::Json::object());
+  });
+  rig.StartGame();
+  EXPECT_TRUE(rig.Until([&] { return !named.empty(); }));
+  EXPECT_EQ(named, own);
+}
+
 TEST_F(Publisher, UnknownFilesArentPublished) {
   engine::Engine engine;
   Write("notes.doc", "?");
