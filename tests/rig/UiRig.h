@@ -86,14 +86,15 @@ public:
       for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
         if (languages.find(StringMessageLoc::LanguageName(language)) == std::string::npos) continue;
         for (const int width : {1000, 1334, 1750}) {
+          Clear();
           engine::Module<engine::Screen>() = {width, 750};
           Speak(language);
           show();
           Step(0.6);
           Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
-          UISubsystem::ClearAllUI();
         }
       }
+      Clear();
       engine::Module<engine::Screen>() = before;
       Speak(English);
     }
@@ -102,6 +103,12 @@ public:
   }
 
 private:
+  void Clear() {  // also screens that are still loading
+    Step(0.1);
+    UISubsystem::ClearAllUI();
+    Step();
+  }
+
   const IgnoreUnknownComponents quiet_;
   std::vector<SubsystemRow> subsystems_;
   std::unique_ptr<GameManager> game_;

@@ -466,8 +466,7 @@ TEST_F(GaragePage, LooksGood) {
   ui.Have(1001, 12);
   ui.Receive(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5),
                                       Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
-  ui.Pictures("garage-made",
-              [] { UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCastellan)); });
+  ui.Pictures("garage-made", [&] { Show(kCastellan); });
   ui.Pictures("garage-gun", [&] {
     Show(kTank);
     ui.Click("WeaponSlotItem#1");
