@@ -559,35 +559,35 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
     const auto result =
-        DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), number,
-                    [&](Battle& battle, Seat& onlooker) {
-                      const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
-                      battle.OnStart([&battle, isPlayer] {
-                        for (Seat& seat : battle.Seats()) {
-                          if (!isPlayer(seat)) continue;
-                          seat.role = std::to_string(1000 + seat.id);
-                          if (battle.plan.target && battle.plan.level.lives) seat.lives = battle.plan.level.lives;
-                        }
-                      });
-                      battle.OnDeath([&, isPlayer](Seat& dead, Seat&) {
-                        deaths += isPlayer(dead);
-                        ++lost[dead.camp % 2];
-                      });
-                      battle.EachFrame([&, isPlayer] {
-                        if (battle.plan.target)
-                          target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
-                        waves = int(battle.ScoreOf(0));
-                        // each new wave of the endless mode revives the onlooker
-                        if (!onlooker.dead) battle.Kill(onlooker, onlooker);
-                        if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
-                        const auto hunted = std::ranges::find_if(
-                            battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
-                        if (hunted == battle.Seats().end()) return;
-                        Place near = hunted->place;  // enemies that hunt the onlooker find a player there
-                        near.x += 12;
-                        battle.MoveTo(onlooker, near);
-                      });
-                    });
+        Drive(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), number,
+              [&](Battle& battle, Seat& onlooker) {
+                const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
+                battle.OnStart([&battle, isPlayer] {
+                  for (Seat& seat : battle.Seats()) {
+                    if (!isPlayer(seat)) continue;
+                    seat.role = std::to_string(1000 + seat.id);
+                    if (battle.plan.target && battle.plan.level.lives) seat.lives = battle.plan.level.lives;
+                  }
+                });
+                battle.OnDeath([&, isPlayer](Seat& dead, Seat&) {
+                  deaths += isPlayer(dead);
+                  ++lost[dead.camp % 2];
+                });
+                battle.EachFrame([&, isPlayer] {
+                  if (battle.plan.target)
+                    target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
+                  waves = int(battle.ScoreOf(0));
+                  // each new wave of the endless mode revives the onlooker
+                  if (!onlooker.dead) battle.Kill(onlooker, onlooker);
+                  if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
+                  const auto hunted = std::ranges::find_if(
+                      battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
+                  if (hunted == battle.Seats().end()) return;
+                  Place near = hunted->place;  // enemies that hunt the onlooker find a player there
+                  near.x += 12;
+                  battle.MoveTo(onlooker, near);
+                });
+              });
     if (!result) continue;
     ++fought;
     won += result->winner == 0;
