@@ -511,7 +511,7 @@ TEST_F(MainScreenTest, PagesSayWhetherTheirEventRuns) {
     contests += ui.Text("TrophyButton/ItemTimeText") + "|";
     wars += ui.Text("CampWarButton/ItemTitleText") + "|";
   }
-  EXPECT_EQ(contests, "Opens in 50 s|50s|50s|Ended|");
+  EXPECT_EQ(contests, "Opens in 50\u00a0s|50s|50s|Ended|");
   EXPECT_EQ(wars, "Camp war in|Camp war|Red Flame has won|");
 }
 
