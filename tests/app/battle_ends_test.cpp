@@ -184,9 +184,9 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
       rig.Step(0.2);
       return false;
     })) << "the battle doesn't end";
-    if (const char* pictures = std::getenv("PICTURES")) {
+    if (std::getenv("PICTURES")) {
       rig.Step(2);
-      rig.Shot(Format("{0}/{1}.png", pictures, GetParam().name));
+      rig.Picture(GetParam().name);
     }
     ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "the way back is blocked: " << OnTop();
     rig.Step(2);

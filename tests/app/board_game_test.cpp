@@ -7,8 +7,6 @@
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
-#include <cstdlib>
-
 class MonoplyMainUILogic;
 
 namespace {
@@ -26,9 +24,7 @@ void GoOn(LobbyRig& rig) {
 }
 
 // Saves a screenshot if PICTURES names a folder.
-void Shot(LobbyRig& rig, int number) {
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/board-{1}.png", folder, number));
-}
+void Shot(LobbyRig& rig, int number) { rig.Picture(Format("board-{0}", number)); }
 
 }  // namespace
 

@@ -124,7 +124,6 @@ TEST(Lobby, KeepsWhatARankHasUnlocked) {
     return names;
   };
   std::vector<std::string> before, after;
-  const char* pictures = std::getenv("PICTURES");
   {
     LobbyRig rig({.state = folder});
     rig.Login("Ann");
@@ -139,7 +138,7 @@ TEST(Lobby, KeepsWhatARankHasUnlocked) {
     rig.Step(10);  // the other unlocked buttons fly to their places
     after = buttons();
     EXPECT_GT(after.size(), before.size());
-    if (pictures) rig.Shot(Format("{0}/rank-risen.png", pictures));
+    rig.Picture("rank-risen");
   }
   {
     LobbyRig rig({.state = folder});
@@ -148,7 +147,7 @@ TEST(Lobby, KeepsWhatARankHasUnlocked) {
     EXPECT_EQ(GlobalDatas::Datas().Militaryrank(), 3u);
     EXPECT_EQ(buttons(), after);
     EXPECT_EQ(VehicleDatas::Ins().CurVehiclesHaveList.size(), 2u) << "the third is to be researched";
-    if (pictures) rig.Shot(Format("{0}/rank-restarted.png", pictures));
+    rig.Picture("rank-restarted");
   }
 }
 
@@ -204,7 +203,7 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
           << vehicles[i]->Id();
       rig.Step(0.4);
       nodes.push_back(CountSceneNodes());
-      if (pictures) rig.Shot(Format("{0}/hall-{1}.png", pictures, vehicles[i]->Id()));
+      rig.Picture(Format("hall-{0}", vehicles[i]->Id()));
     }
     return nodes;
   };

@@ -74,9 +74,7 @@ struct Reopened : testing::TestWithParam<std::size_t> {
     return false;
   }
 
-  void Shot(const ScreenType& type, const char* when) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}-{2}.png", folder, type.name, when));
-  }
+  void Shot(const ScreenType& type, const char* when) { rig.Picture(Format("{0}-{1}", type.name, when)); }
   // Opens it again, and compares.
   void Compare(const ScreenType& type, const std::string& after) {
     constexpr double kClocks = 61;  // s; until then all clocks have changed

@@ -66,7 +66,7 @@ struct ScreenStates : testing::Test {
     if (const auto top = UISubsystem::GetTopUI(); top && top->GetGameObject())
       ScreenChecks::Sizes(*top->GetGameObject(), ScreenChecks::Letters::MayShrink);
     ScreenChecks::Controls();
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}-{2}.png", folder, state, width));
+    rig.Picture(Format("{0}-{1}", state, width));
   }
   void CheckAllWidths(const std::string& state) {
     for (const int width : {1000, 1750, 1334}) {

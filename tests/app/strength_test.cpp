@@ -180,9 +180,7 @@ TEST(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
 // A new player upgrades the four parts of their tank, then its rank, and fights with more hit points.
 TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
-  const auto shot = [&](LobbyRig& rig, const char* name) {
-    if (pictures) rig.Shot(Format("{0}/evening-{1}.png", pictures, name));
-  };
+  const auto shot = [&](LobbyRig& rig, const char* name) { rig.Picture(Format("evening-{0}", name)); };
   LobbyRig rig;
   rig.Login("Ann");
   rig.Step(2);
@@ -236,7 +234,6 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
 // After five upgrades, the gun does more damage.
 TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   using namespace localserver;
-  const char* pictures = std::getenv("PICTURES");
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("goods", [&] {
@@ -265,7 +262,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
     ASSERT_TRUE(rig.Until([&] { return rig.Text("EquipUpgrade/EquipLevel") == step; })) << step;
     rig.Step(0.3);
   }
-  if (pictures) rig.Shot(Format("{0}/gun.png", pictures));
+  rig.Picture("gun");
   EXPECT_EQ(silver - rig.Player().Count(kSilver), 3200);
   EXPECT_EQ(steel - rig.Player().Count(kSteel), 9);
 
@@ -284,7 +281,6 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
 // The player mounts an advance part from the storage, refines it ten times, and picks a result.
 TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   using namespace localserver;
-  const char* pictures = std::getenv("PICTURES");
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("a find", [&] {
@@ -313,7 +309,7 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   rig.Step(0.5);
   rig.Click("RefineCost/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Result#10"); }));
-  if (pictures) rig.Shot(Format("{0}/ten.png", pictures));
+  rig.Picture("ten");
   const int value = mounted().front().BaseAttribute.front().AttributeValue;
   for (int i = 1; i <= 10 && mounted().front().BaseAttribute.front().AttributeValue == value; ++i) {
     if (!rig.Shown("Result#10")) break;
@@ -325,13 +321,12 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   }
   EXPECT_NE(mounted().front().BaseAttribute.front().AttributeValue, value);
   EXPECT_EQ(OfPanel(), record());
-  if (pictures) rig.Shot(Format("{0}/part.png", pictures));
+  rig.Picture("part");
 }
 
 // A fully upgraded gun is converted to its next version and forged; a gun in the storage is broken down.
 TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   using namespace localserver;
-  const char* pictures = std::getenv("PICTURES");
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("a finished gun", [&] {
@@ -344,9 +339,7 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
     Equips::Set(player, gun);
   });
   const auto gun = [&rig] { return Equips::Of(rig.Player(), kKestrel).front(); };
-  const auto look = [&](const char* name) {
-    if (pictures) rig.Shot(Format("{0}/{1}.png", pictures, name));
-  };
+  const auto look = [&](const char* name) { rig.Picture(name); };
   rig.Step(2);
   rig.Click("DetailsButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("WeaponSlotItem"); }));

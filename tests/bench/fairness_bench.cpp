@@ -560,7 +560,7 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
     const auto result =
         Drive(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), number,
-              [&](Battle& battle, Seat& onlooker) {
+              [&](Battle& battle, Seat& spectator) {
                 const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
                 battle.OnStart([&battle, isPlayer] {
                   for (Seat& seat : battle.Seats()) {
@@ -577,15 +577,15 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
                   if (battle.plan.target)
                     target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
                   waves = int(battle.ScoreOf(0));
-                  // each new wave of the endless mode revives the onlooker
-                  if (!onlooker.dead) battle.Kill(onlooker, onlooker);
+                  // each new wave of the endless mode revives the spectator
+                  if (!spectator.dead) battle.Kill(spectator, spectator);
                   if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
                   const auto hunted = std::ranges::find_if(
                       battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
                   if (hunted == battle.Seats().end()) return;
-                  Place near = hunted->place;  // enemies that hunt the onlooker find a player there
+                  Place near = hunted->place;  // enemies that hunt the spectator find a player there
                   near.x += 12;
-                  battle.MoveTo(onlooker, near);
+                  battle.MoveTo(spectator, near);
                 });
               });
     if (!result) continue;

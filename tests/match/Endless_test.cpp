@@ -53,7 +53,7 @@ struct Endless : testing::Test {
     rig.Click("BotLeftbgSprite");
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "the mission's introduction is missing";
     rig.Step(3);
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-briefing.png");
+    rig.Picture("endless-briefing");
     Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
     EXPECT_FALSE(battle.Running()) << "the battle waits until the introduction is closed";
     rig.Click("CloseBtn");
@@ -102,7 +102,7 @@ TEST_F(Endless, PlayersReceiveTheRewardsOfTheWaves) {
   EXPECT_EQ(Bag(), expected);
   EXPECT_TRUE(rig.Until([&] { return PVEInterminableManager::Ins().MaxBound == 3; }));
   EXPECT_EQ(PVEDataManager::Ins().GetPveSurplusTimes(15), 2u);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-result.png");
+  rig.Picture("endless-result");
 }
 
 struct EndlessScreen : testing::Test {

@@ -37,7 +37,7 @@ struct Friends : testing::Test {
     return rig.World().lobby.Part<localserver::Fights>().battles.Of(role);
   }
   void Shot(const std::string& name) {  // screenshots, see UiRig::Pictures
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
+    rig.Picture(name);
   }
   LobbyRig rig;
   std::optional<LobbyClient> bob;

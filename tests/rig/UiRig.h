@@ -78,12 +78,13 @@ public:
   // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. In the end, or
   // without that folder, it calls `show` once more, and the test can go on. Fails if the screens miss objects.
   void Pictures(const std::string& name, const std::function<void()>& show) {
-    if (const char* folder = std::getenv("PICTURES")) {
+    if (std::getenv("PICTURES")) {
       const engine::Screen before = engine::Module<engine::Screen>();
       const char* chosen = std::getenv("LANGUAGES");
       const std::string languages = chosen ? chosen : "English ChineseSimplified";
       using enum SystemLanguage;
-      for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
+      for (const auto language :
+           {English, ChineseSimplified, ChineseTraditional, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
         if (languages.find(StringMessageLoc::LanguageName(language)) == std::string::npos) continue;
         for (const int width : {1000, 1334, 1750}) {
           Clear();
@@ -91,7 +92,7 @@ public:
           Speak(language);
           show();
           Step(0.6);
-          Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
+          Picture(Format("{0}-{1}-{2}", name, StringMessageLoc::LanguageName(language), width));
         }
       }
       Clear();

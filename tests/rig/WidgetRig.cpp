@@ -20,6 +20,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 
 using namespace engine;
@@ -219,3 +220,7 @@ void Shoot(const std::string& file) {
   GameUtil::SaveByteToFile(file, EncodePng(*display->ReadBack()));
 }
 void WidgetRig::Shot(const std::string& file) { Shoot(file); }
+
+void WidgetRig::Picture(const std::string& name) {
+  if (const char* folder = std::getenv("PICTURES")) Shot(std::string(folder) + "/" + name + ".png");
+}

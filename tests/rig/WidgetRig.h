@@ -35,8 +35,9 @@ public:
   Ref<engine::Node> Find(std::string_view name) const;  // visible objects only; empty if there is none
   std::string Problems() const;
 
-  // Saves a screenshot. The only function that needs a graphics driver.
+  // Saves a screenshot. Only these two need a graphics driver.
   void Shot(const std::string& file);
+  void Picture(const std::string& name);  // in the folder that the environment's PICTURES names, else none
 
   Clock::Stepped clock;
   engine::Engine engine;

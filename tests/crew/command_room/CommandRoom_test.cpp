@@ -295,8 +295,7 @@ TEST(CommandRoomOnline, ScreenAndServerCountTheSameSets) {
     (*rig.World().lobby.FindCheat("piece"))(player, {"150"});
   });
   rig.Step(3);
-  const char* pictures = std::getenv("PICTURES");
-  if (pictures) rig.Shot(Format("{0}/room-hall.png", pictures));
+  rig.Picture("room-hall");
   rig.Click("CommanderRoomButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("SuitPropertyShow"); }));
   const CommandRoomManager& store = CommandRoomManager::Ins();
@@ -345,7 +344,7 @@ TEST(CommandRoomOnline, ScreenAndServerCountTheSameSets) {
   EXPECT_GT(lit, 100);
   EXPECT_EQ(rig.Player().db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 6);
   std::printf("%d sets were lit\n", lit);
-  if (pictures) rig.Shot(Format("{0}/room-online.png", pictures));
+  rig.Picture("room-online");
 }
 
 }  // namespace command_room_test

@@ -210,7 +210,7 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MemberItem1"); }));
   rig.Step(0.5);
   const char* pictures = std::getenv("PICTURES");
-  if (pictures) rig.Shot(Format("{0}/commanders-crew.png", pictures));
+  rig.Picture("commanders-crew");
   rig.Click("MemberItem1");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Commander1"); }));
   rig.Step(0.5);
@@ -219,14 +219,14 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   if (pictures) {
     rig.Click("UpRankButton");
     rig.Step(0.5);
-    rig.Shot(Format("{0}/commanders-hall-promote.png", pictures));
+    rig.Picture("commanders-hall-promote");
     rig.Click("CommanderRankHandle/CloseButton");
     rig.Step(0.3);
     rig.Click("UpLevelButton");
     rig.Step(0.5);
     for (int lecture = 0; lecture < 9; ++lecture) rig.Click("LevelItems/AddButton");
     rig.Step(1);
-    rig.Shot(Format("{0}/commanders-hall-level.png", pictures));
+    rig.Picture("commanders-hall-level");
     rig.Click("CommanderLevelHandle/CloseButton");
     rig.Step(0.3);
   }
@@ -276,10 +276,10 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
     before.push_back(served(*seat));
     beforeShown.push_back(shown(*seat));
   }
-  if (pictures) rig.Shot(Format("{0}/commanders-battle.png", pictures));
+  rig.Picture("commanders-battle");
   engine::PlayInput("key 4 tap");
   rig.Step(1);
-  if (pictures) rig.Shot(Format("{0}/commanders-rally.png", pictures));
+  rig.Picture("commanders-rally");
   const double gains[] = {1.2, 1.2, 1, 1};
   for (std::size_t i = 0; i < 4; ++i) {
     EXPECT_NEAR(served(*all[i]) / before[i], gains[i], 0.002) << i;

@@ -114,7 +114,7 @@ TEST(StrategyScreen, CanBeOpenedInTheGameAndAppliesToTheBattle) {
   rig.Step(0.5);
   rig.Click("UnlockButton");
   ASSERT_TRUE(rig.Until([&] { return StrategyDatas::Ins().GetSkillLevel(4051, 1) == 1; }));
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/strategy-played.png", folder));
+  rig.Picture("strategy-played");
   for (const char* close : {"CommanderStrategyFrame/MainCloseButton", "CommanderFrame/MainCloseButton", "BackButton"}) {
     rig.Click(close);
     rig.Step(1);

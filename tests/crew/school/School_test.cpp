@@ -11,8 +11,6 @@
 
 #include <gmock/gmock.h>
 
-#include <cstdlib>
-
 class MemberSchoolMainUILogic;
 
 namespace school_test {
@@ -94,7 +92,7 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
     if (known) {
       EXPECT_THAT(ui.Text("CopyLabel"), testing::HasSubstr(recruit->MemberName()));
     }
-    if (known && std::getenv("PICTURES")) ui.Shot(Format("{0}/school-copy.png", std::getenv("PICTURES")));
+    if (known) ui.Picture("school-copy");
     ui.Click("RewardOKButton");
     ui.Step(0.3);
   }

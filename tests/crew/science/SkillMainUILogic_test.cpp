@@ -283,9 +283,7 @@ struct Played : testing::Test {
     });
     rig.Step(3);
   }
-  void Shot(const std::string& name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
-  }
+  void Shot(const std::string& name) { rig.Picture(name); }
   static std::int32_t SpeedOf(const localserver::VehicleInfo& vehicle) {
     return std::int32_t(
         std::ranges::find(vehicle.props, 6u, [](const auto& prop) { return prop.prop_id; })->prop_value);

@@ -7,7 +7,6 @@
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
-#include <cstdlib>
 #include <string>
 #include <utility>
 
@@ -43,9 +42,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
     rig.Player().SetLevel(30);
     rig.Player().Give({CapsuleRules::TicketItem(), 900}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
-  const auto look = [&](const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
-  };
+  const auto look = [&](const char* name) { rig.Picture(name); };
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   OpenMachine(rig);
   look("capsules-help");
@@ -140,7 +137,7 @@ TEST(Capsules, MissingTicketsLeadToTheShopThatSellsThem) {
   rig.Step(0.5);
   rig.Click("sourceItem_0");
   EXPECT_TRUE(rig.Until([&] { return UISubsystem::IsVisible<ShopMainUILogic>() && rig.Shown("CommonItem"); }));
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/capsules-shop.png");
+  rig.Picture("capsules-shop");
 }
 
 TEST(Capsules, WhoLeavesWhileTheMachinePaysCanPlayAgain) {

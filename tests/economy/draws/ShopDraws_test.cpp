@@ -36,12 +36,11 @@ struct ShopDraws : testing::Test {
     rig.Step(1);
   }
   void See(const std::string& name) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder) return;
+    if (!std::getenv("PICTURES")) return;
     for (const int width : {1000, 1750, 1334}) {
       engine::Module<engine::Screen>() = {width, 750};
       rig.Step(0.1);
-      rig.Shot(Format("{0}/{1}-{2}.png", folder, name, width));
+      rig.Picture(Format("{0}-{1}", name, width));
     }
   }
   bool ShowsResult() { return UISubsystem::IsVisible<ShopLotteryResultUI>(); }

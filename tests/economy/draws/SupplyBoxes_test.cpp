@@ -6,8 +6,6 @@
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
-#include <cstdlib>
-
 namespace supply_boxes_test {
 
 using namespace localserver;
@@ -25,9 +23,7 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   rig.Step(0.5);
   rig.Step(3);
   const auto own = DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle;
-  const auto look = [&](const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
-  };
+  const auto look = [&](const char* name) { rig.Picture(name); };
   UISubsystem::PushUIPlugin<LotteryUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("VehicleItem#3"); }));
   rig.Step(6);

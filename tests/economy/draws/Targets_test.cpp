@@ -9,8 +9,6 @@
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 
-#include <cstdlib>
-
 namespace targets_test {
 
 using namespace localserver;
@@ -35,9 +33,7 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
   rig.Step(0.5);
   const auto shots = [&] { return rig.Player().Tally("targets.shots", Period::Ever); };
-  const auto look = [&](const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
-  };
+  const auto look = [&](const char* name) { rig.Picture(name); };
   look("targets");
   rig.Click("TenDraws/Button");
   ASSERT_TRUE(rig.Until([&] { return shots() == 7; }));

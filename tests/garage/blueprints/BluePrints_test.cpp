@@ -94,14 +94,13 @@ TEST(BluePrintScreen, IsReachedFromResearch) {
   for (const char* button : {"RDButton", "BluePrintButton", "UpgradeCost/UpgradeButton"}) {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown(button); })) << button;
     rig.Step(0.5);
-    if (const char* folder = std::getenv("PICTURES"))
-      rig.Shot(Format("{0}/way-to-{1}.png", folder, std::string(button).substr(0, 9)));
+    rig.Picture(Format("way-to-{0}", std::string(button).substr(0, 9)));
     rig.Click(button);
   }
   ASSERT_TRUE(rig.Until([&] { return BluePrintDataManager::Ins().GetBluePrintLevel(101) == 1; }));
   EXPECT_EQ(rig.Player().Count(2019), 30);
   rig.Step(0.5);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/blueprints-played.png", folder));
+  rig.Picture("blueprints-played");
 }
 
 }  // namespace blueprint_screen_test

@@ -68,10 +68,10 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   Find({1, 3, 4, 6, 5});
   EXPECT_TRUE(ui.Shown("Mask"));
   EXPECT_FALSE(ui.Shown("module5"));
-  if (const char* folder = std::getenv("PICTURES"))
+  if (std::getenv("PICTURES"))
     for (int i = 0; i < 9; ++i) {
       ui.Step(0.45);
-      ui.Shot(Format("{0}/claw-{1}.png", folder, i));
+      ui.Picture(Format("claw-{0}", i));
     }
   ui.Step(5);
   EXPECT_TRUE(ui.Shown("module5"));
@@ -111,7 +111,7 @@ TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
   ui.Step(2);
   ui.Click("ActiveMaterialButton");
   ui.Step(0.5);
-  if (const char* folder = std::getenv("PICTURES")) ui.Shot(Format("{0}/supplies.png", folder));
+  ui.Picture("supplies");
   const std::span<engine::Node* const> supplies = ui.Find("Supply")->Parent()->Children();
   const auto factory = std::ranges::find_if(supplies, [](const engine::Node* supply) {
     return engine::FindBelow(*supply, "Left")->Get<engine::Label>()->Text() == "Orders left: 2";

@@ -7,7 +7,6 @@
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 class DepotMainUILogic;
 class VehicleFactoryUILogic;
@@ -29,9 +28,7 @@ TEST(WonVehicle, VehiclesFromTheFactoryArePresentedOnTheStage) {
   rig.Step(1);
   UISubsystem::PopAllUI();
   rig.Step(1);
-  const auto look = [&](const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
-  };
+  const auto look = [&](const char* name) { rig.Picture(name); };
   UISubsystem::PushUIPlugin<VehicleFactoryUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
   rig.Step(1);

@@ -49,7 +49,7 @@ TEST(BagOnline, ASecondVehicleIsShownAsItsReplacement) {
   rig.Step(3);
   EXPECT_EQ(rig.Text("ItemName"), "Silver");
   EXPECT_TRUE(rig.Text("ProtoSourceLabel").starts_with("Kestrel"));
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/second-vehicle.png");
+  rig.Picture("second-vehicle");
 }
 
 }  // namespace

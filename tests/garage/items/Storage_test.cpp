@@ -37,9 +37,7 @@ struct StorageOnline : testing::Test {
     rig.World().lobby.Do("a find", [&] { rig.Player().Give({item, count}, {.show = emItemShowType_None}); });
     rig.Step(0.5);
   }
-  void Shot(const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
-  }
+  void Shot(const char* name) { rig.Picture(name); }
   LobbyRig rig;
 };
 

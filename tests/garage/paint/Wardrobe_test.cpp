@@ -313,7 +313,7 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Step(1);
   rig.Click("Paint1121");
   rig.Step(1);
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-look.png", pictures));
+  rig.Picture("paint-look");
   UISubsystem::PushUIPlugin<RechargeUILogic>();  // as if the gold weren't enough
   rig.Step(1);
   UISubsystem::PopUIPlugin();
@@ -352,12 +352,12 @@ TEST_F(Shop, RecommendsASuit) {
   rig.Step(1);
   const auto pieces = PaintsOf(*GetMetaData<StdPaintingSuit>(Own()->VehicleData()->recommend_suit));
   EXPECT_EQ(rig.Text("SuitLabel"), "Northern winter 0/4");
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-suit.png", pictures));
+  rig.Picture("paint-suit");
   for (const std::uint32_t paint : pieces) Wear(paint);
   ASSERT_TRUE(rig.Until([&] { return rig.Text("SuitLabel") == "Northern winter 4/4"; }));
   EXPECT_TRUE(rig.Shown("razi_ui_qiandao_zuhe"));
   rig.Step(0.5);
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-suit-worn.png", pictures));
+  rig.Picture("paint-suit-worn");
   rig.Click("Piece#2");
   rig.Step(0.5);
   EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
@@ -375,7 +375,7 @@ TEST_F(Shop, SaysWhyAPaintIsNotVisible) {
   rig.Click("StyleToggle");
   rig.Step(0.5);
   EXPECT_EQ(rig.Text("ModeTip"), "Switch on “Show weapon paints” to see it");
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-off.png", pictures));
+  rig.Picture("paint-off");
 }
 
 // Once per session; players can turn it off for the day.
@@ -393,7 +393,7 @@ TEST_F(Shop, AnnouncesNewPaints) {
   rig.Step(1);
   ASSERT_TRUE(open());
   EXPECT_TRUE(rig.Shown("NewGoodsGrid/Paint1121") && rig.Shown("DiscountGrid/Paint1120"));
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-news.png", pictures));
+  rig.Picture("paint-news");
   rig.Click("OKButton");
   rig.Step(1);
   ASSERT_TRUE(open()) << "shown again the next day, or in the next session";
@@ -422,7 +422,7 @@ TEST_F(Shop, ListsAllPaints) {
     return coat ? coat->id : 0;
   };
   EXPECT_EQ(painted(), 1104);
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-all.png", pictures));
+  rig.Picture("paint-all");
   rig.Click("CloseButton");
   rig.Step(1);
   EXPECT_FALSE(rig.Shown("PaintFrame"));
@@ -492,11 +492,11 @@ TEST_F(Shop, CanBeLookedAt) {
       }
       rig.Click("SwitchVehicleButton");
       rig.Step(1);
-      rig.Shot(Format("{0}/paint-{1}-{2}-vehicles.png", pictures, StringMessageLoc::LanguageName(language), width));
+      rig.Picture(Format("paint-{0}-{1}-vehicles", StringMessageLoc::LanguageName(language), width));
       rig.Click("PaintsButton");
       rig.Click("ViewButton");
       rig.Step(0.5);
-      rig.Shot(Format("{0}/paint-{1}-{2}-view.png", pictures, StringMessageLoc::LanguageName(language), width));
+      rig.Picture(Format("paint-{0}-{1}-view", StringMessageLoc::LanguageName(language), width));
       rig.Click("CancleViewButton");
       rig.Step(0.5);
     }

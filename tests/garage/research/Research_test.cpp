@@ -43,9 +43,7 @@ struct ResearchOnline : testing::Test {
     rig.Click(button);
     rig.Step(0.5);
   }
-  void Shot(const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
-  }
+  void Shot(const char* name) { rig.Picture(name); }
   bool Drives(std::uint32_t vehicle) {
     return rig.Until([] { return InBattle() && GameArenaManager::Manager()->GetLocalVehicle(); }) &&
            GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);

@@ -175,7 +175,7 @@ TEST(StudyScreen, IsReachedInTheGarage) {
   ASSERT_TRUE(
       rig.Until([&] { return VehicleStudyModuleManager::Ins().GetVehicleStudyData(kPeregrine).cur_process == 1; }));
   rig.Step(0.5);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/study-played.png", folder));
+  rig.Picture("study-played");
 }
 
 }  // namespace study_screen_test

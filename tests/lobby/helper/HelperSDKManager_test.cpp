@@ -16,7 +16,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKPullNewButton"); }));
   EXPECT_FALSE(rig.Shown("HelperSDKActivityButton")) << "the page doesn't exist";
   EXPECT_TRUE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew));
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/helper.png", pictures));
+  rig.Picture("helper");
   std::string opened;
   engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { return opened = address, true; };
   rig.Click("HelperSDKPullNewButton");

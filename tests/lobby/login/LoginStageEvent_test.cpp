@@ -6,8 +6,6 @@
 #include "platform/updates/CDNUpdateChecker.h"
 #include "tests/rig/LobbyRig.h"
 
-#include <cstdlib>
-
 namespace {
 
 // In the login stage there is no player to log out, so the game restarts from its first scene, which installs updates.
@@ -33,7 +31,7 @@ TEST(LoginStage, AFilmRunsBehindTheLogIn) {
   const auto picture = engine::Find("Film")->GetBelow<engine::Picture>();
   ASSERT_TRUE(picture && picture->texture);
   EXPECT_GE(picture->size.x, engine::Canvas::Of(picture->Node())->Size().x - 0.1f);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/login.png");
+  rig.Picture("login");
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ TEST(LoginScreen, GreysAServerUntilItAnswers) {
   EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") < 0.5f; }))
       << "a server that doesn't answer must be grey";
   EXPECT_EQ(alpha("ServerItemPrifile#1"), 1);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/servers.png");
+  rig.Picture("servers");
   moved = true;
   EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") == 1; })) << "its new address isn't tried";
 }
@@ -107,7 +107,7 @@ TEST(LoginScreen, DownloadsFromAPlayersOwnServer) {
   rig.StartGame();
   GamePrefs::SetStringValue("PrefsType_UpdateResourcesURL", "http://" + files.Host() + "/");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "the player isn't asked";
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/download.png");
+  rig.Picture("download");
   rig.Click("OKButton");
   const auto file = ResourcesPathHelper::GetCDNBundleCachePath() / "a.txt";
   EXPECT_TRUE(rig.Until([&] { return GameUtil::FileExsit(file); })) << "the file isn't downloaded";

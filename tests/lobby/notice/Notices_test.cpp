@@ -53,7 +53,7 @@ TEST(Notices, AnAdvertComesWithItsPicture) {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginAdFrame"); }));
     EXPECT_TRUE(rig.Until([&] { return rig.Find("AdsTexture")->GetBelow<engine::Picture>()->texture != nullptr; }));
     rig.Step(1);
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/advert.png");
+    rig.Picture("advert");
     rig.Click("LoginAdFrame/CloseButton");
     EXPECT_TRUE(rig.Until([&] { return !rig.Shown("LoginAdFrame"); }));
   }

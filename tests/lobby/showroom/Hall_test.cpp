@@ -41,7 +41,7 @@ TEST_F(Hall, TheRingRisesAndTellsSo) {
   EXPECT_GT(Height("Level/dizuo02"), rest + 1);
   UICommonUtil::PLayVehicleRankParticle();
   EXPECT_TRUE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang")->Active());
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/ring.png");
+  rig.Picture("ring");
   rig.Step(3.5);
   EXPECT_FALSE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang"));
 
@@ -123,11 +123,11 @@ TEST(CampBoard, StandsBeforeTheBench) {
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Closed);
   const auto shots = [&](CampWar::Phase phase) {
     put(phase);
-    if (const char* folder = std::getenv("PICTURES"))
+    if (std::getenv("PICTURES"))
       for (const int width : {1000, 1750, 1334}) {
         engine::Module<engine::Screen>() = {width, 750};
         rig.Step(1);
-        rig.Shot(Format("{0}/hall-{1}-{2}.png", folder, int(phase), width));
+        rig.Picture(Format("hall-{0}-{1}", int(phase), width));
       }
   };
   shots(CampWar::Announced);
@@ -185,8 +185,7 @@ TEST_P(MainScreenAtRank, HasRoomForAll) {
     const engine::Rect right = seen("MainFrame/Right"), info = seen("MainFrame/Info"), events = seen("EventView");
     EXPECT_GE(right.y, info.y + info.height) << "at " << width;
     EXPECT_LE(events.x + events.width, right.x) << "at " << width;
-    if (const char* folder = std::getenv("PICTURES"))
-      rig.Shot(Format("{0}/rank{1}-{2}.png", folder, GetParam(), width));
+    rig.Picture(Format("rank{0}-{1}", GetParam(), width));
   }
   EXPECT_EQ(rig.Shown("ActivityPage"), GetParam() > 1);
 }

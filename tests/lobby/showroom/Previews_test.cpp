@@ -16,8 +16,6 @@
 #include "tests/rig/Items.h"
 #include "tests/scene/LobbyTest.h"
 
-#include <cstdlib>
-
 namespace {
 
 // The hall with the player's vehicle.
@@ -47,7 +45,7 @@ struct Previews : LobbyTest {
     return all;
   }
   void Look(const std::string& name) {  // screenshots, if PICTURES names a folder
-    if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/" + name + ".png");
+    ui.Picture(name);
   }
   static std::shared_ptr<AVehicle> Other() { return std::make_shared<AVehicle>(kBulwark); }
 

@@ -17,11 +17,11 @@ TEST(Themes, TheHallChangesAndStaysSo) {
     rig.Click("TableItem#5");
     EXPECT_TRUE(rig.Shown(theme == 40001 ? "SelectItem1#1/Useidentification" : "SelectItem1#2/Useidentification"));
     rig.Click(theme == 40001 ? "SelectItem1#2" : "SelectItem1#4");
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + hall + "_choice.png");
+    rig.Picture(hall + std::string("_choice"));
     rig.Click("OpButton");
     ASSERT_TRUE(rig.Until([&] { return scene() == hall && rig.InLobby(); })) << hall << " doesn't come";
     rig.Step(2);
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + hall + ".png");
+    rig.Picture(hall);
   }
   SDKChannelManager::Logout();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));

@@ -59,7 +59,7 @@ TEST_F(UnlockTest, TheHeldLineNamesTheNextRank) {
                                             engine::ToScreen(*ui.Find("UnlockInfoParent")));
   ui.Step(0.4);
   EXPECT_EQ(ui.Text("ItemName"), "Private");
-  if (const char* pictures = std::getenv("PICTURES")) ui.Shot(Format("{0}/next-rank.png", pictures));
+  ui.Picture("next-rank");
 }
 
 TEST_F(UnlockTest, TheLineLeavesNoGapWhenNothingIsLeftToUnlock) {
@@ -212,7 +212,7 @@ TEST_F(UnlockTest, AnEventFliesToItsPageAlone) {
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("HighlightParent/TreasureButton"));
   EXPECT_FALSE(ui.Shown("HighlightParent/TrophyButton"));
-  if (const char* pictures = std::getenv("PICTURES")) ui.Shot(Format("{0}/event-flies.png", pictures));
+  ui.Picture("event-flies");
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
   EXPECT_EQ(ui.Find("PageGrid/TreasureButton")->LocalScale().x, 1);
 }

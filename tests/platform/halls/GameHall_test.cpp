@@ -172,7 +172,7 @@ TEST_F(GameHalls, ShowACodeForThePlayersPhoneIfThatCanPay) {
   const std::string reachable = "http://192.0.2.1:8001/pay/1";
   UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, reachable);
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/recharge.png", pictures));
+  rig.Picture("recharge");
   rig.Step(1);
   rig.Click("SWRechargeFrame/OpenButton");
   EXPECT_EQ(page, reachable);

@@ -22,7 +22,7 @@ TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
       PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "999", .ReceRoleID = own, .TextContent = "hello"});
   rig.Step(1);
   EXPECT_TRUE(rig.Shown("OpenButton/FunctionState")) << "there is an unread private message";
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/chat.png");
+  rig.Picture("chat");
   GlobalConfig::Ins().EnableChat = false;  // by the server
   Services::Ins().SyncServerFunctionSwitchState();
   rig.Step(1);

@@ -107,7 +107,7 @@ TEST(GuildSkillScreen, IsReachedInTheGame) {
   }
   EXPECT_GT(LegionSkillDatas::Ins().GetLegionSkill(4401).complete, 0u);
   rig.Step(1);
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/guild-skills-played.png", folder));
+  rig.Picture("guild-skills-played");
 }
 
 }  // namespace guild_skills_screen_test

@@ -114,7 +114,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   });
   const std::int64_t gold = rig.Player().Count(kGold);
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ActiveEmailButton/FunctionState"); }));
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/mail-waits.png", folder));
+  rig.Picture("mail-waits");
   rig.Click("ActiveEmailButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmailItem#2"); }));
   rig.Click("EmailItem");  // the newest mail

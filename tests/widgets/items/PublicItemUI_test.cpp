@@ -12,7 +12,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <map>
 
 namespace {
@@ -148,7 +147,6 @@ Sheet        col fill page pad=20,20 gap=20
   Small      grid x190 cell=80x80 gap=12
     Item     PublicItem 80x80
 )");
-  const char* folder = std::getenv("PICTURES");
   constexpr engine::Color kRed{1, 0.35f, 0.3f, 1}, kGreen{0.5f, 0.9f, 0.4f, 1};
   // Item 1002 can still improve the vehicle's parts.
   VehicleDatas::Ins().VehiclesBasePartList = {{.PartStdID = 1100251, .Rank = 1}};
@@ -179,9 +177,7 @@ Sheet        col fill page pad=20,20 gap=20
         root->Get<engine::Grid>()->Reposition();
       }
       ui.Step(0.2);
-      if (folder)
-        ui.Shot(std::string(folder) + "/items-" + StringMessageLoc::LanguageName(language) + "-" +
-                std::to_string(width) + ".png");
+      ui.Picture(Format("items-{0}-{1}", StringMessageLoc::LanguageName(language), width));
       engine::DestroyNow(sheet);
     }
   EXPECT_EQ(ui.Problems(), "");

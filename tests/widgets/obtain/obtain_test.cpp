@@ -274,7 +274,7 @@ TEST_F(Obtained, TheShowroomNamesANewVehicle) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("Name"), "Kestrel");
   EXPECT_TRUE(ui.Shown("VehicleType"));
-  if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/getvehicle.png");
+  ui.Picture("getvehicle");
   overlay.HideUI();
   ui.Step();
   EXPECT_FALSE(ui.Shown("Canvas"));
@@ -282,7 +282,7 @@ TEST_F(Obtained, TheShowroomNamesANewVehicle) {
 
 // Screenshots at three aspect ratios and in two languages, if PICTURES is set.
 TEST_F(Obtained, LookLikeGifts) {
-  const char* folder = std::getenv("PICTURES");
+  const bool pictures = std::getenv("PICTURES");
   engine::Module<engine::Layouts>().Put("Lobby", "Lobby picture fill");
   const auto best = ObtainItemData::CreatObtainItemData(
       std::vector{Some(4001), Some(1004, 20, 2), Some(2002, 70000), Some(8001), Some(3102, 3, 10), Some(1002, 12)});
@@ -300,7 +300,7 @@ TEST_F(Obtained, LookLikeGifts) {
   for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
     for (const int width : {1000, 1334, 1750})
       for (const auto& [name, data, screen] : kCases) {
-        if (!folder && width != 1334) continue;
+        if (!pictures && width != 1334) continue;
         engine::Module<engine::Screen>() = {width, 750};
         ui.Speak(language);
         const auto lobby = ui.Make("Lobby");
@@ -308,9 +308,7 @@ TEST_F(Obtained, LookLikeGifts) {
         UISubsystem::PushUIPlugin(screen, {}, data);
         for (const int moment : {1, 2, 3}) {
           ui.Step(0.3 * moment);
-          if (folder)
-            ui.Shot(Format("{0}/{1}-{2}-{3}-{4}.png", folder, name, StringMessageLoc::LanguageName(language), width,
-                           moment));
+          ui.Picture(Format("{0}-{1}-{2}-{3}", name, StringMessageLoc::LanguageName(language), width, moment));
         }
         UISubsystem::ClearAllUI();
         engine::DestroyNow(lobby);

@@ -246,7 +246,7 @@ Bag                 box fill modal
   ui.Pay(CurrencyType_Gold, 60);
   show();
   ui.Step(0.5);
-  if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/goods.png");
+  ui.Picture("goods");
   EXPECT_EQ(ui.Text("VehicleName"), "Kestrel");
   EXPECT_EQ(ui.Text("Tag#2"), "NEW");
   EXPECT_TRUE(ui.Shown("Item#3"));
