@@ -186,6 +186,11 @@ std::optional<Bytes> BuiltPackage(std::string_view name) {
   return GameUtil::GetByteFromFile(FilePath("build/assets/Datas", name));
 }
 
+std::string BuiltTables() {
+  const auto version = BuiltPackage(kVersion);
+  return version ? std::string(AsText(*version)) : "";
+}
+
 std::string TablesVersion(const TablePlaces& places) { return FindSource(places).version; }
 
 std::uint64_t NeededSpace(std::string_view version) {

@@ -37,5 +37,7 @@ std::string TablesVersion(const TablePlaces& places);
 // The package as the build made it, for `builtIn`, when the program runs in the project's folder.
 std::optional<Bytes> BuiltPackage(std::string_view name);
 
+std::string BuiltTables();  // the version of these tables; empty without any
+
 // Free bytes that an install needs; the version text ends in the package's unpacked size.
 std::uint64_t NeededSpace(std::string_view version);

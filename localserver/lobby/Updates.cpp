@@ -16,11 +16,6 @@ namespace {
 constexpr std::string_view kCheckFile = "check.txt", kList = "list.txt";
 constexpr std::string_view kTables[] = {"metadata", "metadata_version"};  // the package, and the text with its version
 
-std::string BuiltTables() {
-  const auto version = BuiltPackage(kTables[1]);
-  return version ? std::string(AsText(*version)) : "";
-}
-
 // The value of a line such as "resVersion=…".
 std::string ValueIn(std::string_view text, std::string_view key) {
   std::string value;

@@ -34,11 +34,6 @@ struct LastAnswer : RunDatas<LastAnswer> {
   bool showNotice = true;
 };
 
-std::string BuiltTables() {
-  const auto version = BuiltPackage("metadata_version");
-  return version ? std::string(AsText(*version)) : "";
-}
-
 void ShowHotUI() {
   const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera();
   if (!canvas) return;

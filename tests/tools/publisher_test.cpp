@@ -123,7 +123,7 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
       const localserver::HttpRequest question{.path = "/notice_upgrade", .body = Json{{"tables", tables}}.dump()};
       return TextOf(ReadJson(running->World().lobby.Answer(question).body), "Resource");
     };
-    const std::string own(AsText(BuiltPackage("metadata_version").value()));
+    const std::string own = BuiltTables();
     EXPECT_EQ(update(own), "updates/check.txt");
     CDNHelper::AddCDNProvider(update("others"));
     bool done = false;
@@ -137,7 +137,7 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
 
 // Players who have played on a friend's server return to one with other tables.
 TEST_F(Publisher, TablesOfAnotherServerAreReplaced) {
-  const std::string own(AsText(BuiltPackage("metadata_version").value()));
+  const std::string own = BuiltTables();
   Play([&] {
     const auto downloads = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas";
     GameUtil::CheckFolder(downloads / "metadata.bytes");
@@ -150,7 +150,7 @@ TEST_F(Publisher, TablesOfAnotherServerAreReplaced) {
 
 // If it named downloaded tables, its server would have no update for it, and the game would delete them.
 TEST_F(Publisher, GamesNameTheTablesThatTheyCameWith) {
-  const std::string own(AsText(BuiltPackage("metadata_version").value()));
+  const std::string own = BuiltTables();
   LobbyRig rig({.state = place / "server"});
   engine::Module<engine::Folders>().UseBelow(place / "player");
   const auto downloads = ResourcesPathHelper::GetCDNBundleCachePath() / "Datas";
