@@ -1,9 +1,9 @@
-#include "base/Files.h"
 #include "base/Format.h"
 #include "localserver/Listener.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/RunningServer.h"
 #include "localserver/World.h"
+#include "localserver/http/Files.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/OperatorFiles.h"
 #include "localserver/lobby/ServerData.h"
@@ -15,14 +15,6 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> kTypes[] = {{".png", "image/png"},
-                                                                    {".jpg", "image/jpeg"},
-                                                                    {".txt", "text/plain;charset=utf-8"},
-                                                                    {".html", "text/html;charset=utf-8"},
-                                                                    {".css", "text/css"},
-                                                                    {".js", "text/javascript"},
-                                                                    {".json", "application/json"}};
-
 // Players on the server's machine use a local address, which doesn't work for their friends.
 std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
   const bool open = lobby.world.options.launcher.ip != "127.0.0.1";
@@ -31,12 +23,8 @@ std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
 }
 
 HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
-  const auto path = GameUtil::SafeJoin(lobby.world.options.data / "web", request.path.substr(1));
-  if (request.method != "GET" || !path || !GameUtil::FileExsit(*path)) return {.body = "", .status = 404};
-  HttpAnswer answer{.body = "", .type = "application/octet-stream", .file = *path};
-  for (const auto& [ending, type] : kTypes)
-    if (path->extension() == ending) answer.type = type;
-  return answer;
+  if (request.method != "GET") return {.body = "", .status = 404};
+  return FileBelow(lobby.world.options.data / "web", request.path.substr(1));
 }
 
 }  // namespace

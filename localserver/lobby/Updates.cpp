@@ -5,10 +5,9 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "localserver/World.h"
+#include "localserver/http/Files.h"
 #include "rules/lobby/GameVersion.h"
 #include "tables/install.h"
-
-#include <optional>
 
 namespace localserver {
 namespace {
@@ -32,6 +31,7 @@ Updates::Updates(Lobby& lobby)
       tables_(BuiltTables()) {
   const auto serve = [&](std::string path, HttpAnswer (Updates::*file)(std::string_view) const) {
     lobby.OnHttp(path, [this, file, length = path.size()](const HttpRequest& request) {
+      if (request.method != "GET") return HttpAnswer{.body = "", .status = 404};
       return (this->*file)(std::string_view(request.path).substr(length));
     });
   };
@@ -46,9 +46,8 @@ std::string Updates::For(std::string_view gamesTables) const {
 }
 
 HttpAnswer Updates::Published(std::string_view name) const {
-  const auto file = published_.empty() ? std::nullopt : GameUtil::SafeJoin(published_, name);
-  if (!file || !GameUtil::FileExsit(*file)) return {.body = "", .status = 404};
-  return {.body = "", .type = "application/octet-stream", .file = *file};
+  if (published_.empty()) return {.body = "", .status = 404};
+  return FileBelow(published_, name);
 }
 
 std::string Updates::PublishedText(std::string_view name) const {

@@ -125,6 +125,8 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
     };
     const std::string own = BuiltTables();
     EXPECT_EQ(update(own), "updates/check.txt");
+    for (const auto& [method, status] : {std::pair("GET", 200), {"POST", 404}})
+      EXPECT_EQ(running->World().lobby.Answer({.method = method, .path = "/updates/check.txt"}).status, status);
     CDNHelper::AddCDNProvider(update("others"));
     bool done = false;
     CDNHelper::StartDownloadCDNData([&done] { done = true; });
