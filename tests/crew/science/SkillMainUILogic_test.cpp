@@ -283,7 +283,6 @@ struct Played : testing::Test {
     });
     rig.Step(3);
   }
-  void Shot(const std::string& name) { rig.Picture(name); }
   static std::int32_t SpeedOf(const localserver::VehicleInfo& vehicle) {
     return std::int32_t(
         std::ranges::find(vehicle.props, 6u, [](const auto& prop) { return prop.prop_id; })->prop_value);
@@ -304,13 +303,13 @@ TEST_F(Played, APageChosenInTheTeamsRoomAppliesToTheBattle) {
     ASSERT_TRUE(rig.Until([&] { return SkillDatas::Ins().GetSkillLevel(kDriving, kPage) == level; })) << level;
   }
   rig.Step(0.5);
-  Shot("skills-played");
+  rig.Picture("skills-played");
   rig.Click("SkillPageObj/CurSelectLabel");
   rig.Step(0.3);
-  Shot("skills-pages");
+  rig.Picture("skills-pages");
   rig.Click("FreedomRoom_1");
   rig.Step(0.5);
-  Shot("skills-buy-page");
+  rig.Picture("skills-buy-page");
   rig.Click("OKButton");
   ASSERT_TRUE(rig.Until([&] { return SkillPageManager::Ins().IsUnlockSciencePage(102); }));
   rig.Step(0.5);
@@ -329,7 +328,7 @@ TEST_F(Played, APageChosenInTheTeamsRoomAppliesToTheBattle) {
   EXPECT_EQ(rig.Text("SkillPageObj/PageName"), "Page 1");
   rig.Click("SkillPageObj/CurSelectLabel");
   rig.Step(0.5);
-  Shot("team-pages");
+  rig.Picture("team-pages");
   rig.Click("FreedomRoom_1");
   ASSERT_TRUE(rig.Until([&] { return rig.Text("SkillPageObj/PageName") == "Page 2"; }));
   rig.Click("StarFightButton");

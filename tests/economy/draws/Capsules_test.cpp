@@ -42,16 +42,15 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
     rig.Player().SetLevel(30);
     rig.Player().Give({CapsuleRules::TicketItem(), 900}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
-  const auto look = [&](const char* name) { rig.Picture(name); };
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   OpenMachine(rig);
-  look("capsules-help");
+  rig.Picture("capsules-help");
   rig.Click("HelpPanel/RightPageButton");
   rig.Step(0.5);
-  look("capsules-help-2");
+  rig.Picture("capsules-help-2");
   rig.Click("HelpPanel/CloseButton");
   CloseNewItems(rig);  // the window with the three tickets
-  look("capsules");
+  rig.Picture("capsules");
   const auto advertised = [&] { return rig.Text("AdLabel"); };
   const std::string first = advertised();
   EXPECT_TRUE(rig.Until([&] { return advertised() != first; })) << "the pages turn by themselves";
@@ -61,13 +60,13 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   EXPECT_EQ(advertised(), second) << "the player holds this page";
   rig.Click("LookButton");
   rig.Step(1);
-  look("capsules-prize");
+  rig.Picture("capsules-prize");
   EXPECT_FALSE(UISubsystem::IsTop<CapsuleToyUILogic>()) << "the advertised prize is shown";
   UISubsystem::BackUI();
   rig.Step(0.5);
   rig.Click("CurrencyItem#1");
   rig.Step(0.5);
-  look("capsules-tickets");
+  rig.Picture("capsules-tickets");
   EXPECT_TRUE(rig.Shown("Pack#3/BuyButton"));
   rig.Click("PayPanel/CloseButton");
   rig.Step(0.5);
@@ -83,7 +82,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
     ASSERT_FALSE(HasFailure());
     const int before = datas.StarNum;
     if (before > 2 && !stopped) {
-      look("capsules-round");
+      rig.Picture("capsules-round");
       rig.Click("StopButton");
       rig.Step(0.5);
       if (rig.Shown("DialogCheckFrame")) rig.Click("DialogCheckFrame/OKButton");
@@ -92,7 +91,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
       rig.Click(before >= CapsuleRules::kSafeFrom ? "ProtectButton" : "OrdiButton");
       rig.Step(0.8);
       EXPECT_TRUE(HeldButton::Is(*rig.Find("OrdiButton"))) << "the player hasn't seen this capsule yet";
-      look(datas.IsGameOver ? "capsules-other" : "capsules-same");
+      rig.Picture(datas.IsGameOver ? "capsules-other" : "capsules-same");
       rig.Step(1.5);
     }
     if (datas.StarNum == 7) {
@@ -100,7 +99,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
       rig.Step(0.5);
       rig.Click("Reward#4/Item");
       rig.Step(0.3);
-      look("capsules-choice");
+      rig.Picture("capsules-choice");
       rig.Click("ConfirmButton");
       chosen = true;
     }

@@ -33,12 +33,11 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
   rig.Step(0.5);
   const auto shots = [&] { return rig.Player().Tally("targets.shots", Period::Ever); };
-  const auto look = [&](const char* name) { rig.Picture(name); };
-  look("targets");
+  rig.Picture("targets");
   rig.Click("TenDraws/Button");
   ASSERT_TRUE(rig.Until([&] { return shots() == 7; }));
   rig.Step(0.25);
-  look("targets-shot");
+  rig.Picture("targets-shot");
   const auto held = [&] { return HeldButton::Is(*rig.Find("OneDraw/Button")); };
   EXPECT_TRUE(held()) << "other shots begin after these";
   ASSERT_TRUE(rig.Until([&] { return shots() == 6; }));
@@ -54,7 +53,7 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   rig.Click("TenDraws/Button");
   EXPECT_TRUE(rig.Until([&] { return shots() == left - 5; }));
   rig.Step(4);
-  look("targets-again");
+  rig.Picture("targets-again");
   EXPECT_FALSE(held());
   rig.Click("CloseButton");
   rig.Step(0.5);

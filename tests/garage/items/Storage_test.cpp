@@ -37,7 +37,6 @@ struct StorageOnline : testing::Test {
     rig.World().lobby.Do("a find", [&] { rig.Player().Give({item, count}, {.show = emItemShowType_None}); });
     rig.Step(0.5);
   }
-  void Shot(const char* name) { rig.Picture(name); }
   LobbyRig rig;
 };
 
@@ -50,12 +49,12 @@ TEST_F(StorageOnline, ACrateIsOpened) {
   rig.Click("ItemItem");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("UseItemDialogFrame"); }));
   rig.Step(0.5);
-  Shot("use");
+  rig.Picture("use");
   const std::int64_t steel = rig.Player().Count(kSteel);
   rig.Click("FunctionButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(3);
-  Shot("was-in-it");
+  rig.Picture("was-in-it");
   EXPECT_GE(rig.Player().Count(kSteel), steel + 4);
   EXPECT_EQ(rig.Player().Count(kCrate), 0);
   UISubsystem::PopUIPlugin();
@@ -75,7 +74,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   rig.Click("Recipe#2");
   rig.Click("CompPanel/AddButton");
   rig.Step(1);
-  Shot("compound");
+  rig.Picture("compound");
   rig.Click("UpgradeButton");
   rig.Click("UpgradeButton");  // the second click sends no second request
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
@@ -86,7 +85,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemItem#2"); }));
   EXPECT_FALSE(rig.Shown("StuffSellAndCompDialogFrame"));
   EXPECT_EQ(rig.Text("ItemItem/ItemName"), "Machine parts");
-  Shot("parts");
+  rig.Picture("parts");
 }
 
 // ---- without a server

@@ -43,7 +43,6 @@ struct ResearchOnline : testing::Test {
     rig.Click(button);
     rig.Step(0.5);
   }
-  void Shot(const char* name) { rig.Picture(name); }
   bool Drives(std::uint32_t vehicle) {
     return rig.Until([] { return InBattle() && GameArenaManager::Manager()->GetLocalVehicle(); }) &&
            GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);
@@ -55,7 +54,7 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   Press("RDButton");
   Press("VavovaButton");
   rig.Step(2);
-  Shot("research-plover");
+  rig.Picture("research-plover");
   EXPECT_EQ(rig.Text("RightObj/VehicleName"), "Plover");
   EXPECT_EQ(rig.Text("NeedcurrentyLabel"), "9000");
 
@@ -63,11 +62,11 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
     for (const char* name : {"RaziButton", "HelicopterButton", "RocketButton", "VavovaButton"}) {
       Press(name);
       rig.Step(2);
-      Shot(name);
+      rig.Picture(name);
     }
   Press("TrydriverButton");
   rig.Step(2);
-  Shot("research-drive");
+  rig.Picture("research-drive");
   Press("StarDriveButton");
   ASSERT_TRUE(Drives(kPlover));
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
@@ -87,7 +86,7 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   Press("StartLevelUpButton/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(int(kPlover)); }));
   rig.Step(1);
-  Shot("research-done");
+  rig.Picture("research-done");
 
   DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().Of(kPlover));
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kPlover, .Mode = 1});
@@ -127,22 +126,22 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   const std::size_t before = ResearchTree::Vehicles(type, VehicleRDType::Special_Vehicle).size();
   rig.Click(Format("ItemProfile#{0}", before + 1));
   rig.Step(2);
-  Shot("gold");
+  rig.Picture("gold");
   EXPECT_EQ(rig.Text("RightObj/VehicleName"), L(vehicle->VehicleData()->name));
   EXPECT_EQ(rig.Text("NeedcurrentyLabel"), std::to_string(price));
   Press("GetButton");
   rig.Step(3);
-  Shot("gold-hall");
+  rig.Picture("gold-hall");
   Press("OKButton");
   ASSERT_TRUE(rig.Until([&] { return vehicle->IsOwn(); }));
   EXPECT_EQ(gold - rig.Player().Count(kGold), price);
   rig.Step(9);  // end of the celebration
-  Shot("gold-bought");
+  rig.Picture("gold-bought");
   DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = cheaper->first, .Mode = 1});
   EXPECT_TRUE(Drives(cheaper->first));
   rig.Step(8);
-  Shot("gold-battle");
+  rig.Picture("gold-battle");
 }
 
 // PICTURES=/tmp/a writes a screenshot of each.
@@ -162,7 +161,7 @@ TEST_F(ResearchOnline, EveryVehicleCanBeShownInTheHall) {
     }));
     if (!pictures) continue;
     rig.Step(2);
-    Shot(("hall-" + vehicle->VehicleData()->res_id).c_str());
+    rig.Picture("hall-" + vehicle->VehicleData()->res_id);
   }
 }
 
