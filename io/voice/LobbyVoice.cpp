@@ -153,7 +153,6 @@ void LobbyVoice::Update() {
   while (said_->Waiting() >= kPiece) {
     std::vector<float> piece = said_->Take(kPiece), played = played_->Take(kPiece);
     played.resize(kPiece);
-    room_.AddMicrophone(piece);
     echo_->Clean(piece, played);
     SendVoice(piece);
   }
@@ -190,8 +189,6 @@ void LobbyVoice::PlayVoice(const TSM_VOICE_SOUND& piece) {
                                       int(piece.sound.size()), samples.data(), int(samples.size()), 0);
   if (count <= 0) return;
   const std::span said = std::span(samples).first(std::size_t(count));
-  if (microphone_) room_.Compare(piece.user, piece.number, said);
-  if (room_.Contains(piece.user)) return;
   const std::size_t waiting = talker.sound->Waiting();
   if (!waiting) talker.sound->Add(std::vector<float>(kBuffer));
   if (waiting > kMost) talker.sound->Take(waiting - kBuffer);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/audio/live_sound.h"
-#include "io/voice/SameRoom.h"
 #include "io/voice/VoiceEngine.h"
 #include "protocol/PROTO_VOICE.h"
 
@@ -62,5 +61,4 @@ private:
   std::shared_ptr<engine::LiveSound> said_, played_;  // the player's voice; the output of their loudspeakers
   std::shared_ptr<void> microphone_;
   std::uint32_t number_ = 0;  // number of voice packets sent
-  SameRoom room_;
 };

@@ -64,10 +64,6 @@ struct Talk : TwoInATeam {
       std::vector<float> heard = voices[i];
       for (float& sample : heard) sample += float(noise() % 1000) * 1e-6f;
       loudspeakers[i].Carry(played[i], heard);
-      if (oneRoom) {
-        mouths[i].Carry(voices[1 - i], heard);
-        others[i].Carry(played[1 - i], heard);
-      }
       if (people[i].microphone.use_count() > 1) people[i].microphone->Add(heard);
     }
   }
@@ -137,11 +133,9 @@ struct Talk : TwoInATeam {
   }
 
   std::array<Person, 2> people;
-  bool oneRoom = false, echoes = false;  // both players in one room; a player has just spoken
+  bool echoes = false;  // a player has just spoken
   std::minstd_rand noise;
-  std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}},
-      others{RoomEcho{0.1f, 0.06, 3}, RoomEcho{0.1f, 0.06, 4}},
-      mouths{RoomEcho{0.12f, 0.006, 5}, RoomEcho{0.12f, 0.006, 6}};
+  std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}};
 };
 
 TEST_F(Talk, IsTransmittedCompletelyInRoomAndBattle) {
@@ -155,30 +149,20 @@ TEST_F(Talk, IsTransmittedCompletelyInRoomAndBattle) {
   Hears(0, 4);
 }
 
-// Players don't hear themselves from their own loudspeakers, nor from those of a player in the same room.
+// Players don't hear themselves from the other's loudspeakers.
 TEST_F(Talk, HasNoEcho) {
   MeetInRoom();
-  for (const bool together : {false, true}) {
-    oneRoom = together;
-    for (const std::size_t from :
-         {0, 1, 0, 1}) {  // the games learn to tell the voices apart while each player speaks once
-      Person &speaker = people[from], &other = people[1 - from];
-      speaker.talks = true;
-      Run(together ? 5 : 1);
-      const std::size_t begin = speaker.said.size();
-      Run(3);
-      const std::size_t end = speaker.said.size();
-      speaker.talks = false;
-      const double voice = Decibels(speaker.said, begin, end), own = Decibels(speaker.played, begin, end),
-                   neighbour = Decibels(other.played, begin, end);
-      std::printf("%s: they speak with %.0f dB, their loudspeakers say %.0f dB, the other's %.0f dB\n",
-                  together ? "one room" : "two rooms", voice, own, neighbour);
-      EXPECT_LT(own, voice - 40);
-      if (together)
-        EXPECT_LT(neighbour, voice - 40);
-      else
-        EXPECT_NEAR(neighbour, voice, 6);
-    }
+  for (const std::size_t from : {0, 1}) {
+    Person &speaker = people[from], &other = people[1 - from];
+    speaker.talks = true;
+    Run(1);
+    const std::size_t begin = speaker.said.size();
+    Run(3);
+    const std::size_t end = speaker.said.size();
+    speaker.talks = false;
+    const double voice = Decibels(speaker.said, begin, end);
+    EXPECT_LT(Decibels(speaker.played, begin, end), voice - 40);
+    EXPECT_NEAR(Decibels(other.played, begin, end), voice, 6);
   }
 }
 
