@@ -11,7 +11,6 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
-#include <benchmark/benchmark.h>
 #include <pthread.h>
 #include <sys/resource.h>
 
@@ -170,20 +169,18 @@ Outcome Run(int battles) {
   return outcome;
 }
 
-void Battles(benchmark::State& state) {
+}  // namespace
+
+int main() {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   int carried = 0;
-  for (auto _ : state)
-    for (int battles = 20; battles <= 200; battles += 20) {
-      const auto [work, late, received] = Run(battles);
-      std::printf("%d battles: %.0f %% of a core, the latest turn %.1f ms, %.0f messages per second to each player\n",
-                  battles, work * 100, late * 1000, received);
-      if (work > 0.95 || late > kLatest) break;
-      carried = battles;
-    }
+  for (int battles = 20; battles <= 200; battles += 20) {
+    const auto [work, late, received] = Run(battles);
+    std::printf("%d battles: %.0f %% of a core, the latest turn %.1f ms, %.0f messages per second to each player\n",
+                battles, work * 100, late * 1000, received);
+    if (work > 0.95 || late > kLatest) break;
+    carried = battles;
+  }
   std::printf("%d battles\n", carried);
 }
-BENCHMARK(Battles)->Iterations(1)->Unit(benchmark::kSecond);
-
-}  // namespace
