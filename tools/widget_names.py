@@ -1,9 +1,8 @@
 #!/usr/bin/env python3
 """Lists the widgets that a source has asked its layouts for and never found: widget_names.py NOTES
 
-Programs write the notes into the file that the environment's WIDGET_NAMES names (ui/WidgetName.h). ./test does that while all
-tests run. It fails if no layout at all has the name. Other names are only listed: the tests may not have opened the layout that
-has them. Either add the widget, delete the code that fills it, or write WidgetName::Optional there and say why."""
+The tests write the notes into the file that the environment's WIDGET_NAMES names (tests/rig/WidgetRig.cpp); ./test asks them to.
+It fails if no layout at all has the name. Other names are only listed: the tests may not have opened the layout that has them. Either add the widget, delete the code that fills it, or write WidgetName::Optional there and say why."""
 import argparse
 import collections
 import pathlib

@@ -1,6 +1,7 @@
 #include "tests/rig/WidgetRig.h"
 
 #include "base/Files.h"
+#include "base/Format.h"
 #include "base/Number.h"
 #include "engine/components.h"
 #include "engine/image.h"
@@ -16,18 +17,33 @@
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
 #include "tests/rig/Shoot.h"
+#include "ui/WidgetName.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <set>
 
 using namespace engine;
 
 namespace {
 
 constexpr double kFrame = 1.0 / 30, kClickInterval = 0.35;
+
+// For tools/widget_names.py: appends the name to the file that the environment's WIDGET_NAMES names.
+void WriteName(const WidgetName& name, bool found) {
+  static std::set<std::string> written;
+  const char* const path = std::getenv("WIDGET_NAMES");
+  const std::string line = Format("{0}\t{1}\t{2}\n", name.file, name.text, found ? "found" : "missing");
+  if (!path || !written.insert(line).second) return;
+  if (std::FILE* const out = std::fopen(path, "a")) {  // one short write, so that programs can share the file
+    std::fputs(line.c_str(), out);
+    std::fclose(out);
+  }
+}
 
 std::string PathOf(const Node& node) {
   return node.Parent() && !node.Parent()->Get<Canvas>() ? PathOf(*node.Parent()) + "/" + node.name : node.name;
@@ -101,6 +117,7 @@ WidgetRig::WidgetRig(NoCanvas) {
   RegisterEngineComponents();
   Module<Screen>() = {1334, 750};
   Module<FrameBuilder>().waits = true;  // for Shot
+  WidgetName::noted = WriteName;
 }
 WidgetRig::~WidgetRig() = default;
 
