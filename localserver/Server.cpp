@@ -27,7 +27,7 @@ void Connection::Open(int fd) {
   socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
   socket_->Adopt(fd);
   line_.emplace(server_.loop_, socket_, server_.options_.line);
-  if (server_.options_.sparse != SparseServer::Kind::None) sparse_.emplace(server_.options_.sparse);
+  if (server_.options_.filter) filter_ = server_.options_.filter();
   std::random_device random;
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
   credit_ = server_.options_.requests;
@@ -70,7 +70,7 @@ void Connection::Break() {
 
 void Connection::Send(const MessageObject& message) {
   MessageObject said = message;
-  if (sparse_ && !sparse_->Says(said)) return;
+  if (filter_ && !filter_(said, true)) return;
   PackStream::Send(NetProtocolManager::SerializeMessageObject(said, NetProtocolManager::Sender::Server));
 }
 
@@ -155,7 +155,7 @@ void Connection::Work() {
 
 void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
-  if (message && sparse_ && !sparse_->Hears(*message)) return;
+  if (message && filter_ && !filter_(*message, false)) return;
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
   const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
   if (!message || !work) return;

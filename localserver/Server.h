@@ -5,7 +5,6 @@
 #include "localserver/BadNetwork.h"
 #include "localserver/Listener.h"
 #include "localserver/NetworkLimits.h"
-#include "localserver/SparseServer.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
@@ -20,6 +19,9 @@
 namespace localserver {
 
 class Server;
+
+// For tests: can change a message from or to a player. False: it is lost.
+using MessageFilter = std::function<bool(MessageObject& message, bool sent)>;
 
 // The gateway end of one player's connection: exchanges the keys, deciphers, answers heartbeats, and probes the player.
 class Connection final : public PackStream, public std::enable_shared_from_this<Connection> {
@@ -76,7 +78,7 @@ private:
   bool sameMachine_ = false;
   ConnectionLimit::Place stranger_;  // counts the connection until the player has logged in
   std::optional<BadNetwork> line_;
-  std::optional<SparseServer> sparse_;
+  MessageFilter filter_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waiting for the answer to the keys; in use; closed
 
@@ -105,7 +107,6 @@ public:
     bool udp = false;  // players can also connect by UDP
     int socket = -1;   // a socket that already listens; replaces ip and port
     BadNetworkOptions line{};
-    SparseServer::Kind sparse{};    // what players see instead of this server
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // time limit for the login; 0: none
     int strangers = 0;              // connections per network that haven't logged in; 0: unlimited
@@ -113,6 +114,7 @@ public:
     bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
     // For data to and from the player; random if not given.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};
+    std::function<MessageFilter()> filter{};  // makes one for each player
     // Sees all bytes as they are transmitted.
     std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};
   };

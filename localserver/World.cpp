@@ -11,7 +11,6 @@
 #include "base/Guard.h"
 
 #include <cmath>
-#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 #include <utility>
@@ -36,17 +35,11 @@ std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
 // By how much the calendar is ahead of the clock that is never corrected, in seconds.
 double CalendarAhead() { return double(Clock::UnixMilliseconds()) / 1000 - Clock::Now(); }
 
-// SPARSE=1, for any program with a server inside.
-World::Options WithSparse(World::Options options) {
-  if (std::getenv("SPARSE")) options.lobby.sparse = SparseServer::Kind::Sparse;
-  return options;
-}
-
 }  // namespace
 
 World::World(std::shared_ptr<IoLoop> turned, Options chosen)
     : loop(Prepare(std::move(turned))),
-      options(WithSparse(std::move(chosen))),
+      options(std::move(chosen)),
       turnTime(loop),
       store(options.state),
       db(store.Db()),

@@ -17,7 +17,7 @@
 
 namespace {
 
-using enum localserver::SparseServer::Kind;
+using enum SparseServer::Kind;
 
 constexpr std::size_t kParts = 24;  // each test opens some screens
 
@@ -45,9 +45,9 @@ Objects Seen() {
   return all;
 }
 
-std::map<std::string, Objects> SeenOnScreens(localserver::SparseServer::Kind server, std::size_t part) {
+std::map<std::string, Objects> SeenOnScreens(SparseServer::Kind server, std::size_t part) {
   std::map<std::string, Objects> all;
-  AllButtons rig(0, server);
+  AllButtons rig({.filter = SparseServer::Of(server)});
   rig.ForEachScreen(part, kParts, [&](const ScreenType& type) {
     rig.Step(3);
     all[std::string(type.name)] = Seen();
@@ -92,7 +92,7 @@ TEST_P(SparseServers, FillTheSameScreens) {
 }
 
 TEST_P(SparseServers, AnswerEachButton) {
-  AllButtons rig(0, Sparse);
+  AllButtons rig({.filter = SparseServer::Of(Sparse)});
   rig.ForEachButton(GetParam(), kParts, [&](const AllButtons::Way& way) {
     rig.Tap(way.taps.back());
     rig.Step(2);
@@ -102,9 +102,9 @@ TEST_P(SparseServers, AnswerEachButton) {
 
 // Our own server says that yesterday's tasks are over, others don't.
 TEST(SparseServer, TheTasksOfTheDayChangeAtMidnight) {
-  std::map<localserver::SparseServer::Kind, std::vector<std::string>> seen;
+  std::map<SparseServer::Kind, std::vector<std::string>> seen;
   for (const auto kind : {None, Sparse}) {
-    LobbyRig rig({.lobby = {.sparse = kind}});
+    LobbyRig rig({.lobby = {.filter = SparseServer::Of(kind)}});
     rig.Login("Ann", 10);
     const auto note = [&] {
       std::string ids;

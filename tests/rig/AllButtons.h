@@ -25,8 +25,8 @@
 // With DEEP=1 also the buttons that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tries one screen.
 class AllButtons : public LobbyRig {
 public:
-  explicit AllButtons(double delay, localserver::SparseServer::Kind sparse = {})
-      : LobbyRig({.lobby = {.line = {.delay = delay}, .sparse = sparse}}) {
+  explicit AllButtons(double delay) : AllButtons(localserver::Server::Options{.line = {.delay = delay}}) {}
+  explicit AllButtons(localserver::Server::Options lobby) : LobbyRig({.lobby = std::move(lobby)}) {
     Login("Ann", 40);
     MakeRich(*this);
     World().lobby.Do("money of all kinds", [&] {

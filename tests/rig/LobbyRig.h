@@ -12,11 +12,13 @@
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
 #include "state/lobby/GuideDatas.h"
+#include "tests/rig/SparseServer.h"
 #include "tests/rig/WidgetRig.h"
 #include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <optional>
 #include <string>
 
@@ -28,13 +30,13 @@
 //   rig.Player().Give({2001, 100});  // the player on the server
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
-// With SPARSE=1 in the environment, tests play on a server that does only what the protocol says
-// (localserver/SparseServer.h).
+// With SPARSE=1 in the environment, tests play on a server that does only what the protocol says (SparseServer.h).
 //
 // A message without a handler, in the server or the game, fails the test, and so does what can't be shown (UiProblems).
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
+    if (std::getenv("SPARSE")) options_.lobby.filter = SparseServer::Of(SparseServer::Kind::Sparse);
     StartServer();
     engine::Module<engine::Workers>().waits = true;
     NetThread::Ins().loop = lines_;

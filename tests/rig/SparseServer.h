@@ -1,0 +1,219 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "localserver/Server.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/access.h"
+#include "protocol/codec.h"
+#include "protocol/refusals.h"
+#include "protocol/tables.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+// Stands between the server and one player, and makes it look like another server that keeps to the protocol: it has
+// none of our extensions, sends nothing unasked that should be asked for, leaves out in changes what has stayed the
+// same, and has other events, and other numbers for refusals. What that means for a message or field stands in
+// protocol/schema (protocol/README.md).
+//
+//   LobbyRig rig({.lobby = {.filter = SparseServer::Of(SparseServer::Kind::Sparse)}});
+class SparseServer {
+public:
+  enum class Kind {
+    None,   // our own server
+    Plain,  // the same without our extensions
+    Sparse,
+  };
+  static std::function<localserver::MessageFilter()> Of(Kind kind) {
+    if (kind == Kind::None) return {};
+    return [kind] {
+      return [player = std::make_shared<SparseServer>(kind)](MessageObject& message, bool sent) {
+        return sent ? player->Says(message) : player->Hears(message);
+      };
+    };
+  }
+  explicit SparseServer(Kind kind) : plain_(kind == Kind::Plain) {}
+
+private:
+  // False: a server that doesn't know the request ignores it.
+  bool Hears(MessageObject& request);
+  // False: another server doesn't send the message.
+  bool Says(MessageObject& message);
+
+  const bool plain_;
+  enum class Way { In, Out, Change };
+  std::shared_ptr<void> Copy(const proto::Record& type, const void* record, Way way);
+  Bytes Filter(const proto::Record& type, ByteView bytes, Way way);
+  bool IsNews(const proto::Field& field, ByteView element, Way way);
+
+  std::set<proto::CommandId> asked_;  // answers to the player's requests since their login
+  // The elements of lists that changes can shorten, by the list's name, as they were sent last.
+  std::map<std::string, std::map<Bytes, Bytes>> known_;
+  std::set<std::string> renewed_;  // lists that the current message contains completely
+  std::uint32_t area_ = 0;         // of the current message
+
+  static constexpr std::uint32_t kOtherEvents = 500'000;  // their ids are as much higher
+
+  // Events that rows of the tables name have the same id on every server.
+  static bool IsInTables(std::uint32_t event) {
+    const auto named = [event](const auto& rows, auto column) {
+      return std::ranges::any_of(rows, [&](const auto& row) { return std::uint32_t(row.*column) == event; });
+    };
+    return named(GetMetaDataMap<StdTaskNewYear>(), &StdTaskNewYear::ActivityID) ||
+           named(GetMetaDataMap<StdSelectGift>(), &StdSelectGift::ActivityID) ||
+           named(GetMetaDataMap<StdFirstrecharge>(), &StdFirstrecharge::Activity) ||
+           named(GetMetaDataMap<StdRichmanMap>(), &StdRichmanMap::ActivityID) ||
+           named(GetMetaDataMap<StdRankRewardActivity>(), &StdRankRewardActivity::activityID) ||
+           event == EventId::MedalGifts;
+  }
+
+  // ---- the bytes of records: a key, then a number, four bytes, or a length and as many bytes
+
+  static std::uint64_t TakeNumber(ByteView& bytes) {
+    std::uint64_t number = 0;
+    for (int shift = 0; !bytes.empty(); shift += 7) {
+      const std::uint8_t byte = bytes.front();
+      bytes = bytes.subspan(1);
+      number |= std::uint64_t(byte & 0x7F) << shift;
+      if (byte < 0x80) break;
+    }
+    return number;
+  }
+  static void PutNumber(Bytes& bytes, std::uint64_t number) {
+    for (; number >= 0x80; number >>= 7) bytes.push_back(std::uint8_t(number | 0x80));
+    bytes.push_back(std::uint8_t(number));
+  }
+  static void Put(Bytes& bytes, ByteView more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+  static ByteView Take(ByteView& bytes, std::size_t count) {
+    const ByteView taken = bytes.first(count);
+    bytes = bytes.subspan(count);
+    return taken;
+  }
+
+  // Some are answers rather than refusals, or change what every client shows.
+  static bool IsOwnCode(std::uint32_t code) {
+    constexpr std::uint32_t kComplaintTaken = 789;
+    constexpr std::uint32_t kOfAll[] = {0,
+                                        eRoom_GoldNotEnough,  // opens the purchase of more
+                                        eTeam_Gone,
+                                        localserver::eGuild_Applied,
+                                        kComplaintTaken,
+                                        PROTO_ERROR::eRoom_Army_Activity_Donate_OK};
+    return !std::ranges::count(kOfAll, code);
+  }
+};
+
+inline bool SparseServer::Hears(MessageObject& request) {
+  const proto::Command* row = proto::FindCommand(proto::Sender::Client, {request.CmdType, request.Cmd});
+  if (!row || row->own) return false;
+  if (request.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_LOGIN)) asked_.clear();
+  asked_.insert(row->answers.begin(), row->answers.end());
+  if (const void* record = row->record ? request.Obj.Record(row->record) : nullptr)
+    request.Obj = Param(Copy(*row->record, record, Way::In), row->record);
+  return true;
+}
+
+inline bool SparseServer::Says(MessageObject& message) {
+  const proto::CommandId id{message.CmdType, message.Cmd};
+  const proto::Command* row = proto::FindCommand(proto::Sender::Server, id);
+  if (!row || row->own) return false;
+  if (!plain_ && row->comes == proto::Comes::Asked && !asked_.contains(id)) return false;
+  const void* record = row->record ? message.Obj.Record(row->record) : nullptr;
+  if (!record) return true;
+  area_ = id.type;
+  renewed_.clear();
+  const auto copy = Copy(*row->record, record, row->comes == proto::Comes::Change ? Way::Change : Way::Out);
+  if (const proto::Command& refusal = proto::RefusalOf(id.type);
+      !plain_ && refusal.type == id.type && refusal.command == id.command) {
+    const int number = row->record->fields[0].number;
+    const proto::AnyRecord error(row->record, copy.get());
+    if (IsOwnCode(std::get<std::uint32_t>(proto::GetValue(error, number))))
+      proto::SetValue(error, std::uint32_t(PROTO_ERROR::eRoom_SnatchTreasure_BuyCount_ERR), number);
+  }
+  message.Obj = Param(copy, row->record);
+  return true;
+}
+
+inline std::shared_ptr<void> SparseServer::Copy(const proto::Record& type, const void* record, Way way) {
+  static std::vector<std::uint8_t> buffer(4 << 20);
+  const proto::Encoded whole = proto::Encode(type, record, buffer);
+  if (!whole.error.empty()) ReportException("SparseServer", Format("{0}: {1}", type.name, whole.error));
+  const auto copy = proto::MakeRecord(type);
+  proto::Decode(type, copy.get(), Filter(type, whole.bytes, way));
+  return copy;
+}
+
+inline Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way way) {
+  Bytes filtered;
+  while (!bytes.empty()) {
+    const std::uint64_t key = TakeNumber(bytes);
+    const proto::Field* field = proto::FindField(type, std::uint32_t(key >> 3));
+    Bytes value;
+    switch (key & 7) {
+      case 0: {
+        std::uint64_t number = TakeNumber(bytes);
+        if (field && !plain_ && field->marks & proto::kEvent && number && !IsInTables(std::uint32_t(number)))
+          number = way == Way::In ? number - kOtherEvents : number + kOtherEvents;
+        PutNumber(value, number);
+        break;
+      }
+      case 5: Put(value, Take(bytes, 4)); break;
+      default: {
+        ByteView block = Take(bytes, TakeNumber(bytes));
+        Bytes inner;
+        if (field && field->kind == proto::Kind::Record) {
+          inner = Filter(*static_cast<const proto::Record*>(field->type), block, way);
+          block = inner;
+        }
+        PutNumber(value, block.size());
+        Put(value, block);
+      }
+    }
+    if (field && field->marks & proto::kOwn) continue;
+    if (plain_) {
+      PutNumber(filtered, key);
+      Put(filtered, value);
+      continue;
+    }
+    if (field && field->marks & proto::kKept && !IsNews(*field, value, way)) continue;
+    PutNumber(filtered, key);
+    Put(filtered, value);
+  }
+  return filtered;
+}
+
+// Whether a field that stays the same in changes, or an element of such a list, has to be sent.
+inline bool SparseServer::IsNews(const proto::Field& field, ByteView element, Way way) {
+  if (way == Way::In || field.rule != proto::Rule::Repeated) return way != Way::Change;
+  const std::string name = Format("{0} {1}", area_, field.name);
+  if (way == Way::Out && renewed_.insert(name).second) known_[name].clear();
+  // Records begin with their id, so the first field tells which one it is.
+  Bytes id(element.begin(), element.end());
+  if (field.kind == proto::Kind::Record) {
+    ByteView rest = element;
+    TakeNumber(rest);  // the length
+    const ByteView from = rest;
+    TakeNumber(rest);
+    TakeNumber(rest);
+    id.assign(from.begin(), from.begin() + std::ptrdiff_t(from.size() - rest.size()));
+  }
+  Bytes& last = known_[name][id];
+  const Bytes now(element.begin(), element.end());
+  return std::exchange(last, now) != now || way == Way::Out;
+}
