@@ -1,6 +1,5 @@
 #include "app/AppTable.h"
 
-#include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/arena/Register.h"
 #include "battle/hud/modes/Briefings.h"
@@ -44,6 +43,7 @@
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
 #include "social/Register.h"
+#include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/diagnostics/ConsoleGUI.h"
 #include "ui/diagnostics/RuntimeProfier.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <typeinfo>
@@ -29,12 +28,7 @@ template <class T> inline constexpr ScreenType kScreenType{::detail::ClassName<T
 // The same name, of an object's class: ClassName(typeid(*this)).
 std::string ClassName(const std::type_info& type);
 
-// One existing screen. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one function,
-// named like the file:
-//
-//   // social/mail/MailScreens.cpp
-//   constexpr ScreenRow kScreens[] = {Add<EmailUILogic>(), Add<ChatMainUILogic>()};
-//   std::span<const ScreenRow> MailScreens() { return kScreens; }
+// How to make a screen: Add<EmailUILogic>().
 struct ScreenRow {
   const ScreenType* type;
   std::unique_ptr<UIBase> (*create)();
@@ -42,6 +36,3 @@ struct ScreenRow {
 template <class T> constexpr ScreenRow Add() {
   return {&kScreenType<T>, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
 }
-
-using ScreenRows = std::span<const ScreenRow>();
-std::span<ScreenRows* const> AllScreens();  // gathered by the build

@@ -14,7 +14,6 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
-#include "ui/ScreenType.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
@@ -184,9 +183,4 @@ void VivoRewardUILogic::StartFromCentre() {
       Format("vivogame://{0}/openjump?j_type=1&pkgName={1}&t_from=Privilege_{1}", LaunchValues::Of("GAME_CENTRE"),
              kVivoBuild));
   UISubsystem::CloseUI(this);
-}
-
-std::span<const ScreenRow> PhoneMakerScreens() {
-  static constexpr ScreenRow kMakerScreens[] = {Add<OppoRewardUILogic>(), Add<VivoRewardUILogic>()};
-  return kMakerScreens;
 }

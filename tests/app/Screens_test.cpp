@@ -1,5 +1,3 @@
-#include "app/Screens.h"
-
 #include "engine/ui/problems.h"
 #include "tests/rig/ScreenChecks.h"
 #include "tests/rig/UiRig.h"

@@ -149,9 +149,10 @@ struct BattleEnds : testing::TestWithParam<End> {
   bool InHall() {
     const Ref<UIBase> top = UISubsystem::GetTopUI();
     const auto isTop = [&top](const ScreenType& type) { return top && top == UISubsystem::GetUI(type); };
-    const auto results = ResultsScreens();
-    if (!isTop(ModePageOf(std::uint32_t(GetParam().mode))) &&
-        std::ranges::none_of(results, [&](const ScreenRow& row) { return isTop(*row.type); }))
+    const UIBase* const screen = top.get();
+    const std::string name = screen ? ClassName(typeid(*screen)) : "";
+    const bool isResult = name.find("Result") != name.npos || name.find("Report") != name.npos;
+    if (!isResult && !isTop(ModePageOf(std::uint32_t(GetParam().mode))))
       return rig.InLobby() && UISubsystem::IsTop<DepotMainUILogic>() && rig.Shown("PlayButton");
     for (const char* button : {"BackDepot", "QuitBtn", "CloseButton", "MainCloseButton", "BackButton"})
       if (rig.Shown(button)) {

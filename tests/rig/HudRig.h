@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/Screens.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/HudPanel.h"

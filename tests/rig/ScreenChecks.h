@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/components.h"
+#include "engine/engine.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/fonts.h"

@@ -329,8 +329,6 @@ inline const ScreenWay* WayTo(std::string_view screen) {
              buffs.offer.push_back({.mStdScienceBuff = &row, .mStdBattleEffect = look});
          return Param();
        }},
-      {"BattleFlashBombUI", nullptr},  // a white screen
-      {"BattleFlashBombExUI", nullptr},
 
       {"PVEInterminablePreBattleDescUILogic",
        [](Rig& rig) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/Screens.h"
 #include "base/Files.h"
 #include "base/Format.h"
 #include "core/app/GameManager.h"
@@ -17,6 +16,7 @@
 #include "tests/rig/IgnoreUnknownComponents.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
+#include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/Register.h"

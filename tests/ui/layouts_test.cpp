@@ -46,7 +46,7 @@ TEST(AllLayouts, AreInTheFolderOfTheirScreen) {
     ASSERT_NE(second, std::string_view::npos) << line;
     if (line.starts_with("class\t")) continue;
     const std::string_view path = line.substr(first + 1, second - first - 1);
-    const std::string_view rest = line.substr(second + 1), folder = rest.substr(0, rest.find('\t'));
+    const std::string_view header = line.substr(second + 1), folder = header.substr(0, header.find('/'));
     const std::string name(path.substr(path.find('/') + 1));
     ++all;
     if (!Module<Layouts>().Exists(name))

@@ -46,7 +46,7 @@ void UICommon::ShowQuickUI(const QuickUIData& data) {
                                 : data.UIID <= kLastFunction ? data.UIID
                                                              : int(FunctionType::None);
   if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !row) return;
-  if (!ScreenTable::Ins().Knows(row->script_name))
+  if (!ScreenTable::Ins().FindByName(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
   // A new function is no longer new, as after a tap on its own button.
   FunctionUnlockManager::OpenFunction(FunctionType(function));

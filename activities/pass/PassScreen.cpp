@@ -4,7 +4,6 @@
 #include "activities/pass/BattlePassTaskUILogic.h"
 #include "activities/pass/BuyBattlePassUILogic.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "ui/ScreenType.h"
 #include "ui/UISubsystem.h"
 
 using namespace PROTO_ITEMPACK;
@@ -36,12 +35,6 @@ constexpr PassLook kCareerPassLook{.title = "ID_CareerBp",
                                    .openHelp = OpenPassScreen<CareerBpHelpUILogic>,
                                    .openAdvert = nullptr};
 
-constexpr ScreenRow kPassScreens[] = {
-    Add<BattlePassMainUILogic>(), Add<BattlePassUILogic>(),       Add<CareerBpUILogic>(),
-    Add<BattlePassTaskUILogic>(), Add<CareerBpTaskUILogic>(),     Add<BuyLevBattlePassUILogic>(),
-    Add<CareerBuyLevBpUILogic>(), Add<BuyHonBattlePassUILogic>(), Add<CareerBuyHonBpUILogic>(),
-    Add<BattlePassHelpUILogic>(), Add<CareerBpHelpUILogic>(),     Add<BattlePassAdUILogic>()};
-
 }  // namespace
 
 const PassLook& PassScreen::Look() const { return mKind == PassKind::Career ? kCareerPassLook : kBattlePassLook; }
@@ -51,5 +44,3 @@ void PassScreen::LoadHelp() {
   need("ViewButton").click({*this, [this](const Ref<engine::Node>&) { Look().openAdvert(); }});
   UpdateActive("ViewButton", Look().openAdvert != nullptr);
 }
-
-std::span<const ScreenRow> PassScreens() { return kPassScreens; }

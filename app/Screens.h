@@ -1,3 +1,0 @@
-#pragma once
-
-void RegisterUILogic();  // registers all screens with UISubsystem

@@ -1,7 +1,0 @@
-#include "economy/draws/result/ShopLotteryResultUI.h"
-#include "ui/ScreenType.h"
-
-std::span<const ScreenRow> DrawResultScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<ShopLotteryResultUI>()};
-  return kScreens;
-}

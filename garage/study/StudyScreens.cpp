@@ -1,7 +1,0 @@
-#include "garage/study/VehicleStudyUILogic.h"
-#include "ui/ScreenType.h"
-
-std::span<const ScreenRow> StudyScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<VehicleStudyUILogic>()};
-  return kScreens;
-}
