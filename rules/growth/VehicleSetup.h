@@ -10,7 +10,7 @@
 #include <vector>
 
 // Everything that makes a vehicle stronger, in the protocol's records: parts, weapons, crew, … The server makes one
-// from its database (Lobby::Fits), the game from the records that it got (…Fitting.cpp), and both compute the same
+// from its database (Lobby::Fits), the game from the records that it got (AVehicle::Setup), and both compute the same
 // numbers:
 //
 //   VehicleSetup next = vehicle.Setup();

@@ -4,7 +4,6 @@
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
-#include "state/garage/vehicles/VehicleFittings.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -113,15 +112,6 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
            const auto* mounted = EquipManager::Ins().GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
            return mounted && EquipManager::EquipIsNeedItem(*mounted, itemId);
          });
-}
-
-// ---- setup and score
-
-VehicleSetup AVehicle::Setup(int rank) const {
-  if (SharedSetup) return *SharedSetup;
-  VehicleSetup setup = FactorySetup(std::uint32_t(Id()), rank ? rank : std::max(CurRank, 1));
-  for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
-  return setup;
 }
 
 void AVehicle::GetVehicleScore(bool fullLev) {
