@@ -15,20 +15,8 @@
 
 class GuildScreen;
 
-// The content of the guild's screens. Each feature adds its own in a file that ends with "GuildPages.cpp", with one
-// function of its name:
-//
-//   // social/guild/DonationGuildPages.cpp
-//   void DonationGuildPages(GuildPages& guild) {
-//     guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
-//                                    .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
-//     guild.Button({.name = "ApplyButton", .order = 40, .text = "ID_Legion_Approve_Title",
-//                   .shown = [] { return LegionDataMod::Ins().May(&StdLegionMemLimit::Approval); },
-//                   .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
-//     guild.Panel<LegionWarDoorUI>("WarPart");
-//   }
-//
-// Layouts are called like their classes, in data/ui/social. A tab appears when it has a page.
+// The content of the guild's screens. Layouts are called like their classes, in data/ui/social. A tab appears when it
+// has a page.
 struct GuildPage {
   LegionTabType tab;
   std::function<bool()> red{};  // something waits there
@@ -46,17 +34,9 @@ struct GuildButton {
   std::function<void(GuildScreen& screen)> open{};
 };
 
-class GuildPages;
-using GuildPageRows = void(GuildPages& guild);
-std::span<GuildPageRows* const> AllGuildPages();  // gathered by the build
-
 class GuildPages : public RunDatas<GuildPages> {
 public:
-  GuildPages() {
-    for (GuildPageRows* const rows : AllGuildPages()) rows(*this);
-    std::ranges::stable_sort(pages_, {}, [](const Part& part) { return part.page.tab; });
-    std::ranges::stable_sort(buttons_, {}, &GuildButton::order);
-  }
+  GuildPages();  // lists them
 
   struct Part {
     std::string_view layout;
