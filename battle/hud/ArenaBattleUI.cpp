@@ -147,12 +147,12 @@ void ArenaBattleUI::FollowWindow() {
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
   FollowWindow();
   const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::IsWatching();
-  const bool map = MapView::Ins().Enlarged();  // it covers the controls
-  if (map && fingers) mButtonJoystickUI->ReleaseTurn();
-  UpdateActive(mPads, fingers && !watches && !map);
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  const bool idle = MapView::Ins().Enlarged() || (vehicle && vehicle->IsDie());  // the map covers the controls
+  if (idle && fingers) mButtonJoystickUI->ReleaseTurn();
+  UpdateActive(mPads, fingers && !watches && !idle);
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
-  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   UpdateActive(mScopeBroken, vehicle && vehicle->DisableKickOff());
   // After the end they are hidden, but their heartbeat, ticks and warnings would still be heard.
   const GameArenaManager* arena = GameArenaManager::Manager();

@@ -1,5 +1,6 @@
 #include "battle/hud/combat/AimedTargetUI.h"
 
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
@@ -28,7 +29,7 @@ void AimedTargetUI::Update(float seconds) {
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : Ref<VehicleBase>();
   const bool aims = aimed && !aimed->IsTeam() && !aimed->IsDie() && aimed->GetVehicleView() == View_InView &&
-                    !aimed->HideInGrassViewFlag;
+                    !aimed->HideInGrassViewFlag && GunBlocked(*own) < kGunStopped;
   if (aims) mTarget = aimed;
   mAlpha += ((aims ? 1.f : 0.f) - mAlpha) * std::min(1.f, kFades * seconds);
   const bool shown = mTarget && mAlpha > kUnseen;

@@ -5,7 +5,7 @@
 
 #include <array>
 
-// Four corners that pulse around the enemy that the player aims at.
+// Four corners that pulse around the enemy that the player aims at and can hit.
 class AimedTargetUI final : public HudPanel {
 public:
   void Bind() override;

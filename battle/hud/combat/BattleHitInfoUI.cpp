@@ -153,7 +153,7 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
     mHiddenEnemies.clear();
     for (const auto& [id, vehicle] : arena->GetAllVehicles())
       if (!vehicle->IsDie() && !vehicle->IsTeam() && !vehicle->IsLocalVehicle() &&
-          vehicle->GetVehicleView() == View_InView && !vehicle->HideInGrassViewFlag && !vehicle->IsRenderable(true))
+          vehicle->GetVehicleView() == View_InView && !vehicle->HideInGrassViewFlag && !vehicle->IsRenderable(false))
         mHiddenEnemies.push_back(vehicle.get());
     std::ranges::sort(mHiddenEnemies, {}, [&](const Ref<VehicleBase>& enemy) {
       return Distance(enemy->GetPosition(), own->GetPosition());

@@ -1,6 +1,7 @@
 #include "battle/hud/combat/DamageTip.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "core/util/EffectRandom.h"
@@ -60,9 +61,9 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
-// Passive abilities that take effect, of all vehicles that the player sees.
+// Passive abilities that take effect: the player's own, and those of the enemy at whom they aim.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
-  if (!vehicle || (vehicle != mFollowed && vehicle->GetVehicleView() == View_OutView)) return;
+  if (!vehicle || (vehicle != mFollowed && vehicle != AimedEnemy())) return;
   const std::size_t waiting = mTips.size();
   const std::string localised = L(text);
   // All armour plates report it at the same time: show it once.
@@ -153,6 +154,7 @@ void DamageTip::Play(Line& line, float seconds) {
     return line.label->Node().SetActive(false);
   }
   line.follower->beside = {line.aside, kAbove + line.above + HeightAt(line.time)};
-  const float size = kSize.At(line.time) * line.size / 2;
+  constexpr float kWords = 0.65f;  // they don't grow: damage matters more
+  const float size = line.words ? kWords : kSize.At(line.time) * line.size / 2;
   line.label->Node().SetLocalScale({size, size, 1});
 }

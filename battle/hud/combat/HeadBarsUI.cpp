@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
@@ -62,7 +63,7 @@ void HeadBarsUI::Update(float seconds) {
 
 // Nearer bars are drawn over farther ones, and the aimed target's bar over all.
 void HeadBarsUI::Sort() {
-  constexpr float kWide = 50, kHigh = 20;  // units; half the size of a bar at full scale
+  constexpr float kWide = 50, kHigh = 38;  // units; half the size of a bar with its texts at full scale
   mSortTime = 0.25f;                       // s
   std::vector<Bar*> bars;
   for (auto& [id, bar] : mBars)
@@ -136,11 +137,15 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   bar.follower->point = DrawnPlaceOf(vehicle);
   bar.follower->above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
   const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
-  bar.panel->alpha = vehicle.VehicleBlocked && !above ? kBehindWall : 1;
+  // Behind a wall it only tells where somebody is, and not over the crosshair: there it would seem that a shot can hit.
+  constexpr float kAside = 70, kUp = 40;  // units
+  const bool behind = vehicle.VehicleBlocked && !above && !aims;
+  const engine::Vec3 at = bar.object->LocalPosition();
+  const bool misleads = behind && std::abs(at.x) < kAside && std::abs(at.y) < kUp;
+  bar.panel->alpha = misleads ? 0 : behind ? kBehindWall : 1;
   const bool team = vehicle.IsTeam();
   const engine::Color side = team ? kFriendColor : kEnemyColor;
   if (bar.name) bar.name->color = side;
-  // Distant vehicles overlap on the screen, so only the aimed one shows its name.
   constexpr float kNear = 60, kSmallest = 0.3f;  // m
   const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
@@ -148,7 +153,11 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   // Raises the bars of distant vehicles, which are small: the bar would cover them and the crosshair.
   constexpr float kClear = 14;  // units
   bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
-  const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
+  // In a fight of 20 vehicles, texts over all of them would hide the field: the aimed one has a name, and who is beside
+  // the player. Spectators have time to read.
+  constexpr float kBeside = 20;  // m
+  const bool reads = distance < (flies || ArenaWatch::IsWatching() ? kNear : kBeside) && !own->IsDie();
+  const bool named = aims || (!behind && !bar.covered && (bar.aimed > 0 || reads));
   const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);

@@ -9,6 +9,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/ArenaMatch.h"
 #include "rules/activities/TaskConditions.h"
@@ -41,12 +42,14 @@ void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t pro
   Show(mBase);
 }
 
-void OwnTasksUI::TaskItem::UpdateText() {
-  if (!taskComplete) return;
+bool OwnTasksUI::TaskItem::UpdateText() {
+  if (!taskComplete) return false;
   std::uint64_t progress = mBase;
   for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats)
     if (TaskConditions::Counts(*taskComplete, id)) progress += stat.value;
   Show(progress);
+  const auto needed = std::uint64_t(taskComplete->ConditionP1);
+  return std::min(std::exchange(mProgress, progress), needed) < std::min(progress, needed);
 }
 
 void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
@@ -77,8 +80,10 @@ void OwnTasksUI::Bind() {
 }
 
 void OwnTasksUI::Count() {
+  constexpr float kNews = 4;  // s
   for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
-    for (TaskItem& item : *items) item.UpdateText();
+    for (TaskItem& item : *items)
+      if (item.UpdateText()) mRead = std::max(mRead, kNews);
 }
 
 bool OwnTasksUI::InitChallengeTaskInBattle() {
@@ -135,7 +140,12 @@ void OwnTasksUI::Update(float seconds) {
   // With touch controls the rules need this place until the battle begins.
   const GameArenaManager* arena = GameArenaManager::Manager();
   constexpr float kAway = 500, kSpeed = 2000, kWidth = 268;  // units; units per second
-  UpdateActive(mTasks, (!PlayedByFingers::Now() || (arena && arena->IsGameStart())) &&
+  constexpr float kFirst = 8;                                // s in which they can be read after the start
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  const bool fights = arena && arena->IsGameReady();
+  mRead = fights ? mRead - seconds : kFirst;
+  UpdateActive(mTasks, (mRead > 0 || (own && own->IsDie())) &&
+                           (!PlayedByFingers::Now() || (arena && arena->IsGameStart())) &&
                            MapView::Ins().LeavesRoom(*mRoot, kWidth));
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;

@@ -209,7 +209,8 @@ void SkillButton::UpdateSkillButton(float seconds) {
     return ShowItem(*item);
   }
   BattleSkillBase* const skill = Skill();
-  UISetters::UpdateActive(mUIObj, skill && !ArenaWatch::IsWatching());  // spectators have their buttons there
+  // Spectators have their buttons there, and whoever is destroyed has nothing to fire.
+  UISetters::UpdateActive(mUIObj, skill && !ArenaWatch::IsWatching() && !vehicle->IsDie());
   if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!skill) return;
   if (bPressed && IsWeapon()) {

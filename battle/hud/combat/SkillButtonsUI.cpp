@@ -98,8 +98,9 @@ void SkillButtonsUI::Update(float seconds) {
 
 void SkillButtonsUI::UpdateReload() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  const auto weapon =
-      vehicle && vehicle->IsLocalVehicle() && !ArenaWatch::IsWatching() ? vehicle->ActivedWeapon : nullptr;
+  const auto weapon = vehicle && vehicle->IsLocalVehicle() && !vehicle->IsDie() && !ArenaWatch::IsWatching()
+                          ? vehicle->ActivedWeapon
+                          : nullptr;
   UpdateActive(mRegainBulletButton,
                weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1 && !StageSubsystem::IsGuideStage());
   if (weapon && mReloadIcon)

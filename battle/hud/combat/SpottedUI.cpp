@@ -23,12 +23,16 @@ bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {
 
 }  // namespace
 
-void SpottedUI::Bind() { need("ViewedInfo", mFoundNoticeObj); }
+void SpottedUI::Bind() {
+  need("ViewedInfo", mFoundNoticeObj);
+  need("Desc", mWords);
+}
 
 void SpottedUI::Update(float seconds) {
   constexpr float kCheck = 0.5f;  // s
   if (!mFoundNoticeObj) return;
   UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it covers the notice
+  UpdateActive(mWords, (mWordsTime -= seconds) > 0);
   if ((mCheckTime -= seconds) > 0) return;
   mCheckTime = kCheck;
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -38,6 +42,8 @@ void SpottedUI::Update(float seconds) {
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);
   if (!spotted) return;
+  constexpr float kRead = 3;  // s
+  mWordsTime = kRead;
   UICommonUtil::PlayAnimation(mFoundNoticeObj);
   constexpr int kSpotted = 50002;  // StdBattleEffect
   if (!std::exchange(mAlarmPlayed, true)) own->EffectManager().PlayEffect(kSpotted);

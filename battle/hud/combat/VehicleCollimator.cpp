@@ -117,17 +117,16 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
     mFirePlace = mFirePlace + (Units(pixel) * away - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
   mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
 
-  // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit. Not
-  // for missiles and artillery, which don't fly straight.
-  using enum EVehicleEquipmentType;
-  const EVehicleEquipmentType weapon = mVehicle->ActivedWeapon ? mVehicle->ActivedWeapon->WeaponType : Equipment_None;
-  const bool curved =
-      weapon == Equipment_Missile || weapon == Equipment_CassetteArtillery || weapon == Equipment_Artillery;
-  const Vec3 from = CameraView::Ins().CameraTargetPosition;
-  const float whole = Distance(from, hit), free = Distance(from, real);
-  const float blocked = whole > 0 ? std::clamp(5 * (1 - free / whole), 0.f, 1.f) : 0;
+  // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit: a
+  // large one if it would miss an enemy.
+  constexpr float kSmall = 18, kLarge = 28;  // units
+  const float blocked = GunBlocked(*mVehicle);
+  mStopped = blocked > kGunStopped && AimedEnemy();
   const Vec3 end = camera.WorldToScreen(real);
-  if (mFirePosSprite) mFirePosSprite->color = {1, 1, 1, end.z > 0 && !curved ? blocked : 0};
+  if (mFirePosSprite) {
+    mFirePosSprite->color = {1, 1, 1, end.z > 0 ? blocked : 0};
+    mFirePosSprite->size = mStopped ? Vec2{kLarge, kLarge} : Vec2{kSmall, kSmall};
+  }
   const Vec2 at = Units(end);
   mFirePos->SetLocalPosition({at.x, at.y, 0});
 }
@@ -171,10 +170,13 @@ void VehicleCollimator::UpdateDistance() {
   // Artillery can't aim farther than it reaches: only slopes make the way longer.
   const bool far = float(distance) > most && mVehicle->GetVehicleType() != EVehicleType::Vehicle_Artillery;
   constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};
-  const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // players see ten metres per world unit
-  if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
-  if (mDistance) mDistance->color = far ? kFar : kNear;
-  UpdateLabel(mDistanceState, far && AimedEnemy() ? L("ID_UI_Distance_State") : "");  // the sky always is
+  constexpr int kBlocked = -2;  // the distance would be that of the place behind the obstacle
+  // Players see ten metres per world unit.
+  const int shown = mStopped ? kBlocked : far ? int(std::ceil(most * 10)) : distance * 10;
+  if (std::exchange(mCachedDistance, shown) != shown)
+    UpdateLabel(mDistance, mStopped ? L("ID_UI_Blocked_State") : Format(L("ID_UI_Distance"), shown));
+  if (mDistance) mDistance->color = far || mStopped ? kFar : kNear;
+  UpdateLabel(mDistanceState, far && !mStopped && AimedEnemy() ? L("ID_UI_Distance_State") : "");  // the sky always is
   if (!mRange) return;
   mRange->fillAmount = most > 0 ? std::min(float(distance) / most, 1.f) : 0;
   mRange->color = mRange->fillAmount > 0.99f ? SkillColors::CDOrange : SkillColors::CDGreen;
@@ -205,7 +207,7 @@ void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
   UpdateLabel(mSkillCDState, skill->IsManualReloading() ? L("ID_UI_Reloading_Desc") : "");
   UpdateLabel(mWeaponState, skill->IsBroken() ? L("ID_WeaponBroken") : "");
   const engine::Color color = skill->IsLockingTarget() ? SkillColors::CDOrange : progress.color;
-  const float alpha = aim.IsHitPositionBlockedFromCamera ? 0.5f : 0.95f;
+  const float alpha = aim.IsHitPositionBlockedFromCamera ? 0.5f : mStopped ? 0.3f : 0.95f;
   for (const auto& sprite : {mCircle, mMark})
     if (sprite) sprite->color = {color.r, color.g, color.b, alpha};
   UpdateSprite(mMark, "aim.mark" + std::to_string(group->CollimationStarType));

@@ -35,6 +35,7 @@ private:
   Ref<VehicleBase> mVehicle;
   bool mLandsAtOnce = true;  // jump to the position for another vehicle, instead of moving there
   engine::Vec2 mFirePlace;   // of the gun's mark, units
+  bool mStopped = false;     // something stands between the gun and the aimed enemy
   float mBlood = 0;          // strength of the screen effect after a hit, 0 to 1
   float mHeartTime = 0;      // s until the next heartbeat
   std::shared_ptr<const engine::Texture> mBloodTexture, mLowHpTexture;

@@ -63,6 +63,12 @@ void BattleNormalModeTopUI::UpdateGameScores() {
     UpdateLabel(mTeamKillCountText, percent(shares.team));
     return UpdateLabel(mEnemyKillCountText, percent(shares.enemy));
   }
+  if (HudMode::CurrentMode() == EBattleMode::EBattleModeMultiFlag) {  // nor with several flags
+    for (const GameScroe& score : ArenaRoster::Ins().Scroes)
+      UpdateLabel(score.Camp == followed->ArenaCamp ? mTeamKillCountText : mEnemyKillCountText,
+                  std::to_string(score.Scroe));
+    return;
+  }
   const ArenaRoster::Kills kills = ArenaRoster::Ins().KillsOf(followed->ArenaCamp);
   UpdateLabel(mTeamKillCountText, std::to_string(kills.own));
   UpdateLabel(mEnemyKillCountText, std::to_string(kills.others));

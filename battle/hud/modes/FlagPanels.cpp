@@ -107,8 +107,6 @@ void BattleModeCenterFlag::Update(float seconds) {
 void BattleModeMultiFlag::Bind() {
   need("TeamLine", mTeamLine);
   need("EnemyLine", mEnemyLine);
-  need("TeamScroe", mTeamScroe);
-  need("EnemyScroe", mEnemyScroe);
   need("Flag", mFlagTemplate);
 }
 
@@ -124,7 +122,6 @@ void BattleModeMultiFlag::Update(float) {
   const ArenaRoster& roster = ArenaRoster::Ins();
   for (const GameScroe& score : roster.Scroes) {
     const bool team = score.Camp == OwnCamp();
-    UpdateLabel(team ? mTeamScroe : mEnemyScroe, std::to_string(score.Scroe));
     Fill(team ? mTeamLine : mEnemyLine, roster.WinPrograss(score), false);
   }
 }
@@ -138,6 +135,8 @@ void FlagMarkersUI::Update(float seconds) {
   constexpr float kScore = 200;  // units; height of the score, which would cover the sign of a near flag
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  UpdateActive(mRoot, !followed || !followed->IsDie());  // the time until the respawn is there
   bool lost = false;
   for (std::size_t i = 0; i < mFlags.size(); ++i) {
     const ArenaFlag& flag = *flags[i];

@@ -33,7 +33,6 @@ public:
 
 private:
   Ref<engine::Sprite> mTeamLine, mEnemyLine;
-  Ref<engine::Label> mTeamScroe, mEnemyScroe;
   Ref<engine::Node> mFlagTemplate;
   std::vector<Ref<engine::Node>> mFlags;
 };

@@ -19,6 +19,8 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeArmyBattleGame};
 // Modes with flags on the map. The circle of a melee counts as a flag, too.
 constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};
+// The first side with a number of kills wins.
+constexpr ModeSet kKills{EBattleModeNormal, EBattleModeKillCount, EBattleModeArmyBattle};
 constexpr ModeSet kAboutOne{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                             EBattleModeInfinite};  // a single target to protect or destroy
 constexpr ModeSet kMarked{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
@@ -37,7 +39,7 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<MissionWayUI>("Flags", "MapWay", {EBattleModePVEEscort}),
     Panel<ArenaPveNoticeUI>("CanvasBattlePveNotice", {EBattleModePVEEscort, EBattleModePVEDefendAthena}),
     Panel<ArenaBattleBroadcastNoticeUI>("CanvasBattleBroadcastNotice", {EBattleModeArmyBoss, EBattleModeInfinite}),
-    PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),
+    PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", kKills),
     Panel<FlagMarkersUI>("CanvasFlags", kFlags, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),
     Panel<ArenaChatUI>("CanvasArenaChat",

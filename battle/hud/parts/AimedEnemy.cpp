@@ -2,7 +2,11 @@
 
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "core/util/Geometry.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -33,4 +37,15 @@ Ref<VehicleBase> AimedEnemy() {
   // Only the player's own vehicle locks on to somebody, and a helicopter only with aim assist.
   const bool locks = own->IsLocalVehicle() && !own->IsHelicopter();
   return locks || own->GetCameraAimedTarget() ? own->GetCameraAimedTarget() : own->GetTurretFireAimedTarget();
+}
+
+float GunBlocked(VehicleBase& vehicle) {
+  using enum EVehicleEquipmentType;
+  const EVehicleEquipmentType weapon = vehicle.ActivedWeapon ? vehicle.ActivedWeapon->WeaponType : Equipment_None;
+  if (weapon == Equipment_Missile || weapon == Equipment_CassetteArtillery || weapon == Equipment_Artillery) return 0;
+  const VehicleCollimation& aim = vehicle.GetVehicleCollimation();
+  const engine::Vec3 from = CameraView::Ins().CameraTargetPosition;
+  const float whole = Distance(from, aim.GetFireHitTargetPosition()),
+              free = Distance(from, aim.GetRealFireTargetPosition());
+  return whole > 0 ? std::clamp(5 * (1 - free / whole), 0.f, 1.f) : 0;
 }

@@ -122,7 +122,11 @@ void VehicleCollimation::AimGun(Vec3 start) {
   }
   IsBlockedByBunkers = IsHitPositionBlockedFromCamera = false;
   const bool blocked = Linecast(Vehicle.ActivedWeapon->GetMainWeaponFirePos(), mFireHitTarget, layers, &hit);
-  mRealFireTargetPosition = blocked ? hit.point : mFireHitTarget;
+  const Ref<Node> met = blocked ? Ref<Node>(&hit.collider->Node()) : nullptr;
+  const Ref<VehicleBase> other =
+      met && met->Layer() == A::LAYER_ACTOR ? Battlefield::GetVehicleByCollisionGameObject(met) : nullptr;
+  const bool enemy = other && !other->IsTeam(Vehicle) && !other->IsDie();  // then nothing is in the way
+  mRealFireTargetPosition = blocked && !enemy ? hit.point : mFireHitTarget;
 }
 
 // Finds what the camera looks at. Returns the object if it belongs to a vehicle.

@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/FellTrees.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
@@ -30,8 +31,12 @@ void ArtilleryBullet::Fire(const BulletLaunch& launch) {
   mBulletTime = 0;
   mBulletLifeTime = std::max(0.05f, Distance(launch.TargetPos, mPos) / GetBulletSpeed());
   const bool own = launch.Owner && launch.Owner->IsLocalVehicle(), friendly = launch.Owner && launch.Owner->IsTeam();
+  constexpr float kNear = 25;  // m; that far a vehicle drives during the flight
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  const bool concerns = own || (player && GameUtil::DistanceWithoutY(player->GetPosition(), launch.TargetPos) <
+                                              Values.DamageRadius + kNear);
   mRing.SetColor(own ? kOwn : friendly ? SkillColors::CDGreen : kEnemy);
-  mRing.Ring(launch.TargetPos, Values.DamageRadius);
+  if (concerns) mRing.Ring(launch.TargetPos, Values.DamageRadius);
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mTrail) mTrail->Clear();
   StartFlight();

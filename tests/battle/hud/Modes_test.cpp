@@ -82,7 +82,7 @@ TEST(HudModes, ShowsTheOwnersAndBonusesOfFlags) {
     hud.Step(1);
   };
   hold();
-  EXPECT_EQ(hud.Text("TeamScroe") + ":" + hud.Text("EnemyScroe"), "150:60");
+  EXPECT_EQ(hud.Text("TeamKill") + ":" + hud.Text("EnemyKill"), "150:60");
   EXPECT_NEAR(Share(hud, "TeamLine"), 0.5f, 0.01f);
   // On the map, the second flag is still the enemy's while the player's side captures it.
   std::vector<Ref<engine::Node>> flags;

@@ -209,11 +209,18 @@ TEST(HudOverVehicles, HitsBehindAScreenShowNoNumbersLater) {
   EXPECT_EQ(hud.Text("Tip1"), "-250");
 }
 
-TEST(HudOverVehicles, TextsOfAbilitiesRiseFromEachVehicle) {
+TEST(HudOverVehicles, TextsOfAbilitiesRiseFromTheOwnVehicleAndTheAimedOne) {
   HudRig hud;
   hud.Begin();
-  for (const int vehicle : {2, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
-  hud.Step(0.3);
+  const auto both = [&] {
+    for (const int vehicle : {2, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
+    hud.Step(0.3);
+  };
+  both();
+  EXPECT_FALSE(hud.Shown("Tip2"));
+  hud.Step(1);
+  hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(2));
+  both();
   EXPECT_EQ(hud.Text("Tip1") + hud.Text("Tip2"), "FriendsFriends");
   hud.Vehicle(1).OnDie(0, false, 0);
   hud.Step(0.1);
