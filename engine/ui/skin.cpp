@@ -303,7 +303,7 @@ void Skin::DrawLook(Painter& painter, const Look& look, Rect area, const Use& us
   const auto tinted = [&use](Color color) {
     color = color * use.color;
     if (!use.grey) return color;
-    const float light = color.r * 0.3f + color.g * 0.59f + color.b * 0.11f;
+    const float light = 0.6f * (color.r * 0.3f + color.g * 0.59f + color.b * 0.11f);
     return Color{light, light, light, color.a};
   };
   if (look.hasBox) {

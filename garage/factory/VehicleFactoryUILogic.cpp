@@ -87,10 +87,12 @@ void VehicleFactoryUILogic::ReloadDatas() {
   for (const char* part : {"Belt", "Floor"}) UpdateActive(part, works);
   constexpr float kAboveBelt = 116;
   Find<engine::Node>("Model")->SetLocalPosition({0, works ? kAboveBelt : 0, 0});
+  const float size = works ? 1 : 1.6f;
+  Find<engine::Node>("Model")->SetLocalScale({size, size, 1});
   static constexpr std::uint32_t kWhole[] = {1, 2, 3, 4, 5, 6};
   const bool won = Next() == Step::Exchange;  // the vehicle itself waits for the player, whatever the order has found
   UpdateActive("Ready", won);
-  SetOnShowVehicle(won ? std::span<const std::uint32_t>(kWhole) : factory->collocted_parts);
+  SetOnShowVehicle(won || !works ? std::span<const std::uint32_t>(kWhole) : factory->collocted_parts);
 }
 
 VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {

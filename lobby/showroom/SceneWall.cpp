@@ -71,9 +71,9 @@ void UICommonUtil::ShowWallWords(bool shown) {
 
 void UICommonUtil::ShowWallChart(int events) {
   constexpr float kNarrow = 1.5f;  // aspect ratio up to which panels cut off the words, too
-  constexpr int kBeside = 3;       // buttons of events that leave the chart free
+  constexpr int kBeside = 2, kBefore = 4;  // buttons of events that leave the chart and the words free
   const Ref<Node> wall = Wall();
   if (!wall) return;
-  ShowWallWords(engine::Module<engine::Screen>().Aspect() > kNarrow);
+  ShowWallWords(engine::Module<engine::Screen>().Aspect() > kNarrow && events <= kBefore);
   SetActive(UIBase::GetUIGameObject(wall, "Chart"), events <= kBeside);
 }

@@ -84,7 +84,7 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int maxLevel) {
   return Filled(skill, [&](int index) {
-    return Format("([FFFFFF]{0}[-]-[ff5050]{1}[-]){2}", Localized(GetTriggerValueRound(*skill, level, index)),
+    return Format("([FFFFFF]{0}[-]-[ffc850]{1}[-]){2}", Localized(GetTriggerValueRound(*skill, level, index)),
                   Localized(GetTriggerValueRound(*skill, maxLevel, index)), LParsed(skill->unit));
   });
 }

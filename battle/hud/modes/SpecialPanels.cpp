@@ -105,7 +105,7 @@ void TargetMarkerUI::Update(float) {
 }
 
 void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target) {
-  constexpr float kNear = 45, kAbove = 8;  // metres
+  constexpr float kNear = 60, kAbove = 8;  // metres
   constexpr engine::Vec2 kRim{310, 190};   // units; keeps the marker off the map and the target's bar
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const float far = target && own ? GameUtil::DistanceWithoutY(target->GetPosition(), own->GetPosition()) : 0;

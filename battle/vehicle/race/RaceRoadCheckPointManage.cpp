@@ -85,12 +85,20 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   // Level and with the gun to the front, whatever the racer's last pose was. The shadow on the ground isn't copied.
   for (const char* part : {"vehicle_body", "vehicle_head"})
     if (const auto turned = GameUtil::FindSubGameObject(copy, part)) turned->SetLocalRotation({});
-  if (const auto shadow = GameUtil::FindSubGameObject(copy, "_FakePShaow_")) engine::DestroyNow(shadow);
   // Dust trails would be drawn from the course to the podium.
   std::vector<Ref<engine::ParticleSystem>> smoke;
   copy->Collect(smoke, engine::Include::All);
   for (const auto& system : smoke) engine::DestroyNow(system);
   GameUtil::AttachGameObject(place, copy, {}, engine::kOne * kSize);
+  if (const auto shadow = GameUtil::FindSubGameObject(copy, "_FakePShaow_")) {  // it lies as the course did: flatten it
+    const auto sheet = shadow->Get<engine::MeshRenderer>();
+    const auto flat = std::make_shared<engine::Mesh>(*sheet->mesh);
+    const float ground = shadow->PointToLocal(copy->PointToWorld({0, 0.05f, 0})).y;
+    for (engine::Vertex& vertex : flat->vertices) vertex.position.y = ground;
+    flat->Finish();
+    sheet->mesh = flat;
+    shadow->SetActive(true);
+  }
   listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
   if (Ranking > 1) return;
   ParticleManager::Spawn(Play_Loop, "razi_sc_dianfengjingsu_yanhua", place);
