@@ -131,8 +131,10 @@ public:
         engine::Module<engine::Screen>() = {window_->Width(), window_->Height()};
         if (window_->Closed()) break;
         sound_->Keep();
-        if (const bool now = window_->Minimised(); std::exchange(minimised_, now) != now)
+        if (const bool now = window_->Minimised(); std::exchange(minimised_, now) != now) {
           GameManager::Manager()->OnApplicationPause(minimised_);
+          engine::Module<engine::FrameBuilder>().waits = minimised_;
+        }
       }
       WaitForFrame();
       game.Step();
@@ -267,7 +269,8 @@ private:
   // With a window, sleeps until the next frame is due; without one, advances the clock.
   void WaitForFrame() {
     if (replay_) return clock_->Advance(replay_->NextFrame());
-    const double length = 1 / (options_.frameRate > 0 ? options_.frameRate : engine_.time.targetFps);
+    const int rate = minimised_ ? std::min(kUnseenRate, engine_.time.targetFps) : engine_.time.targetFps;
+    const double length = 1 / (options_.frameRate > 0 ? options_.frameRate : rate);
     if (clock_) return clock_->Advance(length);
     nextFrame_ = std::max(nextFrame_ + length, Clock::Now() - length);
     std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame_ - Clock::Now()));
@@ -302,6 +305,7 @@ private:
   std::optional<Replay> replay_;
   std::string problem_;
   double nextFrame_ = 0;
+  static constexpr int kUnseenRate = 20;  // frames a second: one for each game frame of a battle
   bool minimised_ = false;
 };
 

@@ -1,7 +1,10 @@
 #include "engine_gl/gpu_assets.h"
 
+#include "engine/render/growing_texture.h"
+
 #include <algorithm>
 #include <cstddef>
+#include <utility>
 
 namespace engine::gl {
 namespace {
@@ -37,9 +40,18 @@ void SetSampling(bool smooth, bool repeat, bool mipmaps) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : filter);
 }
 
-void Upload(const Texture& texture, TextureName& name) {
-  BindForUpload(name);
+void Upload(const Texture& texture, GpuTexture& gpu) {
+  BindForUpload(gpu.name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  if (const auto* growing = dynamic_cast<const GrowingTexture*>(&texture)) {
+    const int known = std::exchange(gpu.finished, growing->finished);
+    if (std::exchange(gpu.grows, true)) {
+      const std::size_t first = std::size_t(known) * std::size_t(texture.width) * std::size_t(texture.channels);
+      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, known, texture.width, growing->begun - known,
+                      texture.channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, &texture.pixels[first]);
+      return;
+    }
+  }
   const std::size_t size = std::size_t(texture.width) * std::size_t(texture.height) * std::size_t(texture.channels);
   const bool whole = size > 0 && texture.pixels.size() >= size;
   const std::uint8_t nothing[4] = {255, 0, 255, 255};  // magenta, so that a texture without pixels is noticed
@@ -86,7 +98,7 @@ GpuMesh& GpuAssets::Of(const std::shared_ptr<const Mesh>& mesh) {
 
 GLuint GpuAssets::Of(const std::shared_ptr<const Texture>& texture) {
   if (auto target = std::dynamic_pointer_cast<const RenderTexture>(texture)) return Target(target).color.Id();
-  return textures_.Get(texture, [&](TextureName& name) { Upload(*texture, name); }).Id();
+  return textures_.Get(texture, [&](GpuTexture& gpu) { Upload(*texture, gpu); }).name.Id();
 }
 
 GpuTarget& GpuAssets::Target(const std::shared_ptr<const RenderTexture>& texture) {
@@ -96,14 +108,14 @@ GpuTarget& GpuAssets::Target(const std::shared_ptr<const RenderTexture>& texture
 }
 
 GLuint GpuAssets::Plain(std::uint8_t value) {
-  TextureName& name = value ? white_ : clear_;
-  if (!name) {
+  GpuTexture& gpu = value ? white_ : clear_;
+  if (!gpu.name) {
     Texture texture;
     texture.width = texture.height = 1;
     texture.pixels.assign(4, value);
-    Upload(texture, name);
+    Upload(texture, gpu);
   }
-  return name.Id();
+  return gpu.name.Id();
 }
 
 void GpuAssets::Sweep() {

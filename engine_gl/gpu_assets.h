@@ -15,6 +15,12 @@ struct GpuMesh {
   Buffer vertices, indices;
 };
 
+struct GpuTexture {
+  TextureName name;
+  bool grows = false;  // holds a GrowingTexture,
+  int finished = 0;    // whose rows below this one are complete
+};
+
 void Upload(std::span<const Vertex> vertices, std::span<const std::uint32_t> indices, GpuMesh& gpu);
 
 // A part of a picture in pixels, from the bottom left.
@@ -71,9 +77,9 @@ public:
 
 private:
   Uploads<GpuMesh> meshes_;
-  Uploads<TextureName> textures_;
+  Uploads<GpuTexture> textures_;
   Uploads<GpuTarget> targets_;
-  TextureName white_, clear_;
+  GpuTexture white_, clear_;
 };
 
 }  // namespace engine::gl

@@ -53,6 +53,9 @@ bool CoversScreen(const FrameList& frame) {
   });
 }
 
+// Phones' graphics processors needn't load or store what is drawn over or no longer needed.
+void Forget(GLenum what) { glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &what); }
+
 void Blacken(GpuTarget& target) {
   glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.Id());
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -78,6 +81,8 @@ void Renderer::Draw(const FrameList& frame, PixelSize screen) {
   if (!CoversScreen(frame)) Blacken(screen_);
   for (std::size_t i = 0; i < frame.views.size(); ++i) DrawView(frame, i);
   ui_.Draw(frame.ui, screen_);
+  glBindFramebuffer(GL_FRAMEBUFFER, screen_.framebuffer.Id());
+  Forget(GL_DEPTH_ATTACHMENT);
 }
 
 // ---- Renderer: uploading the frame's data
@@ -128,13 +133,16 @@ void Renderer::DrawView(const FrameList& frame, std::size_t index) {
   const float scale = view.target ? 1 : frame.scale;
   if (!ClearsAll(view) || (!view.post.Any() && scale >= 1)) {
     Use(target, part);
+    if (ClearsAll(view) && part.size == target.size) Forget(GL_COLOR_ATTACHMENT0);
     DrawThings(frame, view, target);
     return;
   }
   const PixelSize size{int(float(part.size.width) * scale), int(float(part.size.height) * scale)};
   GpuTarget& picture = post_.Picture(size);
   Use(picture, {0, 0, picture.size});
+  Forget(GL_COLOR_ATTACHMENT0);
   DrawThings(frame, view, picture);
+  Forget(GL_DEPTH_ATTACHMENT);
   post_.Show(view.post, frame.time, target, part);
 }
 

@@ -81,6 +81,7 @@ GlyphPicture Glyphs::Draw(int font, std::uint32_t glyph, int pixels) {
       {float(page.x) * kShare, float(page.y) * kShare, float(width) * kShare, float(height) * kShare}};
   page.x += width + kRim;
   page.rowHeight = std::max(page.rowHeight, height);
+  page.texture->begun = page.y + page.rowHeight;
   return picture;
 }
 
@@ -91,10 +92,11 @@ Glyphs::Page& Glyphs::PageFor(int width, int height) {
       page.x = kRim;
       page.y += page.rowHeight + kRim;
       page.rowHeight = 0;
+      page.texture->finished = page.y;
     }
     if (page.y + height + kRim <= kPageSize) return page;
   }
-  auto texture = std::make_shared<Texture>();
+  auto texture = std::make_shared<GrowingTexture>();
   texture->name = "glyphs";
   texture->width = texture->height = kPageSize;
   texture->channels = 1;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/assets/asset.h"
+#include "engine/render/growing_texture.h"
 
 #include <cstdint>
 #include <map>
@@ -57,7 +57,7 @@ private:
   int Keep(Font font);
   // Pages fill with rows of glyphs from the bottom up.
   struct Page {
-    std::shared_ptr<Texture> texture;
+    std::shared_ptr<GrowingTexture> texture;
     int x = 1, y = 1, rowHeight = 0;
   };
   GlyphPicture Draw(int font, std::uint32_t glyph, int pixels);

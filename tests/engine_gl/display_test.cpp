@@ -1,9 +1,12 @@
 #include "engine_gl/display.h"
 
+#include "engine/render/growing_texture.h"
 #include "engine_gl/looks.h"
 #include "tests/engine_gl/sketch.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using namespace sketch;
 
@@ -64,6 +67,32 @@ TEST_F(DisplayTest, ChangedTextureShowsAndGoneAssetsAreFreed) {
   texture = nullptr;
   Draw();
   EXPECT_EQ(display->AssetCount(), 0u);
+}
+
+TEST_F(DisplayTest, GrowingTextureShowsNewRows) {
+  FlatLight(frame);
+  frame.views.push_back(LookAt({0, 0, -2}, {0, 0, 0}));  // shows the second and the third row
+  auto texture = std::make_shared<GrowingTexture>();
+  texture->width = 1;
+  texture->height = 4;
+  texture->filter = TextureFilter::Nearest;
+  texture->pixels.resize(16);
+  const auto fill = [&texture](int row, Color color) {
+    std::ranges::copy(Plain(color)->pixels, texture->pixels.begin() + row * 4);
+    texture->begun = row + 1;
+    ++texture->revision;
+  };
+  auto material = Paint({1, 1, 1, 1});
+  material->properties.Set("_MainTex", texture);
+  Add(frame, Box(), material);
+  fill(1, {1, 0, 0, 1});
+  Draw();
+  fill(1, {0, 1, 0, 1});  // not finished yet
+  texture->finished = 2;
+  fill(2, {0, 0, 1, 1});
+  const auto picture = Draw();
+  EXPECT_EQ(At(*picture, 0.5f, 0.1f), "00ff00");
+  EXPECT_EQ(At(*picture, 0.5f, 0.9f), "0000ff");
 }
 
 TEST_F(DisplayTest, RenderTextureShowsInTheNextView) {
