@@ -99,6 +99,7 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
     Forget(connection);
     return connection.Close();
   }
+  if (!entries_.Take(login.roleid, Clock::Now())) return connection.Close();  // games try again
   Seat& seat = *found->second->battle.SeatOf(login.roleid);
   Connect(connection, found->second, login.roleid, [&seat](Battle& battle, BattleClient& client) -> Seat& {
     battle.Enter(seat, client);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/RateLimit.h"
 #include "localserver/Server.h"
 #include "localserver/battle/Battle.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -91,6 +92,7 @@ private:
   std::random_device secret_;  // for the tickets' codes
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   std::uint64_t last_ = 0;
+  RateLimits<std::string> entries_{10, 0.5};  // each makes all clients of the battle change who computes what
 };
 
 }  // namespace localserver

@@ -505,11 +505,11 @@ HttpAnswer ErrorAnswer(const Refused& refused) {
 }  // namespace
 
 const Lobby::HttpPath* Lobby::FindHttp(const std::string& path) const {
-  auto found = http_.find(path);
-  for (std::size_t slash = path.rfind('/'); found == http_.end() && slash != std::string::npos;
-       slash = slash ? path.rfind('/', slash - 1) : std::string::npos)
-    found = http_.find(path.substr(0, slash + 1));
-  return found == http_.end() ? nullptr : &found->second;
+  if (const auto whole = http_.find(path); whole != http_.end()) return &whole->second;
+  const HttpPath* found = nullptr;
+  for (const auto& [begin, below] : http_)  // the longest one comes last
+    if (begin.ends_with('/') && path.starts_with(begin)) found = &below;
+  return found;
 }
 
 std::size_t Lobby::LongestBody(const std::string& path) const {

@@ -112,6 +112,13 @@ void Friends::SendSummary(const Player& player) {
 }
 
 void Friends::SendState(const Player& player) {
+  constexpr double kPause = 1;  // s
+  const auto [last, isFirst] = statesSent_.try_emplace(player.role, false);
+  last->second = !isFirst;
+  if (!isFirst) return;
+  lobby_.After(kPause, [this, role = player.role] {
+    if (statesSent_.extract(role).mapped()) SendState(lobby_.Of(role));
+  });
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
   const auto known = states_.find(player.role);
   if (state == (known == states_.end() ? 0 : known->second)) return;

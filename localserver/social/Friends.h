@@ -71,6 +71,7 @@ private:
   std::vector<std::function<void(const Player&, const Player&)>> ended_, blocked_;
   std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
   std::map<RoleId, bool> summaries_;             // sent in the last second, and whether they have changed since
+  std::map<RoleId, bool> statesSent_;  // the same for states
   std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };
 

@@ -42,11 +42,12 @@ HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   constexpr int kADay = 10, kKept = 60;
   const Json body = ReadJson(request.body);
   const auto login = lobby.Part<Accounts>().OfLoginData(TextOf(body, "login_data"));
-  const Player player = lobby.Of(login ? login->account : 0);
+  Player player = lobby.Of(login ? login->account : 0);
   if (player.Name().empty() || lobby.Part<Accounts>().BannedUntil(player.role))
     throw Refused(eRoom_NotForSale, "Log in first");
   const std::string picture = FromBase64(TextOf(body, "picture"));
   if (picture.size() > kLargest || !IsJpeg(picture)) throw Refused(eRoom_NotForSale, "This is no such picture");
+  lobby.EndDays(player);  // yesterday's reward may be unclaimed
   Counter today = player.Tally(kPosted, Period::Day);
   if (today >= kADay) throw Refused(eRoom_TooMuch, "Enough for today");
   ++today;
