@@ -1,5 +1,6 @@
 #include "battle/ai/AimingNodes.h"
 
+#include "battle/arena/GameArenaManager.h"
 #include "battle/nodegraph/OpClass.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
@@ -8,11 +9,36 @@
 
 using engine::Vec3;
 
-void AimingNodes(OpClasses& classes) { classes.Add<AISetAimPos, AIAimAtTarget>(); }
+void AimingNodes(OpClasses& classes) { classes.Add<AISetAimPos, AIAimAtTarget, AIHasShot>(); }
 
 namespace {
 
+constexpr engine::LayerMask kHides =
+    engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
+
+constexpr Vec3 kGun{0, 1.8f, 0};  // above the vehicle's place
+
 float PitchOf(Vec3 way) { return trig::Atan2(way.y, GameUtil::DistanceWithoutY(way)) * trig::kDegrees; }
+
+bool PointsAt(const VehicleBase& vehicle, const VehicleBase& target) {
+  constexpr float kNearly = 5;  // degrees
+  if (GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetSimFireAngle(), vehicle.GetFireAngle())) >= kNearly) return false;
+  if (vehicle.IsHelicopter() || !target.IsHelicopter()) return true;
+  const float pitch = vehicle.GetClampYawAngle(PitchOf(target.GetPosition() - vehicle.GetPosition()));
+  return GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetFireYawAngle(), pitch)) <= kNearly;
+}
+
+// Whether a friend stands between the gun and the target.
+bool FriendBetween(const VehicleBase& vehicle, const VehicleBase& target) {
+  constexpr float kHull = 2.2f;  // metres from its middle
+  const Vec3 gun = vehicle.GetPosition() + kGun, way = target.GetPosition() + engine::kUp - gun;
+  return std::ranges::any_of(GameArenaManager::Manager()->GetVehicles(), [&](const VehicleBase* other) {
+    if (other == &vehicle || !other->IsTeam(vehicle) || other->IsDie()) return false;
+    const Vec3 to = other->GetPosition() + engine::kUp - gun;
+    const float along = Dot(to, way) / std::max(LengthSquared(way), 1.f);
+    return along > 0 && along < 1 && Length(to - way * along) < kHull;
+  });
+}
 
 }  // namespace
 
@@ -48,20 +74,23 @@ void AISetAimPos::Activated() {
 }
 
 void AIAimAtTarget::Activated() {
-  constexpr float kNearly = 5;  // degrees
-  constexpr engine::LayerMask kHides =
-      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
-  const auto pointsAt = [&] {
-    if (GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetSimFireAngle(), vehicle.GetFireAngle())) >= kNearly) return false;
-    if (vehicle.IsHelicopter() || !target->IsHelicopter()) return true;
-    const float pitch = vehicle.GetClampYawAngle(PitchOf(target->GetPosition() - vehicle.GetPosition()));
-    return GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetFireYawAngle(), pitch)) <= kNearly;
-  };
   const auto seesIt = [&] {
     return vehicle.IsHelicopter() || target->IsHelicopter() ||
            !engine::Linecast(target->GetPosition() + engine::kUp, vehicle.GetPosition() + engine::kUp, kHides);
   };
-  ActiveOutputLink(target && !target->IsDie() && !vehicle.IsDie() && pointsAt() && seesIt() ? 0 : 1);
+  ActiveOutputLink(target && !target->IsDie() && !vehicle.IsDie() && PointsAt(vehicle, *target) && seesIt() ? 0 : 1);
+}
+
+bool IsCovered(const VehicleBase& vehicle, const VehicleBase& target) {
+  return engine::Linecast(target.GetPosition() + engine::kUp, vehicle.GetPosition() + kGun, kHides);
+}
+
+void AIHasShot::Activated() {
+  enum { Yes, No };
+  const VehicleBase& vehicle = AIVehicleBase();
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  const bool aims = target && !target->IsDie() && !vehicle.IsDie() && PointsAt(vehicle, *target);
+  ActiveOutputLink(aims && !IsCovered(vehicle, *target) && !FriendBetween(vehicle, *target) ? Yes : No);
 }

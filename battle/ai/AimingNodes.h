@@ -4,6 +4,9 @@
 
 // Where a vehicle's gun points.
 
+// Whether ground or a house is between the vehicle's gun and the target.
+bool IsCovered(const VehicleBase& vehicle, const VehicleBase& target);
+
 // Turns the gun to a place and drops its target, until "Clear" restores the previous one.
 struct AISetAimPos final : AINodeBase {
   static constexpr Ports kPorts{.in = {"In", "Clear"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"DestPos"}};
@@ -20,6 +23,12 @@ private:
 
 // Whether the gun points at the target and nothing hides it.
 struct AIAimAtTarget final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}};
+  void Activated() override;
+};
+
+// Whether a shell would reach the target: the gun points at it, and neither the ground nor a friend is in the way.
+struct AIHasShot final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}};
   void Activated() override;
 };

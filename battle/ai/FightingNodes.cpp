@@ -1,5 +1,6 @@
 #include "battle/ai/FightingNodes.h"
 
+#include "battle/ai/AimingNodes.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -225,7 +226,8 @@ VehicleBase* AIDetectTarget::GetDetectTarget() const {
     for (const auto& [id, candidate] : GameArenaManager::Manager()->GetAllVehicles()) {
       if (VehicleType != Vehicle_None && candidate->GetVehicleType() != VehicleType) continue;
       const float far = 10 * GameUtil::DistanceWithoutY(candidate->GetPosition(), AIVehicleBase().GetPosition());
-      if (far >= nearest || !IsCanBeDetect(*candidate)) continue;
+      if (far >= nearest || !IsCanBeDetect(*candidate) || (bInSight && IsCovered(AIVehicleBase(), *candidate)))
+        continue;
       nearest = far;
       found = candidate.get();
     }

@@ -65,6 +65,7 @@ struct AIDetectTarget final : AINodeBase {
   EDetectType DetectType = EDetectType::AI;
   int VehicleId = -1;              // preferred target
   bool bUseRealDetect = true;      // only those that the player sees
+  bool bInSight = false;           // only those that no ground hides from this vehicle
   int mCustomDetectDistance = -1;  // tenths of a metre; -1: any
   int ChangeTargetGate = 1500;     // ms for which it keeps its target
   bool bNotChangeUntilTheTargetDie = false;
@@ -73,6 +74,7 @@ struct AIDetectTarget final : AINodeBase {
     v("DetectType", &AIDetectTarget::DetectType);
     v("VehicleId", &AIDetectTarget::VehicleId);
     v("bUseRealDetect", &AIDetectTarget::bUseRealDetect);
+    v("bInSight", &AIDetectTarget::bInSight);
     v("mCustomDetectDistance", &AIDetectTarget::mCustomDetectDistance);
     v("ChangeTargetGate", &AIDetectTarget::ChangeTargetGate);
     v("bNotChangeUntilTheTargetDie", &AIDetectTarget::bNotChangeUntilTheTargetDie);

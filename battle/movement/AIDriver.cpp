@@ -16,7 +16,7 @@ MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
 
 // Whether the goal is close behind the vehicle. It then reverses, so that its front stays turned to the enemy.
 bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
-  constexpr float kNear = 16, kAskew = 12;  // metres, degrees
+  constexpr float kNear = 30, kAskew = 60;  // metres, degrees
   const engine::Vec3 way = GameUtil::Flat(goal - vehicle.Logic().position);
   return Length(way) < kNear &&
          GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
@@ -50,17 +50,23 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 }
 
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
+  MoveControlLogic* before = SteeringOf(vehicle);
+  if (before && before->IsFreeingItself()) return;
   std::vector<PathFinder::Other> others;
   for (const auto& [id, other] : Battlefield::Now()->GetAllVehicles())
     if (other.get() != &vehicle && MustAvoid(vehicle, *other))
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
+  const auto& stuck = StuckPlaces::Ins().places;
+  if (const auto place = stuck.find(vehicle.GetVehicleID()); place != stuck.end())
+    others.push_back({place->second, {}});
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
-  if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // ends without braking
+  if (before) before->FinishLogic();  // ends without braking
   const std::size_t back = RollsBack(vehicle, way);
   std::vector<float> room = PathFinder::OfBattle().RoomAlong(way);
-  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn())
-      .SetMovePath(std::move(way), back, std::move(room));
+  auto& steering = FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn());
+  steering.SetMovePath(std::move(way), back, std::move(room));
+  if (before) steering.Continue(*before);
 }
 
 void AIDriver::Stop(VehicleBase& vehicle) {

@@ -16,6 +16,8 @@ using enum ControlEvent;
 namespace {
 
 constexpr float kRadian = 0.017453292f;
+constexpr float kAcross = 100;    // degrees; more, and it turns round in reverse
+constexpr float kStands = 0.03f;  // metres in a game frame
 
 float TanOfHalf(float degrees) { return trig::SinDegrees(degrees) / std::max(0.01f, 1 + trig::CosDegrees(degrees)); }
 
@@ -50,12 +52,20 @@ void MoveControlLogic::SetMovePath(std::vector<Vec3> path, std::size_t back, std
   m_eLastOrder = None;
   m_iLastActionGameTurn = -1;
   const Vec3 pos = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
-  m_vMark = pos;
+  m_vMark = m_vLast = pos;
+  m_fMark = m_fHeading = Owner()->GetFrameLogicOwnerParamF(FrameParam::Rot);
   m_iSinceMark = 0;
   if (m_lvPath.empty() || Distance(pos, m_lvPath.front()) <= 1) return;
   m_lvPath.insert(m_lvPath.begin(), pos);
   if (!m_lfRoom.empty()) m_lfRoom.insert(m_lfRoom.begin(), 0);
   if (m_iBack > 0) ++m_iBack;
+}
+
+void MoveControlLogic::Continue(const MoveControlLogic& before) {
+  m_vMark = before.m_vMark;
+  m_fMark = before.m_fMark;
+  m_fHeading = before.m_fHeading;
+  m_iSinceMark = before.m_iSinceMark;
 }
 
 float MoveControlLogic::Property(ActPropDef def) const {
@@ -83,97 +93,89 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
 void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
-  constexpr float kFar = 25;  // metres; the longest way in reverse
+  constexpr float kShort = 6, kBend = 45, kSlight = 5;  // metres, degrees
   const Way way = Measure();
-  const bool turnsRound = way.skew > 100 && GameUtil::DistanceWithoutY(way.pos, way.to) > kFar;
-  if (!MakesProgress(way.pos, deltaTime)) return OverLogic();
+  if (deltaTime > 0) m_fTurning = GameUtil::DeltaAngle(m_fHeading, way.heading) * 1000 / float(deltaTime);
+  m_fAhead = Dot(way.pos - m_vLast, GameUtil::GetAngleVector(way.heading));
+  m_fHeading = way.heading;
+  m_vLast = way.pos;
+  if (IsFreeingItself() || !MakesProgress(way, deltaTime)) return FreeItself(deltaTime);
+  // On the segment it turns before it drives, unless it needs to turn only a little.
+  const float bend = GameUtil::DistanceWithoutY(way.pos, way.to) < kShort ? kSlight : kBend;
   if (m_iCurStep <= m_iBack)
     RollBack(way);
-  else if (way.dist >= 1 && !turnsRound)
-    Return(way);
-  else if (way.skew > 2)
+  else if (way.skew > kAcross || (way.skew > bend && way.dist < 1))
     Align(way);
-  else {
-    Forward(way);
-    for (const ControlEvent order : {LeftEnd, RightEnd}) DoOrder(order);
-  }
+  else
+    Follow(way);
   Advance(way);
 }
 
-bool MoveControlLogic::MakesProgress(Vec3 pos, int deltaTime) {
-  constexpr int kPatience = 3000;  // ms
-  constexpr float kProgress = 3;   // metres
+bool MoveControlLogic::MakesProgress(const Way& way, int deltaTime) {
+  constexpr int kPatience = 2500;               // ms
+  constexpr float kProgress = 3, kTurned = 30;  // metres, degrees
   m_iSinceMark += deltaTime;
-  if (GameUtil::DistanceWithoutY(pos, m_vMark) >= kProgress) {
-    m_vMark = pos;
+  if (GameUtil::DistanceWithoutY(way.pos, m_vMark) >= kProgress || Between(way.heading, m_fMark) >= kTurned) {
+    m_vMark = way.pos;
+    m_fMark = way.heading;
     m_iSinceMark = 0;
   }
   return m_iSinceMark < kPatience;
 }
 
-// How fast the vehicle turns, as a measure for when to end the turn.
-float MoveControlLogic::GetCurRotParam() const {
-  return std::max(Property(ActPropDef::CurRotSpeed), 0.1f) * Property(ActPropDef::RotAccelerate) / 100;
-}
-
-// The heading at which the vehicle comes to rest if it stops turning now.
-float MoveControlLogic::GetRotByStopNow(float heading) const {
-  const float turning = Property(ActPropDef::CurRotSpeed), braking = Property(ActPropDef::RotDesc);
-  if (turning == 0 || braking == 0) return heading;
-  const float rest = turning * turning / (2 * braking);
-  return heading + (IsActive(LeftBegin) || IsActive(LeftEnd) ? -rest : rest);
+// Stuck: it backs off, or drives ahead if it was reversing. The next path begins there.
+void MoveControlLogic::FreeItself(int deltaTime) {
+  constexpr int kLong = 1500, kTries = 500;  // ms
+  constexpr float kHull = 4;                 // metres from its middle to what it is stuck on
+  if (!IsFreeingItself()) {
+    m_bFreesAhead = IsActive(BackwardBegin);
+    StuckPlaces::Ins().places[Owner()->GetLogicOwnerGUID()] =
+        m_vLast + GameUtil::GetAngleVector(m_fHeading) * (m_bFreesAhead ? -kHull : kHull);
+  }
+  m_iFreeing += deltaTime;
+  if (m_iFreeing > kLong || (m_iFreeing > kTries && GameUtil::Abs(m_fAhead) < kStands)) return OverLogic();
+  for (const ControlEvent order : {LeftEnd, RightEnd, m_bFreesAhead ? BackwardEnd : ForwardEnd}) DoOrder(order);
+  DoOrder(m_bFreesAhead ? ForwardBegin : BackwardBegin);
 }
 
 // Drives in reverse to the next point.
 void MoveControlLogic::RollBack(const Way& way) {
-  constexpr float kAskew = 5, kNear = 3;  // degrees; metres: closer to the point, the direction to it is unreliable
-  const float heading = GameUtil::Angle0To360(way.towards + 180);
+  constexpr float kNear = 3;  // metres: closer to the point, the direction to it is unreliable
   DoOrder(ForwardEnd);
   DoOrder(BackwardBegin);
-  if (Between(way.heading, heading) < kAskew || GameUtil::DistanceWithoutY(way.pos, way.to) < kNear) {
+  Steer(way.heading,
+        GameUtil::DistanceWithoutY(way.pos, way.to) < kNear ? way.heading : GameUtil::Angle0To360(way.towards + 180));
+}
+
+// Turns until the vehicle heads there. It ends the turn in time, so that the vehicle doesn't weave.
+void MoveControlLogic::Steer(float heading, float wanted) {
+  constexpr float kNearly = 2, kLate = 0.05f;  // degrees; s until an order has an effect
+  const float rest = heading + m_fTurning * kLate +
+                     m_fTurning * GameUtil::Abs(m_fTurning) / (2 * std::max(1.f, Property(ActPropDef::RotDesc)));
+  const float now = GameUtil::DeltaAngle(heading, wanted), then = GameUtil::DeltaAngle(rest, wanted);
+  if (GameUtil::Abs(then) < kNearly || now * then < 0) {
     DoOrder(LeftEnd);
     DoOrder(RightEnd);
-  } else {
-    DoOrder(GetTurnDir(way.heading, heading, true) == TurnDir::Left ? LeftBegin : RightBegin);
+  } else {  // in reverse, the orders turn it the other way
+    const bool back = m_fAhead < -kStands || (m_fAhead < kStands && IsActive(BackwardBegin));
+    DoOrder((then < 0) != back ? LeftBegin : RightBegin);
   }
 }
 
-// On the segment: turns until the vehicle heads along it.
+// Turns round, or until it may drive ahead.
 void MoveControlLogic::Align(const Way& way) {
-  const float rest = GetRotByStopNow(way.heading);
-  if (Between(rest, way.along) < 1 || Between(rest, way.heading) > way.skew) {
-    DoOrder(LeftEnd);
-    DoOrder(RightEnd);
-    return;
-  }
-  DoOrder(way.skew > 100 ? BackwardBegin : BackwardEnd);
-  const bool toLeft = IsActive(LeftBegin) || IsActive(LeftEnd), toRight = IsActive(RightBegin) || IsActive(RightEnd);
-  bool left = GetTurnDir(way.heading, way.along) == TurnDir::Left;
-  if (way.skew > 179 && toLeft != toRight) left = toLeft;  // at about 180 degrees, it keeps its turning direction
-  const bool nearly = way.skew / GetCurRotParam() < 0.1f && (left ? toLeft : toRight);
-  DoOrder(left ? nearly ? LeftEnd : LeftBegin : nearly ? RightEnd : RightBegin);
+  DoOrder(way.skew > kAcross ? BackwardBegin : BackwardEnd);
+  Steer(way.heading, way.along);
 }
 
-// Away from the segment: drives towards it, in reverse if the segment leads back.
-void MoveControlLogic::Return(const Way& way) {
-  const bool back = Between(way.towards, way.heading) > 15 && way.skew > 100;
-  if (back) {
-    DoOrder(ForwardEnd);
-    DoOrder(BackwardBegin);
-  } else {
-    DoOrder(BackwardEnd);
-    Forward(way);
-  }
-  const TurnDir toSegment = GetTurnDir(way.heading, GameUtil::GetVectorAngle(way.offset), back);
-  const TurnDir alongSegment = GetTurnDir(way.heading, way.along, back);
-  const float turnTime = way.skew / Property(ActPropDef::RotAccelerate);
-  if (way.dist >= way.speed * turnTime) {
-    DoOrder((way.skew < 15 ? toSegment : alongSegment) == TurnDir::Left ? LeftBegin : RightBegin);
-  } else if (way.skew / GetCurRotParam() > 5) {
-    DoOrder(alongSegment == TurnDir::Left ? LeftBegin : RightBegin);
-  } else {
-    DoOrder(toSegment == TurnDir::Left ? LeftEnd : RightEnd);
-  }
+// Drives towards a point ahead on the segment.
+void MoveControlLogic::Follow(const Way& way) {
+  constexpr float kAhead = 6, kSeconds = 0.8f;  // metres; of driving
+  DoOrder(BackwardEnd);
+  Forward(way);
+  const float ahead = std::max(kAhead, way.speed * kSeconds);
+  const Vec3 aim = way.offset + GameUtil::GetAngleVector(way.along) * ahead;
+  Steer(way.heading, GameUtil::DistanceWithoutY(way.pos, way.to) < ahead ? way.towards : GameUtil::GetVectorAngle(aim));
 }
 
 // How far before a point the vehicle starts to turn by `turn` degrees towards the next one. Slow vehicles need little

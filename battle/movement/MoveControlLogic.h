@@ -1,10 +1,17 @@
 #pragma once
 
 #include "battle/lockstep/FrameLogic.h"
+#include "core/state/RunDatas.h"
 
+#include <map>
 #include <vector>
 
 enum class ActPropDef : std::int32_t;
+
+// By owner: what it was last stuck on. Its next paths lead around that place.
+struct StuckPlaces : RunDatas<StuckPlaces> {
+  std::map<int, engine::Vec3> places;
+};
 
 // Drives its owner through some points with the same orders that a player gives. It ends at the last point, or if the
 // owner gets stuck.
@@ -13,6 +20,9 @@ public:
   // At least one point must be away from the owner. `back`: the first points to which it reverses. `room`: for each
   // point, how far a hull may leave the way there, in metres. Without it there is room everywhere.
   void SetMovePath(std::vector<engine::Vec3> path, std::size_t back = 0, std::vector<float> room = {});
+  // The path replaces another one, since when the vehicle may already be stuck.
+  void Continue(const MoveControlLogic& before);
+  bool IsFreeingItself() const { return m_iFreeing > 0; }
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
   void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
@@ -27,9 +37,11 @@ private:
   void Forward(const Way& way);
   bool TooFast(const Way& way) const;
   void Align(const Way& way);
-  void Return(const Way& way);
+  void Steer(float heading, float wanted);
+  void Follow(const Way& way);
   void Advance(const Way& way);
-  bool MakesProgress(engine::Vec3 pos, int deltaTime);
+  bool MakesProgress(const Way& way, int deltaTime);
+  void FreeItself(int deltaTime);
 
   bool IsActive(ControlEvent order) const;
   void DoOrder(ControlEvent order);
@@ -37,8 +49,6 @@ private:
 
   float Property(ActPropDef def) const;                    // metres or degrees a second
   float TurnsBefore(std::size_t point, float turn) const;  // metres
-  float GetCurRotParam() const;
-  float GetRotByStopNow(float heading) const;
 
   std::vector<engine::Vec3> m_lvPath;
   std::vector<float> m_lfRoom;  // by point, or empty
@@ -46,6 +56,12 @@ private:
   std::size_t m_iBack = 0;      // up to this point, it reverses
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
-  engine::Vec3 m_vMark;  // its position when it last made progress
+  engine::Vec3 m_vMark;  // its position and heading when it last made progress
+  float m_fMark = 0;     // degrees
   int m_iSinceMark = 0;  // ms
+  int m_iFreeing = 0;    // ms since it got stuck
+  bool m_bFreesAhead = false;
+  // In the last game frame: its position and heading, degrees that it turned in a second, and metres ahead.
+  engine::Vec3 m_vLast;
+  float m_fHeading = 0, m_fTurning = 0, m_fAhead = 0;
 };

@@ -1,3 +1,4 @@
+#include "battle/ai/AimingNodes.h"
 #include "battle/ai/ConditionNodes.h"
 #include "battle/ai/FightingNodes.h"
 #include "battle/ai/MovingNodes.h"
@@ -142,6 +143,23 @@ TEST_F(Nodes, ATargetInAThicketIsLostAndSearchedForWhereItWasSeen) {
   vehicle->ShowAt({6, 0, 50}, 0);
   step();
   EXPECT_EQ(eyes.Run(), Outputs{0}) << "from nearby, it sees it";
+}
+
+TEST_F(Nodes, FiresOverLowWallsButNotThroughFriends) {
+  const auto wall = engine::Node::New("wall");
+  wall->SetLayer(GameActor::LAYER_BUNKER);
+  wall->SetPosition({0, 0, 30});
+  const auto box = wall->Add<engine::BoxCollider>();
+  const auto vehicle = Add(2, 1, {}), mate = Add(3, 1, {1, 0, 40});
+  vehicle->SetAimedTarget(Add(4, 0, {0, 0, 80}, false));
+  Trial<AIHasShot> trial(*vehicle);
+  enum { Yes, No };
+  EXPECT_EQ(trial.Run(), Outputs{No});
+  mate->ShowAt({5, 0, 40}, 0);
+  box->SetSize({20, 2.4f, 1});  // up to 1.2 m
+  EXPECT_EQ(trial.Run(), Outputs{Yes});
+  box->SetSize({20, 6, 1});
+  EXPECT_EQ(trial.Run(), Outputs{No});
 }
 
 TEST_F(Nodes, MoveEndsAtTheTargetOrWhenStuck) {

@@ -100,3 +100,39 @@ TEST_F(Driving, SteersOverPointsByOrders) {
   EXPECT_LT(GameUtil::DistanceWithoutY(Place(tank), {50, 0, 0}), 15);
   EXPECT_EQ(tank->GetCurSpeed(), 0);
 }
+
+TEST_F(Driving, TurnsRoundAndDoesNotWeave) {
+  Ground([](float, float) { return 10.f; });
+  const auto tank = Vehicle(1, {0, 10, 50});
+  Begin();
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(*tank, 0).SetMovePath({{0, 10, 50}, {3, 10, -90}});
+  float back = 0, turn = 0;
+  int bends = 0;
+  for (int i = 0; i < 400; ++i) {
+    const Vec3 from = Place(tank);
+    const float before = tank->Logic().angle;
+    Run(0.05);
+    back += std::max(0.f, -Dot(Place(tank) - from, GameUtil::GetAngleVector(before)));
+    const float turned = GameUtil::DeltaAngle(before, tank->Logic().angle);
+    bends += turned * turn < 0;
+    if (turned != 0) turn = turned;
+  }
+  EXPECT_LT(GameUtil::DistanceWithoutY(Place(tank), {3, 0, -90}), 12);
+  EXPECT_LT(back, 20);
+  EXPECT_LT(bends, 8);
+}
+
+TEST_F(Driving, BacksOffWhenItIsStuck) {
+  Ground([](float, float) { return 10.f; });
+  Block({0, 12, 10}, {30, 6, 2});
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(*tank, 0).SetMovePath({{0, 10, 60}});
+  float farthest = 0;
+  for (int i = 0; i < 14; ++i) {
+    Run(0.5);
+    farthest = std::max(farthest, Place(tank).z);
+  }
+  EXPECT_GT(farthest, 2);
+  EXPECT_LT(Place(tank).z, farthest - 3);
+}
