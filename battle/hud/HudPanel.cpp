@@ -33,9 +33,8 @@ void HudPanels::Make(EBattleMode mode) {
   byFingers_ = PlayedByFingers::Now();
   // Panels inside other panels are created last.
   for (const bool inside : {false, true})
-    for (HudPanelRows* rows : AllHudPanels())
-      for (const HudPanelRow& row : rows())
-        if (row.modes.Holds(mode) && (row.place != nullptr) == inside) Fill(panels_.emplace_back(), row);
+    for (const HudPanelRow& row : AllHudPanels())
+      if (row.modes.Holds(mode) && (row.place != nullptr) == inside) Fill(panels_.emplace_back(), row);
   std::erase(panels_, nullptr);
 }
 

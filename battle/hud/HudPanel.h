@@ -70,12 +70,7 @@ private:
 // If there is another layout with the same name and "Touch" behind it, players with touch controls get that: the same
 // objects, at other places. Such a panel is rebuilt when the player switches; `PlayedByFingers` notifies all others.
 //
-// A panel is registered by a row, in a file that ends with "HudPanels.cpp" and has one function, named like the file:
-//
-//   // battle/hud/modes/RaceHudPanels.cpp
-//   constexpr HudPanelRow kPanels[] = {
-//       Panel<AreanRacePveUI>("CanvasPVERaceUI", {EBattleMode::EBattleModeRacingRazi})};
-//   std::span<const HudPanelRow> RaceHudPanels() { return kPanels; }
+// Each panel has a row in battle/hud/AllHudPanels.cpp.
 struct HudPanelRow {
   const char* layout;
   ModeSet modes;
@@ -94,8 +89,7 @@ template <class P> constexpr HudPanelRow PanelIn(const char* place, const char* 
   return row;
 }
 
-using HudPanelRows = std::span<const HudPanelRow>();
-std::span<HudPanelRows* const> AllHudPanels();  // gathered by the build
+std::span<const HudPanelRow> AllHudPanels();  // in the order in which they are made
 
 // The panels of the running battle. Its screen creates, updates and destroys them.
 class HudPanels : public RunDatas<HudPanels> {
