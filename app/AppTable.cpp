@@ -2,6 +2,7 @@
 
 #include "app/free_run.h"
 #include "battle/arena/Register.h"
+#include "battle/driving/FightPilot.h"
 #include "battle/hud/modes/Briefings.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/race/RacePilot.h"
@@ -106,6 +107,7 @@ constexpr AppStep kAfter[] = {
     {"ProfilerCommand", RuntimeProfier::RegisterCommand},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"RaceCommand", RacePilot::RegisterCommand},
+    {"FightCommand", FightPilot::RegisterCommand},
     {"GraphCommand", AIMainNode::RegisterCommand},
     {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
