@@ -4,6 +4,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
+#include "scene/camera/CameraFallow.h"
 
 #include <algorithm>
 
@@ -40,8 +41,11 @@ std::vector<Ref<VehicleBase>> ArenaWatch::Watchable() {
 }
 
 void ArenaWatch::Watch(const Ref<VehicleBase>& vehicle) {
-  if (VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer(); player && vehicle && !vehicle->IsDie())
-    player->SwitchCameraTarget(vehicle);
+  VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+  if (!player || !vehicle || vehicle->IsDie()) return;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (arena && CameraFallow::IsCameraFreeView()) arena->SetWatchView(EWatchViewMode::FallowView);
+  player->SwitchCameraTarget(vehicle);
 }
 
 void ArenaWatch::Step(int way) {

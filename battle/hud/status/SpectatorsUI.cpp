@@ -33,8 +33,6 @@ void WatchPlayerItem::ReloadDatas(Ref<VehicleBase> vehicle) {
 
 void WatchPlayerItem::OnClickItem(Ref<engine::Node>) {
   if (!mTData || mTData->IsDie()) return;
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena && CameraFallow::IsCameraFreeView()) arena->SetWatchView(EWatchViewMode::FallowView);
   ArenaWatch::Watch(mTData);
   if (const auto panel = Hud<SpectatorsUI>()) panel->HideList();  // also if they are watched already
 }
