@@ -56,7 +56,7 @@ inline TextLines LinesOf(const Label& label) {
 inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
   const Vec3 scale = node.WorldScale();
   if (!node.Active() || scale.x == 0 || scale.y == 0) return;
-  if (const auto panel = node.Get<Panel>(); panel && panel->clip) return;  // its content scrolls
+  if (const auto panel = node.Get<engine::Panel>(); panel && panel->clip) return;  // its content scrolls
   const auto widget = node.Get<Widget>();
   const auto label = node.Get<Label>();
   const bool text = label && !label->Text().empty();
@@ -136,7 +136,7 @@ inline void Controls() {
     const Node* control = nullptr;
     const Node* plate = nullptr;
     for (const Node* above = node.Parent().get(); above && !plate; above = above->Parent().get()) {
-      if (const auto panel = above->Get<Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
+      if (const auto panel = above->Get<engine::Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
       if (LookOf(*above) == "tag") break;                                       // stands on a button's corner
       if (!control && HasCaption(*above)) control = above;
       if (IsGround(*above)) plate = above;

@@ -4,11 +4,13 @@
 #include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/MiddleOf.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/EffectRandom.h"
 #include "engine/math/curve.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -61,9 +63,11 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
-// Passive abilities that take effect: the player's own, and those of the enemy at whom they aim.
+// Passive abilities that take effect. Those of others are only told beside the crosshair, and while nothing else is.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
-  if (!vehicle || (vehicle != mFollowed && vehicle != AimedEnemy())) return;
+  if (!vehicle) return;
+  const bool concerns = vehicle == mFollowed || vehicle == AimedEnemy();
+  if (!concerns && (!mTips.empty() || !IsAside(*vehicle))) return;
   const std::size_t waiting = mTips.size();
   const std::string localised = L(text);
   // All armour plates report it at the same time: show it once.
@@ -71,7 +75,17 @@ void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
           mTips, [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == localised; }))
     return;
   PushTip(*vehicle, DamageTipType::Tip_Tip, 0);
-  if (mTips.size() > waiting) mTips.back().text = localised;
+  if (mTips.size() == waiting) return;
+  mTips.back().text = localised;
+  mTips.back().concerns = concerns;
+}
+
+// Near enough to be read, and neither over the target nor behind a wall.
+bool DamageTip::IsAside(const VehicleBase& vehicle) const {
+  constexpr float kNear = 60, kAside = 12;  // m; degrees
+  return mFollowed && vehicle.GetVehicleView() == View_InView && !vehicle.HideInGrassViewFlag &&
+         !vehicle.VehicleBlocked && Distance(vehicle.GetPosition(), mFollowed->GetPosition()) < kNear &&
+         std::abs(VehicleLocalPlayer::DirectionOf(vehicle.GetPosition())) > kAside;
 }
 
 void DamageTip::Update(float seconds) {
@@ -154,7 +168,7 @@ void DamageTip::Play(Line& line, float seconds) {
     return line.label->Node().SetActive(false);
   }
   line.follower->beside = {line.aside, kAbove + line.above + HeightAt(line.time)};
-  constexpr float kWords = 0.65f;  // they don't grow: damage matters more
-  const float size = line.words ? kWords : kSize.At(line.time) * line.size / 2;
+  constexpr float kWords = 0.65f, kOthers = 0.5f;  // they don't grow: damage matters more
+  const float size = line.words ? (line.tip.concerns ? kWords : kOthers) : kSize.At(line.time) * line.size / 2;
   line.label->Node().SetLocalScale({size, size, 1});
 }

@@ -24,6 +24,7 @@ private:
     DamageTipType type = DamageTipType::Tip_Normal;
     int value = 0;
     std::string text = {};  // instead of the number
+    bool concerns = true;   // the player; others' abilities are small
   };
   struct Line {
     Ref<engine::Label> label;
@@ -37,6 +38,7 @@ private:
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
+  bool IsAside(const VehicleBase& vehicle) const;
   static bool IsPast(const Tip& tip);
   bool AddUp(const Tip& tip);
   void Start(Line& line);

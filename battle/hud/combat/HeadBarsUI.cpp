@@ -82,6 +82,7 @@ void HeadBarsUI::Sort() {
   };
   for (std::size_t i = 0; i < bars.size(); ++i) {
     bars[i]->object->SetSiblingIndex(int(bars.size() - 1 - i));
+    bars[i]->underTarget = i > 0 && bars[0]->aimed > 0 && covers(*bars[0], *bars[i]);
     bars[i]->covered =
         underAim(*bars[i]) || std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
                                           [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
@@ -137,36 +138,41 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   bar.follower->point = DrawnPlaceOf(vehicle);
   bar.follower->above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
   const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
-  // Behind a wall it only tells where somebody is, and not over the crosshair: there it would seem that a shot can hit.
-  constexpr float kAside = 70, kUp = 40;  // units
   const bool behind = vehicle.VehicleBlocked && !above && !aims;
+  // Nothing lies over the crosshair and the target. Somebody behind a wall has no bar there: it would seem that a shot
+  // can hit them.
+  constexpr engine::Vec2 kCrosshair{100, 52};  // units; half its size, with the reload time around it
   const engine::Vec3 at = bar.object->LocalPosition();
-  const bool misleads = behind && std::abs(at.x) < kAside && std::abs(at.y) < kUp;
-  bar.panel->alpha = misleads ? 0 : behind ? kBehindWall : 1;
+  const bool misleads = behind && std::abs(at.x) < kCrosshair.x && std::abs(at.y) < kCrosshair.y;
+  bar.follower->clear = behind ? std::nullopt : std::optional(kCrosshair);
+  bar.panel->alpha = misleads || (bar.underTarget && !aims) ? 0 : behind ? kBehindWall : 1;
   const bool team = vehicle.IsTeam();
   const engine::Color side = team ? kFriendColor : kEnemyColor;
-  if (bar.name) bar.name->color = side;
-  constexpr float kNear = 60, kSmallest = 0.3f;  // m
+  if (bar.name) bar.name->color = vehicle.RacingVehicle ? kFriendColor : side;
+
+  // The target tells everything, all others only where they are and how much is left of them: texts over 20 vehicles
+  // would hide the field. Who is beside the player has a name, too. Spectators have time to read.
+  constexpr float kNear = 60, kBeside = 20;          // m
+  constexpr float kSmallest = 0.3f, kOthers = 0.7f;  // sizes
+  const bool watches = flies || ArenaWatch::IsWatching();
   const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
-  const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
+  const bool free = !behind && !bar.covered;
+  const bool tells = aims || (free && (bar.aimed > 0 || (watches && distance < kNear)));
+  const bool named = tells || (free && !own->IsDie() && distance < (vehicle.RacingVehicle ? kNear : kBeside));
+  const float size = tells ? 1 : std::clamp(kNear / distance, kSmallest, kOthers);
   bar.object->SetLocalScale({size, size, 1});
-  // Raises the bars of distant vehicles, which are small: the bar would cover them and the crosshair.
+  // Raises the bars of distant vehicles, which are small: the bar would cover them.
   constexpr float kClear = 14;  // units
   bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
-  // In a fight of 20 vehicles, texts over all of them would hide the field: the aimed one has a name, and who is beside
-  // the player. Spectators have time to read.
-  constexpr float kBeside = 20;  // m
-  const bool reads = distance < (flies || ArenaWatch::IsWatching() ? kNear : kBeside) && !own->IsDie();
-  const bool named = aims || (!behind && !bar.covered && (bar.aimed > 0 || reads));
   const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
-  const bool measured = named && !aims && !flies;  // otherwise the crosshair shows it
+  const bool measured = tells && !aims && !flies;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
-  UpdateActive(bar.title, bar.titled && named);
-  UpdateActive(bar.typeName, named && GameSetting::ShowPlayerType());
-  UpdateActive(bar.number, named && !vehicle.RacingVehicle);
+  UpdateActive(bar.title, bar.titled && tells);
+  UpdateActive(bar.typeName, tells && GameSetting::ShowPlayerType());
+  UpdateActive(bar.number, tells && !vehicle.RacingVehicle);
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);

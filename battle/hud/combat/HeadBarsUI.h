@@ -23,10 +23,11 @@ private:
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
-    bool titled = false;     // its player displays a title
-    bool repairing = false;  // a racer; shown instead of their name
-    float aimed = 0;         // s for which it still counts as aimed at
-    bool covered = false;    // a nearer one is in front of it: their texts would overlap
+    bool titled = false;       // its player displays a title
+    bool repairing = false;    // a racer; shown instead of their name
+    float aimed = 0;           // s for which it still counts as aimed at
+    bool covered = false;      // a nearer one is in front of it: their texts would overlap
+    bool underTarget = false;  // the aimed one's texts are there
   };
   Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);

@@ -197,20 +197,21 @@ void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   for (const auto& label : {mCDText, mCount, mNextRound}) UISetters::UpdateLabel(label, "");
   UISetters::UpdateActive(mWeapons, false);
   UISetters::UpdateActive(mActived, item.Actived);
-  UISetters::UpdateActive(mBroken, Own()->IsDie() || !item.CanTrigger(true));
+  UISetters::UpdateActive(mBroken, !item.CanTrigger(true));
 }
 
 // ---- display
 
 void SkillButton::UpdateSkillButton(float seconds) {
   const Ref<VehicleBase> vehicle = Own();
+  // Spectators have their buttons there, and whoever is destroyed has nothing to fire.
+  const bool fights = vehicle && !vehicle->IsDie() && !ArenaWatch::IsWatching();
   if (const BattlePropSkillBase* item = Item(); item && !item->Used()) {
-    UISetters::UpdateActive(mUIObj, true);
+    UISetters::UpdateActive(mUIObj, fights);
     return ShowItem(*item);
   }
   BattleSkillBase* const skill = Skill();
-  // Spectators have their buttons there, and whoever is destroyed has nothing to fire.
-  UISetters::UpdateActive(mUIObj, skill && !ArenaWatch::IsWatching() && !vehicle->IsDie());
+  UISetters::UpdateActive(mUIObj, skill && fights);
   if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!skill) return;
   if (bPressed && IsWeapon()) {

@@ -12,8 +12,11 @@
 #include "resources/looks/Vehicles.h"
 
 void BattleNormalModeTopUI::Bind() {
-  mTeamTemplate = GetUIGameObject(GetUIGameObject(mRoot, "TeamBG"), "EnemyIcon");
-  mEnemyTemplate = GetUIGameObject(GetUIGameObject(mRoot, "EnemyBG"), "EnemyIcon");
+  const auto lines = [this](const char* side, std::vector<Ref<engine::Node>>& icons) {
+    if (const auto all = GetUIGameObject(mRoot, side)) engine::FindAllBelow(*all, "EnemyIcon", icons);
+  };
+  lines("TeamBG", mTeam);
+  lines("EnemyBG", mEnemies);
   mTeamKillCountText = GetUIComponet<engine::Label>(mRoot, "TeamKill");
   mEnemyKillCountText = GetUIComponet<engine::Label>(mRoot, "EnemyKill");
 }
@@ -30,10 +33,19 @@ void BattleNormalModeTopUI::Update(float) {
   UpdateGameScores();
 }
 
+// In a single line, ten vehicles would be dots.
+static const Ref<engine::Node>& WithRoom(const std::vector<Ref<engine::Node>>& lines) {
+  constexpr std::size_t kInLine = 5;
+  const auto found = std::ranges::find_if(lines, [](const Ref<engine::Node>& icon) {
+    return icon->Parent()->Children().size() <= kInLine;  // the icon itself is one of them
+  });
+  return found == lines.end() ? lines.back() : *found;
+}
+
 void BattleNormalModeTopUI::UpdateVehicleStates() {
   constexpr engine::Color kDead{1, 1, 1, 0.25f};
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !mTeamTemplate) return;
+  if (!arena || mTeam.empty()) return;
   std::erase_if(mVehicleStates, [&](const auto& entry) {
     const bool gone = !arena->GetVehicle(entry.first);
     if (gone && entry.second) engine::DestroyNow(Ref<engine::Node>(&entry.second->Node()));
@@ -42,11 +54,12 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (vehicle->IsStaticVehicle() || vehicle->GetVehicleType() == EVehicleType::Vehicle_Blockhouse) continue;
     const bool team = vehicle->IsTeam() || vehicle->IsLocalVehicle();
-    if (!team && !mEnemyTemplate) continue;
+    if (!team && mEnemies.empty()) continue;
     Ref<engine::Sprite>& icon = mVehicleStates[id];
     if (!icon) {
-      icon = NewUIObjectInstance(team ? mTeamTemplate : mEnemyTemplate)->Get<engine::Sprite>();
+      icon = NewUIObjectInstance(WithRoom(team ? mTeam : mEnemies))->Get<engine::Sprite>();
       UpdateActive(icon, true);
+      UpdateActive(icon->Node().Parent(), true);
     }
     UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));  // players may change theirs
     if (icon) icon->color = vehicle->IsDie() ? kDead : team ? kFriendColor : kEnemyColor;

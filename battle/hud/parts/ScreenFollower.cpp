@@ -30,10 +30,17 @@ void ScreenFollower::Place() {
   else if (!rim && pixel.z <= 0)
     return Node().SetLocalPosition(kAway);
   place = place + beside;
+  if (clear) place = KeepOver(place);
   if (top > 0) place.y = std::min(place.y, half.y - top);
   if (rim) place = KeepInside(place, half - *rim);
   const Vec3 inParent = parent->PointToLocal(canvas->Node().PointToWorld({place.x, place.y, 0}));
   Node().SetLocalPosition({inParent.x, inParent.y, 0});
+}
+
+// Beside the middle it sinks back little by little, so that it doesn't jump while the player turns.
+Vec2 ScreenFollower::KeepOver(Vec2 place) const {
+  const float least = clear->y - std::max(0.f, std::abs(place.x) - clear->x);
+  return {place.x, place.y > -clear->y ? std::max(place.y, least) : place.y};
 }
 
 // Moves a place outside towards the middle, to the rim. Points behind the camera are projected mirrored.

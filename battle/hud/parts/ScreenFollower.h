@@ -15,7 +15,9 @@ class Canvas;
 //   bar.above = 2;           // metres
 //   bar.beside = {0, 30};    // units
 //   bar.top = 150;           // units; stays that far below the upper edge, where other things are shown
-//   bar.rim = {15, 15};      // stays that far inside the screen; without it, it goes when what it follows isn't seen
+//   bar.clear = {100, 52};   // units; rises over the middle of the screen, where the crosshair is: half its width and
+//   height bar.rim = {15, 15};      // stays that far inside the screen; without it, it goes when what it follows isn't
+//   seen
 class ScreenFollower : public engine::Component {
 public:
   static constexpr std::string_view kName = "ScreenFollower";
@@ -24,6 +26,7 @@ public:
   float above = 0;
   float top = 0;
   engine::Vec2 beside;
+  std::optional<engine::Vec2> clear;
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
   std::optional<engine::Vec2> unseen;  // position while the target isn't visible, as fractions of the screen
 
@@ -32,6 +35,7 @@ public:
   void Place();  // now
 
 private:
+  engine::Vec2 KeepOver(engine::Vec2 place) const;
   engine::Vec2 KeepInside(engine::Vec2 place, engine::Vec2 half) const;
   Ref<engine::Canvas> canvas_;  // its canvas; found once
   float distance_ = 0;

@@ -1,15 +1,21 @@
+#include "battle/hud/HudModes.h"
 #include "battle/hud/parts/AimedEnemy.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/setting/GameSetting.h"
+#include "engine/math/trig.h"
 #include "engine/render/camera.h"
 #include "io/input/BattleCover.h"
 #include "tests/rig/HudRig.h"
+#include "tests/rig/ScreenChecks.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 using namespace PROTO_ARENA_LOGIC;
+using engine::Vec3;
 
 namespace {
 
@@ -160,6 +166,97 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Step(1);
   EXPECT_FALSE(burns(25)) << "a number would tell where an unseen enemy is";
   EXPECT_TRUE(burns(27));
+}
+
+namespace {
+
+// Texts that a player sees over this part of the screen, in pixels.
+std::string TextsOver(engine::Rect part) {
+  std::string found;
+  for (const engine::ShownWidget& one : engine::ShownWidgets()) {
+    const engine::Node& node = one.widget->Node();
+    const Ref<engine::Label> label = node.Get<engine::Label>();
+    if (!label || label->Text().empty() || one.alpha * label->color.a < 0.05f) continue;
+    const engine::Rect text = ScreenChecks::OnScreen(node, ScreenChecks::TextArea(*label));
+    if (text.x < part.x + part.width && part.x < text.x + text.width && text.y < part.y + part.height &&
+        part.y < text.y + text.height)
+      found += ScreenChecks::PathOf(node) + " \"" + label->Text() + "\"\n";
+  }
+  return found;
+}
+
+}  // namespace
+
+// In the middle of a fight in which everything happens at once, under all rules.
+TEST(HudOverVehicles, NoTextLiesOverTheTargetOrTheCrosshair) {
+  for (int rules = 1; rules < 200; ++rules) {
+    const auto mode = EBattleMode(rules);
+    if (HudMode::Of(mode).mode != mode) continue;
+    SCOPED_TRACE("EBattleMode " + std::to_string(rules));
+    HudRig hud(mode, 1);
+    VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+      return std::make_shared<SeenVehicle>(made);
+    };
+    // The target is 300 m away by the game's measure. Others are beside it, before it and behind it, a friend next to
+    // the player.
+    constexpr Vec3 kTarget{0, 0, 30};
+    constexpr Vec3 kPlaces[] = {kTarget, {5, 0, 29}, {-6, 0, 34}, {2, 0, 45}, {-3, 0, 70}, {1, 0, 140}, {-4, 0, 12}};
+    int id = 20;
+    for (const Vec3 place : kPlaces) {
+      const auto made = hud.arena.CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
+                                                       .ArenaCamp = ++id % 2 ? 0 : 1,
+                                                       .VehicleID = id,
+                                                       .Name = "Player " + std::to_string(id),
+                                                       .StdVehicleID = 110024,
+                                                       .Race = mode == EBattleMode::EBattleModeRacingRazi});
+      made->SetMaxHp(10000);
+      made->SetHp(6000);
+      made->SetLogicPosition(place);
+    }
+    VehicleBase &own = hud.Vehicle(1), &target = hud.Vehicle(21);
+    own.ActivedWeapon = std::make_shared<VehicleWeaponGroup>(own, ::EVehicleEquipmentType::Equipment_MainCannon);
+    const auto eye = engine::Node::New("eye");
+    eye->tag = "MainCamera";
+    const engine::Camera& camera = *eye->Add<engine::Camera>();
+    constexpr Vec3 kEye{0, 5, -9};
+    const Vec3 middle = kTarget + engine::kUp * (target.GetBodySize().y / 2);
+    eye->SetPosition(kEye);
+    eye->SetEuler({std::atan2(kEye.y - middle.y, middle.z - kEye.z) * trig::kDegrees, 0, 0});
+    UISubsystem::PushUIPlugin<ArenaBattleUI>();
+    hud.Begin();
+    // Nothing has a shape that the crosshair could find, so the target is chosen again in each frame.
+    auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
+    Tracked aims;
+    std::function<void()> aim = [&] {
+      own.SetCameraAimedTarget(&target);
+      timers->RegisteFrame({aims, aim});
+    };
+    aim();
+    hud.Step(1);
+    EXPECT_TRUE(hud.Shown("AimedTarget"));
+    const Vec3 half = target.GetBodySize() * 0.5f;
+    const Vec3 low = camera.WorldToScreen(middle - half), high = camera.WorldToScreen(middle + half);
+    constexpr float kCrosshair = 20;  // pixels; its marks, without the ring of the reload time
+    const Vec3 centre = camera.WorldToScreen(middle);
+    const engine::Rect hull{low.x, low.y, high.x - low.x, high.y - low.y},
+        cross{centre.x - kCrosshair, centre.y - kCrosshair, 2 * kCrosshair, 2 * kCrosshair};
+    ASSERT_GT(hull.width, 15) << "the target can't be seen";
+    const auto free = [&](const char* when) {
+      EXPECT_EQ(TextsOver(hull), "") << "over the target, " << when;
+      EXPECT_EQ(TextsOver(cross), "") << "over the crosshair, " << when;
+    };
+    free("before the first shot");
+    for (const auto& [other, vehicle] : hud.arena.GetAllVehicles()) BattleEvents::Ins().tip(vehicle.get(), "ID_Friend");
+    BattleEvents::Ins().hit(Shot(hud, 1, 21, -1740, eDamage_BaoJi));
+    BattleEvents::Ins().hit(Shot(hud, 21, 1, -300));
+    BattleEvents::Ins().streak({.vehicle = &own, .target = &hud.Vehicle(23), .effect = 1});
+    BattleEvents::Ins().died({.vehicle = &hud.Vehicle(23), .killer = &own});
+    for (const double later : {0.1, 0.2, 0.4, 1.0}) {
+      hud.Step(later);
+      free("after a hit");
+    }
+    hud.Picture("target" + std::to_string(rules));
+  }
 }
 
 // In a melee this decides whose name, hit points and place on the map they see.
