@@ -5,12 +5,15 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+
+using UICommonUtil::Inked;
 
 namespace {
 // Seconds until the next unit of fuel.
@@ -19,6 +22,7 @@ std::int64_t RecoversIn(const PROTO_FUEL::TSM_FUEL_INFO& fuel) {
   if (next > now || interval == 0) return std::max<std::int64_t>(0, next - now);
   return interval - (now - next) % interval;
 }
+std::string Share(std::uint32_t part, std::uint32_t all) { return Inked(Format("{0} / {1}", part, all), "accent"); }
 }  // namespace
 
 void BuyEnergyUILogic::LoadResource() {
@@ -48,10 +52,8 @@ void BuyEnergyUILogic::ReloadDatas() {
   const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
   UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
   UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);
-  UpdateLabel("JungongzhangLast",
-              Format("{0}    [FF8C00]{1} / {2}", L("ID_LastEnergy"), GlobalDatas::Datas().Medals, fuel->FuelMax));
-  UpdateLabel("BuyTime",
-              Format("{0}    [FF8C00]{1} / {2}", L("ID_EnergyBuyCount"), fuel->BuyCount, fuel->BuyCountlMax));
+  UpdateLabel("JungongzhangLast", L("ID_LastEnergy") + "    " + Share(GlobalDatas::Datas().Medals, fuel->FuelMax));
+  UpdateLabel("BuyTime", L("ID_EnergyBuyCount") + "    " + Share(fuel->BuyCount, fuel->BuyCountlMax));
   if (!next) return;
   UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
   UpdateLabel("JungongzhangNum", Format("+{0}", next->count));
@@ -66,9 +68,10 @@ void BuyEnergyUILogic::OnUpdate(float) {
   const bool full = MatchDatas::Ins().FuelIsFull();
   const std::int64_t left = full ? 0 : RecoversIn(*fuel);
   if (std::exchange(mShownSecond, left) == left) return;
-  UpdateLabel("RecoveryTime", full ? L("ID_EnergyFull")
-                                   : Format("[FF8C00]{0:00}:{1:00}:{2:00}[-] {3}", left / 3600 % 24, left / 60 % 60,
-                                            left % 60, L("ID_EnergyRecovery")));
+  UpdateLabel("RecoveryTime",
+              full ? L("ID_EnergyFull")
+                   : Inked(Format("{0:00}:{1:00}:{2:00}", left / 3600 % 24, left / 60 % 60, left % 60), "accent") +
+                         " " + L("ID_EnergyRecovery"));
 }
 
 void BuyEnergyUILogic::OnClickBuy() { mBuy->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }

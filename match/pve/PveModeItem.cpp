@@ -34,8 +34,7 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
   UpdateLabel("ModeNameLabel", L(row->name));
   const std::string days = OpeningTimes::Days(week, mode, now);
-  UpdateLabel("UI_OpenTipsLabel",
-              days.empty() ? "" : Format(L("ID_PveOpenDay"), engine::InColor(days, UICommonUtil::Ink("accent"))));
+  UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), UICommonUtil::Inked(days, "accent")));
   const auto* today = pve.GetDayModeByBattleMode(mode);
   mHot = IsHot();
   UpdateActive("HotSprite", mHot);

@@ -30,6 +30,8 @@ bool Talks() {
 }
 }  // namespace
 
+using UICommonUtil::Inked;
+
 void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   mTData = std::move(message);
   OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId, {this, &TeamChatItem::ShowLine});
@@ -38,13 +40,11 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
   const std::string text = BBCodeHelper::Format(mTData->Content);
   if (!mTData->RoomGroup)
-    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName,
-                                              engine::InColor(text, UICommonUtil::Ink("good"))));
-  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // by CampGroup
-  const std::string ink = kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
-  UpdateLabel("ContentLabel",
-              Format("[{0}]{1}[-]  {2}", ink, GroupName(*mTData->RoomGroup),
-                     Format(L("ID_ChatLine"), sender.about.RoleName, Format("[{0}]{1}[-]", ink, text))));
+    return UpdateLabel("ContentLabel", Format(L("ID_ChatLine"), sender.about.RoleName, Inked(text, "good")));
+  constexpr const char* kInks[] = {"blue", "red", "accent", "dim"};  // by CampGroup
+  const char* const ink = kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
+  UpdateLabel("ContentLabel", Format("{0}  {1}", Inked(GroupName(*mTData->RoomGroup), ink),
+                                     Format(L("ID_ChatLine"), sender.about.RoleName, Inked(text, ink))));
 }
 
 void TeamChatUILogic::LoadResource() {

@@ -102,8 +102,7 @@ void ShareUILogic::ReloadDatas() {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(item.GetItemObj(), "Value"), figure.value,
                            UICommonUtil::Ink(kInks[figure.grade]));
   });
-  UpdateLabel(
-      "PlayerDes",
-      Format(L("ID_Share_Des"), engine::InColor(std::to_string(mData->DestroyTree), UICommonUtil::Ink("gold")), name));
+  UpdateLabel("PlayerDes",
+              Format(L("ID_Share_Des"), UICommonUtil::Inked(std::to_string(mData->DestroyTree), "gold"), name));
   ShowVehicle(mData->VehicleStdID);
 }

@@ -83,7 +83,7 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which, int ne
   std::vector<Effect> effects = EffectsOf(equip);
   for (const Effect& effect : effects) {
     const std::string line = Format(L("ID_NameAndValue"), effect.name, effect.text);
-    mExplained += (mExplained.empty() ? "" : "\n") + (effect.unlocks ? "[8A99A8]" + line + "[-]" : line);
+    mExplained += (mExplained.empty() ? "" : "\n") + (effect.unlocks ? UICommonUtil::Inked(line, "dim") : line);
   }
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
   std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });

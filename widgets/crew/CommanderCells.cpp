@@ -32,8 +32,7 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   if (letter) Picture("Letter", GamePathHelper::GetIconPath(letter->item_icon));
   if (recipe) {  // how many of the letters that recruiting takes
     const std::string letters = std::to_string(ItemManager::HowMany(std::uint32_t(recipe->TargetItem)));
-    number =
-        Format("{0}/{1}", recruits ? letters : engine::InColor(letters, UICommonUtil::Ink("bad")), recipe->TargetNum);
+    number = Format("{0}/{1}", recruits ? letters : UICommonUtil::Inked(letters, "bad"), recipe->TargetNum);
   }
   Text("Level", number, UICommonUtil::Ink(recipe ? "text" : "accent"));
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
@@ -79,7 +80,7 @@ std::string ItemDialogUILogic::Description() const {
     when = GameUtil::DateText(due) + " ";
     when.append(clock, std::strftime(clock, sizeof clock, "%H:%M:%S", &local));
   }
-  return text + "\n\n[F67C34]" + Format(L("ID_LockItemDueTime"), when) + "[-]";
+  return text + "\n\n" + UICommonUtil::Inked(Format(L("ID_LockItemDueTime"), when), "bad");
 }
 
 std::shared_ptr<ItemData> ItemDialogUILogic::Leave() {

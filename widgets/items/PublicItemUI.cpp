@@ -5,6 +5,7 @@
 #include "core/util/TimeText.h"
 #include "engine/ui/markup.h"
 #include "engine/ui/touch.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemClass.h"
@@ -138,7 +139,7 @@ void PublicItemUI::ShowLimit(const StdItem& item) {
     left = Format(L("ID_UseVehicleTimecount"), item.item_to_param4);
   } else {
     forever = true;
-    left = "[FFC000]" + L("ID_Paint_Perpetual");
+    left = UICommonUtil::Inked(L("ID_Paint_Perpetual"), "accent");
   }
   UpdateActive(mLimitVehicle, !left.empty());
   UpdateActive(mLimitSprite, !forever);

@@ -36,8 +36,7 @@ public:
     if (!loan.empty()) item = Format("{0} · {1}", item, loan);
     ReloadData("",
                name.empty() ? ""
-               : win.box    ? Format(L("ID_ListMode"), name,
-                                     engine::InColor(std::to_string(win.box), UICommonUtil::Ink("own")), item)
+               : win.box    ? Format(L("ID_ListMode"), name, UICommonUtil::Inked(std::to_string(win.box), "own"), item)
                             : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
                index);
     Shown("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/Text.h"
 #include "engine/ui/markup.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -84,8 +85,10 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int maxLevel) {
   return Filled(skill, [&](int index) {
-    return Format("([FFFFFF]{0}[-]-[ffc850]{1}[-]){2}", Localized(GetTriggerValueRound(*skill, level, index)),
-                  Localized(GetTriggerValueRound(*skill, maxLevel, index)), LParsed(skill->unit));
+    const auto value = [&](int at, const char* ink) {
+      return UICommonUtil::Inked(Localized(GetTriggerValueRound(*skill, at, index)), ink);
+    };
+    return Format("({0}-{1}){2}", value(level, "text"), value(maxLevel, "accent"), LParsed(skill->unit));
   });
 }
 

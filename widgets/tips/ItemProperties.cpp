@@ -1,6 +1,7 @@
 #include "widgets/tips/ItemProperties.h"
 
 #include "base/Format.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -50,7 +51,7 @@ std::vector<PropShowProperty> UnlockedBonuses(const StdEquip& equip) {
   return all;
 }
 
-std::string Coloured(const std::string& list) { return list.empty() ? list : "[D4CE1F]" + list + "[-]"; }
+std::string Coloured(const std::string& list) { return list.empty() ? list : UICommonUtil::Inked(list, "accent"); }
 
 std::string AtHighestLevel(const std::string& list) {
   return list.empty() ? list : Coloured(L("ID_MaxLevel") + "\n" + list);

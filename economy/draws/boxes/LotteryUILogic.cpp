@@ -79,8 +79,8 @@ public:
     UpdateLabel("VehicleNameLabel", L(item->item_name));
     mIcon->Init(ItemData::CreatItemData(std::uint32_t(item->id), 1), PublicItemUI::kNoCount);
     const std::uint32_t left = state->max_count - std::min(state->count, state->max_count);
-    const char* const colour = left < 50 ? "ff7070" : left < 100 ? "f0db4d" : "58ec93";
-    UpdateLabel("ProgressLabel", Format("[{0}]{1}[-]/{2}", colour, left, state->max_count));
+    const char* const ink = left < 50 ? "bad" : left < 100 ? "accent" : "good";
+    UpdateLabel("ProgressLabel", Format("{0}/{1}", UICommonUtil::Inked(std::to_string(left), ink), state->max_count));
     const auto* urgent = GetMetaData<StdOther>(OtherRow::FewBoxesLeft);
     UpdateActive("UrgencyEffectParent", urgent && left <= std::uint32_t(urgent->type_int));
   }

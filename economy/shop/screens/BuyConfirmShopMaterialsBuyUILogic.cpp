@@ -72,7 +72,7 @@ void BuyConfirmShopMaterialsBuyUILogic::LoadResource() {
 std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
   std::string text = ItemDialogUILogic::Description(), effects;
   for (const std::string& line : ItemEffects(Row())) effects += line + "\n";
-  return effects.empty() ? text : engine::InColor(effects, UICommonUtil::Ink("good")) + "\n" + text;
+  return effects.empty() ? text : UICommonUtil::Inked(effects, "good") + "\n" + text;
 }
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {

@@ -73,8 +73,7 @@ static std::string FollowUpRewards(const StdTaskAch& row) {
   for (const std::int32_t id : ReadIds(row.followTask))
     if (const auto* item = GetMetaData<StdItem>(id))
       names = names.empty() ? L(item->item_name) : Format("{0}, {1}", names, L(item->item_name));
-  return names.empty() ? names
-                       : Format(L("ID_Task_FollowUpReward"), engine::InColor(names, UICommonUtil::Ink("accent")));
+  return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), UICommonUtil::Inked(names, "accent"));
 }
 
 // What its name leaves open, and below it what later steps bring.

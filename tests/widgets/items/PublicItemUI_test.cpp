@@ -3,6 +3,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
@@ -59,9 +60,9 @@ TEST_F(ItemCells, ReceiveHowLongAVehicleStays) {
   };
   EXPECT_EQ(limit(kKestrelForDays), "[ffffff]3d[-] o");
   EXPECT_EQ(limit(kBulwarkForBattles), "5 uses o");
-  EXPECT_EQ(limit(kKestrelItem), "[FFC000]Forever");
+  EXPECT_EQ(limit(kKestrelItem), UICommonUtil::Inked("Forever", "accent"));
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110024, .IsGet = true});
-  EXPECT_EQ(limit(kKestrelItem), "[FFC000]Forever owned");
+  EXPECT_EQ(limit(kKestrelItem), UICommonUtil::Inked("Forever", "accent") + " owned");
   cell->Init(Some(kSteel));
   ui.Step();
   EXPECT_FALSE(ui.Shown("LimitVehicle"));

@@ -2,6 +2,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/looks/Ink.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
@@ -180,7 +181,7 @@ TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   EXPECT_FALSE(ui.Shown("TempItem_0/VehicleName"));
   EXPECT_EQ(ui.Text("TempItem_1/VehicleName"), "Kestrel");
   EXPECT_EQ(ui.Text("TempItem_1/Grade"), "60");
-  EXPECT_EQ(ui.Text("TempItem_1/LimitLabel"), "[FFC000]Forever");
+  EXPECT_EQ(ui.Text("TempItem_1/LimitLabel"), UICommonUtil::Inked("Forever", "accent"));
   EXPECT_FALSE(ui.Shown("TempItem_1/ItemIcon"));
   ui.Click("CloseButton");
   ui.Step(0.5);

@@ -1,5 +1,6 @@
 #include "widgets/skills/SkillText.h"
 
+#include "resources/looks/Ink.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
@@ -40,7 +41,8 @@ TEST_F(Skills, TextAndValueAreOne) {
   EXPECT_EQ(ScienceValues::GetTriggerValue(*liner, 3), 25);
   EXPECT_EQ(ScienceValues::GetTriggerValue(*liner, 0), 0);
   EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 3), "off25%");
-  EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 1, 3), "off([FFFFFF]15[-]-[ff5050]25[-])%");
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 1, 3),
+            "off(" + UICommonUtil::Inked("15", "text") + "-" + UICommonUtil::Inked("25", "accent") + ")%");
   const engine::Color ink{1, 0, 1, 1};
   EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(3), 1, ink), "[ff00ff]0.12s[-]then[ff00ff]8s[-]!");
   EXPECT_EQ(SkillUIHelper::GetSkillDes(nullptr, 1), "");

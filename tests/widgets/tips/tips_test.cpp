@@ -2,6 +2,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
+#include "resources/looks/Ink.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
@@ -116,7 +117,9 @@ TEST_F(Tips, AppearBesideTheHeldObjectAndInsideTheScreen) {
 TEST_F(Tips, ShowTheItemsEffectAndSource) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
-  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At the highest level:\nDamage:\u00A0450\nDamage\u00A0+5[-]\nOnly for Kestrel|");
+  EXPECT_EQ(Read(2), "Gun|Loud|" +
+                         UICommonUtil::Inked("At the highest level:\nDamage:\u00A0450\nDamage\u00A0+5", "accent") +
+                         "\nOnly for Kestrel|");
   EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "texts of the previous tip must be gone";
   EXPECT_EQ(Read(4), "Forest|Green|") << "properties that do nothing for this item are left out";
   EXPECT_EQ(Read(5), "Quiet|Calm|");
