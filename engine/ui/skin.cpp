@@ -193,8 +193,10 @@ void Skin::ApplyRule(Look& look, std::string_view name, std::string_view sprite,
   std::string color;
   const auto rule =
       std::ranges::find_if(rules_, [&](const Rule& one) { return Matches(one.pattern, name, colors_, color); });
-  if (rule == rules_.end() || depth >= kDeepest)
+  if (rule == rules_.end() || depth >= kDeepest) {
+    ApplyWord(look, "tile", "hash", sprite);  // at least it can be told from others
     return Module<UiProblems>().Add("{0}: nothing says how \"{1}\" looks", place_, name);
+  }
   std::string words = rule->words;
   Replace(words, "{colour}", color);
   Replace(words, "{number}", LastNumber(name));

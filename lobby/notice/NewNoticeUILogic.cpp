@@ -27,12 +27,10 @@ public:
   void ReloadDatas(Notice notice) override {
     using namespace PROTO_ACTIVITY;
     UpdateLabel("Title", L(notice.name));
-    const auto [look, text] = notice.status == ESTATUS_RECOMMEND ? std::pair("notice.tip", "ID_NoticeRecommend")
-                              : notice.status == ESTATUS_NEW     ? std::pair("notice.new", "ID_NoticeNEW")
-                                                                 : std::pair("notice.hot", "ID_NoticeHot");
     UpdateActive("Tag", notice.status != ESTATUS_NONE);
-    UpdateSprite("Tag", look);
-    UpdateLabel("TagText", L(text));
+    UpdateLabel("TagText", L(notice.status == ESTATUS_RECOMMEND ? "ID_NoticeRecommend"
+                             : notice.status == ESTATUS_NEW     ? "ID_NoticeNEW"
+                                                                : "ID_NoticeHot"));
     mTData = std::move(notice);
   }
   void Choose(bool chosen) { UpdateEnabled(RootObj->Get<engine::Button>(), !chosen); }

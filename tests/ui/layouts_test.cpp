@@ -1,14 +1,19 @@
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "engine/assets/files.h"
+#include "engine/assets/store.h"
 #include "engine/components.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/painter.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/skin.h"
+#include "engine/ui/widget.h"
 #include "engine/ui/words.h"
+#include "tables/row_class.h"
 #include "tests/rig/IgnoreUnknownComponents.h"
+#include "tests/rig/Tables.h"
 #include "widgets/Widgets.h"
 
 #include <gtest/gtest.h>
@@ -130,12 +135,51 @@ TEST(SkinTables, HaveNoLineThatAnEarlierOneHides) {
   }
 }
 
+// Every sprite of a layout, and every icon that a table names, has a picture or a line. Names that code puts together
+// are reported when their screen draws them.
+TEST(SkinTables, SayHowEachSpriteLooks) {
+  const IgnoreUnknownComponents quiet;
+  Engine engine;
+  RegisterEngineComponents();
+  RegisterWidgets();
+  std::set<std::string> sprites, icons;
+  const Ref<Node> canvas = Node::New("Camera");
+  canvas->Add<Canvas>();
+  for (const std::string& name : Module<Layouts>().Names()) {
+    std::vector<Ref<Sprite>> drawn;
+    const Ref<Node> root = Module<Layouts>().Make(name, canvas);
+    root->Collect(drawn, Include::All);
+    for (const auto& sprite : drawn) sprites.insert(sprite->sprite);
+    DestroyNow(root);
+  }
+  UseTables();
+  for (const RowClass* table : kRowClasses)
+    for (const Column& column : table->columns)
+      if (column.kind == ColumnKind::Text && LowerCase(column.name).find("icon") != std::string::npos)
+        for (const RowPointer& row : TableSet::Game()->GetMetaDataMap(*table))
+          icons.insert(row->Member<std::string>(column));
+  EXPECT_GT(sprites.size(), 300u);
+  EXPECT_GT(icons.size(), 300u);
+  for (const std::string& name : sprites) Module<Skin>().NaturalSize(name);
+  EXPECT_EQ(Module<UiProblems>().Text(), "");
+  for (const std::string& name : icons) {
+    Module<UiProblems>().Clear();
+    Module<Skin>().NaturalSize(name);
+    if (Module<UiProblems>().All().empty()) continue;
+    Module<UiProblems>().Clear();
+    const std::string path = "GUI/Icons/" + name;  // of a picture
+    if (!assets::Exists<Texture>(path) && !assets::Exists<Texture>(name)) Module<Skin>().NaturalSize(path);
+    EXPECT_EQ(Module<UiProblems>().Text(), "");
+  }
+}
+
 TEST(SkinTables, NameSignsThatExist) {
   Engine engine;
   DrawList list;
   Painter painter(list);
   painter.SetWidget({}, 1);
   for (const auto& words : SkinLines()) {
+    if (words[1] == "like={name}") continue;
     std::string sprite = words[0];
     if (const std::size_t at = sprite.find("{colour}"); at != sprite.npos) sprite.replace(at, 8, "lan");
     for (std::size_t at; (at = sprite.find_first_of("*?")) != sprite.npos;) sprite[at] = '1';
