@@ -24,6 +24,7 @@
 namespace {
 
 constexpr int kTries = 7;
+constexpr double kBetweenTries = 0.5;  // s
 
 struct UpdateScreen : RunDatas<UpdateScreen> {
   std::unique_ptr<HotUpdateUILogic> ui;
@@ -58,13 +59,10 @@ void OfferUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFun
                                .Title = L("ID_Tip")});
 }
 
-void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries,
-             Pause pause) {
+void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries) {
   const auto again = [=](const std::string& error) {
     if (tries <= 1 || !CDNManager::Ins().whyNoServer().empty()) return onError(error);
-    Pause longer = pause;
-    const double wait = longer.Next();
-    Later(wait, [=] { Connect(onSuccess, onError, tries - 1, longer); });
+    Later(kBetweenTries, [=] { Connect(onSuccess, onError, tries - 1); });
   };
   LauncherManager::Ask(
       [=](const LauncherManager::Answer& answer) {
@@ -142,7 +140,7 @@ void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<
 void LauncherManager::InitConnect(VoidFunctionCallback onSuccess, TFunctionCallback<const std::string&> onError) {
   if (ResolveHost::Launcher().host.empty()) return onSuccess();
   ShowHotUI();
-  Connect(onSuccess, onError, kTries, {});
+  Connect(onSuccess, onError, kTries);
 }
 
 bool LauncherManager::CheckClientVersionIsCanLogin() {

@@ -65,6 +65,17 @@ TEST_F(Launch, WithoutAServiceStartsAtOnce) {
   EXPECT_TRUE(Until([&] { return finished == 1; }));
 }
 
+TEST_F(Launch, SoonReportsThatNoServerAnswers) {
+  const std::string closed = HttpServer([](const std::string&) { return HttpServer::Ok("{}"); }).Host();
+  Services::Ins().LauncherHost = [closed] { return closed; };
+  bool failed = false;
+  const double before = Clock::Now();
+  CDNManager::Ins().Init(
+      {}, [&failed] { failed = true; }, true);
+  EXPECT_TRUE(Until([&failed] { return failed; }));
+  EXPECT_LT(Clock::Now() - before, 6) << "seconds";
+}
+
 TEST_F(Launch, UpdatesAndDetectsNewResourcesLater) {
   cdn.Publish({{"GUI/star.asset", "a star"}});
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
