@@ -68,7 +68,8 @@ EQuality CheckMemory(EQuality quality, int megabytes) {
 
 void Apply(const DeviceGPUAsset& list) {
   const std::string& name = engine::Module<engine::Desktop>().graphicsDevice;
-  const int memory = int(engine::MemoryMegabytes());
+  // What is built in: the system keeps a part of the last gigabyte for itself and the graphics.
+  const int memory = int((engine::MemoryMegabytes() + 1023) / 1024 * 1024);
   const Rating rating = Rate(name, memory, list);
   engine::LogMessage("当前GPU型号:{0}, 当前内存:{1}, 当前品质:{2} ,当前分辨率:{3}", name, memory, Num(rating.quality),
                      Num(rating.resolution));
