@@ -14,7 +14,7 @@
 namespace {
 
 std::unique_ptr<UIParticleAnimator> Effect(std::string_view name, const Ref<engine::Node>& at) {
-  return at ? std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(name), at) : nullptr;
+  return at ? UIHelper::PointAt(at, GamePathHelper::GetUIParticlesPath(name)) : nullptr;
 }
 
 }  // namespace

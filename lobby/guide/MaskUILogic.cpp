@@ -39,7 +39,7 @@ void MaskUILogic::Take(MaskData data) {
   Cover(true);
   mEffect.reset();
   if (mData.Target && !mData.EffectResName.empty())
-    mEffect = std::make_unique<UIParticleAnimator>(mData.EffectResName, Find<Node>("Mask"));
+    mEffect = UIHelper::PointAt(mData.Target, mData.EffectResName, Find<Node>("Mask"));
   Surround();
 }
 

@@ -15,8 +15,7 @@ public:
     if (!UISubsystem::IsTop<DepotMainUILogic>()) object = nullptr;
     if (mAt == object) return;
     mAt = object;
-    mEffect = object ? std::make_unique<UIParticleAnimator>(
-                           GamePathHelper::GetUIParticlesPath("razi_ui_shouzhi_dianjikaishi"), object)
+    mEffect = object ? UIHelper::PointAt(object, GamePathHelper::GetUIParticlesPath("razi_ui_shouzhi_dianjikaishi"))
                      : nullptr;
   }
 

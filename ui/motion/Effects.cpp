@@ -2,6 +2,7 @@
 
 #include "core/event/TimerSubsystem.h"
 #include "engine/particles/system.h"
+#include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -13,8 +14,8 @@ using engine::ParticleSystem;
 
 // ---- UIParticleAnimator: an effect that is loaded by code
 
-UIParticleAnimator::UIParticleAnimator(std::string path, Ref<Node> parent, engine::Vec3 degrees, bool play)
-    : mParticleName(std::move(path)), mRoot(std::move(parent)), mLocRot(degrees), bPlay(play) {
+UIParticleAnimator::UIParticleAnimator(std::string path, Ref<Node> parent, engine::Vec3 degrees, bool play, float size)
+    : mParticleName(std::move(path)), mRoot(std::move(parent)), mLocRot(degrees), mSize(size), bPlay(play) {
   Load();
 }
 UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(mEffect); }
@@ -22,15 +23,17 @@ UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(mEffect); }
 void UIParticleAnimator::Load() {
   if (mLoading || mParticleName.empty()) return;
   mLoading = true;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName, {*this, [this](Ref<Node> effect) {
-                                                                   mLoading = false;
-                                                                   mEffect = std::move(effect);
-                                                                   if (!mEffect) return;
-                                                                   // the parent was destroyed in the meantime
-                                                                   if (!mRoot) return engine::Destroy(mEffect);
-                                                                   Reset(mRoot, mLocRot);
-                                                                   PlayParticles(bPlay);
-                                                                 }});
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName,
+                                              {*this, [this](Ref<Node> effect) {
+                                                 mLoading = false;
+                                                 mEffect = std::move(effect);
+                                                 if (!mEffect) return;
+                                                 // the parent was destroyed in the meantime
+                                                 if (!mRoot) return engine::Destroy(mEffect);
+                                                 mEffect->SetLocalScale(mEffect->LocalScale() * mSize);
+                                                 Reset(mRoot, mLocRot);
+                                                 PlayParticles(bPlay);
+                                               }});
 }
 
 void UIParticleAnimator::Reset(const Ref<Node>& parent, engine::Vec3 degrees) {
@@ -62,6 +65,14 @@ void UIParticleTween::Play(bool play) {
 }
 
 // ---- all effects
+
+std::unique_ptr<UIParticleAnimator> UIHelper::PointAt(const Ref<Node>& target, std::string path, const Ref<Node>& at) {
+  constexpr float kUsual = 140, kSmallest = 0.35f;  // height of what has a ring of full size; least part of that
+  const auto widget = target->Get<engine::Widget>();
+  const float size = widget ? std::min(widget->size.x, widget->size.y) / kUsual : 1;
+  return std::make_unique<UIParticleAnimator>(std::move(path), at ? at : target, engine::Vec3{}, true,
+                                              std::clamp(size, kSmallest, 1.0f));
+}
 
 void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
   if (!obj) return;

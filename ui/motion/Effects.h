@@ -4,6 +4,7 @@
 #include "engine/node.h"
 #include "engine/ui/tween.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -14,7 +15,8 @@
 class UIParticleAnimator : public Tracked {
 public:
   // `path` is that of its template, such as GamePathHelper::GetUIParticlesPath("razi_ui_mubiao").
-  UIParticleAnimator(std::string path, Ref<engine::Node> parent, engine::Vec3 degrees = {}, bool play = true);
+  UIParticleAnimator(std::string path, Ref<engine::Node> parent, engine::Vec3 degrees = {}, bool play = true,
+                     float size = 1);
   ~UIParticleAnimator() override;
 
   void Reset(const Ref<engine::Node>& parent, engine::Vec3 degrees = {});  // moves it there
@@ -26,6 +28,7 @@ private:
   std::string mParticleName;
   Ref<engine::Node> mRoot, mEffect;
   engine::Vec3 mLocRot;
+  float mSize;
   bool bPlay, mLoading = false;
 };
 
@@ -41,6 +44,10 @@ private:
 };
 
 namespace UIHelper {
+
+// A ring around what the player should click, smaller for small buttons. `at` is where it is drawn: there, if null.
+std::unique_ptr<UIParticleAnimator> PointAt(const Ref<engine::Node>& target, std::string path,
+                                            const Ref<engine::Node>& at = {});
 
 void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);  // from its start, or hides it
 void PlayParticleFor(const Ref<engine::Node>& obj, double seconds);
