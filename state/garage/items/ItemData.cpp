@@ -21,7 +21,11 @@ std::shared_ptr<ItemData> ItemData::CreatItemData(std::uint32_t StdItemID, std::
 bool ItemData::ShowOwnTip(const StdItem* row) {
   using namespace PROTO_ITEMPACK;
   const auto is = [row](PROTO_ITEMPACK::ItemType kind) { return TurnsInto(row, kind); };
-  if (is(ItemType_Vehicle)) return VehicleDatas::Ins().IsOwnVehicleById(row->item_to_param2);
+  if (is(ItemType_Vehicle)) {  // a lent one can be had again
+    const auto vehicle = VehicleDatas::Ins().GetVehicleById(row->item_to_param2);
+    const auto* record = vehicle && vehicle->IsOwn() ? &*vehicle->ServerDataVehicle() : nullptr;
+    return record && !record->DueTime && !record->UseCount;
+  }
   if (is(ItemType_Painting)) return PaintDataManager::Ins().CheckIsForeveryHave(row->item_to_param2);
   if (is(ItemType_Commander)) return CommanderDataManager::Ins().GetIsHave(row->item_to_param2);
   return is(ItemType_Title) && TitleNameManager::Ins().IsGet(std::uint32_t(row->item_to_param2));

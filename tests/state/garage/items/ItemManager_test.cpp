@@ -145,6 +145,8 @@ TEST_F(ItemBag, KnowsWhatThePlayerOwnsPermanently) {
   EXPECT_FALSE(owned(42));  // crew experience whose parameter equals the vehicle's ID
   VehicleDatas::Ins().DelVehicle(110);
   EXPECT_FALSE(owned(40));
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true, .DueTime = 1});
+  EXPECT_FALSE(owned(40)) << "a trial that is over";
   EXPECT_FALSE(ItemData::ShowOwnTip(nullptr));
 }
 
