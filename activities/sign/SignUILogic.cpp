@@ -51,7 +51,12 @@ void SignItem::ReloadData(int day) {
   const auto stamp = GetUIGameObject(RootObj, "SignOver");
   UpdateActive(stamp, mState == Day::Signed);
   if (before == Day::Today && mState == Day::Signed) UICommonUtil::PlayTweenByTarget(stamp, UICommonUtil::kAllGroups);
-  UpdateActive(GetUIGameObject(RootObj, "Supplement"), mState == Day::Missed);
+  const bool due = mState == Day::Today;
+  const auto does = GetUIGameObject(RootObj, "Does");  // instead of the number: what a click does
+  UpdateActive(does, due || mState == Day::Missed);
+  UpdateSprite(does->Get<engine::Sprite>(), due ? "button.main" : "sign.missed");
+  UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DoesLabel"), L(due ? "ID_Receive" : "ID_Supplement"),
+              UICommonUtil::Ink(due ? "onmain" : "text"));
 }
 
 void SignItem::OnClickItem(Ref<engine::Node>) {
@@ -86,7 +91,10 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   const bool due = sign.CanTake(*award);
   UpdateNormalSprite(Find<engine::Button>("GetAwardBut"), due ? "button.main" : "button");
   UpdateLabel(Find<engine::Label>("Caption"),
-              L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"),
+              due ? L("ID_Receive")
+              : sign.CheckSignAwardStateById(award->id)
+                  ? L("ID_AlreadyReceive")
+                  : Format("{0}/{1}", sign.GetThisMonthSignTime(), award->id % 100),
               UICommonUtil::Ink(due ? "onmain" : "text"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), due);
   UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {

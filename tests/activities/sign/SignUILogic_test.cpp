@@ -28,7 +28,9 @@ TEST(SignIn, ClaimsTodayAndMissedDays) {
   ui.Receive(kTwelfth);
   UISubsystem::PushUIPlugin<SignUILogic>();
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("SignItem#11/Supplement"));
+  EXPECT_EQ(ui.Text("SignItem#11/DoesLabel"), L("ID_Supplement"));
+  EXPECT_EQ(ui.Text("SignItem#12/DoesLabel"), L("ID_Receive"));
+  EXPECT_FALSE(ui.Shown("SignItem#13/Does"));
   EXPECT_TRUE(ui.Shown("SignItem#6/SignOver"));
   ui.sent.clear();
   ui.Click("SignItem#13");  // tomorrow's reward
