@@ -70,7 +70,7 @@ void UICommonUtil::ShowWallWords(bool shown) {
 }
 
 void UICommonUtil::ShowWallChart(int events) {
-  constexpr float kNarrow = 1.5f;  // aspect ratio up to which panels cut off the words, too
+  constexpr float kNarrow = 1.5f;          // aspect ratio up to which panels cut off the words, too
   constexpr int kBeside = 2, kBefore = 4;  // buttons of events that leave the chart and the words free
   const Ref<Node> wall = Wall();
   if (!wall) return;

@@ -18,7 +18,7 @@ void ClaimButton::Show(Claim state, std::string text) {
   UpdateNormalSprite(button, due ? "button.main" : "button.quiet");
   UpdateEnabled(button, state != Claim::Taken);
   if (text.empty()) text = L(due ? "ID_Receive" : state == Claim::Taken ? "ID_AlreadyReceive" : "ID_OP_UnFinished");
-  Text("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "text"));
+  Text("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "dim"));
   Shown("RedPoint", due);
 }
 
