@@ -26,6 +26,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "tests/rig/ReportRig.h"
+#include "tests/rig/ScreenChecks.h"
 #include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
@@ -348,9 +349,10 @@ TEST(Results, HaveRoomForEveryBonusAndItem) {
   Open(ui);
   ui.Step(9);
   EXPECT_EQ(Revealed(ui), 10);
-  const auto height = [&ui](const char* name) { return ui.Find(name)->Get<engine::Widget>()->size.y; };
-  EXPECT_FLOAT_EQ(height("ItemGrid"), 3 * 150) << "or the last line can't be scrolled to";
-  EXPECT_FLOAT_EQ(height("ExpAward"), 16 + 46 + 8 * 22) << "or the lines cover the items";
+  ui.Picture("bonuses");
+  const auto area = [&ui](const char* name) { return ScreenChecks::OnScreen(*ui.Find(name)->Get<engine::Widget>()); };
+  EXPECT_TRUE(ScreenChecks::Holds(area("ItemGrid"), area("ItemGrid/Item#10"), 1)) << "or it can't be scrolled to";
+  EXPECT_LE(area("AwardList").y + area("AwardList").height, area("ExpAward").y) << "or the lines cover the items";
 }
 
 TEST(Results, OfDesertersAreDefeats) {
