@@ -137,7 +137,7 @@ inline void Controls() {
     const Node* plate = nullptr;
     for (const Node* above = node.Parent().get(); above && !plate; above = above->Parent().get()) {
       if (const auto panel = above->Get<engine::Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
-      if (LookOf(*above) == "tag") break;                                       // stands on a button's corner
+      if (LookOf(*above) == "tag") break;                                               // stands on a button's corner
       if (!control && HasCaption(*above)) control = above;
       if (IsGround(*above)) plate = above;
     }

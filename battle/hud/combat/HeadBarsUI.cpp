@@ -156,9 +156,9 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kSmallest = 0.3f, kOthers = 0.7f;  // sizes
   const bool watches = flies || ArenaWatch::IsWatching();
   const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
-  const bool free = !behind && !bar.covered;
+  const bool free = !behind && !bar.covered && !own->IsDie();
   const bool tells = aims || (free && (bar.aimed > 0 || (watches && distance < kNear)));
-  const bool named = tells || (free && !own->IsDie() && distance < (vehicle.RacingVehicle ? kNear : kBeside));
+  const bool named = tells || (free && distance < (vehicle.RacingVehicle ? kNear : kBeside));
   const float size = tells ? 1 : std::clamp(kNear / distance, kSmallest, kOthers);
   bar.object->SetLocalScale({size, size, 1});
   // Raises the bars of distant vehicles, which are small: the bar would cover them.

@@ -17,6 +17,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -102,6 +103,15 @@ void TargetMarkerUI::Update(float) {
     targets.push_back(target);
   while (mSigns.size() < targets.size()) mSigns.push_back(NewUIObjectInstance(mTemplate));
   for (std::size_t i = 0; i < mSigns.size(); ++i) Mark(mSigns[i], i < targets.size() ? targets[i] : nullptr);
+  // Where bases are behind each other, the nearer one tells its distance.
+  constexpr float kWide = 80, kHigh = 40;  // units
+  for (const Ref<engine::Node>& sign : mSigns)
+    UpdateActive(GetUIGameObject(sign, "Distance"), std::ranges::none_of(mSigns, [&](const Ref<engine::Node>& other) {
+                   const engine::Vec3 apart = other->LocalPosition() - sign->LocalPosition();
+                   return other != sign && other->ActiveSelf() && std::abs(apart.x) < kWide &&
+                          std::abs(apart.y) < kHigh &&
+                          other->Get<ScreenFollower>()->Distance() < sign->Get<ScreenFollower>()->Distance();
+                 }));
 }
 
 void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target) {
