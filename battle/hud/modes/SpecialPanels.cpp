@@ -103,15 +103,19 @@ void TargetMarkerUI::Update(float) {
     targets.push_back(target);
   while (mSigns.size() < targets.size()) mSigns.push_back(NewUIObjectInstance(mTemplate));
   for (std::size_t i = 0; i < mSigns.size(); ++i) Mark(mSigns[i], i < targets.size() ? targets[i] : nullptr);
-  // Where bases are behind each other, the nearer one tells its distance.
+  // Where two bases are behind each other, only the nearer one tells its distance.
   constexpr float kWide = 80, kHigh = 40;  // units
+  std::vector<Ref<ScreenFollower>> shown;
   for (const Ref<engine::Node>& sign : mSigns)
-    UpdateActive(GetUIGameObject(sign, "Distance"), std::ranges::none_of(mSigns, [&](const Ref<engine::Node>& other) {
-                   const engine::Vec3 apart = other->LocalPosition() - sign->LocalPosition();
-                   return other != sign && other->ActiveSelf() && std::abs(apart.x) < kWide &&
-                          std::abs(apart.y) < kHigh &&
-                          other->Get<ScreenFollower>()->Distance() < sign->Get<ScreenFollower>()->Distance();
-                 }));
+    if (sign->ActiveSelf()) shown.push_back(sign->Get<ScreenFollower>());
+  std::ranges::sort(shown, {}, [](const Ref<ScreenFollower>& one) { return one->Distance(); });
+  for (auto sign = shown.begin(); sign != shown.end(); ++sign) {
+    const auto covers = [&](const Ref<ScreenFollower>& nearer) {
+      const engine::Vec3 apart = nearer->Node().LocalPosition() - (*sign)->Node().LocalPosition();
+      return std::abs(apart.x) < kWide && std::abs(apart.y) < kHigh;
+    };
+    UpdateActive(GetUIGameObject(&(*sign)->Node(), "Distance"), std::none_of(shown.begin(), sign, covers));
+  }
 }
 
 void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target) {
