@@ -141,13 +141,13 @@ void TaskMainUILogic::ShowLine() {
   if (daily) LeaveLineStep(line ? line->id : 0);
   if (mLineLeaves) return;
   const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
-  UpdateActive("LineTaskObj", row != nullptr);
+  UpdateActive("Line", row != nullptr);
   if (row)
     mLineTask->ReloadDatas(
         MainLineTasks::Ins().tasks.Fill({.id = line->id,
                                          .name = L(row->describe),
                                          .text = L("ID_TaskMainMain"),
-                                         .icon = "task_type_0",
+                                         .icon = "task.main",
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
                                          .jump = row->guideButton}));
 }
