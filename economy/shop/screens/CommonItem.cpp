@@ -88,6 +88,7 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateActive("DiscountPanel", PercentOff(goods.discount) > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", PercentOff(goods.discount)));
   const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
+  if (owned) UpdateActive("OwnParent", false);  // the line below says it, and leaves the picture free
   UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : StockText(mTData));
   UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !locked.empty() ? "accent" : "dim"));
   UpdateSprite("Currency", UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false));
