@@ -32,6 +32,7 @@ void ScanQRCodeUILogic::ShowUI(const Param& param) {
   mStartScan = engine::Module<engine::Webcam>().Open();
   timer = 0;
   UpdateActive(m_cameraTexture, false);
+  UpdateActive("Ground", mStartScan);
   UpdateLabel("DesLabel", L(mStartScan ? "ID_ScanQRCode_Des" : "ID_ScanQRCode_DesError"));
 }
 
