@@ -22,11 +22,8 @@ GpuTarget& Post::Picture(PixelSize size) {
 }
 
 Program& Post::ProgramFor(const PostSettings& settings) {
-  const std::pair<const char*, bool> switches[] = {{"BLURRED", settings.bloom > 0 || settings.blur > 0},
-                                                   {"GRADING", settings.grading},
-                                                   {"GREY", settings.grey},
-                                                   {"GLASS", settings.glass},
-                                                   {"SCREEN", settings.screen},
+  const std::pair<const char*, bool> switches[] = {{"GRADING", settings.grading},
+                                                   {"SCREEN", settings.screen || settings.grey || settings.glass},
                                                    {"NIGHT", settings.nightVision},
                                                    {"SMOOTH", settings.grading}};
   unsigned key = 0;
@@ -71,7 +68,7 @@ void Post::Show(const PostSettings& settings, float seconds, GpuTarget& target, 
   program.Use();
   for (const Input& input : program.Inputs()) SetInput(input, settings.inputs.Find(input.property), assets_);
   Bind(kSoftUnit, soft_);
-  glUniform4f(program.Place("uStrength"), settings.bloom, settings.blur, 0, 0);
+  glUniform4f(program.Place("uStrength"), settings.bloom, settings.blur, settings.grey, settings.glass);
   glUniform1f(program.Place("uSeconds"), seconds);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }

@@ -23,6 +23,10 @@ constexpr std::string_view kSwitches[] = {
     "VEHICLE_HIGH_QUALITY_ENABLED",
 };
 constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
+// What a fight needs soon after the first picture with a shader: distant vehicles, and shots. Each is made together
+// with that shader's first program, behind the loading screen: later the picture would halt for it.
+constexpr std::pair<std::string_view, const char*> kNeededSoon[] = {{"vehicle", "TarskWar/VehicleDecal"},
+                                                                    {"particle", "Particles/Additive"}};
 constexpr int kBehindUnit = 12, kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0
 constexpr int kPlainDetail = 250;  // shaders with this detail or less are used without the costly switches
 
@@ -96,7 +100,13 @@ Program& Surfaces::ProgramOf(Surface& surface, std::uint32_t switches) {
     glUniform1i(made->Place("uLightmap"), kLightmapUnit);
     glUniform1i(made->Place("uBehind"), kBehindUnit);
   }
-  return *(program = made.get());
+  program = made.get();
+  for (const auto& [shader, look] : kNeededSoon)
+    if (shader == surface.look->shader) {
+      Surface& plain = Find(look);
+      ProgramOf(plain, switches & (kShadows | kLightmap) & plain.supported);
+    }
+  return *program;
 }
 
 std::uint32_t Surfaces::SwitchesFor(const DrawItem& item) const {

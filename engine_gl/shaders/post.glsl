@@ -1,25 +1,21 @@
 // Post effects of a camera's picture, all in one pass.
-//   BLURRED  needs the small soft copy, for blur and bloom
 //   GRADING  a little more contrast and colour, warm light and cool shade
-//   GREY     without colours, for dead players
-//   GLASS    cracks: the red, green and blue of the texture are three patterns
-//   SCREEN   blood at the edges, and the mask of a scope over everything
+//   SCREEN   what comes and goes in battles: no colours for dead players, cracks, blood at the edges, and the mask of a
+//            scope over everything. One program has all of it: making another one would halt the picture just when
+//            the player is hit
 //   NIGHT    night vision
+// The small soft copy, for blur and bloom, is only there while one of them is.
 #include "stage.glsl"
 
 uniform sampler2D uPicture, uSoft;
-uniform vec4 uStrength;  // x bloom, y blur
+uniform vec4 uStrength;  // x bloom, y blur, z without colours, w cracks
 uniform float uSeconds;
 
-#ifdef GREY
-uniform float _Grey;  // = 1
-#endif
-#ifdef GLASS
-uniform vec4 _BrokenValue;  // = 0 0 0 0
-uniform sampler2D _BrokenTex;  // = nothing
-#endif
 #ifdef SCREEN
-uniform float _BloodAlpha;  // = 0
+uniform float _Grey;               // = 1
+uniform vec4 _BrokenValue;         // = 0 0 0 0
+uniform sampler2D _BrokenTex;      // = nothing
+uniform float _BloodAlpha;         // = 0
 uniform sampler2D _BloodTex;       // = nothing
 uniform sampler2D _ScreenMaskTex;  // = nothing
 #endif
@@ -81,33 +77,33 @@ void main() {
   picture.rgb = Smooth(picture.rgb);
 #endif
   vec3 color = picture.rgb;
-#ifdef BLURRED
-  vec3 soft = texture(uSoft, vUv).rgb;
-  if (uStrength.y > 0.0) {  // the pixels of the small copy would be visible as squares
-    vec2 side = 0.5 / vec2(textureSize(uSoft, 0));
-    soft = 0.25 * (texture(uSoft, vUv + side).rgb + texture(uSoft, vUv - side).rgb +
-                   texture(uSoft, vUv + vec2(side.x, -side.y)).rgb + texture(uSoft, vUv + vec2(-side.x, side.y)).rgb);
+  if (uStrength.x + uStrength.y > 0.0) {
+    vec3 soft = texture(uSoft, vUv).rgb;
+    if (uStrength.y > 0.0) {  // the pixels of the small copy would be visible as squares
+      vec2 side = 0.5 / vec2(textureSize(uSoft, 0));
+      soft = 0.25 * (texture(uSoft, vUv + side).rgb + texture(uSoft, vUv - side).rgb +
+                     texture(uSoft, vUv + vec2(side.x, -side.y)).rgb + texture(uSoft, vUv + vec2(-side.x, side.y)).rgb);
+    }
+    color = mix(color, soft, uStrength.y);
+    color += max(soft - 0.7, 0.0) * uStrength.x;
   }
-  color = mix(color, soft, uStrength.y);
-  color += max(soft - 0.7, 0.0) * uStrength.x;
-#endif
 #ifdef GRADING
   float light = Brightness(color);
   color = mix(vec3(light), color, 1.06);
   color = mix(color, color * color * (3.0 - 2.0 * color), 0.25);
   color *= mix(vec3(0.96, 0.99, 1.05), vec3(1.03, 1.0, 0.95), light);
 #endif
-#ifdef GREY
-  color = mix(color, vec3(Brightness(color)) * vec3(0.92, 0.94, 0.96), _Grey);
+#ifdef SCREEN
+  color = mix(color, vec3(Brightness(color)) * vec3(0.92, 0.94, 0.96), _Grey * uStrength.z);
 #endif
 #ifdef NIGHT
   color = NightVision(color);
 #endif
-#ifdef GLASS
-  float crack = dot(texture(_BrokenTex, vUv).rgb, clamp(_BrokenValue.rgb / 128.0, 0.0, 1.0));
-  color = mix(color, vec3(0.92, 0.96, 1.0), clamp(crack, 0.0, 1.0) * 0.8);
-#endif
 #ifdef SCREEN
+  if (uStrength.w > 0.0) {  // the red, green and blue of the texture are three patterns
+    float crack = dot(texture(_BrokenTex, vUv).rgb, clamp(_BrokenValue.rgb / 128.0, 0.0, 1.0));
+    color = mix(color, vec3(0.92, 0.96, 1.0), clamp(crack, 0.0, 1.0) * 0.8);
+  }
   vec4 blood = texture(_BloodTex, vUv), mask = texture(_ScreenMaskTex, vUv);
   color = mix(color, blood.rgb, blood.a * _BloodAlpha);
   color = mix(color, mask.rgb, mask.a);

@@ -84,10 +84,10 @@ void CameraBattleEffect::OnUpdate() {
     post.inputs.Set("_BrokenTex", glass_);
     post.inputs.Set("_BrokenValue", engine::Vec4{value(0), value(1), value(2), 0});
   }
-  if (post.screen) {
-    post.inputs.Set("_ScreenMaskTex", mask);
+  if (post.Any()) {
+    post.inputs.Set("_ScreenMaskTex", post.screen ? mask : nullptr);
     post.inputs.Set("_BloodTex", blood_);
-    post.inputs.Set("_BloodAlpha", blood_ ? bloodAlpha_ : 0);
+    post.inputs.Set("_BloodAlpha", post.screen && blood_ ? bloodAlpha_ : 0);
   }
 }
 
