@@ -104,6 +104,8 @@ void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
 // Attaches the particles to the node or the plate that the row names, or puts them where the vehicle is.
 void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   if (ParticleOf(*EffectData, ViewLOD_None).empty()) return;
+  // It is about to begin: all plates of an armour may report their repair at the same moment.
+  if (mCachedParticle && !mCachedParticle.ParticleGameObj()) return;
   ParticleManager::RecycleParticle(mCachedParticle);
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   Ref<engine::Node> anchor = visual ? visual->GetChildTranform(EffectData->bind_node) : nullptr;

@@ -5,6 +5,7 @@
 #include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
+#include "engine/ui/problems.h"
 #include "tests/battle/Driving.h"
 
 using engine::Vec3;
@@ -311,6 +312,16 @@ TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsRepaired) {
   EXPECT_EQ(shown(parts.right), std::pair(false, true));
   tank->EffectManager().RemoveEffectID(2);
   EXPECT_EQ(shown(parts.right), std::pair(true, false));
+}
+
+// All plates of its armour report their repair at the same moment.
+TEST_F(Looks, AnEffectThatBeginsSeveralTimesAtOncePlays) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  constexpr int kRepairing = 40007;  // StdBattleEffect
+  for (int i = 0; i < 4; ++i)
+    tank->EffectManager().ApplyEffect({.StdBufferID = kRepairing, .StdEffectID = kRepairing, .ForceApply = true});
+  Begin();
+  EXPECT_EQ(engine::Module<engine::UiProblems>().Text(), "");
 }
 
 TEST_F(Looks, AWheeledVehicleLosesAWheelUntilItIsRepaired) {
