@@ -182,9 +182,8 @@ private:
 
 }  // namespace
 
-std::optional<Bytes> BuiltPackage(std::string_view name) {
-  return GameUtil::GetByteFromFile(FilePath("build/assets/Datas", name));
-}
+std::filesystem::path BuiltPackageFile(std::string_view name) { return FilePath("build/assets/Datas", name); }
+std::optional<Bytes> BuiltPackage(std::string_view name) { return GameUtil::GetByteFromFile(BuiltPackageFile(name)); }
 
 std::string BuiltTables() {
   const auto version = BuiltPackage(kVersion);

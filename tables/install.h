@@ -36,6 +36,7 @@ std::string TablesVersion(const TablePlaces& places);
 
 // The package as the build made it, for `builtIn`, when the program runs in the project's folder.
 std::optional<Bytes> BuiltPackage(std::string_view name);
+std::filesystem::path BuiltPackageFile(std::string_view name);
 
 std::string BuiltTables();  // the version of these tables; empty without any
 

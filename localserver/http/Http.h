@@ -19,11 +19,19 @@ struct HttpRequest {
   bool fromSameMachine = true;
 };
 
+// Something large, of which each connection only keeps the piece that is being sent.
+struct HttpContent {
+  std::size_t size = 0;
+  std::function<std::string(std::size_t from, std::size_t count)> read{};
+};
+
 struct HttpAnswer {
   std::string body;
   std::string type = "application/json;charset=utf-8";
   int status = 200;
-  std::filesystem::path file{};  // the content of this file replaces the body
+  // One of these can replace the body.
+  std::filesystem::path file{};
+  HttpContent content{};
 };
 
 using HttpHandler = std::function<HttpAnswer(const HttpRequest&)>;

@@ -47,6 +47,19 @@ std::string_view StatusText(int status) {
                          : "Error";
 }
 
+HttpContent ContentOf(const std::filesystem::path& path) {
+  const auto file = std::make_shared<std::ifstream>(path, std::ios::binary);
+  std::error_code gone;
+  const auto size = std::size_t(std::filesystem::file_size(path, gone));
+  if (gone || !*file) return {};
+  return {.size = size, .read = [file](std::size_t, std::size_t count) {
+            std::string piece(count, '\0');
+            file->read(piece.data(), std::streamsize(count));
+            piece.resize(std::size_t(file->gcount()));
+            return piece;
+          }};
+}
+
 }  // namespace
 
 bool IsHostName(std::string_view text) {
@@ -140,32 +153,27 @@ private:
   }
   void Answer(const HttpAnswer& answer) {
     done_ = true;
-    std::size_t length = answer.body.size();
-    if (!answer.file.empty()) {
-      file_.open(answer.file, std::ios::binary);
-      std::error_code gone;
-      length = std::size_t(std::filesystem::file_size(answer.file, gone));
-      if (gone || !file_) return Answer({.body = "", .status = 404});
-      left_ = length;
-    }
+    content_ = answer.file.empty() ? answer.content : ContentOf(answer.file);
+    if (!answer.file.empty() && !content_.read) return Answer({.body = "", .status = 404});
+    const std::size_t length = content_.read ? content_.size : answer.body.size();
     Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n",
                  answer.status, StatusText(answer.status), answer.type, length) +
           answer.body);
     answered_ = true;
   }
-  // Large files are sent in pieces, so that they are never in memory as a whole.
+  // Many clients may ask for something large, and read slowly or not at all.
   void SocketDrained() override {
-    constexpr std::size_t kPiece = 256 * 1024;
+    constexpr std::size_t kPiece = 32 * 1024;
     if (!answered_) return;
-    if (left_ == 0) {
+    if (sent_ == content_.size) {
       socket_->EndSending();
       return EndOnceTaken(socket_->Untaken(), Clock::Now());
     }
-    std::string piece(std::min(left_, kPiece), '\0');
-    file_.read(piece.data(), std::streamsize(piece.size()));
-    const bool whole = std::size_t(file_.gcount()) == piece.size();  // else the file was shortened in the meantime
-    left_ = whole ? left_ - piece.size() : 0;
-    if (!whole) return End();
+    std::string piece;
+    const std::size_t count = std::min(content_.size - sent_, kPiece);
+    Guard("HttpServer", [&] { piece = content_.read(sent_, count); });
+    if (piece.size() != count) return End();  // it was shortened in the meantime
+    sent_ += count;
     Write(piece);
   }
   // The connection counts until the client has taken everything, or they could ask again and again, and never read.
@@ -195,8 +203,8 @@ private:
   std::shared_ptr<TcpSocket> socket_;
   HttpRequest request_;
   std::string text_;
-  std::ifstream file_;
-  std::size_t left_ = 0;                             // bytes of the file that aren't sent yet
+  HttpContent content_;
+  std::size_t sent_ = 0;                             // bytes of `content_`
   std::size_t head_ = std::string::npos, body_ = 0;  // their lengths, once the head is complete
   bool done_ = false, answered_ = false;             // the request is complete; its answer is on its way
 };

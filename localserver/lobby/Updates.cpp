@@ -83,7 +83,7 @@ HttpAnswer Updates::WithTables(std::string_view name) const {
   if (name == kList) return {.body = ListWithTables(), .type = "text/plain"};
   for (const std::string_view table : kTables)
     if (name.ends_with(Format("/{0}.bytes.zip", table)))
-      return {.body = std::string(AsText(BuiltPackage(table).value_or(Bytes()))), .type = "application/octet-stream"};
+      return {.body = "", .type = "application/octet-stream", .file = BuiltPackageFile(table)};
   return Published(name);
 }
 

@@ -68,9 +68,14 @@ HttpAnswer Show(const Lobby& lobby, const HttpRequest& request) {
     return JsonAnswer({{"pictures", all}});
   }
   const auto id = ReadNumber<std::int64_t>(name.substr(0, name.find('.')));
-  const auto picture = lobby.db.First<std::string>("SELECT jpeg FROM picture WHERE id = ?", id.value_or(0));
-  if (!picture || picture->empty()) return {.body = "", .status = 404};
-  return {.body = *picture, .type = "image/jpeg"};
+  const auto size =
+      lobby.db.First<std::size_t>("SELECT LENGTH(CAST(jpeg AS BLOB)) FROM picture WHERE id = ?", id.value_or(0));
+  if (!size || *size == 0) return {.body = "", .status = 404};
+  const auto read = [&db = lobby.db, id = *id](std::size_t from, std::size_t count) {
+    constexpr const char* kPiece = "SELECT SUBSTR(CAST(jpeg AS BLOB), ?, ?) FROM picture WHERE id = ?";
+    return db.First<std::string>(kPiece, from + 1, count, id).value_or("");
+  };
+  return {.body = "", .type = "image/jpeg", .content = {.size = *size, .read = read}};
 }
 
 // The day's reward for publishing. Nothing if there is none, or it was claimed before.

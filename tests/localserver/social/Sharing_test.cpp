@@ -56,7 +56,9 @@ TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   const Json list = ReadJson(Get("/club/list").body)["pictures"];
   ASSERT_EQ(list.size(), 10u);
   EXPECT_EQ(list[0]["name"], "Ann");
-  EXPECT_EQ(Get("/club/1.jpg").body, picture);
+  const HttpContent shown = Get("/club/1.jpg").content;
+  ASSERT_EQ(shown.size, picture.size());
+  EXPECT_EQ(shown.read(0, 5) + shown.read(5, shown.size - 5), picture);
   EXPECT_EQ(Get("/club/99.jpg").status, 404);
   ann.DeleteAccount();
   EXPECT_EQ(Get("/club/1.jpg").status, 404) << "her account is deleted";
