@@ -326,7 +326,10 @@ public:
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
-  bool Empty() const;               // no player is present
+  bool Empty() const;  // no player is present
+  // Players who weren't ready in time for their last battle: the others don't wait for them. All battles share the
+  // list.
+  std::shared_ptr<std::set<std::string>> late = std::make_shared<std::set<std::string>>();
   std::function<void(Seat&)> quit;  // a player asks to leave for good
   std::function<void()> finished;   // all players have received the final result
   // The reasons for which messages were refused, and how often.

@@ -7,6 +7,7 @@
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace localserver {
 
@@ -14,6 +15,8 @@ using namespace PROTO_ARENA_LOGIC;
 using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS, PROTO_ARENA_LOADING::TSM_LOADING_SYN,
     PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
 using namespace PROTO_FRAME_SyncAction;
+
+static constexpr double kComing = 8, kLoading = 25;  // s since the first client has loaded
 
 VehicleInfo Battle::InfoOf(const Seat& seat) const {
   VehicleInfo info = seat.vehicle;
@@ -124,8 +127,12 @@ void Battle::SendScene(Seat& seat) {
 void Battle::Progress(Seat& seat, const MessageObject& message) {
   const auto progress = message.Rec<TCM_LOADING_PROCESS>();
   if (!progress) return;
-  seat.progress = int(std::min(progress->procees, 100u));
-  Spread(Pack(TSM_LOADING_SYN{.index = seat.id, .procees = std::uint32_t(seat.progress)}), Seat::Loading);
+  const int before = std::exchange(seat.progress, std::max(seat.progress, int(std::min(progress->procees, 100u))));
+  const TSM_LOADING_SYN own{.index = seat.id, .procees = std::uint32_t(seat.progress)};
+  if (seat.progress > before)  // or it could be sent to everybody any number of times
+    Spread(Pack(own), Seat::Loading);
+  else
+    To(seat, own);
   for (const Seat& other : seats_)
     if (other.role.empty() || (other.client && &other != &seat))
       To(seat, TSM_LOADING_SYN{.index = other.id, .procees = other.role.empty() ? 100 : std::uint32_t(other.progress)});
@@ -212,6 +219,7 @@ void Battle::SceneLoaded(Seat& seat) {
 
 void Battle::Prepared(Seat& seat) {
   if (seat.state != Seat::Loaded) return;
+  if (start_ >= 0 && !seat.Watches() && now_ - firstLoaded_ <= kLoading) late->erase(seat.role);
   if (start_ >= 0) return Return(seat);
   seat.prepared = true;  // spectators enter when the battle begins
   BeginIfReady();
@@ -219,9 +227,10 @@ void Battle::Prepared(Seat& seat) {
 
 // The battle waits briefly for absent players, and longer for those who are loading. Both can still join later.
 void Battle::BeginIfReady() {
-  constexpr double kComing = 8, kLoading = 25;  // s since the first client has loaded
-  const auto waits = [this](const Seat& seat) {
-    return !seat.role.empty() && !seat.prepared && now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
+  const bool anyIsReady = std::ranges::count(seats_, true, &Seat::prepared) > 0;
+  const auto waits = [&](const Seat& seat) {
+    if (seat.role.empty() || seat.prepared || (anyIsReady && late->contains(seat.role))) return false;
+    return now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
   };
   if (start_ < 0 && firstLoaded_ >= 0 && std::ranges::none_of(seats_, waits)) Begin();
 }
@@ -230,6 +239,10 @@ void Battle::Begin() {
   start_ = now_;
   const int players = int(std::ranges::count(seats_, true, &Seat::prepared));
   for (Seat& seat : seats_) {
+    if (seat.prepared)
+      late->erase(seat.role);
+    else if (!seat.role.empty())
+      late->insert(seat.role);
     if (!seat.prepared || !seat.client) continue;
     seat.state = Seat::Playing;
     seat.acted = frame_;

@@ -169,6 +169,7 @@ std::string Battles::Start(BattlePlan plan) {
   const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
   battles_[id] = running;
   Battle& battle = running->battle;
+  battle.late = late_;
   for (const Seat& seat : battle.Seats())
     if (!seat.role.empty()) NewTicket(id, seat.role);
   battle.quit = [this, id](Seat& seat) {

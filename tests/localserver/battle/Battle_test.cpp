@@ -67,6 +67,33 @@ TEST(Battle, StartsWithoutPlayersWhoDontCome) {
   EXPECT_TRUE(test.battle->Running());
 }
 
+// Or one player who never loads could delay all battles.
+TEST(Battle, WaitsOnlyOnceForThoseWhoAreLate) {
+  const auto prepared = MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE);
+  const auto late = std::make_shared<std::set<std::string>>();
+  constexpr struct {
+    bool waits, loads;  // the others, and the late player soon after that
+  } kBattles[] = {{true, false}, {false, false}, {false, true}, {true, true}};
+  for (const auto& [waits, loads] : kBattles) {
+    TestBattle test;
+    test.battle->late = late;
+    test.battle->Enter(test.Seat(2), test[2]);
+    test.Load(1);
+    test.Say(1, prepared);
+    test.Run(0.5);
+    EXPECT_EQ(test.battle->Running(), !waits);
+    if (waits) test.Run(24);
+    EXPECT_EQ(test.battle->Running(), !waits);
+    if (loads) {
+      test.Load(2);
+      test.Say(2, prepared);
+    }
+    test.Run(1);
+    EXPECT_TRUE(test.battle->Running());
+    EXPECT_EQ(late->contains("role2"), !loads);
+  }
+}
+
 TEST(Battle, RelaysActionsToAllOtherPlayers) {
   TestBattle test(3);
   test.Begin();

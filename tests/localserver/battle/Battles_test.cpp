@@ -78,6 +78,29 @@ TEST_F(BattlesTest, CloseConnectionsOfPlayersWhoHaveLeft) {
   EXPECT_FALSE(battles.Find(id)) << "the battle is deleted";
 }
 
+// Each time, all clients in the battle learn anew who computes which vehicle.
+TEST_F(BattlesTest, LimitHowOftenAPlayerReconnects) {
+  const TCM_LOGIN login{.battleid = id, .roleid = "Ann", .token = battles.TicketOf("Ann")->code};
+  const auto enters = [&] {
+    Line line{.link = NetLink::Connect(loop, "127.0.0.1", server.Port())};
+    NetLink::News news;
+    const auto turn = [&] {
+      for (int i = 0; i < 10; ++i) loop->Turn(1);
+      line.link->Take(news);
+    };
+    turn();
+    Say(line, NetProtocolManager::MessageOf(TCM_LOGIN(login)));
+    turn();
+    return !news.closed;
+  };
+  int times = 0;
+  while (times < 50 && enters()) ++times;
+  EXPECT_GE(times, 5) << "on a bad line";
+  EXPECT_LT(times, 20);
+  clock.Advance(5);
+  EXPECT_TRUE(enters());
+}
+
 // Spectators get the chat of the side that they watch: a player's friend could tell them what the enemies plan.
 TEST_F(BattlesTest, SpectatorsWatchOnlyTheirFriends) {
   const auto ticket = battles.WatchTicketOf("Eve", "Ann");
