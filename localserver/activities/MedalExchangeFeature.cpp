@@ -33,8 +33,8 @@ enum class Side : std::uint8_t { Given, Waiting, Accepted };
 std::vector<HonorList> GiftsOf(const Player& player, Side side) {
   const char* const query =
       side == Side::Given     ? "SELECT receiver, medal, count, time FROM medal_gift WHERE giver = ? ORDER BY time"
-      : side == Side::Waiting ? "SELECT giver, medal, waits, time FROM medal_gift WHERE receiver = ? AND waits > 0 "
-                                "ORDER BY time"
+      : side == Side::Waiting ? "SELECT giver, medal, waits, time FROM medal_gift JOIN role ON role.id = giver WHERE "
+                                "receiver = ? AND waits > 0 ORDER BY time"
                               : "SELECT giver, medal, count - waits, time FROM medal_gift WHERE receiver = ? AND "
                                 "waits < count ORDER BY time";
   std::vector<HonorList> gifts;
@@ -134,17 +134,38 @@ Items ReturnGifts(const Player& giver, const Run&) {
   return rest;
 }
 
-// The gifts of a player who deletes their account can't be shown any more, nor returned. Those that they haven't
-// accepted go back at once, while the medals can still be exchanged.
-void MailMedalsOf(const Player& deleted) {
-  std::map<RoleId, Items> waiting;
-  for (const auto& [other, medal, count] : deleted.db.Rows<RoleId, std::uint32_t, std::int64_t>(
-           "SELECT CASE giver WHEN ?1 THEN receiver ELSE giver END AS other, medal, SUM(waits) FROM medal_gift WHERE "
-           "(giver = ?1 OR receiver = ?1) AND waits > 0 GROUP BY other, medal",
+// Gifts of players who have deleted their account can't be shown, so they come by mail. They count like accepted ones,
+// or players could get any number from accounts of their own: what is too much waits for tomorrow. `leaving`: whose
+// account is being deleted.
+void MailGiftsOfDeleted(const Player& player, RoleId leaving = 0) {
+  Counter today = TakenToday(player);
+  Items medals;
+  for (const auto& [giver, medal, time, waits] : player.db.Rows<RoleId, std::uint32_t, std::int64_t, std::int64_t>(
+           "SELECT giver, medal, time, waits FROM medal_gift WHERE receiver = ? AND waits > 0 AND (giver = ? OR giver "
+           "NOT IN (SELECT id FROM role)) ORDER BY time",
+           player.role, leaving)) {
+    const std::int64_t taken = std::min(waits, kADay - today);
+    if (taken <= 0) break;
+    player.db.Run("UPDATE medal_gift SET waits = waits - ? WHERE receiver = ? AND giver = ? AND medal = ? AND time = ?",
+                  taken, player.role, giver, medal, time);
+    today += taken;
+    medals.push_back({medal, taken});
+  }
+  UnclaimedRewards::Mail(player, medals);
+}
+
+// What the player hasn't accepted goes back at once, while the medals can still be exchanged.
+void SettleDeleted(const Player& deleted) {
+  std::map<RoleId, Items> back;
+  for (const auto& [giver, medal, count] : deleted.db.Rows<RoleId, std::uint32_t, std::int64_t>(
+           "SELECT giver, medal, SUM(waits) FROM medal_gift WHERE receiver = ? AND waits > 0 GROUP BY giver, medal",
            deleted.role))
-    waiting[other].push_back({medal, count});
-  for (const auto& [other, medals] : waiting) UnclaimedRewards::Mail(deleted.lobby.Of(other), medals);
-  deleted.db.Run("UPDATE medal_gift SET waits = 0 WHERE giver = ?1 OR receiver = ?1", deleted.role);
+    back[giver].push_back({medal, count});
+  for (const auto& [giver, medals] : back) UnclaimedRewards::Mail(deleted.lobby.Of(giver), medals);
+  deleted.db.Run("UPDATE medal_gift SET waits = 0 WHERE receiver = ?", deleted.role);
+  for (const RoleId receiver :
+       deleted.db.Rows<RoleId>("SELECT DISTINCT receiver FROM medal_gift WHERE giver = ? AND waits > 0", deleted.role))
+    MailGiftsOfDeleted(deleted.lobby.Of(receiver), deleted.role);
 }
 
 // ---- battles
@@ -180,12 +201,16 @@ void MedalExchangeFeature(Lobby& lobby) {
                           "count INTEGER, waits INTEGER, PRIMARY KEY (receiver, giver, medal, time)) WITHOUT ROWID",
                           "CREATE INDEX medal_gift_giver ON medal_gift (giver)"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kMedals, {.over = [&lobby](const Run&) { lobby.db.Run("DELETE FROM medal_gift WHERE waits = 0"); },
-                      .unclaimed = ReturnGifts,
-                      .claimsUntilEnd = true});
+  const auto clean = [&lobby](const Run&) {
+    lobby.db.Run("DELETE FROM medal_gift WHERE waits = 0 OR giver NOT IN (SELECT id FROM role)");
+  };
+  events.On(kMedals, {.over = clean, .unclaimed = ReturnGifts, .claimsUntilEnd = true});
   events.OnSend(SendMedals);
-  lobby.OnNewDay(SendMedals);
-  lobby.OnDelete(MailMedalsOf);
+  lobby.OnNewDay([](const Player& player) {
+    MailGiftsOfDeleted(player);
+    SendMedals(player);
+  });
+  lobby.OnDelete(SettleDeleted);
   lobby.Part<Earnings>().changes.push_back(FindMedals);
   lobby.Part<Abstracts>().parts.push_back(ShowMedals);
   lobby.On(GiveMedals);

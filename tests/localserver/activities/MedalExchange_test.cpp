@@ -77,9 +77,11 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
 
 TEST_F(MedalExchange, GiftsOfADeletedAccountComeByMail) {
   Give(3001, 3, hisRole);
+  world->db.Run("INSERT INTO medal_gift VALUES (99, ?, 3001, 1, 9, 9)", hisRole);  // another deleted account
   ann->DeleteAccount();
   world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(hisRole)); });
-  EXPECT_EQ(Has(hisRole, 3001), 15);
+  EXPECT_EQ(Has(hisRole, 3001), 22) << "ten a day, as from friends";
+  EXPECT_EQ(world->db.First<int>("SELECT SUM(waits) FROM medal_gift"), 2) << "for tomorrow";
 }
 
 TEST_F(MedalExchange, WhatADeletedAccountHasntAcceptedGoesBack) {
