@@ -125,8 +125,10 @@ void AccountFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
     Accounts& accounts = lobby.Part<Accounts>();
-    const Credentials login(accounts.Opened(ReadJson(request.body), request.path));
+    const Json opened = accounts.Opened(ReadJson(request.body), request.path);
+    const Credentials login(opened);
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
+    accounts.UseOnce(opened);
     DeleteAccount(lobby, account);
     return JsonAnswer(Json::object());
   });

@@ -18,7 +18,8 @@ Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
                 "ALTER TABLE account ADD COLUMN guest TEXT; CREATE INDEX account_guest ON account (guest)",
                 // the session that was last in the lobby
                 "ALTER TABLE account ADD COLUMN entered TEXT; CREATE INDEX account_entered ON account (entered)",
-                "CREATE TABLE server_keys (secret TEXT, open TEXT); CREATE INDEX account_secret ON account (secret)"});
+                "CREATE TABLE server_keys (secret TEXT, open TEXT); CREATE INDEX account_secret ON account (secret)",
+                "CREATE TABLE used_login (hash TEXT PRIMARY KEY, time INTEGER) WITHOUT ROWID"});
   if (lobby.world.options.state.empty()) return;
   if (const auto kept = db_.First<std::string, std::string>("SELECT secret, open FROM server_keys")) {
     std::tie(keys_.secret, keys_.open) = *kept;
@@ -51,6 +52,14 @@ Json Accounts::Opened(const Json& login, std::string_view purpose) const {
   if (TextOf(json, "for") != purpose || time < now - Clock::kDay || time > now + Clock::kDay)
     throw Refused(eHttp_TokenCheckPlatformDataError, "ID_Login_Again");
   return json;
+}
+
+void Accounts::UseOnce(const Json& opened) {
+  const auto time = ReadNumber<std::int64_t>(TextOf(opened, "time"));
+  if (!time) return;  // it wasn't sealed
+  db_.Run("DELETE FROM used_login WHERE time < ?", Clock::UnixTime() - 2 * Clock::kDay);
+  if (!db_.Run("INSERT OR IGNORE INTO used_login VALUES (?, ?)", Sha256(opened.dump()), *time))
+    throw Refused(eHttp_TokenCheckPlatformDataError, "ID_Login_Again");
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {

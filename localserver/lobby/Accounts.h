@@ -67,6 +67,9 @@ public:
   // A login whose token is "sealed-", the game's open key, and a sealed {"uid", "token", "time", "for": purpose, …}:
   // returns that. Others are returned as they are.
   Json Opened(const Json& login, std::string_view purpose) const;
+  // For requests that mustn't work twice, such as a deletion: refuses what was opened before. Whoever has recorded it
+  // could delete the next account of the same name.
+  void UseOnce(const Json& opened);
 
   std::optional<RoleId> OfSession(std::string_view session);
   std::string SessionOf(RoleId account);  // changes with each login, not when a game reconnects

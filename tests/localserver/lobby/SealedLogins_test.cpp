@@ -65,8 +65,13 @@ TEST_F(SealedLogins, AreGoodForOnePurposeAndADay) {
     return ann->Ask("/platform/clean", {{"uid", "nobody"}, {"token", token}}).value("error", 0);
   };
   EXPECT_EQ(clean(Token(login, "login")), int(eHttp_TokenCheckPlatformDataError));
-  EXPECT_EQ(clean(Token(login, "/platform/clean")), 0);
+  const std::string deletion = Token(login, "/platform/clean");
+  EXPECT_EQ(clean(deletion), 0);
   EXPECT_EQ(TextOf(Introduce(), "known"), "0");
+  ann->Login();  // she begins again
+  EXPECT_EQ(clean(deletion), int(eHttp_TokenCheckPlatformDataError)) << "somebody has recorded it";
+  clock.Advance(1);
+  EXPECT_EQ(clean(Token(login, "/platform/clean")), 0);
 }
 
 TEST_F(SealedLogins, NeedAServerThatKeepsItsPlayers) {
