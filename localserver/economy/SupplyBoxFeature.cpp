@@ -58,10 +58,16 @@ Counter Luck(const Player& player, const Run& run, std::uint32_t pool) {
 Counter RoundsOver(Lobby& lobby, const Run& run, std::uint32_t pool) {
   return lobby.Tally(Format("boxes.round.{0}", pool), run.begin);
 }
-std::int64_t RoundsOf(const Lobby& lobby, std::uint32_t pool) {  // 0: no limit
-  for (const DataRow& row : ServerRows(lobby, "box_rounds.tsv"))
-    if (row.Number("pool") == std::int64_t(pool)) return row.Number("rounds");
-  return 0;
+// 0: no limit. kSoldOut: a mistyped line, until it is corrected, or players could win any number.
+constexpr std::int64_t kSoldOut = -1;
+std::int64_t RoundsOf(const Lobby& lobby, std::uint32_t pool) {
+  std::int64_t rounds = 0;
+  for (const DataRow& row : ServerRows(lobby, "box_rounds.tsv", Faulty::Kept))
+    if (const std::int64_t of = row.Number("pool"); of == std::int64_t(pool) || (row.faulty && !of)) {
+      if (row.faulty) return kSoldOut;
+      rounds = row.Number("rounds");
+    }
+  return rounds;
 }
 
 // ---- rewards for luck
@@ -97,7 +103,7 @@ PROTO_LOTTERY::TLotteryItem RecordOf(const Player& player, const Run& run, std::
           .count = std::uint32_t(size - draws.LeftInPool(player, DrawOf(pool), run.begin)),
           .max_count = std::uint32_t(size),
           .round = std::uint32_t(RoundsOver(player.lobby, run, pool)),
-          .max_round = std::uint32_t(RoundsOf(player.lobby, pool)),
+          .max_round = std::uint32_t(std::max<std::int64_t>(0, RoundsOf(player.lobby, pool))),
           .begin_time = std::uint32_t(run.begin),
           .end_time = std::uint32_t(run.end)};
 }

@@ -1,10 +1,15 @@
 #include "localserver/lobby/ServerColumns.h"
 
+#include "base/Enum.h"
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/economy/Prices.h"
+#include "tables/enums.h"
+#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
+#include "tables/rows_match.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_social.h"
 #include "tables/rows_task.h"
@@ -23,7 +28,7 @@ constexpr double kAnyId = 2'147'483'647;  // clients keep many numbers with a si
 constexpr double kMany = 100'000'000;     // of an item or a currency
 constexpr double kWeight = 1'000'000, kRank = 1'000, kHour = 3'600;
 constexpr double kMostRules = 15;  // EBattleMode
-constexpr double kMostMode = 100;  // EMatchMode
+constexpr std::int64_t kMostCurrency = 1'000;
 
 ServerColumn Text(std::string_view name) { return {.name = name}; }
 ServerColumn Number(std::string_view name, double least, double most) {
@@ -40,19 +45,36 @@ ServerColumn Day(std::string_view name) { return {.name = name, .kind = ServerCo
 ServerColumn Word(std::string_view name, std::vector<std::string_view> words) {
   return {.name = name, .kind = ServerColumn::Word, .words = std::move(words)};
 }
-template <class T> ServerColumn RowsOf(std::string_view name, std::string_view table) {
-  return {.name = name, .kind = ServerColumn::Numbers, .most = kAnyId, .table = table, .exists = [](std::int64_t row) {
-            return GetMetaData<T>(row) != nullptr;
-          }};
-}
-template <class T> ServerColumn RowOf(std::string_view name, std::string_view table) {
-  ServerColumn column = RowsOf<T>(name, table);
-  column.kind = ServerColumn::Number;
-  return column;
-}
 ServerColumn Needed(ServerColumn column) {
   column.isNeeded = true;
   return column;
+}
+ServerColumn Named(std::string_view name, std::string what, bool (*exists)(std::int64_t)) {
+  return {.name = name, .kind = ServerColumn::Number, .most = kAnyId, .named = std::move(what), .exists = exists};
+}
+template <class T> ServerColumn RowOf(std::string_view name) {
+  return Named(name, Format("row of {0}", T::kClass.name),
+               [](std::int64_t id) { return GetMetaData<T>(id) != nullptr; });
+}
+ServerColumn Several(ServerColumn column) {
+  column.kind = ServerColumn::Numbers;
+  return column;
+}
+ServerColumn Currency() {
+  return Named("currency", "currency, such as 1 for gold and 2 for silver", [](std::int64_t id) {
+    return id < kMostCurrency && CurrencyOf(GetMetaData<StdItem>(MoneyItem(std::uint32_t(id)))) != 0;
+  });
+}
+ServerColumn Mode() {  // the tower has no teams
+  return Needed(Named("mode", "mode that is played: see battle_mode in StdTeamMode.tsv", [](std::int64_t id) {
+    return id == Num(EMatchMode::EMatchModeClimbingTower) ||
+           std::ranges::any_of(GetMetaDataMap<StdTeamMode>(), [id](const auto& one) { return one.battle_mode == id; });
+  }));
+}
+ServerColumn VehicleTypes(std::string_view name) {
+  return Several(Named(name, "type of vehicles in StdVehicle.tsv", [](std::int64_t type) {
+    return std::ranges::any_of(GetMetaDataMap<StdVehicle>(), [type](const auto& one) { return one.type == type; });
+  }));
 }
 ServerColumn Unique(ServerColumn column) {
   column.isUnique = true;
@@ -83,7 +105,8 @@ void HasPrices(const DataRow& row) {
 
 using Files = std::map<std::string, ServerFile, std::less<>>;
 Files AllFiles() {
-  const ServerColumn item = RowOf<StdItem>("item", "StdItem");
+  const ServerColumn item = RowOf<StdItem>("item");
+  const ServerColumn pool = RowOf<StdGlobalShop>("pool");
   Files files{
       {"activities.tsv",
        {{Needed(Unique(Text("name"))), Unique(Number("id", 0, kAnyId)), Number("type", 0, kRank), Needed(Text("when")),
@@ -92,24 +115,23 @@ Files AllFiles() {
          Word("tag", {"hot", "recommend"}), Text("picture")}}},
       {"activity_lines.tsv",
        {{Needed(Text("activity")), Number("set", 0, kRank), Unique(Number("id", 1, kAnyId)),
-         RowsOf<StdTaskComplete>("task", "StdTaskComplete"), Items("takes"), Needed(Items("gives")),
-         Number("most", 0, kWeight), Number("after", 0, kAnyId), Number("jump", 0, kAnyId), Number("box", 0, kRank),
-         Number("off", 0, 99)}}},
+         Several(RowOf<StdTaskComplete>("task")), Items("takes"), Needed(Items("gives")), Number("most", 0, kWeight),
+         Number("after", 0, kAnyId), RowOf<StdQuickJump>("jump"), Number("box", 0, kRank), Number("off", 0, 99)}}},
       {"aim.tsv", {{Unique(Number("rank", 1, kRank)), Number("friends", 10, 10'000), Number("enemies", 10, 10'000)}}},
       {"banned.tsv", {{Needed(Text("name")), Day("until"), Text("why")}}},
       {"battle_rewards.tsv",
        {{Needed(Text("draw")), item, Number("count", 0, kWeight), Number("weight", 1, kWeight),
          Number("rank", 0, kRank)},
         HasCount}},
-      {"box_luck.tsv", {{Number("pool", 1, kAnyId), Number("luck", 1, kWeight), Needed(Items("items"))}}},
-      {"box_rounds.tsv", {{Unique(Number("pool", 1, kAnyId)), Number("rounds", 0, kWeight)}}},
+      {"box_luck.tsv", {{Needed(pool), Number("luck", 1, kWeight), Needed(Items("items"))}}},
+      {"box_rounds.tsv", {{Needed(Unique(pool)), Number("rounds", 0, kWeight)}}},
       {"calendar.tsv",
-       {{Number("mode", 1, kMostMode), Numbers("days", 0, 6), Number("begin", 0, 24), Number("end", 0, 24),
-         Numbers("vehicles", 0, kMostMode), Number("runs", 0, kRank), Number("hot", 0, 24), Number("cold", 0, 24)},
+       {{Mode(), Numbers("days", 0, 6), Number("begin", 0, 24), Number("end", 0, 24), VehicleTypes("vehicles"),
+         Number("runs", 0, kRank), Number("hot", 0, 24), Number("cold", 0, 24)},
         HasHours}},
       {"cards.tsv",
        {{Needed(Unique(Text("name"))), Number("days", 0, 36'500), Items("first"), Items("more"), Items("daily"),
-         RowsOf<Stdmultiselect>("sets", "Stdmultiselect"), Text("text"), Items("owners"), Text("owners_text")}}},
+         Several(RowOf<Stdmultiselect>("sets")), Text("text"), Items("owners"), Text("owners_text")}}},
       {"charge.tsv",
        {{Number("ItemType", 0, 1),
          Needed(Unique(Text("ItemID"))),
@@ -133,37 +155,30 @@ Files AllFiles() {
          Number("FirstActiviteID", 0, kAnyId)}}},
       {"codes.tsv", {{Needed(Unique(Text("code"))), Day("from"), Day("until"), Needed(Items("gives"))}}},
       {"draws.tsv",
-       {{Needed(Text("draws")), Needed(Text("part")), RowsOf<StdItem>("items", "StdItem"), Number("count", 0, kMany),
+       {{Needed(Text("draws")), Needed(Text("part")), Several(RowOf<StdItem>("items")), Number("count", 0, kMany),
          Number("weight", 0, kWeight), Number("latest", 0, 10'000), Number("row", 0, kAnyId),
          Number("turn", 0, 62),  // each is a bit of a counter
          Number("pot", 0, kWeight), Number("shared", 0, 1)}}},
       {"gift_bags.tsv",
-       {{Needed(Unique(RowOf<StdFlashgift>("id", "StdFlashgift"))), Needed(Word("event", {"weekendbag", "rankbag"})),
-         Number("rank", 0, kRank), Text("tag"), Number("currency", 0, kMostMode), Number("price", 0, kMany),
-         Number("discount", 0, 10'000), Needed(Items("items"))},
+       {{Needed(Unique(RowOf<StdFlashgift>("id"))), Needed(Word("event", {"weekendbag", "rankbag"})),
+         Number("rank", 0, kRank), Text("tag"), Currency(), Number("price", 0, kMany), Number("discount", 0, 10'000),
+         Needed(Items("items"))},
         HasPriceOrTag}},
       {"guild_wheel.tsv", {{Needed(item), Number("count", 1, kMany), Number("weight", 1, kWeight)}}},
-      {"lucky.tsv",
-       {{Needed(Unique(RowOf<StdLuckyBuy>("id", "StdLuckyBuy"))), Number("currency", 0, kMostMode),
-         Number("price", 0, kMany)},
-        HasPrice}},
-      {"mails.tsv",
-       {{Needed(Unique(Text("id"))), RowOf<StdMailTemplate>("template", "StdMailTemplate"), Text("text"),
-         Items("items")}}},
+      {"lucky.tsv", {{Needed(Unique(RowOf<StdLuckyBuy>("id"))), Currency(), Number("price", 0, kMany)}, HasPrice}},
+      {"mails.tsv", {{Needed(Unique(Text("id"))), RowOf<StdMailTemplate>("template"), Text("text"), Items("items")}}},
       {"maps.tsv",
        {{Unique(Number("id", 1, kAnyId)), Needed(Text("scene")), Needed(Text("name")), Text("music"),
          Needed(Numbers("modes", 1, kMostRules)), Number("seconds", 30, 2 * kHour), Number("night", 0, 1)}}},
-      {"medal_boards.tsv",
-       {{Needed(Text("name")), Text("text"), Number("currency", 0, kMostMode), Numbers("prices", 1, kMany)},
-        HasPrices}},
+      {"medal_boards.tsv", {{Needed(Text("name")), Text("text"), Currency(), Numbers("prices", 1, kMany)}, HasPrices}},
       {"missions.tsv",
-       {{Number("mode", 1, kMostMode), Number("level", 1, kRank), Number("seconds", 0, 2 * kHour),
-         Number("spare", 0, 2 * kHour), Number("lives", 0, kRank), Number("more", 0, 10), Number("rank", 0, 5),
-         Number("points", 0, 10'000), Number("growth", 0, kRank), Number("leader", 0, 10'000),
-         Number("waves", 0, kRank), RowOf<StdVehicle>("target", "StdVehicle"), Number("target_points", 0, 10'000)}}},
+       {{Mode(), Number("level", 1, kRank), Number("seconds", 0, 2 * kHour), Number("spare", 0, 2 * kHour),
+         Number("lives", 0, kRank), Number("more", 0, 10), Number("rank", 0, 5), Number("points", 0, 10'000),
+         Number("growth", 0, kRank), Number("leader", 0, 10'000), Number("waves", 0, kRank),
+         RowOf<StdVehicle>("target"), Number("target_points", 0, 10'000)}}},
       {"modes.tsv",
-       {{Unique(Number("mode", 1, kMostMode)), Needed(Numbers("battle", 1, kMostRules)), Number("seats", 1, 15),
-         Number("wait", 0, kHour), Number("late", 0, kHour), Number("ladder", 0, 1), Number("seconds", 0, 2 * kHour)}}},
+       {{Unique(Mode()), Needed(Numbers("battle", 1, kMostRules)), Number("seats", 1, 15), Number("wait", 0, kHour),
+         Number("late", 0, kHour), Number("ladder", 0, 1), Number("seconds", 0, 2 * kHour)}}},
       {"notices.tsv",
        {{Unique(Number("record_id", 1, kAnyId)), Text("name"), Text("title"), Text("content"), Day("from"),
          Day("until"), Number("sort", 0, kAnyId), Number("status", 0, 3), Number("link_type", 0, 5), Text("link_value"),
@@ -172,7 +187,7 @@ Files AllFiles() {
       {"peak.tsv",
        {{Unique(Number("id", 1, kAnyId)), Number("set", 1, 2), Number("day", 1, 7), Needed(Text("text")),
          // Whoever can't finish a task doesn't get to the next ones, either.
-         Needed(RowOf<StdTaskComplete>("needs", "StdTaskComplete")), Needed(Items("gives"))}}},
+         Needed(RowOf<StdTaskComplete>("needs")), Needed(Items("gives"))}}},
       {"play_money.tsv", {{Number("month", 0, kMany), Number("most", 0, kMany)}}},
       {"start.tsv", {{Needed(item), Number("count", 1, kMany)}}},
   };
@@ -196,7 +211,7 @@ void CheckNumber(const DataRow& row, const ServerColumn& column) {
     row.Report(column.name, Format("must be a number from {0} to {1}", WriteNumber(std::int64_t(column.least)),
                                    WriteNumber(std::int64_t(column.most))));
   else if (column.exists && *number != 0 && !column.exists(std::int64_t(*number)))
-    row.Report(column.name, Format("is no row of {0}", column.table));
+    row.Report(column.name, Format("is no {0}", column.named));
   else if (column.isNeeded && *number == 0)
     row.Report(column.name, "is needed");
 }
@@ -207,7 +222,7 @@ void CheckNumbers(const DataRow& row, const ServerColumn& column) {
       return row.Report(column.name, Format("must be numbers from {0} to {1}", WriteNumber(std::int64_t(column.least)),
                                             WriteNumber(std::int64_t(column.most))));
     else if (column.exists && one && !column.exists(one))
-      return row.Report(column.name, Format("has numbers that are no rows of {0}", column.table));
+      return row.Report(column.name, Format("has a number that is no {0}", column.named));
 }
 
 void Check(const DataRow& row, const ServerColumn& column) {

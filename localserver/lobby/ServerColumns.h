@@ -27,8 +27,9 @@ struct ServerColumn {
   bool isNeeded = false;  // it can't be empty
   bool isUnique = false;  // no other line has the same, unless it is empty or 0
   std::vector<std::string_view> words = {};
-  std::string_view table = {};  // numbers are rows of this one, or 0
-  bool (*exists)(std::int64_t row) = nullptr;
+  // Numbers, except 0, that name something such as a "row of StdItem".
+  std::string named{};
+  bool (*exists)(std::int64_t number) = nullptr;
 };
 
 struct ServerFile {

@@ -162,6 +162,9 @@ std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) 
 }
 
 std::vector<DataRow> ReadRows(const std::filesystem::path& file) { return ReadSheet(file, TextOfFile(file)).rows; }
+std::vector<std::string> ColumnsOf(const std::filesystem::path& file) {
+  return ReadSheet(file, TextOfFile(file)).columns;
+}
 
 std::vector<DataRow> CheckedRows(const std::filesystem::path& file, Faulty faulty) {
   std::vector<DataRow> rows = CheckedSheet(file).rows;

@@ -50,6 +50,7 @@ struct DataRow : std::map<std::string, std::string, std::less<>> {
 };
 // Any file whose first line contains the columns' names. Spreadsheets may have put cells into quotes.
 std::vector<DataRow> ReadRows(const std::filesystem::path& file);
+std::vector<std::string> ColumnsOf(const std::filesystem::path& file);  // that line
 // A file whose cells are declared. With `Kept`, lines with a wrong cell aren't left out: it is empty then, and the line
 // `faulty`. For files where a missing line would take something from players, or give it to everybody.
 enum class Faulty { LeftOut, Kept };

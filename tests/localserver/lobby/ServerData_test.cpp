@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <filesystem>
 #include <set>
 
@@ -87,6 +88,23 @@ TEST_F(ServerData, NumbersStayInTheirRange) {
                                    testing::Field(&DataRow::faulty, true)));
 }
 
+// The server's help promises operators that it names such a cell.
+TEST_F(ServerData, CellsThatNameSomethingMustNameWhatExists) {
+  for (const auto& [file, heading, good, wrong] : std::initializer_list<std::array<std::string, 4>>{
+           {"lucky.tsv", "id\tcurrency\tprice", "1\t2\t5", "1\t77\t5"},
+           {"lucky.tsv", "id\tcurrency\tprice", "2\t1\t5", "99\t1\t5"},
+           {"modes.tsv", "mode\tbattle\tseats", "1\t1\t5", "99\t1\t5"},
+           {"calendar.tsv", "mode\tvehicles", "9\t1,3", "9\t1,33"},
+           {"missions.tsv", "mode\tlevel", "7\t1", "17\t1"},
+           {"activity_lines.tsv", "activity\tid\tgives\tjump", "x\t1\t2001|5\t1", "x\t1\t2001|5\t9999"},
+           {"box_rounds.tsv", "pool\trounds", "1\t5", "999\t5"}}) {
+    Faults().clear();
+    EXPECT_EQ(Rows(file, heading + "\n" + good + "\n").size(), 1u) << file << ": " << Faults();
+    EXPECT_TRUE(Rows(file, heading + "\n" + wrong + "\n").empty()) << file << ": " << wrong;
+    EXPECT_NE(Faults().find("is no "), std::string::npos) << file << ": " << Faults();
+  }
+}
+
 // All columns of all files are declared, and what they contain is allowed.
 TEST_F(ServerData, TheProjectsOwnFilesFitTheirDeclarations) {
   std::set<std::string> files;
@@ -95,9 +113,8 @@ TEST_F(ServerData, TheProjectsOwnFilesFitTheirDeclarations) {
   const std::vector<std::string> declared = DeclaredFiles();
   EXPECT_EQ(files, std::set(declared.begin(), declared.end()));
   for (const std::string& name : declared) {
-    const auto rows = CheckedRows("data/server/" + name);
-    if (rows.empty()) continue;
-    for (const auto& [column, cell] : rows[0])
+    CheckedRows("data/server/" + name);
+    for (const std::string& column : ColumnsOf("data/server/" + name))
       EXPECT_TRUE(std::ranges::count(DeclaredFile(name)->columns, column, &ServerColumn::name))
           << name << " " << column;
   }
