@@ -1,3 +1,4 @@
+#include "localserver/World.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
@@ -79,7 +80,8 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& request) {
   std::vector<std::uint32_t> vehicles{request.SelectedVehicle->VehicleID};
   for (const stTeamVehicle& next : request.NotSelectedVehicles) vehicles.push_back(next.VehicleID);
   if (std::int64_t(vehicles.size()) > floor.ThewarSlot) throw Refused(eTeam_Limits);
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(floor.ID - 1)),
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(floor.ID - 1),
+                                         player.lobby.world.options.data),
                   .matchMode = EMatchMode::EMatchModeClimbingTower};
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (vehicles[i] == 0 || std::ranges::count(vehicles, vehicles[i]) > 1) throw Refused(eTeam_NoVehicle);

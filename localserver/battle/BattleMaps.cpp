@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <stdexcept>
 
 namespace localserver::BattleMaps {
@@ -78,22 +79,25 @@ std::vector<BattleMap> Read(const std::filesystem::path& file) {
   return maps;
 }
 
-const std::vector<BattleMap>& All() {
-  static const std::vector<BattleMap> maps = Read("data/server/maps.tsv");
-  return maps;
+const std::vector<BattleMap>& All(const std::filesystem::path& folder) {
+  static std::map<std::filesystem::path, const std::vector<BattleMap>> read;
+  const auto known = read.find(folder);
+  return known != read.end() ? known->second : read.emplace(folder, Read(folder / "maps.tsv")).first->second;
 }
 
-const BattleMap& Any(EBattleMode mode, std::uint32_t draw) {
+const BattleMap& Any(EBattleMode mode, std::uint32_t draw, const std::filesystem::path& folder) {
+  const std::vector<BattleMap>& all = All(folder);
   std::vector<const BattleMap*> played;
-  for (const BattleMap& map : All())
+  for (const BattleMap& map : all)
     if (map.Plays(mode)) played.push_back(&map);
-  if (All().empty()) throw std::runtime_error("there is no map");
-  return played.empty() ? All().front() : *played[draw % played.size()];
+  if (all.empty()) throw std::runtime_error("there is no map");
+  return played.empty() ? all.front() : *played[draw % played.size()];
 }
 
-const BattleMap* Find(std::uint32_t id) {
-  const auto found = std::ranges::find(All(), id, &BattleMap::id);
-  return found == All().end() ? nullptr : &*found;
+const BattleMap* Find(std::uint32_t id, const std::filesystem::path& folder) {
+  const std::vector<BattleMap>& all = All(folder);
+  const auto found = std::ranges::find(all, id, &BattleMap::id);
+  return found == all.end() ? nullptr : &*found;
 }
 
 }  // namespace localserver::BattleMaps

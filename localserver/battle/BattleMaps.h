@@ -10,8 +10,10 @@ namespace localserver::BattleMaps {
 
 // Reports what a map lacks for one of its modes, and leaves that mode out.
 std::vector<BattleMap> Read(const std::filesystem::path& file);
-const std::vector<BattleMap>& All();
-const BattleMap& Any(EBattleMode mode, std::uint32_t draw = 0);  // a random one on which this mode is played
-const BattleMap* Find(std::uint32_t id);
+// `folder`: the server's `World::Options::data`. Its maps are read once.
+const std::vector<BattleMap>& All(const std::filesystem::path& folder = "data/server");
+// A random one on which this mode is played.
+const BattleMap& Any(EBattleMode mode, std::uint32_t draw = 0, const std::filesystem::path& folder = "data/server");
+const BattleMap* Find(std::uint32_t id, const std::filesystem::path& folder = "data/server");
 
 }  // namespace localserver::BattleMaps

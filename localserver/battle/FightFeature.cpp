@@ -1,4 +1,5 @@
 // Test drives: a battle for one player against targets, started in the lobby.
+#include "localserver/World.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
@@ -18,14 +19,14 @@ constexpr int kTargets = 5;
 void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {
   const Garage::Owned driven =
       vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive, 0, lobby.world.options.data).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 0,
                   .endless = true};
   plan.seats.push_back(SeatOf(player, driven, 0));
   for (int i = 0; i < kTargets; ++i) plan.seats.push_back({.camp = 1, .vehicle = VehicleOf(i % 2 ? 110025 : 110024)});
-  MakeOpponents(plan, int(player.Level()), lobby.Random);
+  MakeOpponents(plan, int(player.Level()), lobby.Random, lobby.world.options.data);
   lobby.Part<Fights>().Start(std::move(plan));
 }
 

@@ -115,9 +115,12 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     GiveLater(lobby_, give, before);
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
-  RenameOpponents(plan, lobby_.Random, [this](const std::string& name) {
-    return !name.empty() && lobby_.db.First<int>("SELECT 1 FROM role WHERE name = ?", name);
-  });
+  RenameOpponents(
+      plan, lobby_.Random,
+      [this](const std::string& name) {
+        return !name.empty() && lobby_.db.First<int>("SELECT 1 FROM role WHERE name = ?", name);
+      },
+      lobby_.world.options.data);
   std::vector<std::string> roles;
   for (const SeatPlan& seat : plan.seats)
     if (!seat.role.empty()) roles.push_back(seat.role);

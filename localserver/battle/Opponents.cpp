@@ -80,11 +80,11 @@ void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
 struct Spread {
   float friends = 3, enemies = 3;
 };
-Spread SpreadOf(int rank) {
+Spread SpreadOf(int rank, const std::filesystem::path& data) {
   constexpr float kPercent = 100;
   Spread spread;
   std::int64_t from = 0;
-  for (const DataRow& row : CheckedRows("data/server/aim.tsv"))
+  for (const DataRow& row : CheckedRows(data / "aim.tsv"))
     if (const std::int64_t line = row.Number("rank"); line <= rank && line > from) {
       from = line;
       spread = {row.Number<float>("friends") / kPercent, row.Number<float>("enemies") / kPercent};
@@ -171,7 +171,7 @@ void AddHalfBonus(VehicleInfo& vehicle, const AverageBonus& people) {
 // Names of two words, as new players get them.
 class Names {
 public:
-  explicit Names(const BattlePlan& plan) {
+  Names(const BattlePlan& plan, const std::filesystem::path& data) : words_(data) {
     for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
   }
   std::string New(std::mt19937& random) {
@@ -184,7 +184,7 @@ public:
   }
 
 private:
-  NameWords words_{"data/server"};
+  NameWords words_;
   std::set<std::string> taken_;
 };
 
@@ -238,17 +238,19 @@ static std::uint32_t FlagOf(const std::string& name) {
   return flags.empty() ? 0 : std::uint32_t(flags[std::hash<std::string>()(name) % flags.size()]);
 }
 
-void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer) {
-  Names names(plan);
+void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer,
+                     const std::filesystem::path& data) {
+  Names names(plan, data);
   for (SeatPlan& seat : plan.seats)
     while (seat.role.empty() && isPlayer(seat.vehicle.PlayerName)) seat.vehicle.PlayerName = names.New(random);
 }
 
-std::optional<std::uint32_t> MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
-  Names names(plan);
+std::optional<std::uint32_t> MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random,
+                                           const std::filesystem::path& data) {
+  Names names(plan, data);
   if (plan.matchMode == EMatchMode::EMatchModeLegionWar) HireCompanies(plan, random);
   const AverageBonus grown = AverageBonusOf(plan);
-  const Spread spread = SpreadOf(rank);
+  const Spread spread = SpreadOf(rank, data);
   const auto together = spread.enemies == spread.friends ? std::nullopt : SideOfAllPlayers(plan);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {

@@ -1,6 +1,7 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "base/Clock.h"
+#include "localserver/World.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
@@ -57,9 +58,9 @@ bool HasRange(const StdTeamMode& mode) { return mode.max_vehicle_score > 0; }
 
 constexpr bool HasOneLife(EBattleMode rules) { return rules == EBattleMode::EBattleModeMultiFlag; }
 
-std::vector<std::string> MapsOf(EBattleMode rules, bool night = true) {
+std::vector<std::string> MapsOf(const Lobby& lobby, EBattleMode rules, bool night = true) {
   std::vector<std::string> scenes;
-  for (const BattleMap& map : BattleMaps::All())
+  for (const BattleMap& map : BattleMaps::All(lobby.world.options.data))
     if (map.Plays(rules) && (night || !map.night)) scenes.push_back(map.scene);
   return scenes;
 }
@@ -98,8 +99,8 @@ void Matchmaker::ReadModes() {
                   .late = double(row.Number("late")),
                   .ladder = row.Number("ladder") != 0,
                   .together = IsMission(EMatchMode(mode)),
-                  .maps = MapsOf(rules.front()),
-                  .newcomerMaps = MapsOf(rules.front(), false)};
+                  .maps = MapsOf(lobby_, rules.front()),
+                  .newcomerMaps = MapsOf(lobby_, rules.front(), false)};
     if (one.maps.empty()) {
       row.Report("battle", "is played on no map of maps.tsv, so nobody can play this mode");
       continue;
@@ -234,7 +235,7 @@ void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::strin
 }
 
 void Matchmaker::Begin(const Queue::Start& start) {
-  const auto& maps = BattleMaps::All();
+  const auto& maps = BattleMaps::All(lobby_.world.options.data);
   const auto map = std::ranges::find(maps, start.map, &BattleMap::scene);
   const BattleMap& place = map == maps.end() ? maps.front() : *map;
   BattlePlan plan{.map = place, .mode = DrawRules(start, place), .matchMode = EMatchMode(start.mode)};
@@ -254,7 +255,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     MakeMission(lobby_, plan, rank);
   else if (plan.mode == EBattleMode::EBattleModePVPDefendAthena)
     MakeBases(lobby_, plan, rank);
-  else if (const auto side = MakeOpponents(plan, rank, lobby_.Random))
+  else if (const auto side = MakeOpponents(plan, rank, lobby_.Random, lobby_.world.options.data))
     Waiting().NeedSide(start.battle, int(*side));
   const std::string& battle = battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const Seat& seat : fights_.battles.Find(battle)->Seats()) {

@@ -134,7 +134,8 @@ template <class Request> Teams::Room Teams::RoomOf(const Request& request) const
   std::string name = CheckName(request.RoomName, kLongestRoomName);
   CheckPassword(request.Password);
   const auto* map = GetMetaData<StdCustomMatchConfig>(request.MatchModeID);
-  if (!map || !LogicMapOf(*map, request.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
+  if (!map || !LogicMapOf(*map, request.BattleMode) ||
+      !BattleMaps::Find(std::uint32_t(map->Mapid), lobby_.world.options.data))
     throw Refused(eTeam_NoMode);
   if (request.RoleNum < 1 || request.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
   return {.name = std::move(name),
@@ -246,7 +247,7 @@ void Teams::FightInRoom(Team& team) {
   Fights& fights = lobby_.Part<Fights>();
   if (IsFighting(team)) throw Refused(eTeam_Busy);
   const Room& room = *team.room;
-  BattlePlan plan{.map = *BattleMaps::Find(std::uint32_t(room.map->Mapid)),
+  BattlePlan plan{.map = *BattleMaps::Find(std::uint32_t(room.map->Mapid), lobby_.world.options.data),
                   .mode = EBattleMode(room.rules),
                   .matchMode = EMatchMode::EMatchModeCustom};
   plan.seconds = plan.map.seconds;
@@ -266,7 +267,7 @@ void Teams::FightInRoom(Team& team) {
       for (const SeatPlan& other : people)
         plan.seats.push_back(
             {.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
-  MakeOpponents(plan, ranks / int(people.size()), lobby_.Random);
+  MakeOpponents(plan, ranks / int(people.size()), lobby_.Random, lobby_.world.options.data);
   team.room->battle = fights.Start(std::move(plan));
   lobby_.IfUndone([&fights, people] {  // no player has been called into it yet
     for (const SeatPlan& seat : people) fights.battles.Leave(seat.role);
@@ -290,7 +291,8 @@ void Teams::MakeUpRooms(int count) {
   if (maps.empty()) return;
   std::ranges::sort(maps, {}, &StdCustomMatchConfig::ID);
   // Every fifth test room is in this battle, which the server cancels after two minutes since nobody joins.
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal), .matchMode = EMatchMode::EMatchModeCustom};
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal, 0, lobby_.world.options.data),
+                  .matchMode = EMatchMode::EMatchModeCustom};
   plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)},
                 {.camp = 1, .vehicle = VehicleOf(110024)}};
   const std::string battle = lobby_.Part<Fights>().battles.Start(std::move(plan));

@@ -1,4 +1,5 @@
 // Each side has a base. Destroying the enemy's wins; when the time is over, the side that has damaged it more.
+#include "localserver/World.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
@@ -15,7 +16,7 @@ namespace localserver {
 void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
   plan.level = LevelOf(lobby, plan.matchMode, 1);
   plan.seconds = plan.level.seconds;
-  MakeOpponents(plan, rank, lobby.Random);
+  MakeOpponents(plan, rank, lobby.Random, lobby.world.options.data);
   for (SeatPlan& seat : plan.seats)
     if (seat.vehicle.AIkismit == "attack" || seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "siege";
   const std::array enemies{std::ranges::count(plan.seats, 1u, &SeatPlan::camp),

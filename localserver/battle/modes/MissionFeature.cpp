@@ -1,3 +1,4 @@
+#include "localserver/World.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/modes/Missions.h"
@@ -17,7 +18,7 @@ constexpr std::pair<const char*, EMatchMode> kKinds[] = {{"convoy", EMatchMode::
                                                          {"tower", EMatchMode::EMatchModeClimbingTower}};
 
 void Start(Lobby& lobby, const Player& player, EMatchMode mode, int level, std::uint32_t map) {
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, map),
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, map, lobby.world.options.data),
                   .matchMode = mode,
                   .difficulty = std::clamp(level, 1, 3)};
   plan.seats.push_back(SeatOf(player, Garage::Chosen(player, 0), 0));

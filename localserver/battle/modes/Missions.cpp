@@ -1,6 +1,7 @@
 #include "localserver/battle/modes/Missions.h"
 
 #include "base/Clock.h"
+#include "localserver/World.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
@@ -108,7 +109,7 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   for (std::size_t i = 0; i < enemies; ++i)
     add(kEnemyCamp, kEnemies[i % std::size(kEnemies)], plan.level.rank ? plan.level.rank : grade);
   if (plan.level.target) AddTarget(plan, enemies, OnTheRoad(plan.map, kind.at));
-  MakeOpponents(plan, rank, lobby.Random);
+  MakeOpponents(plan, rank, lobby.Random, lobby.world.options.data);
   ScaleEnemies(plan);
   LeaveTargetAlone(plan);
   for (SeatPlan& seat : plan.seats) {

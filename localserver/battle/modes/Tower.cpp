@@ -1,5 +1,6 @@
 #include "localserver/battle/modes/Tower.h"
 
+#include "localserver/World.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/Fights.h"
@@ -95,7 +96,7 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
   }
   PlaceEnemies(plan, about);
   const int aims = 4 + int(floor.ID) / 6;  // the rank of players who aim like the enemies
-  MakeOpponents(plan, aims, lobby.Random);
+  MakeOpponents(plan, aims, lobby.Random, lobby.world.options.data);
   ScaleEnemies(plan);
   if (leads) ScalePoints(plan.seats[players].vehicle, plan.level.leader);
   LeaveTargetAlone(plan);
