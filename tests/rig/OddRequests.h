@@ -16,6 +16,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <optional>
 #include <random>
 #include <set>
@@ -66,7 +67,20 @@ public:
   using Command = localserver::Lobby::Command;
   using Flow = std::map<std::string, std::int64_t>;
 
-  OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
+  // What has happened to each kind of request. Several worlds can share it: what one request has made impossible can be
+  // granted in the next.
+  struct Seen {
+    struct Refusals {
+      std::map<std::uint32_t, int> codes;  // how often, by error number
+      std::string last;                    // the last of these requests
+    };
+    std::set<const proto::Command*> granted, claims, answered;
+    std::map<const proto::Command*, std::string> unanswered;  // what came instead
+    std::map<const proto::Command*, Refusals> refused;        // requests that weren't granted yet
+  };
+
+  OddRequests(localserver::World& world, std::uint32_t seed, std::shared_ptr<Seen> seen = std::make_shared<Seen>())
+      : world_(world), random_(seed), seen_(std::move(seen)) {
     using namespace PROTO_CMD_TYPE;
     world.db.Execute("CREATE TEMP TABLE field (name PRIMARY KEY, value)");
     for (const proto::Area* area : proto::Areas()) {
@@ -128,22 +142,14 @@ public:
     using namespace PROTO_CMD_TYPE;
     const proto::Command& row = *Choose();
     if (!fights && (row.type == CMD_TYPE_MATCH || row.type == CMD_TYPE_SOCIAL_TEAM)) return std::nullopt;
-    const bool sensible = Below(2) != 0;
-    who_ = who;
-    area_ = areas_.at(&row);
-    request_ = row.record ? NameOf(*row.record) : "";
-    fields_.clear();
-    oddness_ = sensible ? 0 : 3 + Below(30);
-    longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
-    std::string bytes;
-    if (row.record) Write(*row.record, bytes);
-    if (bytes.size() >= 60'000) return std::nullopt;
-    const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
-    auto request = !row.record ? std::optional(MessageObject::New(row.type, row.command))
-                               : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body,
-                                                                              NetProtocolManager::Sender::Client);
-    return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
+    return Make(row, who, Below(2) != 0);
   }
+  // A request with this command, and valid values.
+  std::optional<MessageObject> NextOf(Command command, localserver::RoleId who) {
+    return Make(RowOf(command), who, true);
+  }
+  // Whether it ends what other requests need, such as a guild.
+  bool IsRare(Command command) const { return Is(RowOf(command), rare_); }
 
   // Every request that the server handles.
   std::vector<Command> Commands() const {
@@ -181,10 +187,10 @@ public:
     const Outcome outcome = world_.lobby.Serve(who, request);
     const proto::Command* row = RowOf(request);
     if (outcome.granted) {
-      granted_.insert(row);
-      if (OnlyGave(who)) claims_.insert(row);
-    } else if (!granted_.contains(row)) {
-      Refusals& refusals = refused_[row];
+      seen_->granted.insert(row);
+      if (OnlyGave(who)) seen_->claims.insert(row);
+    } else if (!seen_->granted.contains(row)) {
+      Seen::Refusals& refusals = seen_->refused[row];
       ++refusals.codes[outcome.refusal];
       if (row->record)
         refusals.last = proto::Describe({row->record, const_cast<void*>(request.Obj.Record(row->record))});
@@ -215,18 +221,19 @@ public:
     return flow;
   }
 
-  // Whether all requests have been granted, except for those that can't be.
+  // Whether all requests have been granted and answered, except for those that can't be.
   bool KnowsAll() const {
-    return granted_.size() + optional_.size() + rare_.size() >= rows_.size() && NeverGranted().empty();
+    return seen_->granted.size() + optional_.size() + rare_.size() >= rows_.size() && NeverGranted().empty() &&
+           NeverAnswered().empty();
   }
   // "17/CM_VEHICLE_BREAK: refused, mostly with 1083 (212 times), at last {VehicleStdID=0}"
   std::vector<std::string> NeverGranted() const {
     std::vector<std::string> never;
     for (const proto::Command* row : rows_) {
-      if (granted_.contains(row) || Is(*row, optional_) || Is(*row, rare_)) continue;
+      if (seen_->granted.contains(row) || Is(*row, optional_) || Is(*row, rare_)) continue;
       std::string& line = never.emplace_back(NameOf(*row));
-      const auto refused = refused_.find(row);
-      if (refused == refused_.end()) continue;
+      const auto refused = seen_->refused.find(row);
+      if (refused == seen_->refused.end()) continue;
       const auto& [codes, last] = refused->second;
       const auto most = std::ranges::max_element(codes, {}, [](const auto& one) { return one.second; });
       line +=
@@ -237,29 +244,29 @@ public:
   // Whether a request of this kind has yet to be answered.
   bool AwaitsAnswer(const MessageObject& request) const {
     const proto::Command* row = RowOf(request);
-    return !row->answers.empty() && !answered_.contains(row) && !Is(*row, silent_);
+    return !row->answers.empty() && !seen_->answered.contains(row) && !Is(*row, silent_);
   }
   // What the player has received after the request was granted.
   void SeeAnswers(const MessageObject& request, const std::vector<MessageObject>& received) {
     const proto::Command* row = RowOf(request);
-    std::string& others = unanswered_[row];
+    std::string& others = seen_->unanswered[row];
     others.clear();
     for (const MessageObject& one : received) {
-      if (std::ranges::count(row->answers, proto::CommandId{one.CmdType, one.Cmd})) answered_.insert(row);
+      if (std::ranges::count(row->answers, proto::CommandId{one.CmdType, one.Cmd})) seen_->answered.insert(row);
       others += Format(" {0}/{1}", one.CmdType, one.Cmd);
     }
   }
   // "53/CM_TASK_BATTLEPASS_ONEKEY, but there came 53/4 53/2"
   std::vector<std::string> NeverAnswered() const {
     std::vector<std::string> never;
-    for (const auto& [row, others] : unanswered_)
-      if (!answered_.contains(row)) never.push_back(NameOf(*row) + ", but there came" + others);
+    for (const auto& [row, others] : seen_->unanswered)
+      if (!seen_->answered.contains(row)) never.push_back(NameOf(*row) + ", but there came" + others);
     return never;
   }
   // The claims without a line that says what happens to players who are too late: "PROTO_VIP/CM_GET_DAY_AWARD".
   std::vector<std::string> OpenClaims() const {
     std::vector<std::string> open;
-    for (const proto::Command* row : claims_)
+    for (const proto::Command* row : seen_->claims)
       if (!LateLines(areas_.at(row)).contains(row->name)) open.push_back(areas_.at(row) + "/" + row->name);
     return open;
   }
@@ -267,6 +274,23 @@ public:
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
+  std::optional<MessageObject> Make(const proto::Command& row, localserver::RoleId who, bool sensible) {
+    who_ = who;
+    area_ = areas_.at(&row);
+    request_ = row.record ? NameOf(*row.record) : "";
+    fields_.clear();
+    oddness_ = sensible ? 0 : 3 + Below(30);
+    longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
+    std::string bytes;
+    if (row.record) Write(*row.record, bytes);
+    if (bytes.size() >= 60'000) return std::nullopt;
+    const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
+    auto request = !row.record ? std::optional(MessageObject::New(row.type, row.command))
+                               : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body,
+                                                                              NetProtocolManager::Sender::Client);
+    return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
+  }
+
   static constexpr char kAnyArea[] = "any";
   static constexpr std::size_t kSmallNumbers = 12;  // fields without a source get a number below it
 
@@ -433,6 +457,10 @@ private:
     world_.lobby.Do(line, [&] { (*cheat)(player, words); });
   }
 
+  const proto::Command& RowOf(Command command) const {
+    return **std::ranges::find(rows_, command,
+                               [](const proto::Command* one) { return Command(one->type, one->command); });
+  }
   const proto::Command* RowOf(const MessageObject& request) const {
     return *std::ranges::find_if(rows_, [&](const proto::Command* one) { return request.Is(one->type, one->command); });
   }
@@ -446,12 +474,13 @@ private:
     return names.contains(areas_.at(&row) + "/" + row.name);
   }
 
-  // Usually chooses a request that was never granted yet.
+  // Usually chooses a request that was never granted or answered yet.
   const proto::Command* Choose() {
     for (int tries = Below(3) ? 20 : 1;; --tries) {
       const proto::Command* row = rows_[Below(rows_.size())];
       if (Is(*row, rare_) && Below(30)) continue;
-      if (tries <= 1 || !granted_.contains(row)) return row;
+      const bool waits = seen_->unanswered.contains(row) && !seen_->answered.contains(row);
+      if (tries <= 1 || waits || !seen_->granted.contains(row)) return row;
     }
   }
 
@@ -552,19 +581,13 @@ private:
 
   localserver::World& world_;
   std::mt19937 random_;
+  const std::shared_ptr<Seen> seen_;
   std::vector<const proto::Command*> rows_;
   std::map<const proto::Command*, std::string> areas_;
   std::map<std::string, std::vector<std::pair<std::string, std::string>>> meanings_;  // by area: fields and sources
   std::set<std::string> optional_, rare_, silent_;                                    // "PROTO_VIP/CM_REWARD"
   std::vector<std::string> before_ = Lines("before");
   std::set<std::string_view> once_;  // lines of before.txt that one player has already got
-  std::set<const proto::Command*> granted_, claims_, answered_;
-  std::map<const proto::Command*, std::string> unanswered_;  // what came instead
-  struct Refusals {
-    std::map<std::uint32_t, int> codes;  // how often, by error number
-    std::string last;                    // the last of these requests
-  };
-  std::map<const proto::Command*, Refusals> refused_;  // requests that weren't granted yet
   std::set<const RowClass*> loaded_;
   std::map<std::string, std::string> fields_;  // the request's fields so far, by name
   localserver::RoleId who_ = 0;

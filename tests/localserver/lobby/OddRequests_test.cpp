@@ -17,14 +17,13 @@ namespace {
 using namespace localserver;
 
 // Two players with modified clients send random requests, while a third one does nothing: the third one must keep
-// everything they own, and no amount may become negative.
-TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
-  UseTables();
+// everything they own, and no amount may become negative. Returns whether all requests have been granted by now.
+bool Attack(std::uint32_t seed, const std::shared_ptr<OddRequests::Seen>& seen) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient vera(world, "Vera"), eve(world, "Eve"), mallory(world, "Mallory");
   const std::vector<Player> players = world.lobby.Online();
-  OddRequests odd(world, 6);
+  OddRequests odd(world, seed, seen);
   odd.Prepare(players[0]);
   vera.Settle();
 
@@ -50,7 +49,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     return all;
   };
   const auto before = hers();
-  ASSERT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
+  EXPECT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
 
   std::size_t answered = 0;
   const auto settle = [&answered](LobbyClient& one) {
@@ -58,7 +57,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     answered += one.received.size();
     return std::exchange(one.received, {});
   };
-  for (int i = 0; i < 6000 || (i < 40'000 && !odd.KnowsAll()); ++i) {
+  for (int i = 0; i < 6000; ++i) {
     const bool fights = i % 4 == 0;  // players who wait for a battle or fight can't do much else
     const RoleId role = players[fights ? 1 : 2].role;
     if (const auto request = odd.Next(role, fights)) {
@@ -74,14 +73,6 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     for (LobbyClient* one : {&eve, &mallory, &vera}) settle(*one);
   }
   EXPECT_GT(answered, 2000u);
-  // These requests aren't tested: OddRequests.h needs to know what their fields mean.
-  for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
-  if (HasFailure()) return;  // the rest depends on them
-  for (const std::string& request : odd.NeverAnswered())
-    ADD_FAILURE() << request << ": the game waits for an answer of protocol/schema/commands.tsv";
-  for (const std::string& claim : odd.OpenClaims())
-    ADD_FAILURE() << claim << " gives goods: what happens to players who are too late? Its file in tests/rig/requests "
-                  << "needs a \"late\" line (tests/rig/OddRequests.h)";
   EXPECT_EQ(world.lobby.Online().size(), 3u);
   // The exception: whoever ends a friendship lets the last gift of fuel arrive by mail, as one of the day's ten.
   const auto byMail = world.db.Run("DELETE FROM mail WHERE role = ? AND template = ? AND items = ?", players[0].role,
@@ -97,6 +88,24 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
         EXPECT_GE(world.db.First<std::int64_t>(Format("SELECT MIN({0}) FROM {1}", name, table)).value_or(0), 0)
             << table << "." << name;
       }
+  return odd.KnowsAll();
+}
+
+TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
+  UseTables();
+  constexpr std::uint32_t kMost = 12;  // worlds
+  const auto seen = std::make_shared<OddRequests::Seen>();
+  for (std::uint32_t seed = 1; seed <= kMost && !Attack(seed, seen) && !HasFailure(); ++seed) {
+  }
+  World world(std::make_shared<IoLoop>(), {});
+  const OddRequests odd(world, 0, seen);
+  // These requests aren't tested: OddRequests.h needs to know what their fields mean.
+  for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
+  for (const std::string& request : odd.NeverAnswered())
+    ADD_FAILURE() << request << ": the game waits for an answer of protocol/schema/commands.tsv";
+  for (const std::string& claim : odd.OpenClaims())
+    ADD_FAILURE() << claim << " gives goods: what happens to players who are too late? Its file in tests/rig/requests "
+                  << "needs a \"late\" line (tests/rig/OddRequests.h)";
 }
 
 }  // namespace
