@@ -29,7 +29,10 @@ public:
     } launcher{};
     Server::Options lobby{}, battle{};
     std::uint32_t seed = 1;
-    std::set<std::string> cheats{};              // users who may cheat, besides players on the server's machine
+    std::set<std::string> cheats{};  // players who may cheat; "*": everybody
+    // So may all who play on the server's machine. Not on a server for others: behind a tunnel or relay that runs
+    // there, everybody seems to do so.
+    bool machineCheats = true;
     std::filesystem::path data = "data/server";  // files that the server's operators edit
   };
 

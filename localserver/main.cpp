@@ -25,7 +25,8 @@ using namespace localserver;
 
 struct Options {
   // Players restart their own server each evening: with an equal seed, the same crates would hold the same prizes.
-  World::Options world{.state = StateFolder(), .battle = {.udp = true}, .seed = std::random_device()()};
+  World::Options world{
+      .state = StateFolder(), .battle = {.udp = true}, .seed = std::random_device()(), .machineCheats = false};
   int port = 8001;
   std::string deletes{};  // a player's name
   int lock = -1;          // if a game has started this server: the descriptor that locks the state folder
@@ -59,7 +60,7 @@ constexpr Argument kArguments[] = {
      }},
     {"--state", "FOLDER", "where the players are stored; \"\": in memory only",
      [](Options& o, std::string_view v) { o.world.state = v; }},
-    {"--cheats", "NAMES", "existing players who may cheat, besides those on this machine",
+    {"--cheats", "NAMES", "existing players who may cheat, such as Ann,Bob; \"*\": everybody, for tests",
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
@@ -81,7 +82,7 @@ constexpr Argument kArguments[] = {
        if (all.size() != 4) throw std::invalid_argument("four numbers");
        o.lock = all[0];
        std::copy_n(all.begin() + 1, 3, o.sockets.begin());
-       o.ofGame = true;
+       o.ofGame = o.world.machineCheats = true;
      }},
 };
 

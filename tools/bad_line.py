@@ -75,7 +75,8 @@ def start(log, *command, **more):
 def start_server(log, programs, folder, *more, port=0):
     """Returns the process and its port, which the system chooses if it is 0."""
     begin = os.path.getsize(log.name)
-    server = start(log, programs / "tarskwar-server", "--port", port, "--state", folder / "state", *more, stdout=log)
+    server = start(log, programs / "tarskwar-server", "--port", port, "--state", folder / "state", "--cheats", "*", *more,
+                   stdout=log)
     for _ in range(300):
         with open(log.name) as text:
             text.seek(begin)

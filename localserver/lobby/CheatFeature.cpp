@@ -18,17 +18,13 @@ std::int64_t NumberAt(const Lobby::Words& words, std::size_t place) {
   return *number;
 }
 
-bool MayCheat(const Player& player) {
-  return player.lobby.AtServersMachine(player.role) || player.lobby.world.options.cheats.contains(player.Name());
-}
-
 }  // namespace
 
 // Cheats for testing: "@rank 5" in the chat's private channel. Features add their own with Lobby::Cheat.
 void CheatFeature(Lobby& lobby) {
   lobby.Do("cheats", [&lobby] {
     for (const std::string& name : lobby.world.options.cheats)
-      if (!lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ? COLLATE BINARY", name))
+      if (name != "*" && !lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ? COLLATE BINARY", name))
         ReportException("--cheats", Format("\"{0}\" is no player's name. Capital letters matter", name));
   });
   lobby.Cheat("rank", [](Player& player, const Lobby::Words& words) {
@@ -53,8 +49,8 @@ void CheatFeature(Lobby& lobby) {
     player.lobby.Bulletin(0, {text});
     return std::string("Sent");
   });
-  lobby.On([](Player& player, const TCM_GM& said) {
-    if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
+  lobby.On([&lobby](Player& player, const TCM_GM& said) {
+    if (!lobby.MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
     std::string name;
     Lobby::Words words;
     ForEachPart(Trimmed(said.TextContent), " ", [&](std::string_view word) {

@@ -421,9 +421,11 @@ std::string Lobby::HostFor(RoleId role) const {
 std::string Lobby::WebAddress(RoleId role) const {
   return Format("http://{0}:{1}", HostFor(role), world.LauncherPort());
 }
-bool Lobby::AtServersMachine(RoleId role) const {
-  const auto connection = ConnectionOf(role);
-  return connection && connection->FromSameMachine();
+bool Lobby::MayCheat(const Player& player) const {
+  const std::set<std::string>& named = world.options.cheats;
+  if (named.contains("*") || named.contains(player.Name())) return true;
+  const auto connection = ConnectionOf(player.role);
+  return world.options.machineCheats && connection && connection->FromSameMachine();
 }
 std::string Lobby::NetworkOf(RoleId role) const {
   const auto connection = ConnectionOf(role);

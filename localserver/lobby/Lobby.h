@@ -218,8 +218,8 @@ public:
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
-  bool AtServersMachine(RoleId role) const;   // plays on the server's machine
-  std::string NetworkOf(RoleId role) const;   // the player's, for NetworkLimits; empty if they are away
+  bool MayCheat(const Player& player) const;
+  std::string NetworkOf(RoleId role) const;  // the player's, for NetworkLimits; empty if they are away
   using Command = std::pair<std::uint8_t, std::uint8_t>;
   const std::set<Command>& Unhandled() const { return unknown_; }  // requests without a handler
   bool Handles(Command request) const { return handlers_.contains(request); }

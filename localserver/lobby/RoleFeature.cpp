@@ -80,8 +80,8 @@ bool IsTaken(Lobby& lobby, const std::string& name, RoleId owner = 0) {
   return !lobby.Part<RoleNames>().Alike(name, owner).empty();
 }
 
-// Names in the option `cheats` give the right to cheat, so players can only choose them on the server's machine.
-bool MayCheat(const Lobby& lobby, std::string_view name) {
+// Names in the option `cheats` give the right to cheat, so only players who have it already can choose them.
+bool GivesCheats(const Lobby& lobby, std::string_view name) {
   const auto alike = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
   return std::ranges::any_of(lobby.world.options.cheats,
                              [&](const std::string& one) { return std::ranges::equal(one, name, alike); });
@@ -89,9 +89,9 @@ bool MayCheat(const Lobby& lobby, std::string_view name) {
 
 std::string CheckRoleName(const Player& player, std::string_view typed) {
   // The server's operators may be called "Admin".
-  const bool own = MayCheat(player.lobby, Trimmed(typed));
+  const bool own = GivesCheats(player.lobby, Trimmed(typed));
   std::string name = own ? CheckName(typed) : CheckPublicName(typed);
-  if (IsTaken(player.lobby, name, player.role) || (own && !player.lobby.AtServersMachine(player.role)))
+  if (IsTaken(player.lobby, name, player.role) || (own && !player.lobby.MayCheat(player)))
     throw Refused(eRoom_NameTaken);
   return name;
 }

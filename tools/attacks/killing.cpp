@@ -42,7 +42,7 @@ struct KilledServer {
     if (!process) {
       dup2(out[1], 1);
       close(out[0]);
-      execl(program, program, "--port", "0", "--state", state, nullptr);
+      execl(program, program, "--port", "0", "--state", state, "--cheats", "*", nullptr);
       _exit(9);
     }
     close(out[1]);

@@ -151,15 +151,27 @@ TEST_F(LobbyTest, ForbiddenMarkupIsRemovedFromOldNames) {
   EXPECT_EQ(name(2).find_first_of("[]"), std::string::npos);
 }
 
-TEST_F(LobbyTest, NamesWithCheatRightsCantBeTakenRemotely) {
-  World::Options options{.cheats = {"Admin"}};
-  options.lobby.ip = "0.0.0.0";
-  World open(loop, options);
-  for (const auto& [address, error] :
-       {std::pair("127.0.0.2", std::uint32_t(eRoom_NameTaken)), std::pair("127.0.0.1", 0u)}) {
-    LobbyClient eve(open, std::string("Eve") + address[8], address);
-    eve.Send(TCM_CHANGE_ROLENAME{.RoleName = "aDMIN"});
-    EXPECT_EQ(eve.Await<TSM_CHANGE_ROLENAME>().error, error) << address;
+// Behind a tunnel or relay on the server's machine, all players seem to be there.
+TEST_F(LobbyTest, OnlyOperatorsMayCheatOrHaveAnOperatorsName) {
+  constexpr struct {
+    const char *player, *address;
+    bool machineCheats, may;
+  } kCases[] = {{"Eve", "127.0.0.1", true, true},
+                {"Eve", "127.0.0.2", true, false},
+                {"Eve", "127.0.0.1", false, false},
+                {"Ann", "127.0.0.1", false, true},
+                {"Ann", "127.0.0.2", false, true}};
+  for (const auto& [player, address, machineCheats, may] : kCases) {
+    SCOPED_TRACE(Format("{0} from {1}, {2}", player, address, machineCheats));
+    World::Options options{.cheats = {"Ann", "Admin"}, .machineCheats = machineCheats};
+    options.lobby.ip = "0.0.0.0";
+    World open(loop, options);
+    LobbyClient one(open, "Eve", address);
+    open.db.Run("UPDATE role SET name = ?", std::string(player));
+    one.Send(PROTO_GM::TCM_GM{.TextContent = "@rank 3"});
+    EXPECT_EQ(one.Await<PROTO_GM::TSM_GM>().TextContent, may ? "Rank set" : "You may not cheat here");
+    one.Send(TCM_CHANGE_ROLENAME{.RoleName = "aDMIN"});
+    EXPECT_EQ(one.Await<TSM_CHANGE_ROLENAME>().error, may ? 0u : std::uint32_t(eRoom_NameTaken));
   }
 }
 
