@@ -113,12 +113,19 @@ void Lobby::Run(const std::function<void()>& work) {
     whenReceived_.clear();
     forAll_.clear();
     Guard("localserver::Lobby", [this] { db.Rollback(); });
-    for (const auto& undo : std::exchange(undos_, {})) Guard("localserver::Lobby", undo);
+    Undo(0);
     throw;
   }
   running_ = false;
   undos_.clear();
   Flush();
+}
+
+void Lobby::Undo(std::size_t from) {
+  const auto first = undos_.begin() + std::ptrdiff_t(from);
+  const std::vector<std::function<void()>> undos(first, undos_.end());
+  undos_.erase(first, undos_.end());
+  for (const auto& undo : undos) Guard("localserver::Lobby", undo);
 }
 
 bool Lobby::Do(std::string_view name, const std::function<void()>& work) {
@@ -378,13 +385,15 @@ void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
     list.erase(list.begin() + std::ptrdiff_t(std::min(size, list.size())), list.end());
   };
   for (const PlayerStep& step : steps) {
-    const std::size_t sent = sent_.size(), received = whenReceived_.size(), forAll = forAll_.size();
+    const std::size_t sent = sent_.size(), received = whenReceived_.size(), forAll = forAll_.size(),
+                      undos = undos_.size();
     db.Run("SAVEPOINT step");
     if (!Guard("a player's step into, through or out of the lobby", [&] { step(player); })) {
       db.Run("ROLLBACK TO step");
       shorten(sent_, sent);
       shorten(whenReceived_, received);
       shorten(forAll_, forAll);
+      Undo(undos);
     }
     db.Run("RELEASE step");
   }

@@ -255,6 +255,7 @@ private:
 
   void Repeat(double seconds, std::shared_ptr<const std::function<void()>> work);
   void Run(const std::function<void()>& work);  // a transaction; rethrows exceptions after the rollback
+  void Undo(std::size_t from);                  // calls what was passed to `IfUndone`, from this one on
   void Flush();
   void Post(RoleId to, MessageObject message);
   std::shared_ptr<Connection> ConnectionOf(RoleId role) const;
