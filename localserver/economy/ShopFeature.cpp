@@ -110,7 +110,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
   const GotItems got = player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
   if (shop->ofGuild)
-    player.lobby.Part<Guilds>().Send(player.lobby.Part<Guilds>().Need(player), left);
+    player.lobby.Part<Guilds>().Tell(player, player.lobby.Part<Guilds>().Need(player), left, row->id);
   else
     player.Send(left);
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, request.count, shop->id);

@@ -162,6 +162,16 @@ void Lobby::After(double seconds, std::function<void()> work) {
   });
 }
 
+void Lobby::TellOthers(const std::string& about, std::function<void()> send) {
+  constexpr double kPause = 1;  // s
+  const auto [told, isFirst] = told_.try_emplace(about);
+  if (!isFirst) return void(told->second = std::move(send));
+  After(kPause, [this, about] {
+    if (const auto again = std::move(told_.extract(about).mapped())) TellOthers(about, again);
+  });
+  send();
+}
+
 void Lobby::Every(double seconds, std::function<void()> work) {
   Repeat(seconds, std::make_shared<const std::function<void()>>(std::move(work)));
 }

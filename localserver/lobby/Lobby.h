@@ -174,6 +174,11 @@ public:
   // about.
   void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
 
+  // For whatever players can change again and again while others see it, such as their vehicle in a team: calls `send`,
+  // which sends the current state. Modified games could flood others' with it. So further calls `about` the same within
+  // a second are delayed to its end, when only the last one is made. Answer the player themselves at once.
+  void TellOthers(const std::string& about, std::function<void()> send);
+
   // Runs `work` later as a request of its own. It is lost if the server exits before.
   void After(double seconds, std::function<void()> work);
   void Every(double seconds, std::function<void()> work);  // repeatedly, even if one call fails
@@ -290,7 +295,8 @@ private:
   RateLimits<RoleId> entries_{10, 0.5};
   bool running_ = false;  // a request is running
   std::vector<std::function<void()>> undos_;
-  RoleId quiet_ = 0;  // this player gets no messages at the moment
+  std::map<std::string, std::function<void()>> told_;  // what others got in the last second, and what they get next
+  RoleId quiet_ = 0;                                   // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
   std::vector<PlayerStep> forAll_;                      // of the running request

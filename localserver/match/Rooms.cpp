@@ -237,7 +237,11 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
   if (place >= places || taken) throw Refused(eRoom_NoSeat);
   member.side = side;
   member.place = place;
-  Send(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
+  const auto change = [this](const Team& in, const Member& of) {
+    return TSM_TEAM_CHANGE_GROUP{.Members = Describe(in, of)};
+  };
+  player.Send(change(team, member));
+  TellTeam("seat", player.role, change);
 }
 
 // ---- the battle

@@ -348,8 +348,13 @@ void Teams::StopWaiting(const Team& team) {
 void Teams::SetReady(Team& team, Member& member, bool ready) {
   if (member.role == team.captain || member.ready == ready) return;
   member.ready = ready;
-  Send(team,
-       TSM_TEAM_READY{.MemberID = lobby_.Of(member.role).Uid(), .MatchMode = MatchModeOf(team), .IsReady = ready});
+  const auto change = [this](const Team& in, const Member& of) {
+    return TSM_TEAM_READY{.MemberID = lobby_.Of(of.role).Uid(),
+                          .MatchMode = MatchModeOf(in),
+                          .IsReady = of.ready || of.role == in.captain};
+  };
+  lobby_.Of(member.role).Send(change(team, member));
+  TellTeam("readiness", member.role, change);
 }
 
 void Teams::ChangeCaptain(Player& player, const std::string& uid) {
@@ -389,12 +394,16 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   }
   if (vehicle != member.vehicle) StopWaiting(team);  // the team waits with the old vehicle
   member.vehicle = vehicle;
-  const stTeamMember now = Describe(team, member);
-  Send(team, TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
-                                     .VehicleID = now.VehicleID,
-                                     .VehicleRank = now.VehicleRank,
-                                     .VehicleScore = now.VehicleScore,
-                                     .MatchMode = MatchModeOf(team)});
+  const auto change = [this](const Team& in, const Member& of) {
+    const stTeamMember now = Describe(in, of);
+    return TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
+                                   .VehicleID = now.VehicleID,
+                                   .VehicleRank = now.VehicleRank,
+                                   .VehicleScore = now.VehicleScore,
+                                   .MatchMode = MatchModeOf(in)};
+  };
+  player.Send(change(team, member));
+  TellTeam("vehicle", player.role, change);
 }
 
 void Teams::LoseVehicle(const Player& player, std::uint32_t vehicle) {

@@ -121,6 +121,12 @@ private:
     for (const Member& one : team.members)
       if (one.role != except) lobby_.Of(one.role).Send(record);
   }
+  // The same with the current state of a member, to the others, who don't get every quick change.
+  template <class F> void TellTeam(const std::string& what, RoleId member, F change) {
+    lobby_.TellOthers(what + " of " + std::to_string(member), [this, member, change] {
+      if (Team* team = Find(member)) Send(*team, change(*team, MemberOf(*team, member)), member);
+    });
+  }
   void StopWaiting(const Team& team);
   void SetReady(Team& team, Member& member, bool ready);
   void Remove(Team& team, RoleId role);  // and notifies the others

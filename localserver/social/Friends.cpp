@@ -100,25 +100,23 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
 // ---- messages
 
 void Friends::SendSummary(const Player& player) {
-  constexpr double kPause = 1;  // s
-  const auto [last, isFirst] = summaries_.try_emplace(player.role, false);
-  last->second = !isFirst;
-  if (!isFirst) return;
-  lobby_.After(kPause, [this, role = player.role] {
-    if (summaries_.extract(role).mapped()) SendSummary(lobby_.Of(role));
+  lobby_.TellOthers("summary of " + player.Uid(), [this, player] {
+    const std::vector<RoleId> friends = Of(player.role);
+    std::set<RoleId> others(friends.begin(), friends.end());
+    if (const Teams::Team* team = lobby_.Part<Teams>().Of(player.role))
+      for (const Teams::Member& member : team->members) others.insert(member.role);
+    others.erase(player.role);
+    const auto summary = lobby_.Part<Abstracts>().Of(player);
+    for (const RoleId role : others)
+      if (const auto here = lobby_.Online(role)) here->Send(summary);
   });
-  Send(player.role, lobby_.Part<Abstracts>().Of(player));
-  lobby_.Part<Teams>().SendSummary(player);
 }
 
 void Friends::SendState(const Player& player) {
-  constexpr double kPause = 1;  // s
-  const auto [last, isFirst] = statesSent_.try_emplace(player.role, false);
-  last->second = !isFirst;
-  if (!isFirst) return;
-  lobby_.After(kPause, [this, role = player.role] {
-    if (statesSent_.extract(role).mapped()) SendState(lobby_.Of(role));
-  });
+  lobby_.TellOthers("state of " + player.Uid(), [this, player] { SendStateNow(player); });
+}
+
+void Friends::SendStateNow(const Player& player) {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
   const auto known = states_.find(player.role);
   if (state == (known == states_.end() ? 0 : known->second)) return;

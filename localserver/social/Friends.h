@@ -30,7 +30,7 @@ public:
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  // After a change of the player's summary; also to their team. Once a second: of several changes, the last one counts.
+  // After a change of the player's summary; also to their team.
   void SendSummary(const Player& player);
 
   // Requests. They refuse what isn't possible.
@@ -56,6 +56,7 @@ public:
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
+  void SendStateNow(const Player& player);
   std::uint32_t StateOf(const Player& player) const;  // the value of TFriendInfo::fightingStatus
   // How `watcher` can watch this player. Empty unless the player is in a battle that allows spectators.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
@@ -70,8 +71,6 @@ private:
   Lobby& lobby_;
   std::vector<std::function<void(const Player&, const Player&)>> ended_, blocked_;
   std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
-  std::map<RoleId, bool> summaries_;             // sent in the last second, and whether they have changed since
-  std::map<RoleId, bool> statesSent_;  // the same for states
   std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };
 

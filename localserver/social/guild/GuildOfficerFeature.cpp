@@ -25,7 +25,7 @@ void Rename(const Guilds& guilds, Player& player, std::string_view typed) {
   player.Pay(GuildPrice(OtherRow::GuildRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);
   player.lobby.Part<GuildNames>().Store(guild.id, name);
-  guilds.Send(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
+  guilds.Tell(player, guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
   for (const Guilds::Member& one : guilds.Members(guild)) guilds.Changed(player.lobby.Of(one.role));
 }
 
@@ -35,7 +35,7 @@ void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOI
   NeedVipLevel(request.JoinVip);
   player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", request.JoinLevel, request.JoinVip,
                 guild.id);
-  guilds.Send(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
+  guilds.Tell(player, guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
 }
 
 // What all players read is closed together with names.
@@ -58,19 +58,19 @@ void GuildOfficerFeature(Lobby& lobby) {
     const Guild guild = NeedForText(guilds, player, &StdLegionMemLimit::Notice);
     const std::string text = GuildText(request.Notice, kLongestNotice);
     player.db.Run("UPDATE guild SET notice = ? WHERE id = ?", text, guild.id);
-    guilds.Send(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
+    guilds.Tell(player, guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
   });
   lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& request) {
     const Guild guild = NeedForText(guilds, player, &StdLegionMemLimit::Manifesto);
     const std::string text = GuildText(request.Manifesto, kLongestManifesto);
     player.db.Run("UPDATE guild SET manifesto = ? WHERE id = ?", text, guild.id);
-    guilds.Send(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
+    guilds.Tell(player, guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
   });
   lobby.On([&guilds](Player& player, const TCM_SET_JOINSET& request) { SetConditions(guilds, player, request); });
   lobby.On([&guilds](Player& player, const TCM_SET_APPROVESET& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::SetAuto_ApplyHandle);
     player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", request.JoinSet, guild.id);
-    guilds.Send(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
+    guilds.Tell(player, guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
   });
   // Only announces an invitation. The line in the chat counts it (Chat::Say), since that may be refused.
   lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) {

@@ -156,8 +156,7 @@ void GuildSkillFeature(Lobby& lobby) {
            [&guilds](Player& player) { SendSkills(player, guilds.Need(player)); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& request) { GiveToSkill(lobby, player, request); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& request) { ShortenSkill(lobby, player, request); });
-  lobby.On(
-      [&guilds](Player& player, const TCM_SKILL_REFRESH&) { SendSkills(player, guilds.Need(player)); });
+  lobby.On([&guilds](Player& player, const TCM_SKILL_REFRESH&) { SendSkills(player, guilds.Need(player)); });
   lobby.AddFitting([&guilds](const Player& player, VehicleSetup& setup) {
     if (const auto guild = guilds.Of(player.role)) setup.All<TArmySkill>() = SkillsOf(*guild, player.db);
   });

@@ -2,6 +2,7 @@
 
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
+#include "protocol/tables.h"
 #include "tables/rows_guild.h"
 
 #include <cstdint>
@@ -89,6 +90,16 @@ public:
   template <class T> void Send(const Guild& guild, const T& record) const {
     for (const Member& one : Members(guild))
       if (const auto here = lobby_.Online(one.role)) here->Send(record);
+  }
+  // What a member has changed: to them at once, to the others as `Lobby::TellOthers` does. `about`: which of several
+  // things the record describes.
+  template <class T> void Tell(const Player& by, const Guild& guild, const T& record, std::int64_t about = 0) const {
+    by.Send(record);
+    const std::string what = std::string(T::kRecord.name) + std::to_string(about) + " of guild " + guild.Uid();
+    lobby_.TellOthers(what, [this, by = by.role, guild, record] {
+      for (const Member& one : Members(guild))
+        if (const auto here = lobby_.Online(one.role); here && one.role != by) here->Send(record);
+    });
   }
   template <class T> void Send(const Guild& guild, Right may, const T& record) const {  // to members with this right
     for (const Member& one : Members(guild))

@@ -175,6 +175,35 @@ TEST_F(LobbyTest, OnlyOperatorsMayCheatOrHaveAnOperatorsName) {
   }
 }
 
+TEST_F(LobbyTest, AFailedStepIsUndoneInMemoryToo) {
+  std::string undone;
+  for (const std::string step : {"first", "second"})
+    world.lobby.OnEnter([&, step](Player&) {
+      world.lobby.IfUndone([&undone, step] { undone += step; });
+      if (step == "second") throw std::runtime_error("a test");
+    });
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(undone, "second");
+}
+
+TEST_F(LobbyTest, OthersHearOfQuickChangesOnceASecond) {
+  Clock::Stepped clock;
+  World server(loop, {});
+  std::string told;
+  int state = 0;
+  for (int i = 0; i < 100; ++i) {
+    state = i;
+    server.lobby.TellOthers("a state", [&] { told += Format("{0} ", state); });
+    if (i == 50) server.lobby.TellOthers("another", [&] { told += "other "; });
+  }
+  for (int i = 0; i < 5; ++i) {
+    clock.Advance(0.5);
+    loop->Turn(0);
+    loop->Turn(0);
+  }
+  EXPECT_EQ(told, "0 other 99 ");
+}
+
 TEST_F(LobbyTest, BannedPlayersAreDisconnectedAndCantLogIn) {
   Clock::Stepped clock;
   const auto data = std::filesystem::temp_directory_path() / ("bans_" + std::to_string(getpid()));

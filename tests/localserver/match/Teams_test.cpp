@@ -49,11 +49,18 @@ TEST_F(TeamsTest, AMemberWhoseVehicleIsGoneMustChooseAnotherOne) {
     ann.Settle();
     ann.Forget();
     world.lobby.Do(name, [&] { end(world.lobby.Of(2)); });
+    clock.Advance(2);  // Ann doesn't get each quick change
     ann.Settle();
     EXPECT_FALSE(Bob().ready) << name;
     EXPECT_EQ(Bob().vehicle, 0u) << name;
-    EXPECT_FALSE(ann.Await<TSM_TEAM_READY>().IsReady) << name;
-    EXPECT_EQ(ann.Await<TSM_TEAM_CHANGE_VEHICLE>().VehicleID, 0u) << name;
+    std::optional<bool> ready;  // as Ann's game knows them
+    std::optional<std::uint32_t> vehicle;
+    for (const MessageObject& one : ann.received) {
+      if (const auto change = one.Rec<TSM_TEAM_READY>()) ready = change->IsReady;
+      if (const auto change = one.Rec<TSM_TEAM_CHANGE_VEHICLE>()) vehicle = change->VehicleID;
+    }
+    EXPECT_EQ(ready, false) << name;
+    EXPECT_EQ(vehicle, 0u) << name;
   }
 }
 

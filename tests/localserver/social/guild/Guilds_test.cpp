@@ -214,6 +214,7 @@ TEST_F(GuildServer, ClientsKnowTheirGuildAfterAnyRequests) {
       default: who.Read();
     }
     if (step % 400 != 399) continue;
+    clock.Advance(2);  // not all get each quick change
     settle();
     for (Visitor& each : people)
       if (each.here) {
