@@ -1,79 +1,189 @@
-// New accounts of one person, who make a player's game show something as often as they can:
+// What do others get if modified games repeat a request as fast as they can?
 //
-//   attack_spam PORT SECONDS [ACCOUNTS]
+//   attack_spam [SECONDS] [REQUEST]
 //
-// Prints how much of each kind that player gets. PORT is the launcher's port. The first 20 players of a server are
-// friends: run it on a new one.
-#include "protocol/PROTO_CHAT.h"
-#include "protocol/PROTO_FRIEND.h"
-#include "protocol/PROTO_GM.h"
-#include "tools/attacks/NetPlayer.h"
+// Fifteen players send each request of the lobby, with others of its kind in between, since some only work in turn.
+// Vera is their friend, a member of their guild, and in their team or room. She must not get more than 20 messages a
+// second because of a request. Everything runs in one process; SECONDS of its simulated time for each request are 20 by
+// default. REQUEST: only those whose name contains it, such as TEAM_READY.
+#include "base/Guard.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/match/Teams.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/OddRequests.h"
+#include "tests/rig/Tables.h"
 
+#include <cstdio>
+#include <cstdlib>
+#include <deque>
+#include <map>
 #include <string_view>
+
+using namespace localserver;
 
 namespace {
 
-using namespace PROTO_FRIEND;
+constexpr int kAttackers = 15;
+constexpr double kStep = 0.05, kMost = 20;  // s; messages a second
+constexpr int kAStep = 2;                   // requests of each player
 
-struct Spam {
-  std::string_view name;
-  double most;  // a second that is all right
-  void (*send)(NetPlayer& from, const std::string& to, int number);
-  bool (*isOne)(const MessageObject& received);
-};
-constexpr Spam kAll[] = {
-    {"lines", 10,  // the first thirty come at once
-     [](NetPlayer& from, const std::string& to, int number) {
-       const std::string text = "cheap tanks " + std::to_string(number);
-       from.lobby.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
-       from.lobby.Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = text});
-     },
-     [](const MessageObject& one) {
-       return one.Rec<PROTO_CHAT::TSM_CHAT_WORLD>() || one.Rec<PROTO_CHAT::TSM_CHAT_PRIVATE>();
-     }},
-    {"summaries of friends", 20,  // one of each
-     [](NetPlayer& from, const std::string&, int number) {
-       from.lobby.Send(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = std::uint32_t(1 + number % 2)});
-     },
-     [](const MessageObject& one) { return one.Rec<PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST>() != nullptr; }},
-    {"friend requests", 10,
-     [](NetPlayer& from, const std::string& to, int) {
-       from.lobby.Send(TCM_FRIEND_ADD{.FriendID = to});
-       from.lobby.Send(TCM_FRIEND_BLACK_ADD{.BlackID = to});
-       from.lobby.Send(TCM_FRIEND_BLACK_DEL{.BlackID = to});
-     },
-     [](const MessageObject& one) { return one.Rec<TSM_FRIEND_APPLY>() != nullptr; }},
+enum class Together { InNoTeam, InATeam, InARoom };
+constexpr const char* kWhere[] = {"", " in a team", " in a room"};
+
+class Attack {
+public:
+  Attack() : vera_(world_, "Vera") {
+    for (int i = 0; i < kAttackers; ++i) clients_.emplace_back(world_, "Eve " + std::to_string(i));
+    for (const Player& player : world_.lobby.Online()) {
+      odd_.Prepare(player);
+      if (player.Name() != "Vera") attackers_.push_back(player);
+    }
+  }
+
+  // Returns how many messages a second Vera has got.
+  double Repeat(OddRequests::Command command, Together where, double seconds) {
+    constexpr OddRequests::Command kLeave{PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::CM_TEAM_EXIT},
+        kExpel{PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::CM_TEAM_EXPEL};
+    std::vector<OddRequests::Command> others;
+    for (const auto& other : odd_.Commands())
+      if (other.first == command.first && other != command && !odd_.IsRare(other) && other != kLeave && other != kExpel)
+        others.push_back(other);
+    Gather(where);
+    got.clear();
+    const auto send = [&](const Player& player) {
+      if (!others.empty() && odd_.Below(3) == 0) {
+        if (const auto request = odd_.NextOf(others[odd_.Below(others.size())], player.role))
+          world_.lobby.Serve(player.role, *request);
+      } else if (const auto request = odd_.NextOf(command, player.role)) {
+        counts_ = true;
+        world_.lobby.Serve(player.role, *request);
+        counts_ = false;
+      }
+    };
+    double passed = 0;
+    const auto rate = [&] {
+      double sum = 0;
+      for (const auto& [what, times] : got) sum += double(times);
+      return sum / passed;
+    };
+    // What stays below the limit at the beginning, when everything may come at once, needn't be tried for longer.
+    for (constexpr double kFirst = 1; passed < seconds && (passed < kFirst || rate() > kMost); passed += kStep) {
+      for (const Player& player : attackers_)
+        for (int i = 0; i < kAStep; ++i) send(player);
+      clock_.Advance(kStep);
+      counts_ = true;  // what was sent later
+      for (int i = 0; i < 3; ++i) world_.loop->Turn(0);
+      counts_ = false;
+    }
+    return rate();
+  }
+
+  std::map<OddRequests::Command, long> got;  // by Vera
+
+  std::vector<OddRequests::Command> Commands() const { return odd_.Commands(); }
+  std::string NameOf(OddRequests::Command command) const {
+    return odd_.NameOf(MessageObject::New(command.first, command.second));
+  }
+
+private:
+  // Nobody's game gets anything while they attack: it is only counted.
+  MessageFilter Filter() {
+    return [this, isVera = connections_++ == 0](const MessageObject& message, bool sent) {
+      if (sent && isVera && counts_) ++got[{std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)}];
+      return !attacks_;
+    };
+  }
+  World::Options Options() {
+    World::Options options;
+    options.lobby.filter = [this] { return Filter(); };
+    return options;
+  }
+
+  void Gather(Together where) {
+    attacks_ = false;
+    Lobby& lobby = world_.lobby;
+    Player vera = lobby.Of(1), leader = attackers_.front();
+    Teams& teams = lobby.Part<Teams>();
+    for (const Player& player : lobby.Online()) lobby.Part<Fights>().battles.Leave(player.Uid());
+    clock_.Advance(30);  // rate limits have recovered
+    for (LobbyClient* client : All()) {
+      client->Turn();
+      client->Forget();
+    }
+    lobby.Do("friends and a guild", [&] {
+      world_.db.Run("DELETE FROM blocked");
+      world_.db.Run("DELETE FROM fighting");
+      world_.db.Run("INSERT OR IGNORE INTO friend SELECT a.id, b.id FROM role a, role b WHERE a.id <> b.id");
+      world_.db.Run(
+          "INSERT OR IGNORE INTO guild (id, name, level, join_set, join_level, join_vip, created) VALUES "
+          "(1001, 'Guild', 5, ?, 0, 0, 0)",
+          PROTO_ARMY_FRAME::eJoinSet_Immediate);
+      world_.db.Run(
+          "INSERT OR REPLACE INTO guild_member (role, guild, job, joined) SELECT id, 1001, CASE id WHEN ? "
+          "THEN ? WHEN 1 THEN ? ELSE ? END, 0 FROM role",
+          leader.role, PROTO_ARMY_FRAME::eArmyJob_Master, PROTO_ARMY_FRAME::eArmyJob_Normal,
+          PROTO_ARMY_FRAME::eArmyJob_ViceMaster);
+    });
+    for (Player player : lobby.Online())
+      if (teams.Of(player.role)) lobby.Do("leaving a team", [&] { teams.Exit(player); });
+    if (where != Together::InNoTeam) {
+      lobby.Do("a team", [&] {
+        if (where == Together::InATeam) return teams.Create(leader, 101);
+        teams.CreateRoom(leader,
+                         {.RoomName = "Room", .RoleNum = 12, .MatchModeID = 212, .BattleMode = 1, .bWarchWar = true});
+      });
+      lobby.Do("a way into it", [&] { teams.Open(leader, 7); });
+      for (Player player : lobby.Online())
+        if (player.role != leader.role) lobby.Do("joining", [&] { teams.Join(player, leader.Uid(), 7, ""); });
+      if (!teams.Of(vera.role)) std::puts("Vera isn't in the team");
+    }
+    for (LobbyClient* client : All()) client->Turn();
+    attacks_ = true;
+  }
+  std::vector<LobbyClient*> All() {
+    std::vector<LobbyClient*> all{&vera_};
+    for (LobbyClient& client : clients_) all.push_back(&client);
+    return all;
+  }
+
+  Clock::Stepped clock_;
+  int connections_ = 0;
+  bool attacks_ = false, counts_ = false;
+  World world_{std::make_shared<IoLoop>(), Options()};
+  LobbyClient vera_;
+  std::deque<LobbyClient> clients_;
+  OddRequests odd_{world_, 1};
+  std::vector<Player> attackers_;
 };
 
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 3) return std::puts("attack_spam PORT SECONDS [ACCOUNTS]"), 2;
-  const int port = std::atoi(texts[1]), accounts = count > 3 ? std::atoi(texts[3]) : 100;
-  const std::string mark = std::to_string(getpid());
-  NetPlayer reader(port, "Reader" + mark);
-  if (!reader.Login() || !reader.Enter()) return std::puts("the reader can't enter"), 1;
-  std::vector<std::unique_ptr<NetPlayer>> senders;
-  for (int i = 0; i < accounts; ++i) {
-    senders.push_back(std::make_unique<NetPlayer>(port, "Sp" + mark + "x" + std::to_string(i)));
-    if (!senders.back()->Login() || !senders.back()->Enter()) std::printf("account %d can't enter\n", i);
-    senders.back()->lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@rank 12"});  // they have played for a while
+  const double seconds = count > 1 ? std::atof(texts[1]) : 20;
+  const std::string_view only = count > 2 ? texts[2] : "";
+  UseTables();
+  if (!only.size()) SetExceptionReport([](std::string_view, std::string_view) {});
+  Attack attack;
+  int faults = 0, tried = 0;
+  for (const auto& command : attack.Commands()) {
+    const std::string name = attack.NameOf(command);
+    if (name.find(only) == name.npos) continue;
+    ++tried;
+    const bool isForTeams =
+        command.first == PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM || command.first == PROTO_CMD_TYPE::CMD_TYPE_MATCH;
+    for (const Together where : {Together::InARoom, Together::InATeam, Together::InNoTeam}) {
+      if (where != Together::InARoom && !isForTeams) continue;
+      const double rate = attack.Repeat(command, where, seconds);
+      if (rate <= kMost) continue;
+      ++faults;
+      std::printf("%s%s: %.0f messages a second:", name.c_str(), kWhere[int(where)], rate);
+      for (const auto& [what, times] : attack.got) std::printf(" %d/%d*%ld", what.first, what.second, times);
+      std::puts("");
+      std::fflush(stdout);
+    }
   }
-  const auto turn = [&](double seconds) {
-    for (const double end = Clock::Now() + seconds; Clock::Now() < end; NetPlayer::Turn(5))
-      for (const auto& one : senders) one->lobby.received.clear();
-  };
-  turn(3);
-  bool good = true;
-  for (const Spam& spam : kAll) {
-    reader.lobby.received.clear();
-    const double begin = Clock::Now(), end = begin + std::atof(texts[2]);
-    for (int number = 0; Clock::Now() < end; turn(0.05))
-      for (const auto& one : senders) spam.send(*one, reader.id, ++number);
-    const double rate = double(std::ranges::count_if(reader.lobby.received, spam.isOne)) / (Clock::Now() - begin);
-    good &= rate <= spam.most;
-    std::printf("%.1f %s a second%s\n", rate, spam.name.data(), rate > spam.most ? "; SUCCEEDS" : "");
-    std::fflush(stdout);
-  }
-  return !good;
+  std::printf("%d requests, %d times too many messages\n", tried, faults);
+  std::fflush(stdout);
+  std::_Exit(faults > 0);  // skips all destructors
 }
