@@ -161,16 +161,10 @@ TEST(SkinTables, SayHowEachSpriteLooks) {
   EXPECT_GT(sprites.size(), 300u);
   EXPECT_GT(icons.size(), 300u);
   for (const std::string& name : sprites) Module<Skin>().NaturalSize(name);
+  for (const std::string& name : icons)
+    if (const std::string path = "GUI/Icons/" + name; !assets::Exists<Texture>(path) && !assets::Exists<Texture>(name))
+      Module<Skin>().NaturalSize(path);
   EXPECT_EQ(Module<UiProblems>().Text(), "");
-  for (const std::string& name : icons) {
-    Module<UiProblems>().Clear();
-    Module<Skin>().NaturalSize(name);
-    if (Module<UiProblems>().All().empty()) continue;
-    Module<UiProblems>().Clear();
-    const std::string path = "GUI/Icons/" + name;  // of a picture
-    if (!assets::Exists<Texture>(path) && !assets::Exists<Texture>(name)) Module<Skin>().NaturalSize(path);
-    EXPECT_EQ(Module<UiProblems>().Text(), "");
-  }
 }
 
 TEST(SkinTables, NameSignsThatExist) {
