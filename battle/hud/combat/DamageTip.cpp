@@ -132,9 +132,9 @@ bool DamageTip::AddUp(const Tip& tip) {
 }
 
 void DamageTip::Start(Line& line) {
-  // Horizontal offset in units, which keeps the crosshair and the name visible. For the followed vehicle, numbers rise
-  // left of the badges below the crosshair and texts right of them.
-  constexpr float kAside = 30, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
+  // Horizontal offset in units, which keeps the target, its texts and the gun's reload time visible. For the followed
+  // vehicle, numbers rise left of the badges below the crosshair and texts right of them.
+  constexpr float kAside = 72, kTargetWordsAside = 124, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
   const Tip& tip = line.tip = mTips.front();
   mTips.pop_front();
   line.age = 0;
@@ -143,10 +143,10 @@ void DamageTip::Start(Line& line) {
   line.above = RoomBelow(line);
   line.time = 0;
   line.size = look.size;
-  line.aside = (!tip.followed       ? kAside
-                : !tip.text.empty() ? kWordsAside
-                                    : kOwnAside) +
-               EffectRandom::Between(-kScatter, kScatter);
+  const float aside = tip.followed                 ? (line.words ? kWordsAside : kOwnAside)
+                      : line.words && tip.concerns ? kTargetWordsAside
+                                                   : kAside;
+  line.aside = aside + EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
   if (tip.followed)
     line.follower->unseen = engine::Vec2{0.5f, 0.15f};

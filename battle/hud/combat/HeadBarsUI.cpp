@@ -39,6 +39,11 @@ float ModelScaleOf(const VehicleBase& vehicle) {
   return visual && visual->GetGameObject() ? visual->GetGameObject()->LocalScale().y : 1;
 }
 
+// Racers don't fight each other in the first place.
+engine::Color ColorOf(const VehicleBase& vehicle) {
+  return vehicle.RacingVehicle || vehicle.IsTeam() ? kFriendColor : kEnemyColor;
+}
+
 }  // namespace
 
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
@@ -124,7 +129,7 @@ HeadBarsUI::Bar HeadBarsUI::Make(VehicleBase& vehicle) {
 }
 
 void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
-  constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m above the roof; alpha; s
+  constexpr float kAimedShows = 3;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = mAimed.get() == &vehicle;
   if (aims && bar.aimed <= 0 && own && own->GetCameraAimedTarget() == mAimed) PlayLockSound();
@@ -135,56 +140,70 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
                      (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0 || flies);
   UpdateActive(bar.object, shown);
   if (!shown) return bar.hp.Jump();
-  bar.follower->point = DrawnPlaceOf(vehicle);
-  bar.follower->above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
   const bool above = CameraView::Ins().bTopview || CameraView::Ins().bTopViewWatch;  // over all walls
   const bool behind = vehicle.VehicleBlocked && !above && !aims;
-  // Nothing lies over the crosshair and the target. Somebody behind a wall has no bar there: it would seem that a shot
-  // can hit them.
-  constexpr engine::Vec2 kCrosshair{100, 52};  // units; half its size, with the reload time around it
-  const engine::Vec3 at = bar.object->LocalPosition();
-  const bool misleads = behind && std::abs(at.x) < kCrosshair.x && std::abs(at.y) < kCrosshair.y;
-  bar.follower->clear = behind ? std::nullopt : std::optional(kCrosshair);
-  bar.panel->alpha = misleads || (bar.underTarget && !aims) ? 0 : behind ? kBehindWall : 1;
-  const bool team = vehicle.IsTeam();
-  const engine::Color side = team ? kFriendColor : kEnemyColor;
-  if (bar.name) bar.name->color = vehicle.RacingVehicle ? kFriendColor : side;
+  const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
+  Place(bar, vehicle, distance, behind);
 
   // The target tells everything, all others only where they are and how much is left of them: texts over 20 vehicles
   // would hide the field. Who is beside the player has a name, too. Spectators have time to read.
-  constexpr float kNear = 60, kBeside = 20;          // m
-  constexpr float kSmallest = 0.3f, kOthers = 0.7f;  // sizes
-  const bool watches = flies || ArenaWatch::IsWatching();
-  const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
+  constexpr float kNear = 60, kBeside = 20;  // m
   const bool free = !behind && !bar.covered && !own->IsDie();
-  const bool tells = aims || (free && (bar.aimed > 0 || (watches && distance < kNear)));
+  const bool reads = (flies || ArenaWatch::IsWatching()) && distance < kNear;
+  const bool tells = aims || (free && (bar.aimed > 0 || reads));
   const bool named = tells || (free && distance < (vehicle.RacingVehicle ? kNear : kBeside));
+  constexpr float kSmallest = 0.3f, kOthers = 0.7f;
   const float size = tells ? 1 : std::clamp(kNear / distance, kSmallest, kOthers);
   bar.object->SetLocalScale({size, size, 1});
-  // Raises the bars of distant vehicles, which are small: the bar would cover them.
-  constexpr float kClear = 14;  // units
-  bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
-  const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
-  if (std::exchange(bar.repairing, repairing) != repairing)
-    UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
-  UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
+  ShowTexts(bar, vehicle, named, tells);
   const bool measured = tells && !aims && !flies;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
-  UpdateActive(bar.title, bar.titled && tells);
-  UpdateActive(bar.typeName, tells && GameSetting::ShowPlayerType());
-  UpdateActive(bar.number, tells && !vehicle.RacingVehicle);
+  if (measured) ShowDistance(bar, vehicle, distance);
+
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
+  bar.hp.SetColor(ColorOf(vehicle));
+  bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);
   UpdateActive(bar.call, !call.empty());
   if (!call.empty()) UpdateSprite(GetUIComponet<engine::Sprite>(bar.call, "Icon"), call);
-  bar.hp.SetColor(vehicle.RacingVehicle ? kFriendColor : side);
-  bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
-  if (!measured) return;
+}
+
+// Nothing lies over the crosshair and the target. Somebody behind a wall has no bar there: it would seem that a shot
+// can hit them.
+void HeadBarsUI::Place(Bar& bar, const VehicleBase& vehicle, float distance, bool behind) {
+  constexpr float kAbove = 0.6f, kBehindWall = 0.33f;  // m above the roof; alpha
+  constexpr engine::Vec2 kCrosshair{100, 52};          // units; half its size, with the reload time around it
+  constexpr float kFar = 60, kRaised = 14;             // m; units, since small bars would cover distant vehicles
+  ScreenFollower& follower = *bar.follower;
+  follower.point = DrawnPlaceOf(vehicle);
+  follower.above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
+  follower.beside = {0, kRaised * std::clamp(distance / kFar - 1, 0.f, 1.f)};
+  follower.clear = behind ? std::nullopt : std::optional(kCrosshair);
+  const engine::Vec3 at = bar.object->LocalPosition();
+  const bool misleads = behind && std::abs(at.x) < kCrosshair.x && std::abs(at.y) < kCrosshair.y;
+  const bool hidden = misleads || (bar.underTarget && mAimed.get() != &vehicle);
+  bar.panel->alpha = hidden ? 0 : behind ? kBehindWall : 1;
+}
+
+void HeadBarsUI::ShowTexts(Bar& bar, const VehicleBase& vehicle, bool named, bool all) {
+  const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
+  if (std::exchange(bar.repairing, repairing) != repairing)
+    UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
+  if (bar.name) bar.name->color = ColorOf(vehicle);
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
+  UpdateActive(bar.title, bar.titled && all);
+  UpdateActive(bar.typeName, all && GameSetting::ShowPlayerType());
+  UpdateActive(bar.number, all && !vehicle.RacingVehicle);
+}
+
+// In another colour if the player's weapon doesn't reach that far.
+void HeadBarsUI::ShowDistance(Bar& bar, const VehicleBase& vehicle, float distance) {
   constexpr engine::Color kWhite{1, 1, 1, 0.9f}, kRed{1, 0, 0, 1};
   constexpr float kNoReach = 1.1f;  // m; of items that aren't fired at others
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const float reach = own->ActivedWeapon ? own->GetVehicleCollimation().GetFireDistanceMax() : 0;
-  const bool far = !team && reach > kNoReach && distance > reach;
+  const bool far = !vehicle.IsTeam() && reach > kNoReach && distance > reach;
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
               !far                    ? kWhite
               : vehicle.RacingVehicle ? kRed

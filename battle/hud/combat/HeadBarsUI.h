@@ -31,6 +31,9 @@ private:
   };
   Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);
+  void Place(Bar& bar, const VehicleBase& vehicle, float distance, bool behind);
+  static void ShowTexts(Bar& bar, const VehicleBase& vehicle, bool named, bool all);
+  static void ShowDistance(Bar& bar, const VehicleBase& vehicle, float distance);
   void Sort();
   void PlayLockSound();
 
