@@ -1,6 +1,7 @@
 #include "platform/updates/CDNManager.h"
 
 #include "base/Archive.h"
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "core/Services.h"
 #include "core/app/MetaDataSubsystem.h"
