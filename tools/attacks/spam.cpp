@@ -3,16 +3,24 @@
 //   attack_spam [SECONDS] [REQUEST]
 //
 // Fifteen players send each request of the lobby, with others of its kind in between, since some only work in turn.
-// Vera is their friend, a member of their guild, and in their team or room. She must not get more than 20 messages a
-// second because of a request. Everything runs in one process; SECONDS of its simulated time for each request are 20 by
-// default. REQUEST: only those whose name contains it, such as TEAM_READY.
+// Vera is their friend, a member of their guild, and in their team or room, then in their battle. She must not get more
+// than 20 messages a second because of a request, apart from how vehicles drive and aim. Everything runs in one
+// process; SECONDS of its simulated time for each request are 20 by default. REQUEST: only those whose name contains
+// it, such as TEAM_READY or 151/.
 #include "base/Guard.h"
+#include "localserver/battle/ActionHash.h"
+#include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
 #include "localserver/match/Teams.h"
+#include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
+#include "tools/attacks/OddRecords.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -157,13 +165,82 @@ private:
   std::vector<Player> attackers_;
 };
 
+// ---- battles
+
+struct Client final : BattleClient {
+  void Send(std::span<const std::uint8_t> package) override {
+    if (counts) ++got[{package[2], package[3]}];
+  }
+  void Close() override { closed = true; }
+  bool counts = false, closed = false;
+  std::map<OddRequests::Command, long> got;
+};
+
+// The same in a battle. Random values are often refused, and players who send too many of these are thrown out.
+double RepeatInBattle(const proto::Command& row, double seconds, Client& vera) {
+  constexpr EBattleMode kRules = EBattleMode::EBattleModeNormal;
+  BattlePlan plan{.map = BattleMaps::Any(kRules), .mode = kRules, .seconds = 1000, .countdown = 1};
+  for (int i = 0; i <= kAttackers; ++i)
+    plan.seats.push_back({.role = std::to_string(i), .camp = std::uint32_t(i % 2), .vehicle = VehicleOf(110024)});
+  Battle battle("battle", std::move(plan), 1);
+  battle.quit = [&](Seat& seat) { battle.Dismiss(seat); };
+  std::deque<Client> clients(kAttackers);
+  const auto say = [&](Seat& seat, Client& client, std::uint8_t type, int command) {
+    battle.Receive(seat, MessageObject::New(type, command), client);
+  };
+  const auto enter = [&](int i) {
+    using namespace PROTO_CMD_TYPE;
+    Seat* const seat = battle.SeatOf(std::to_string(i));
+    if (!seat) return;
+    Client& client = i ? clients[std::size_t(i - 1)] : vera;
+    client.closed = false;
+    battle.Enter(*seat, client);
+    say(*seat, client, CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER);
+    say(*seat, client, CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE);
+  };
+  double now = 0;
+  battle.Step(now);
+  for (int i = 0; i <= kAttackers; ++i) enter(i);
+  for (; now < 2; now += kStep) battle.Step(now);
+  vera.got.clear();
+  const auto send = [&](int i) {
+    Seat* const seat = battle.SeatOf(std::to_string(i));
+    Client& client = clients[std::size_t(i - 1)];
+    if (!seat || client.closed) return;
+    const Truth truth{.frame = battle.Frame(),
+                      .own = seat->id,
+                      .vehicles = {seat->id, 1 + Below(kAttackers + 1)},
+                      .x = seat->place.x,
+                      .y = seat->place.y,
+                      .z = seat->place.z,
+                      .oddness = 1000};
+    const auto package = OddPackage(row, truth);
+    const auto message = package.size() < 4 ? std::nullopt
+                                            : NetProtocolManager::DeserializeMessageObject(
+                                                  SerializeUtil::BytesToTPACK_HEAD(std::span(package).first<4>()),
+                                                  std::span(package).subspan(4), proto::Sender::Client);
+    vera.counts = true;
+    if (message) battle.Receive(*seat, *message, client);
+    vera.counts = false;
+  };
+  for (const double end = now + seconds; now < end; now += kStep) {
+    for (int i = 1; i <= kAttackers; ++i)
+      for (int n = 0; n < kAStep; ++n) send(i);
+    say(*battle.SeatOf("0"), vera, PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_NO_ACTION);
+    battle.Step(now);
+  }
+  double sum = 0;
+  for (const auto& [what, times] : vera.got) sum += double(times);
+  return sum / seconds;
+}
+
 }  // namespace
 
 int main(int count, char** texts) {
   const double seconds = count > 1 ? std::atof(texts[1]) : 20;
   const std::string_view only = count > 2 ? texts[2] : "";
   UseTables();
-  if (!only.size()) SetExceptionReport([](std::string_view, std::string_view) {});
+  SetExceptionReport([](std::string_view, std::string_view) {});
   Attack attack;
   int faults = 0, tried = 0;
   for (const auto& command : attack.Commands()) {
@@ -183,6 +260,24 @@ int main(int count, char** texts) {
       std::fflush(stdout);
     }
   }
+  for (const proto::Area* area : proto::Areas())
+    for (const proto::Command& row : area->commands) {
+      using namespace PROTO_CMD_TYPE;
+      const bool isDriving = row.type == CMD_TYPE_ARENA_ACTION && RelayedAs(row.command);
+      const std::string name = Format("{0}/{1}", int(row.type), row.name);
+      if (row.sender != proto::Sender::Client || row.type < CMD_TYPE_ARENA_LOADING ||
+          row.type > CMD_TYPE_ARENA_ACTION || isDriving || name.find(only) == name.npos)
+        continue;
+      ++tried;
+      Client vera;
+      const double rate = RepeatInBattle(row, seconds, vera);
+      if (rate <= kMost) continue;
+      ++faults;
+      std::printf("%s in a battle: %.0f messages a second:", name.c_str(), rate);
+      for (const auto& [what, times] : vera.got) std::printf(" %d/%d*%ld", what.first, what.second, times);
+      std::puts("");
+      std::fflush(stdout);
+    }
   std::printf("%d requests, %d times too many messages\n", tried, faults);
   std::fflush(stdout);
   std::_Exit(faults > 0);  // skips all destructors
