@@ -10,6 +10,7 @@ void BuyBattlePassUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   LoadHelp();
   need("ItemGrid", mCards);
+  need("Left", mLeft);
 }
 
 void BuyBattlePassUILogic::ShowUI(const Param& param) {
@@ -23,6 +24,7 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 
 void BuyBattlePassUILogic::ReloadDatas() {
   if (IsOutdated()) return UISubsystem::CloseUI(this);
+  mLeft->Until(Pass().BpbuyendTime, "ID_LadderSeasonEnds");  // levels and honour end with it
   mPlayerCurrencyUI->ShowUsual();
   mCards.Show(OffersOf(Pass(), mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });

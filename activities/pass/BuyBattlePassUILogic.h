@@ -2,6 +2,7 @@
 
 #include "activities/pass/PassOffer.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
 
 // Offers of a pass: the honour track, with or without levels, and more levels for players who have it.
 class BuyBattlePassUILogic : public PassScreen {
@@ -18,6 +19,7 @@ private:
   const bool mHonour;  // true: sells the honour track; false: sells levels
   bool mHadHonour = false;
   CellList<PassOffer> mCards;
+  std::shared_ptr<Countdown> mLeft;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };
 

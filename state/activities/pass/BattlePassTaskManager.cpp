@@ -1,11 +1,14 @@
 #include "state/activities/pass/BattlePassTaskManager.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
+#include "core/util/TimeText.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <ctime>
 
 namespace {
 
@@ -14,11 +17,22 @@ struct ListedTask {
   TaskData task;
 };
 
+// On the last day of this week of the pass: the 7th, 14th, 21st, and the end of the month. Calendar weeks are others.
+std::int64_t LastDayOf(int week) {
+  constexpr int kWeeks = 4, kDays = 7;
+  std::tm date = ServerCalendar::Now();
+  date.tm_hour = 12;
+  date.tm_mday = week < kWeeks ? week * kDays : 0;
+  if (week >= kWeeks) ++date.tm_mon;  // the day before the next month
+  return ServerCalendar::Time(date);
+}
+
 // What the name leaves open, and whether the task ends with its week.
 std::string AboutOf(const StdTaskBattlePass& row) {
   std::string about = TaskExplanation(row.taskName);
   if (!row.Specialtask) return about;
-  const std::string ends = L("ID_Pass_ThisWeekOnly");
+  const std::string ends =
+      Format(L("ID_Pass_ThisWeekOnly"), GameUtil::DateText(LastDayOf(row.BattlePassTaskType % 100)));
   return about.empty() ? ends : Format("{0} · {1}", ends, about);
 }
 
