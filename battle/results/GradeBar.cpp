@@ -74,14 +74,15 @@ template <class Row> ExpAniEvent LadderRun(const Row& row, const Row* next, std:
   const auto grade = [](const Row& one) {
     return ExpAniEvent::Grade{GamePathHelper::GetIconPath(one.icon), L(one.name)};
   };
-  const auto share = [&row](std::int64_t score) {
+  const auto share = [&row, next](std::int64_t score) {
+    if (!next) return 1.0f;  // the highest grade has no end
     return std::clamp(Share(std::uint64_t(std::max<std::int64_t>(score - row.min, 0)), row.max - row.min), 0.0f, 1.0f);
   };
   return {.grade = grade(row),
           .next = next ? grade(*next) : ExpAniEvent::Grade{},
           .start = share(from),
           .end = share(to),
-          .reached = Format("{0}/{1}", to, row.max)};
+          .reached = next ? Format("{0}/{1}", to, row.max) : std::to_string(to)};
 }
 
 template <class Row, class GradeOf, class Next>

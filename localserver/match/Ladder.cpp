@@ -24,7 +24,9 @@ Ladder::Ladder(Lobby& lobby) : lobby_(lobby) {
                           // season, so that this season begins with the same score and mails no rewards for it.
                           "INSERT INTO ladder SELECT role, 1, strftime('%Y', 'now', 'localtime') * 12 + strftime('%m', "
                           "'now', 'localtime') - 2, count * 2 FROM tally WHERE name = 'ladder';"
-                          "DELETE FROM tally WHERE name = 'ladder'"});
+                          "DELETE FROM tally WHERE name = 'ladder'",
+                          "ALTER TABLE ladder ADD COLUMN best INTEGER NOT NULL DEFAULT 0; UPDATE ladder SET best = "
+                          "score"});
   Seasons& seasons = lobby.Part<Seasons>();
   for (const std::uint32_t board : kBoards)
     lobby.Part<Scores>().Has(board,
@@ -51,9 +53,17 @@ std::int64_t Ladder::SeasonScoreOf(const Player& player, Kind kind, Period seaso
       .value_or(0);
 }
 
+std::int64_t Ladder::BestOf(const Player& player, Kind kind, Period season) const {
+  return player.db
+      .First<std::int64_t>("SELECT best FROM ladder WHERE role = ? AND kind = ? AND season = ?", player.role, kind,
+                           season.Number(lobby_))
+      .value_or(0);
+}
+
 void Ladder::Store(const Player& player, Kind kind, std::int64_t score) const {
-  player.db.Run("INSERT OR REPLACE INTO ladder VALUES (?, ?, ?, ?)", player.role, kind, lobby_.Part<Seasons>().Now(),
-                score);
+  const std::int64_t best = std::max(score, BestOf(player, kind));
+  player.db.Run("INSERT OR REPLACE INTO ladder (role, kind, season, score, best) VALUES (?, ?, ?, ?, ?)", player.role,
+                kind, lobby_.Part<Seasons>().Now(), score, best);
   lobby_.Part<Scores>().Set(kBoards[kind], player.role, score);
 }
 
@@ -127,16 +137,15 @@ void Ladder::SendGrades(const Player& player) const {
   };
   player.Send(TSM_SEASON_GRADE_AWARD{.Award = listed(kAlone),
                                      .AwardTeam = listed(kTeam),
-                                     .GradeScore = std::uint32_t(SeasonScoreOf(player, kAlone)),
-                                     .GradeScoreTeam = std::uint32_t(SeasonScoreOf(player, kTeam))});
+                                     .GradeScore = std::uint32_t(BestOf(player, kAlone)),
+                                     .GradeScoreTeam = std::uint32_t(BestOf(player, kTeam))});
 }
 
 void Ladder::ClaimGrade(const Player& player, std::uint32_t min, std::uint32_t single) const {
   const Kind kind = single ? kAlone : kTeam;
   const std::vector<Grade> grades = GradesOf(kind);
   const auto grade = std::ranges::find(grades, std::int64_t(min), &Grade::min);
-  if (grade == grades.end() || grade->rewards.empty() || SeasonScoreOf(player, kind) < grade->min)
-    throw Refused(eSign_NotNow);
+  if (grade == grades.end() || grade->rewards.empty() || BestOf(player, kind) < grade->min) throw Refused(eSign_NotNow);
   Counter claimed = Claimed(player, kind, *grade, Period::Month);
   if (claimed) throw Refused(eSign_NotNow);
   ++claimed;
@@ -148,12 +157,10 @@ void Ladder::ClaimGrade(const Player& player, std::uint32_t min, std::uint32_t s
 void Ladder::Settle(const Player& player, std::int64_t ended) const {
   Items rewards;
   for (const Kind kind : {kAlone, kTeam}) {
-    const auto score = player.db.First<std::int64_t>(
-        "SELECT score FROM ladder WHERE role = ? AND kind = ? AND season = ?", player.role, kind, ended);
-    if (!score) continue;
+    const std::int64_t best = BestOf(player, kind, ended);
     for (const Grade& grade : GradesOf(kind)) {
       Counter claimed = Claimed(player, kind, grade, ended);
-      if (grade.min > *score || claimed) continue;
+      if (grade.rewards.empty() || grade.min > best || claimed) continue;
       ++claimed;
       std::ranges::copy(grade.rewards, std::back_inserter(rewards));
     }

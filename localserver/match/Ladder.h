@@ -22,6 +22,8 @@ public:
   std::int64_t ScoreOf(const Player& player, Kind kind) const;
   // 0 until the first battle of the season.
   std::int64_t SeasonScoreOf(const Player& player, Kind kind, Period season = Period::Month) const;
+  // The season's highest score: players keep the rewards of a grade that they have lost again.
+  std::int64_t BestOf(const Player& player, Kind kind, Period season = Period::Month) const;
   std::int64_t HonorOf(const Player& player, Kind kind) const;  // honour for a battle in the player's grade
 
   // The score change of each seat after a battle.

@@ -236,6 +236,10 @@ TEST_F(Data, CountsWithoutGaps) {
     ASSERT_TRUE(below && here);
     EXPECT_EQ(here->min, below->max + 1);
   }
+  constexpr std::int64_t kAnyScore = 1'000'000;
+  for (const std::int64_t end : {std::int64_t(GetMetaData<StdSports>(int(grades.size()))->max),
+                                 std::int64_t(GetMetaData<StdTeamSports>(int(grades.size()))->max)})
+    EXPECT_GT(end, kAnyScore) << "the best players would lose the highest grade";
 }
 
 }  // namespace

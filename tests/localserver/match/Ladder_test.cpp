@@ -79,6 +79,23 @@ TEST_F(LadderTest, WhatWasntClaimedComesByMailOnce) {
   EXPECT_EQ(Prizes().size(), 1u) << "no battle since then";
 }
 
+TEST_F(LadderTest, AGradeThatIsLostAgainKeepsItsReward) {
+  Fight(115);
+  Fight(-20);
+  EXPECT_EQ(Its().ScoreOf(Her(), Ladder::kAlone), 95);
+  EXPECT_EQ(Claim(100), 0u);
+  Fight(120);
+  Fight(-100);
+  Next();
+  EXPECT_EQ(Prizes(), std::vector<std::uint32_t>{kGradeMail});
+  const auto items = world->lobby.Part<Mails>().Of(Her().role).front().items;
+  const auto silver = std::ranges::find(items, kSilver, &PROTO_EMAIL::TItemInfo::id);
+  ASSERT_NE(silver, items.end());
+  EXPECT_EQ(silver->count, 2000u + 4000u) << "for 50 and for 200 points";
+  Fight(5);
+  EXPECT_EQ(Claim(100), eSign_NotNow) << "a new season";
+}
+
 TEST_F(LadderTest, ThePlacesOfASeasonBringTheirPrizes) {
   Fight(300);
   EXPECT_EQ(world->lobby.Part<Scores>().Of(21, Her().role).place, 1u);
