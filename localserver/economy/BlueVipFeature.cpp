@@ -7,6 +7,7 @@
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/BlueVip.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/lobby/Errors.h"
 #include "tables/store.h"
 
@@ -79,15 +80,24 @@ void TakePackages(Player& player, const blue::TCM_TENCENTBLUEVIP_GETAWARD& reque
   player.Send(std::move(state));
 }
 
-// The packages that a member hasn't taken: those of the ended day, and on the last day of the membership all.
+// The packages that a member hasn't taken: those of the days that have ended, and on the last day of the membership
+// all.
 Items TakeRestOfPackages(const Player& player) {
   Items rest;
-  const bool last = MembershipOf(player).due <= Clock::UnixTime();
+  const Membership own = MembershipOf(player);
+  const bool last = own.due <= Clock::UnixTime();
   const BlueVip::State state = BlueState(player);
   for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>()) {
-    if (!(last || IsDaily(row)) || !BlueVip::CanGet(state, row, player.Level())) continue;
-    ++TakenPackage(player, row);
-    std::ranges::copy(BlueVip::ItemsOf(row), std::back_inserter(rest));
+    if (!BlueVip::IsFor(state, row, player.Level())) continue;
+    const auto kind = BlueVip::Kind(row.BlueDiamondtypid);
+    const std::int64_t due = kind == BlueVip::Kind::Year     ? own.year
+                             : kind == BlueVip::Kind::Luxury ? own.luxury
+                                                             : own.due;
+    Counter taken = TakenPackage(player, row);
+    const std::int64_t waits = (IsDaily(row) ? player.lobby.PaidDays(due) : std::int64_t(last)) - taken;
+    if (waits <= 0) continue;
+    if (!taken) ++taken;
+    std::ranges::copy(Times(BlueVip::ItemsOf(row), waits), std::back_inserter(rest));
   }
   return rest;
 }

@@ -8,8 +8,10 @@
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/match/Scores.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 
@@ -138,7 +140,7 @@ void Send(const Player& player, const Card& card) {
   player.Send(std::move(update));
 }
 
-Counter BothTaken(const Player& player) { return player.Tally("card.both", Period::Month); }
+Counter BothTaken(const Player& player, Period month = Period::Month) { return player.Tally("card.both", month); }
 
 void SendBoth(const Player& player) {
   const Items bonus = FirstOfCard(player.lobby, kBoth);
@@ -187,24 +189,37 @@ void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
   Send(player, card);
 }
 
-// What owners could take and haven't, on a day when they were here.
+// The bonuses for both month cards that haven't been taken. Each can be claimed until its month is over, or one of the
+// cards.
+std::int64_t RestOfBoth(const Player& player) {
+  const std::int64_t due = std::min(OwnedOf(player, Cards::kMonth).due, OwnedOf(player, Cards::kSecondMonth).due);
+  const std::int64_t ended = player.lobby.Time(), first = Scores::MonthOf(ended);
+  const std::int64_t season = Period(Period::Month).Number(player.lobby);
+  std::int64_t rest = 0;
+  for (std::int64_t month = first; std::max(ended, Scores::MonthBegins(month)) < due; ++month) {
+    if (month == Scores::Month() && due > Clock::UnixTime()) break;
+    Counter taken = BothTaken(player, season + month - first);
+    if (taken) continue;
+    ++taken;
+    ++rest;
+  }
+  return rest;
+}
+
+// What owners could take and haven't, since the last day on which they were here.
 Items TakeRest(const Player& player) {
   Items rest;
+  const auto add = [&rest](const Items& items, std::int64_t times) {
+    if (times > 0) std::ranges::copy(Times(items, times), std::back_inserter(rest));
+  };
   for (const Card& card : AllCards(player.lobby)) {
     Counter taken = TakenToday(player, card.name);
-    if (taken || card.daily.empty() || !OwnedOf(player, card.name).Active(player.lobby.Time())) continue;
-    ++taken;
-    rest.insert(rest.end(), card.daily.begin(), card.daily.end());
+    const std::int64_t days = player.lobby.PaidDays(OwnedOf(player, card.name).due) - taken;
+    if (card.daily.empty() || days <= 0) continue;
+    if (!taken) ++taken;
+    add(card.daily, days);
   }
-  const auto had = [&player](std::string_view name) { return OwnedOf(player, name).Active(player.lobby.Time()); };
-  // The bonus for both month cards can be claimed until the month is over, or one of the cards.
-  const bool over = UnclaimedRewards::Ends(player, Period::Month) || !HasCard(player, Cards::kMonth) ||
-                    !HasCard(player, Cards::kSecondMonth);
-  if (Counter taken = BothTaken(player); !taken && over && had(Cards::kMonth) && had(Cards::kSecondMonth)) {
-    ++taken;
-    const Items both = FirstOfCard(player.lobby, kBoth);
-    rest.insert(rest.end(), both.begin(), both.end());
-  }
+  add(FirstOfCard(player.lobby, kBoth), RestOfBoth(player));
   return rest;
 }
 

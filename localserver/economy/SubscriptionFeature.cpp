@@ -5,6 +5,7 @@
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "rules/economy/Cards.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_shop.h"
 
 #include <algorithm>
@@ -79,9 +80,10 @@ void TakeSubscription(Player& player, const subscribe::TCM_SUBSCRIBE_GETREWARD& 
 
 Items TakeRestOfSubscription(const Player& player) {
   Counter taken = SubscriptionToday(player);
-  if (taken || !SubscriptionOf(player).Active(player.lobby.Time())) return {};
-  ++taken;
-  return SubscriptionItems("EverydayReward{}", "EverydayNum{}");
+  const std::int64_t days = player.lobby.PaidDays(SubscriptionOf(player).due) - taken;
+  if (days <= 0) return {};
+  if (!taken) ++taken;
+  return Times(SubscriptionItems("EverydayReward{}", "EverydayNum{}"), days);
 }
 
 }  // namespace

@@ -476,6 +476,11 @@ std::int64_t Lobby::Time() const {
   return Day() > day ? Midnight(int(Day() - day), now) : now;
 }
 
+std::int64_t Lobby::PaidDays(std::int64_t due) const {
+  const std::int64_t end = due > Clock::UnixTime() ? nextDay_ : std::min(nextDay_, DayOf(due - 1) + 1);
+  return endedDay_ ? std::max<std::int64_t>(end - *endedDay_, 0) : 0;
+}
+
 void Lobby::BeginDay(Player& player) {
   if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
   EndDays(player);
@@ -490,6 +495,7 @@ void Lobby::EndDays(Player& player) {
   if (endedDay_ || first == today) return;
   open = today;
   if (!first || first > today) return;  // a new player; the clock was ahead
+  nextDay_ = today;
   struct Ended {
     std::optional<std::int64_t>& day;
     ~Ended() { day.reset(); }

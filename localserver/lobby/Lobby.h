@@ -188,6 +188,9 @@ public:
   std::int64_t Day() const;   // since 1970; days begin at local midnight
   std::int64_t Week() const;  // begins on Monday
   std::int64_t Time() const;  // Unix time; while an ended day is settled (OnDayEnded), its last second
+  // While an ended day is settled: for how many days something that lasts until `due` pays, from that day until
+  // yesterday. The player has been away since.
+  std::int64_t PaidDays(std::int64_t due) const;
 
   // Calls `OnDayEnded`, unless it has been called since the player's last day. Before something is counted for players
   // who may be away: a battle can end after midnight, when its player has left.
@@ -306,6 +309,7 @@ private:
   std::set<Command> unknown_;  // already logged
   std::int64_t day_ = 0;
   std::optional<std::int64_t> endedDay_;  // set while `OnDayEnded` runs
+  std::int64_t nextDay_ = 0;              // the first day after it that isn't settled
 };
 
 using LobbyFeature = void(Lobby&);

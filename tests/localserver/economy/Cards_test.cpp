@@ -117,6 +117,35 @@ TEST_F(CardServer, TheBonusOfBothMonthCardsIsMailedWhenTheyEnd) {
       << "with the last day's gold";
 }
 
+// Players who stay away get what they have paid for at their next login, until the cards end.
+TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
+  const auto returnAfter = [this](double days) {
+    ann.Leave();
+    ann.Settle();
+    clock.Advance(days * 86400);
+    ann.Login();
+    ann.Enter();
+    ann.Settle();
+    Do([this] { world.lobby.Part<Mails>().TakeAll(player); });
+  };
+  EXPECT_EQ(Buy("month"), 0);
+  EXPECT_EQ(Buy("life2"), 0);
+  EXPECT_EQ(Gains([&] {
+              Take(Cards::kMonth);
+              returnAfter(10);
+            }),
+            10 * 5 + 10 * 3);
+  EXPECT_EQ(Gains([&] { returnAfter(40); }), 20 * 5 + 40 * 3) << "the rest of its 30 days";
+  EXPECT_EQ(Gains([&] { returnAfter(3); }), 3 * 3);
+
+  EXPECT_EQ(Buy("month"), 0);
+  EXPECT_EQ(Buy("month2"), 0);
+  ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
+  const auto month = [](int day) { return Clock::LocalDate(Clock::UnixTime() + day * Clock::kDay).tm_mon; };
+  const int more = (month(29) - month(0) + 12) % 12;
+  EXPECT_EQ(Gains([&] { returnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";
+}
+
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
   const auto choose = [&](std::uint32_t set) {
     ann.Forget();
