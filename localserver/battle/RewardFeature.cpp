@@ -126,8 +126,9 @@ public:
     if (report_.noFule || report_.robot || of_.deserted) return;
     // What brings no finds, such as a lost mission, doesn't use up one of the day's rewards.
     const bool counts = !isPromised_ || ((isEndless_ || result_.Won(of_)) && of_.share >= kLongEnough);
-    const bool finds = counts && of_.share >= kLongEnough && (!isEndless_ || ReachesFinds(result_)) &&
-                       player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode));
+    const bool finds =
+        counts && of_.share >= kLongEnough && (!isEndless_ || ReachesFinds(result_)) &&
+        player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode), result_.seconds);
     const Earned earned = Earn(finds);
     // First what is certain, such as the prize for a place: results show the first few.
     for (const ItemCount& one : earned.found)

@@ -9,6 +9,7 @@
 #include "localserver/garage/Factories.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -124,6 +125,11 @@ std::int64_t Period::Number(Lobby& lobby) const {
 
 Counter Player::Tally(std::string name, Period period) const {
   return Counter(db, role, std::move(name), period.Number(lobby));
+}
+
+Counter Player::DayTally(const std::string& name, std::int64_t begun) const {
+  const Counter today = Tally(name, Period::Day);
+  return begun >= Midnight(0) || today ? today : Tally(name, lobby.Day() - 1);
 }
 
 std::int64_t Player::Count(std::uint32_t item) const {

@@ -190,6 +190,8 @@ public:
   void Show(const GotItems& rewards, PROTO_ITEMPACK::emItemShowType how = PROTO_ITEMPACK::emItemShowType_Default) const;
 
   Counter Tally(std::string name, Period period) const;
+  // For battles: that of the day on which it began, unless something has been counted since midnight.
+  Counter DayTally(const std::string& name, std::int64_t begun) const;
 
 private:
   GotItems GiveOne(const ItemCount& what) const;

@@ -17,8 +17,8 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-Counter RunsOf(const Player& player, std::int64_t mode) {
-  return player.Tally("runs." + std::to_string(mode), Period::Day);
+Counter RunsOf(const Player& player, std::int64_t mode, std::int64_t begun = Clock::UnixTime()) {
+  return player.DayTally("runs." + std::to_string(mode), begun);
 }
 
 bool IsIn(const std::vector<TDayOpenTime>& windows, const TDayModel& day, const std::tm& now) {
@@ -116,12 +116,12 @@ std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
   return runs;
 }
 
-bool Calendar::CountRun(const Player& player, std::uint32_t mode) const {
+bool Calendar::CountRun(const Player& player, std::uint32_t mode, std::int64_t seconds) const {
   const std::vector<TPVEDATE> runs = Runs(player);
   const auto of = std::ranges::find(runs, mode, &TPVEDATE::Model);
   if (of == runs.end()) return true;
-  ++RunsOf(player, mode);
-  return of->UsedCount < of->MaxCount;
+  Counter used = RunsOf(player, mode, Clock::UnixTime() - seconds);
+  return ++used <= std::int64_t(of->MaxCount);
 }
 
 Counter Calendar::Victories(const Player& player, std::uint32_t mode, int difficulty) {

@@ -28,7 +28,8 @@ public:
   void OpenFor(std::uint32_t mode, std::int64_t seconds);  // for tests: ignores the opening times
 
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
-  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: today's rewarded battles are used up
+  // After a battle that took so long. False: the day's rewarded battles were used up.
+  bool CountRun(const Player& player, std::uint32_t mode, std::int64_t seconds = 0) const;
 
   bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // battles that begin then give more rewards
 

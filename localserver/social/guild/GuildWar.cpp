@@ -38,7 +38,9 @@ constexpr std::string_view kAdd =
     "?, 1, ?) ON CONFLICT DO UPDATE SET points = points + excluded.points, kills = kills + excluded.kills, "
     "wins = wins + excluded.wins, battles = battles + 1, best = best + excluded.best";
 
-Counter BattlesToday(const Player& player) { return player.Tally("guild war", Period::Day); }
+Counter BattlesOfDay(const Player& player, std::int64_t begun = Clock::UnixTime()) {
+  return player.DayTally("guild war", begun);
+}
 
 }  // namespace
 
@@ -72,7 +74,7 @@ Guild GuildWar::Need(const Player& player) const {
 // ---- counting battles
 
 std::uint32_t GuildWar::BattlesLeft(const Player& player) const {
-  return std::uint32_t(std::max<std::int64_t>(0, kCounted - BattlesToday(player)));
+  return std::uint32_t(std::max<std::int64_t>(0, kCounted - BattlesOfDay(player)));
 }
 
 void GuildWar::Count(const BattleResult& result) {
@@ -85,8 +87,10 @@ void GuildWar::Count(const BattleResult& result) {
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
     // Not if the player has changed guilds during the battle.
     const bool wasMember = guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;
-    if (!wasMember || !HasFought(of) || !BattlesLeft(player)) continue;
-    ++BattlesToday(player);
+    if (!wasMember || !HasFought(of)) continue;
+    Counter counted = BattlesOfDay(player, begun);
+    if (counted >= kCounted) continue;
+    ++counted;
     const bool won = result.Won(of) && of.present;
     const bool enemies = std::ranges::any_of(
         result.seats, [&](const BattleResult::Of& one) { return one.camp != of.camp && !one.role.empty(); });
@@ -167,10 +171,16 @@ void GuildWar::RewardEnded(RoleId role) const {
   const Scores& scores = lobby_.Part<Scores>();
   for (const WarSpan& span : kSpans) {
     const std::int64_t now = scores.Period(span.guilds);
+    std::map<std::int64_t, std::uint32_t>
+        best;  // the best place by period: the player may have fought for several guilds
     for (const auto& [guild, period] : lobby_.db.Rows<std::int64_t, std::int64_t>(
              "SELECT guild, period FROM guild_war WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
              span.guilds, now))
-      scores.Reward(role, span.guilds, scores.Of(span.guilds, guild, period).place, span.guildMail);
+      if (const std::uint32_t place = scores.Of(span.guilds, guild, period).place) {
+        std::uint32_t& known = best.try_emplace(period, place).first->second;
+        known = std::min(known, place);
+      }
+    for (const auto& [period, place] : best) scores.Reward(role, span.guilds, place, span.guildMail);
     lobby_.db.Run("UPDATE guild_war SET taken = 1 WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
                   span.guilds, now);
   }

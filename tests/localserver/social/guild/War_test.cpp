@@ -3,6 +3,7 @@
 
 #include "base/Files.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
@@ -210,6 +211,54 @@ TEST_F(WarServer, ABattleCountsOnceForAGuildHoweverManyOfItsMembersFight) {
   EXPECT_EQ(week[0].BattleCount, 1u);
   EXPECT_EQ(week[0].WinCount, 1u);
   EXPECT_EQ(week[0].Kill, 4u);
+}
+
+// One battle each for two guilds in a week.
+TEST_F(WarServer, WhoChangesGuildsGetsOnePrizeForTheBestOne) {
+  LobbyClient ann(world, "Ann");
+  const auto fight = [&](std::uint32_t kills) {
+    world.lobby.Do("a battle", [&] {
+      BattleResult result{.matchMode = GuildWar::kMode, .winner = 0, .seconds = 300};
+      result.seats.push_back(
+          {.role = "1", .stats = {{BATTLEPROP::EBattleStatAtkKill, kills}}, .orders = 9, .present = true});
+      war.Count(result);
+    });
+  };
+  Found("Copper Foxes", {1});
+  fight(2);
+  world.db.Run("DELETE FROM guild_member");
+  Found("Salt Owls", {1});
+  fight(9);
+  const auto prizes = [&](std::uint32_t kind) {
+    return world.db.Rows<std::string>("SELECT params FROM mail WHERE role = 1 AND template = ?", kind);
+  };
+  for (int day = 0; day < 31; ++day) {
+    clock.Advance(86400);
+    ann.Settle();
+  }
+  for (const std::uint32_t kind : {kGuildWeekMail, kGuildMonthMail})
+    EXPECT_EQ(prizes(kind), std::vector<std::string>{"[\"1\"]"}) << kind;
+}
+
+TEST_F(WarServer, ABattleThatEndsAfterMidnightCountsForTheDayBefore) {
+  LobbyClient ann(world, "Ann");
+  Found("Copper Foxes", {1});
+  const auto fight = [&] {
+    world.lobby.Do("a battle", [&] {
+      BattleResult result{.matchMode = GuildWar::kMode, .winner = 0, .seconds = 300};
+      result.seats.push_back({.role = "1", .orders = 9, .present = true});
+      war.Count(result);
+    });
+  };
+  fight();
+  clock.Advance(double(Midnight(1) - Clock::UnixTime()) + 60);
+  ann.Settle();
+  const auto left = [&] { return war.BattlesLeft(world.lobby.Of(1)); };
+  fight();
+  EXPECT_EQ(left(), 5u);
+  clock.Advance(600);
+  fight();
+  EXPECT_EQ(left(), 4u);
 }
 
 TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheFirst) {
