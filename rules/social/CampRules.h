@@ -6,6 +6,7 @@
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -36,7 +37,23 @@ inline std::vector<ItemCount> CampPrize() {
   return prize;
 }
 
-// The camp with the most points, of several the last one; 0: there are none.
+// Whether no other camp has more points. Several can lead.
+inline bool Leads(std::span<const std::uint32_t> points, std::uint32_t camp) {
+  return camp > 0 && camp <= points.size() && points[camp - 1] > 0 && std::ranges::max(points) == points[camp - 1];
+}
+
+// The camp that leads alone; 0: several have the same points, or none has any.
+inline std::uint32_t SoleLeader(std::span<const std::uint32_t> points) {
+  std::uint32_t leader = 0;
+  for (std::uint32_t camp = 1; camp <= points.size(); ++camp)
+    if (Leads(points, camp)) {
+      if (leader) return 0;
+      leader = camp;
+    }
+  return leader;
+}
+
+// Whose colours the hall shows: the camp with the most points, of several the last one; 0: there are none.
 inline std::uint32_t LeadingCamp(std::span<const std::uint32_t> points) {
   std::size_t best = 0;
   for (std::size_t i = 0; i < points.size(); ++i)

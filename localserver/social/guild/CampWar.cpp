@@ -141,14 +141,14 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
 
 void CampWar::Reward(const Run& war) const {
   const Scores& scores = lobby_.Part<Scores>();
-  const std::uint32_t best = LeadingCamp(Points(war));
+  const std::vector<std::uint32_t> points = Points(war);
   const Items prize = CampPrize();
   constexpr std::uint32_t kAtOnce = 100;
   for (std::uint32_t from = 1;; from += kAtOnce) {
     const auto places = scores.Places(BoardId::CampWar, from, from + kAtOnce - 1, war.begin);
     for (const Scores::Place& one : places) {
       scores.Reward(one.who, BoardId::CampWar, one.place, kCampWarMail);
-      if (CampOf(one.who, war) == best)
+      if (Leads(points, CampOf(one.who, war)))  // several camps can have won
         lobby_.Part<Mails>().Send(one.who, {.template_ = kCampVictoryMail, .items = prize});
     }
     if (places.size() < kAtOnce) return;

@@ -31,9 +31,9 @@ bool HasSomethingToDo() {
 void NamePhase(const Ref<engine::Node>& page) {
   const auto title = UIBinding::GetUIComponet<engine::Label>(page, "ItemTitleText");
   const Phase phase = CampDatas::PhaseNow();
-  const std::uint32_t best = phase == Phase::Over ? LeadingCamp(CampDatas::Ins().mCampIntegrals) : 0;
-  UISetters::UpdateLabel(title, best ? Format(L("ID_Camp_Won"), CampDatas::Name(best))
-                                     : L(phase == Phase::Announced ? "ID_Camp_BeforeStart" : "ID_Camp"));
+  UISetters::UpdateLabel(title, phase == Phase::Over
+                                    ? CampDatas::Ins().Standing("ID_Camp_Won", "ID_Camp_Draw")
+                                    : L(phase == Phase::Announced ? "ID_Camp_BeforeStart" : "ID_Camp"));
 }
 
 }  // namespace

@@ -47,12 +47,11 @@ void WarCampDepotUI::ReloadDatas() {
   UISetters::UpdateActive(engine::Find("Level/Static/dianshi01"), mActivityStage != Closed);
   if (!shown) return;
 
-  const std::uint32_t best = LeadingCamp(camps.mCampIntegrals);
-  const std::string leader = CampDatas::Name(best);
+  const std::uint32_t best = SoleLeader(camps.mCampIntegrals);
   const std::string what = mActivityStage == Announced ? L("ID_Camp_BeforeStart")
                            : mActivityStage == CanJoin ? L("ID_Camp_Started")
-                           : mActivityStage == Over    ? Format(L("ID_Camp_Won"), leader)
-                                                       : Format(L("ID_Camp_Lead"), leader);
+                           : mActivityStage == Over    ? camps.Standing("ID_Camp_Won", "ID_Camp_Draw")
+                                                       : camps.Standing("ID_Camp_Lead", "ID_Camp_Level");
   const auto say = [this](std::string_view label, const std::string& text) {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mBoard, label), text);
   };

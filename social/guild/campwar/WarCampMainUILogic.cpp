@@ -146,9 +146,7 @@ void WarCampMainUILogic::RefreshTime() {
   UpdateLabel("RefreshTime",
               GameUtil::FormatTimerToStringClockFixed(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   UpdateActive("MarkSub", over);
-  if (over)
-    UpdateLabel("MarkLabel",
-                Format(L("ID_Camp_MarkLabel"), CampDatas::Name(LeadingCamp(CampDatas::Ins().mCampIntegrals))));
+  if (over) UpdateLabel("MarkLabel", CampDatas::Ins().Standing("ID_Camp_MarkLabel", "ID_Camp_DrawLabel"));
 }
 
 void WarCampMainUILogic::OnUpdate(float deltaTime) {

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "rules/social/CampRules.h"
 #include "state/activities/ActivityDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -29,6 +30,11 @@ std::int64_t CampDatas::EndOfPhase() {
 
 bool CampDatas::IsSale() const {
   return PhaseNow() == Phase::Running && EndOfPhase() - mCampBuyCountdown < GlobalDatas::Datas().CurServerTime();
+}
+
+std::string CampDatas::Standing(const char* oneLeads, const char* level) const {
+  const std::uint32_t leader = SoleLeader(mCampIntegrals);
+  return leader ? Format(L(oneLeads), Name(leader)) : L(level);
 }
 
 std::string CampDatas::Name(std::uint32_t camp) {

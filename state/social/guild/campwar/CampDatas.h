@@ -25,6 +25,9 @@ struct CampDatas : LoginDatas<CampDatas> {
   static std::int64_t EndOfPhase();                    // Unix time
   bool IsSale() const;                                 // pennants can be bought
 
+  // How the war stands: text ids for the camp that leads alone, and for several with the same points.
+  std::string Standing(const char* oneLeads, const char* level) const;
+
   static bool IsCamp(std::uint32_t camp) { return camp >= 1 && camp <= 3; }
   static std::string Name(std::uint32_t camp);    // in the player's language
   static std::string Emblem(std::uint32_t camp);  // path of the picture

@@ -111,6 +111,24 @@ TEST_F(CampServer, SendsNewcomersWhereTheyAreNeeded) {
   EXPECT_EQ(people[7].Await<TSM_CAMP_ID>().ID, 3u);
 }
 
+TEST_F(CampServer, CampsWithEqualPointsWinTogether) {
+  Come(3);
+  Put(CampWar::Running);
+  EXPECT_EQ(SoleLeader(war.Points()), 0u) << "nobody has raised a pennant";
+  for (LobbyClient& one : people) Join(one);
+  people[2].Settle();
+  world.lobby.Do("pennants", [&] {
+    for (const RoleId role : {1, 2}) {
+      const Player player = world.lobby.Of(role);
+      player.Give({Pennant::kItem, 1});
+      war.Raise(player, 1);
+    }
+  });
+  EXPECT_EQ(SoleLeader(war.Points()), 0u);
+  Put(CampWar::Over);
+  for (const RoleId role : {1, 2, 3}) EXPECT_EQ(Mails(role, kCampVictoryMail), role != 3) << role;
+}
+
 TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
   Come(3);
   people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
