@@ -5,6 +5,7 @@
 #include "localserver/social/Chat.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/InviteCode.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_ERROR.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_social.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace localserver {
 
@@ -96,7 +98,7 @@ TSM_SOLDER_BASE Comrades::BaseOf(const Player& player) const {
           .Solder_Total_MAX = kInAll,
           .Solder_MAX = kAtOnce,
           .SolderRoleID_LOG = veteran ? lobby_.Of(veteran).Uid() : "",
-          .NewMaxLevel = kNewBelow,
+          .NewMaxLevel = MayAsk(player) ? std::max(kNewBelow, player.Level() + 1) : kNewBelow,
           .OldMinLevel = kVeteranFrom};
 }
 
@@ -156,6 +158,16 @@ void Comrades::SendBound(const Player& newcomer) const {
 
 // ---- requests
 
+// Who has lost their veteran can finish the steps with another one, whatever their rank. Only players with a veteran
+// get anything for a step.
+bool Comrades::MayAsk(const Player& newcomer) const {
+  if (newcomer.Level() < kNewBelow) return true;
+  const std::vector<TaskBook::Task> steps = kForNewcomer.tasks(newcomer);
+  const auto claimed = std::ranges::count_if(
+      steps, [&newcomer](const TaskBook::Task& step) { return kForNewcomer.IsClaimed(newcomer, step); });
+  return claimed > 0 && std::cmp_less(claimed, steps.size());
+}
+
 bool Comrades::DropRequest(const Player& newcomer, const Player& veteran) const {
   if (!lobby_.db.Run("DELETE FROM comrade_request WHERE newcomer = ? AND veteran = ?", newcomer.role, veteran.role))
     return false;
@@ -170,7 +182,7 @@ void Comrades::DropRequests(const Player& newcomer) const {
 }
 
 void Comrades::Ask(const Player& newcomer, std::string_view code) {
-  if (newcomer.Level() >= kNewBelow) throw Refused(eComrade_NotNew);
+  if (!MayAsk(newcomer)) throw Refused(eComrade_NotNew);
   if (VeteranOf(newcomer.role)) throw Refused(eComrade_HasVeteran);
   const Player veteran = lobby_.Of(InviteCode::RoleOf(code));
   if (veteran.role == newcomer.role || veteran.Name().empty() || veteran.Level() < kVeteranFrom)
@@ -215,6 +227,8 @@ void Comrades::LetGo(const Player& veteran, RoleId role) {
   MailTheRest(veteran, newcomer);
   veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
   SendBound(newcomer);
+  if (!lobby_.Reaches(role))  // else their game says so
+    lobby_.Part<Mails>().Send(role, {.template_ = kNoMentorMail, .params = {veteran.Name()}});
 }
 
 // Without each other they can't claim what they have earned together.

@@ -52,6 +52,7 @@ private:
   PROTO_SOLDER::TSM_SOLDER_TASK TasksOf(const Player& newcomer) const;  // for the veteran
   std::vector<PROTO_TASKSOLDER::stTask> OwnTasksOf(const Player& newcomer) const;
   PROTO_SOLDER::TSM_SOLDER_PROGRESS ProgressOf(const Player& veteran) const;
+  bool MayAsk(const Player& newcomer) const;
   bool DropRequest(const Player& newcomer, const Player& veteran) const;
   void DropRequests(const Player& newcomer) const;  // to all veterans
   void MailTheRest(const Player& veteran, const Player& newcomer) const;

@@ -23,6 +23,11 @@ enum MailTemplate : std::uint32_t {
   kWarMonthMail = 4310,  // the player's own place in the guild war
   kCampVictoryMail = 4311,
   kExpelledMail = 4321,  // the officer, and the guild
+  kAcceptedMail = 4324,  // the guild
+  kDeclinedMail = 4325,  // the guild
+  kReplacedMail = 4326,  // the guild, and its new leader
+  kPostMail = 4327,      // the guild, and the text id of the player's new post there
+  kNoMentorMail = 4328,  // the mentor who has removed the player
   kStudyMail = 4322,
   kTowerMail = 4340,      // place, and the floor
   kBoardMail = 4341,      // place

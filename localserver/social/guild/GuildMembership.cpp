@@ -130,7 +130,10 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
     }
     DropApplication(id, guild.id);
     const Player player = lobby_.Of(*role);
-    if (!pass || player.Name().empty() || Of(*role)) continue;
+    if (player.Name().empty() || Of(*role)) continue;
+    if (!pass || !lobby_.Reaches(*role))  // else the game announces the new guild
+      lobby_.Part<Mails>().Send(*role, {.template_ = pass ? kAcceptedMail : kDeclinedMail, .params = {guild.name}});
+    if (!pass) continue;
     Join(player, guild, eArmyJob_Normal);
     joined = true;
   }
@@ -244,17 +247,19 @@ void Guilds::SetJob(Player& officer, RoleId role, Job job) {
   SendMembers(guild);
 }
 
-void Guilds::Appoint(RoleId role, Job job) const {
+void Guilds::Appoint(RoleId role, Job job, bool isTold) const {
   lobby_.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, role);
   const Player player = lobby_.Of(role);
   player.Send(TSM_ARMY_NEW_JOB{.Job = job});
+  if (const auto* post = GetMetaData<StdLegionMemLimit>(job); post && !isTold && !lobby_.Reaches(role))
+    lobby_.Part<Mails>().Send(role, {.template_ = kPostMail, .params = {Of(role)->name, post->Postname}});
   if (May(role, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(role)));
   Changed(player);
 }
 
-void Guilds::Lead(const Guild& guild, RoleId role) const {
+void Guilds::Lead(const Guild& guild, RoleId role, bool isTold) const {
   for (const Member& one : Members(guild))
-    if (one.job == eArmyJob_Master) Appoint(one.role, eArmyJob_Normal);
+    if (one.job == eArmyJob_Master) Appoint(one.role, eArmyJob_Normal, isTold);
   Appoint(role, eArmyJob_Master);
   lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(eArmyJob_Master)});
   Send(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(role)});
@@ -273,7 +278,12 @@ void Guilds::FollowAbsentLeader(const Player& member) const {
   };
   const std::vector<Member> all = Members(*guild);
   const auto next = std::ranges::find_if(all, plays);
-  if (next != all.end() && next->job != eArmyJob_Master) Lead(*guild, next->role);
+  if (next == all.end() || next->job == eArmyJob_Master) return;
+  const auto old = std::ranges::find(all, eArmyJob_Master, &Member::job);
+  if (old != all.end())
+    lobby_.Part<Mails>().Send(old->role,
+                              {.template_ = kReplacedMail, .params = {guild->name, lobby_.Of(next->role).Name()}});
+  Lead(*guild, next->role, true);
 }
 
 }  // namespace localserver

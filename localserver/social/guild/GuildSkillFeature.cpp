@@ -135,17 +135,23 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& re
 // Skills that guilds learn for all their members (rules/social/GuildSkills.h).
 void GuildSkillFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
-  lobby.Tables("guild skills",
-               {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
-                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID",
-                "CREATE TABLE guild_skill_given (guild INTEGER, role INTEGER, given INTEGER NOT NULL, "
-                "PRIMARY KEY (guild, role)) WITHOUT ROWID"});
+  lobby.Tables(
+      "guild skills",
+      {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
+       "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID",
+       "CREATE TABLE guild_skill_given (guild INTEGER, role INTEGER, given INTEGER NOT NULL, "
+       "PRIMARY KEY (guild, role)) WITHOUT ROWID",
+       "DELETE FROM guild_skill_given WHERE guild IS NOT (SELECT guild FROM guild_member AS one WHERE one.role "
+       "= guild_skill_given.role)"});
   guilds.rows.push_back([&guilds, &lobby](RoleId role, Guilds::Row& row) {
     if (const auto guild = guilds.Of(role))
       row.skill_contribution =
           lobby.db
               .First<std::uint32_t>("SELECT given FROM guild_skill_given WHERE guild = ? AND role = ?", guild->id, role)
               .value_or(0);
+  });
+  guilds.OnLeft([&lobby](const Player& player, const Guild& guild, bool) {
+    lobby.db.Run("DELETE FROM guild_skill_given WHERE guild = ? AND role = ?", guild.id, player.role);
   });
   guilds.OnEnded([&lobby](const Guild& guild) {
     lobby.db.Run("DELETE FROM guild_skill WHERE guild = ?", guild.id);

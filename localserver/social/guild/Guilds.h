@@ -164,14 +164,14 @@ private:
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void RemoveDeleted(const Player& member) const;  // who deletes their account
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
-  void DropApplications(RoleId role) const;  // all of this player
-  void Appoint(RoleId role, Job job) const;
+  void DropApplications(RoleId role) const;                       // all of this player
+  void Appoint(RoleId role, Job job, bool isTold = false) const;  // `isTold`: they get another mail about it
   // Refuses members whose post isn't lower.
   Member Subordinate(const Player& officer, const Guild& guild, RoleId role) const;
-  void SendMembers(const Guild& guild) const;  // sends the list of members
-  void Lead(const Guild& guild, RoleId role) const;
-  void Forget(const Guild& guild) const;  // deletes a guild without members
-  void ForgetEmpty() const;               // deletes those that older databases have
+  void SendMembers(const Guild& guild) const;                             // sends the list of members
+  void Lead(const Guild& guild, RoleId role, bool isTold = false) const;  // `isTold`: the old leader
+  void Forget(const Guild& guild) const;                                  // deletes a guild without members
+  void ForgetEmpty() const;                                               // deletes those that older databases have
 
   Lobby& lobby_;
   std::vector<Welcome> welcome_;

@@ -120,6 +120,17 @@ TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {
       << "not their newcomer";
 }
 
+TEST_F(ComradesTest, WhoHasLostTheirVeteranFindsAnotherOneAtAnyRank) {
+  Bind(ann, veteran);
+  Rise(newcomer, 10);
+  ben.Settle();
+  ben.Forget();
+  EXPECT_EQ(Ask(ann, TCM_SOLDER_DEL{.RoleID = newcomer.Uid()}), 0u);
+  ben.Settle();
+  EXPECT_GT(ben.Await<TSM_SOLDER_BASE>().NewMaxLevel, 10u) << "their game offers it";
+  Bind(cid, other);
+}
+
 TEST_F(ComradesTest, AnAgreementEndsTheNewcomersOtherRequests) {
   EXPECT_EQ(Enter(ben, veteran), 0u);
   EXPECT_EQ(Enter(ben, other), 0u);

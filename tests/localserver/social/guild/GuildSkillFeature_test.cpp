@@ -123,6 +123,11 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   ben.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_EXIT);
   ben.Settle();
   EXPECT_EQ(SpeedOf("Ben"), speed) << "it stays with the guild";
+
+  ben.Send(TCM_ARMY_APPLYFOR{.ArmyID = std::to_string(world.lobby.Part<Guilds>().Of(Of("Ann").role)->id)});
+  ben.Settle();
+  for (const TMember& one : world.lobby.Part<Guilds>().ListOf(*world.lobby.Part<Guilds>().Of(Of("Ben").role)).List)
+    EXPECT_EQ(one.skill_contribution == 0, one.RoleID == Of("Ben").Uid()) << "like donations, it begins anew";
 }
 
 TEST_F(GuildSkillServer, ANewDayIsSentToThoseWhoHaveThePageOpen) {

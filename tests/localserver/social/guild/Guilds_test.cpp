@@ -8,6 +8,7 @@
 #include "localserver/lobby/NameLooks.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Chat.h"
+#include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -294,6 +295,10 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   clock.Advance(15 * 24 * 3600);
   ann.client.Settle();
   EXPECT_EQ(job(bob), eArmyJob_Normal);
+  const auto told = [&](const Visitor& who, std::uint32_t mail) {
+    return world.db.First<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = ?", RoleOf(who.uid), mail) == 1;
+  };
+  EXPECT_TRUE(told(bob, kReplacedMail));
   Visitor& leads = job(ann) == eArmyJob_Master ? ann : eve;
   Visitor& follows = job(ann) == eArmyJob_Master ? eve : ann;
   follows.client.Send(kGuildArea, CM_ARMY_EXIT);
@@ -344,6 +349,29 @@ TEST_F(GuildServer, PositionsLimitRequests) {
     }
     EXPECT_EQ(may, allowed) << "post " << job;
   }
+}
+
+TEST_F(GuildServer, ApplicantsLearnTheAnswer) {
+  Visitor ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");
+  for (Visitor* one : {&ann, &bob, &eve}) Prepare(one->uid);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  const std::string guild = ann.client.Await<TSM_ARMY_INFO>().ID;
+  const auto ask = [&](Visitor& who) {
+    who.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+    return ann.client.Await<TSM_APPROVE_ADD>().ID;
+  };
+  const std::uint32_t bobs = ask(bob), eves = ask(eve);
+  eve.Drop();
+  eve.client.Settle();
+  ann.client.Send(TCM_APPROVE_HANDLE{.ID = {bobs}, .Pass = false});
+  ann.client.Send(TCM_APPROVE_HANDLE{.ID = {eves}, .Pass = true});
+  const auto declined = bob.client.Await<PROTO_EMAIL::TSM_APPEND>().Email;
+  EXPECT_EQ(declined->template_, std::uint32_t(kDeclinedMail));
+  EXPECT_EQ(declined->param_list, std::vector<std::string>{"Copper Foxes"});
+  ann.client.Settle();
+  const auto accepted = world.lobby.Part<Mails>().Of(RoleOf(eve.uid));
+  ASSERT_FALSE(accepted.empty());
+  EXPECT_EQ(accepted.front().template_, std::uint32_t(kAcceptedMail)) << "they were away";
 }
 
 TEST_F(GuildServer, SeveralNewMembersAreSentInOneMessage) {
