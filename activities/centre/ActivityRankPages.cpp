@@ -1,6 +1,7 @@
 #include "activities/centre/ActivityRankPages.h"
 
 #include "base/Format.h"
+#include "core/util/AskAgain.h"
 #include "rules/activities/RankPrize.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/garage/items/ItemManager.h"
@@ -144,6 +145,14 @@ void ActivityLegionUILogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   ShowGuild();
   ShowStock();
+}
+
+// Other members and guilds give meanwhile.
+void ActivityLegionUILogic::EverySecond() {
+  ActivityPage::EverySecond();
+  if (!IsOpen() || !IsTimeToAsk()) return;
+  OnGuild();
+  ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
 }
 
 void ActivityLegionUILogic::OnGuild() {

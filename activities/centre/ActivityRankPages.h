@@ -36,6 +36,7 @@ public:
 private:
   enum class Panel { Info, Rank, Award };
   void SwitchTemplateUI(Panel panel);
+  void EverySecond() override;
   void OnGuild();  // the player has joined or left one
   void ShowGuild();
   void ShowStock();  // the items that the player can donate

@@ -187,10 +187,14 @@ void RankListUILogic::OnUpdate(float) {
   ReloadDatas();
 }
 
-// Weeks and months end at midnight. The server's clock may be a moment behind.
+// Weeks and months end at midnight. The server's clock may be a moment behind. Others go on winning points meanwhile.
 void RankListUILogic::EverySecond() {
-  constexpr double kBehind = 2;  // s
-  if (std::exchange(mToday, ServerCalendar::Today()) == ServerCalendar::Today()) return;
+  constexpr double kBehind = 2;          // s
+  constexpr std::int64_t kFollows = 30;  // s
+  if (std::exchange(mToday, ServerCalendar::Today()) == ServerCalendar::Today()) {
+    if (mBoard && GlobalDatas::Datas().CurServerTime() % kFollows == 0) RankBoards::Ins().ShowAnew(mBoard, mCourse);
+    return;
+  }
   After(kBehind, [this] {
     RankBoards::Ins().Expire();
     if (mBoard) RankBoards::Ins().ShowAnew(mBoard, mCourse);

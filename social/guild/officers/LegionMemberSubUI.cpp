@@ -1,6 +1,7 @@
 #include "social/guild/officers/LegionMemberSubUI.h"
 
 #include "base/Format.h"
+#include "core/util/AskAgain.h"
 #include "resources/looks/Ink.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/PostName.h"
@@ -89,8 +90,7 @@ void LegionMemberSubUI::ShowUI(const Param& param) {
 
 // Other members donate, come and go meanwhile.
 void LegionMemberSubUI::EverySecond() {
-  constexpr std::int64_t kEvery = 10;  // s
-  if (GlobalDatas::Datas().CurServerTime() % kEvery == 0) DepotStageEvent::SendLegionMemberListToServer();
+  if (IsTimeToAsk()) DepotStageEvent::SendLegionMemberListToServer();
 }
 
 void LegionMemberSubUI::HideUI() {

@@ -1,6 +1,7 @@
 #include "social/guild/war/LegionWarUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/AskAgain.h"
 #include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
 #include "rules/lobby/Errors.h"
@@ -217,8 +218,15 @@ void LegionWarUILogic::OnRole(const std::string& role) {
 }
 
 void LegionWarUILogic::EverySecond() {
-  // A new week or month may have begun.
-  if (std::exchange(mToday, ServerCalendar::Today()) != ServerCalendar::Today()) Request();
+  ShowTime();
+  // A new week or month may have begun, and other members fight meanwhile.
+  if (std::exchange(mToday, ServerCalendar::Today()) != ServerCalendar::Today())
+    Request();
+  else if (IsTimeToAsk())
+    DepotStageEvent::RequestLegionArmyInfo();
+}
+
+void LegionWarUILogic::ShowTime() {
   const LegionWarManger& war = LegionWarManger::Ins();
   UIBase::UpdateLabel(mTimeDescLable, war.Countdown());
   if (!war.IsOpenActivity()) return mFight->Wait(UICommon::TextOfRefusal(eTeam_Closed));
@@ -238,7 +246,7 @@ void LegionWarUILogic::ReloadDatas() {
   UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own.week));
   UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own.month));
   ShowRecords();
-  EverySecond();
+  ShowTime();
 }
 
 // ---- records, two per page: this week and month, then the best of all months and the earlier months

@@ -66,6 +66,7 @@ public:
 
 protected:
   void EverySecond() override;
+  void ShowTime();
 
 private:
   bool ActivityOpenLimit() const;  // false: they can't fight now, and have seen the reason

@@ -185,6 +185,21 @@ TEST_F(Contests, AGuildCollects) {
   EXPECT_TRUE(ui.Shown("AwardParent"));
 }
 
+// Otherwise two guilds that have the page open would both be first.
+TEST_F(Contests, APageFollowsWhatOthersDo) {
+  const auto asks = [this]<class T>() {
+    ui.Sent<T>();
+    ui.Step(11);
+    return bool(ui.Sent<T>());
+  };
+  OpenCollection();
+  EXPECT_TRUE(asks.operator()<PROTO_ARMY_ACTIVITY::TCM_RANK_REQUEST>());
+  UISubsystem::ClearAllUI();
+  OpenMarksmen();
+  ui.Step(20);
+  EXPECT_TRUE(asks.operator()<PROTO_RANK::TCM_RANK_REQUEST>());
+}
+
 TEST_F(Contests, Looks) {
   const auto look = [this](const char* name, const std::function<void()>& open) {
     UISubsystem::ClearAllUI();

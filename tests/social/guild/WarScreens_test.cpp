@@ -146,6 +146,9 @@ TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   Records(-1);
   EXPECT_FALSE(ui.Shown("PageButtons"));
   EXPECT_TRUE(ui.Shown("BattleRecordL/DataNullLable"));
+  ui.sent.clear();
+  ui.Step(11);
+  EXPECT_TRUE(ui.Sent<TCM_ARMY_BATTLE_ASK>()) << "a friend may have won meanwhile";
 }
 
 TEST_F(WarScreens, TheSelectedVehicleIsStillThereAfterABattle) {
