@@ -7,6 +7,7 @@
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/Valuables.h"
 
 #include <algorithm>
 
@@ -140,8 +141,13 @@ void MemberBreakSubUILogic::ReloadDatas() {
 }
 
 void MemberBreakSubUILogic::OnClickDismiss() {
-  if (std::ranges::none_of(mDataList, [](const auto& one) { return one->HasGrown(); })) return SendtoServerDismiss();
-  UIHelper::ShowDialog({.Desc = L("ID_QianSanTip1"),
+  using Member = MemberDataManager::Member;
+  static constexpr std::pair<const char*, bool (*)(const Member&)> kKinds[] = {
+      {"ID_DismissStars", [](const Member& one) { return one->protoMember->memberstar > 2; }},
+      {"ID_DismissTrained", [](const Member& one) { return one->HasGrown(); }}};
+  const std::string valuables = Valuables(mDataList, kKinds);
+  if (valuables.empty()) return SendtoServerDismiss();
+  UIHelper::ShowDialog({.Desc = Format(L("ID_QianSanTip1"), valuables),
                         .OKStr = L("ID_OK"),
                         .OKCallback = {this, &MemberBreakSubUILogic::SendtoServerDismiss},
                         .CancelStr = L("ID_Cancel")});

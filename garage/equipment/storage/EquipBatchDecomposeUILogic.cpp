@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/Valuables.h"
 
 #include <algorithm>
 
@@ -43,8 +44,7 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   mEquipDecomposeItemList.Show(returns, &PublicItemUI::ShowReward);
 }
 
-// Lists what the player may not want to lose: "12 with three stars or more, 2 with skills".
-static std::string Valuables(const std::vector<StoredEquip>& picked) {
+static std::string ValuableEquip(const std::vector<StoredEquip>& picked) {
   using Weapon = PROTO_VEHICLE::stEquip;
   static constexpr std::pair<const char*, bool (*)(const StoredEquip&)> kKinds[] = {
       {"ID_BreakStars", [](const StoredEquip& one) { return one.Row().equip_star > 2; }},
@@ -58,14 +58,11 @@ static std::string Valuables(const std::vector<StoredEquip>& picked) {
          const auto* weapon = std::get_if<Weapon>(&one.record);
          return weapon && !weapon->EquipForge.empty();
        }}};
-  std::string list;
-  for (const auto& [text, has] : kKinds)
-    if (const auto count = std::ranges::count_if(picked, has)) list += "\n" + Format(L(text), count);
-  return list;
+  return Valuables(picked, kKinds);
 }
 
 void EquipBatchDecomposeUILogic::OnClickDecompose() {
-  const std::string valuables = Valuables(mEquipDataList.picked);
+  const std::string valuables = ValuableEquip(mEquipDataList.picked);
   UIHelper::PushDialog(
       {.Desc = valuables.empty() ? L("ID_BatchDecomposeTips") : Format(L("ID_BatchDecomposeStarTips"), valuables),
        .OKStr = L("ID_OK"),

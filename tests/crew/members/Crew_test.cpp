@@ -207,6 +207,9 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   const auto dismissed = ui.Sent<TCM_MEMBER_DISMISS>();
   ASSERT_TRUE(dismissed);
   EXPECT_EQ(dismissed->MemberID, std::vector<std::string>{"31"});
+  open({"ViewNoTeamButton", "StarSelect5", "AllSelect", "DismissButton", "OkButton"});
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>()) << "asks first, since they have five stars";
+  ui.Click("CancelButton");
   open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton", "VavovaButton"});
   EXPECT_FALSE(ui.Shown("OkButton")) << "it asked about somebody of the other tab";
   open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton"});
