@@ -303,10 +303,17 @@ void PaintMainNewUILogic::EverySecond() {
 
 void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
   if (!mVehicle) return;
-  if (mBought && PaintDataManager::Ins().GetOwnPaint(mBought))
-    mPaintItems.Each([bought = std::exchange(mBought, 0)](PaintItemUI& cell, int) {
+  if (mBought && PaintDataManager::Ins().GetOwnPaint(mBought)) {
+    const std::uint32_t bought = std::exchange(mBought, 0);
+    mPaintItems.Each([bought](PaintItemUI& cell, int) {
       if (std::uint32_t(cell.ItemDatas()->id) == bought) cell.PlayBought();
     });
+    // The vehicle wears it already, as a preview: without this it would have its old paint in the hall.
+    const StdPaint* paint = Chosen();
+    if (paint && std::uint32_t(paint->id) == bought && paint != Worn(mCurType) &&
+        PaintFits(*paint, *mVehicle->VehicleData()))
+      Wear(*paint, true);
+  }
   if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // the player sees it now
   mTabItems.Refresh();
   mPaintItems.Refresh();
@@ -402,11 +409,15 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   if (!paint) return;
   const bool worn = paint == Worn(mCurType);
   SoundReplace::PlayUISound(worn ? "点击卸载" : "点击使用");
-  TCM_EQUIP_PAINTINGS request{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
-  request.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
-  NetSubsystem::Send(std::move(request));
+  Wear(*paint, !worn);
   if (worn) mCurSelectedPaint[mCurType] = nullptr;  // shows the vehicle without it
-  if (!worn && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+}
+
+void PaintMainNewUILogic::Wear(const StdPaint& paint, bool on) {
+  TCM_EQUIP_PAINTINGS request{.op = on ? EOP_INSTALL : EOP_UNINSTALL};
+  request.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint.id)}};
+  NetSubsystem::Send(std::move(request));
+  if (on && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }
 
 void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {

@@ -36,6 +36,7 @@ private:
   void OnClickPaintIteam(const StdPaint* paint);
   void JumpTo(const StdPaint* paint);  // selects the paint, and the tab that contains it
   void OnClickUninstallButton();       // applies or removes the selected paint
+  void Wear(const StdPaint& paint, bool on);
   void OnClickBuyButton(std::uint32_t mode);
   void OnSelectOnOffBtn();  // whether weapons show their own paints, or the vehicle shows its theme
   void OnReceivePaintUpdateCallback();

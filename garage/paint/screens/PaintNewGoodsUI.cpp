@@ -1,5 +1,6 @@
 #include "garage/paint/screens/PaintNewGoodsUI.h"
 
+#include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "engine/ui/controls/toggle.h"
@@ -13,6 +14,10 @@
 namespace {
 
 constexpr std::string_view kSilenced = "NewPaintsSilenced";
+
+// The paints that the player has seen here: " 17 23% ", with % for a discount.
+std::string SeenKey() { return Format("{0}NewPaintsSeen", GlobalDatas::Datas().Uid); }
+std::string MarkOf(const StdPaint& paint) { return Format(paint.newskin == 1 ? " {0} " : " {0}% ", paint.id); }
 
 // The first real discount counts. The columns end at the first empty one; 10000 is the full price.
 bool IsCheaper(const StdPaint& paint) {
@@ -30,8 +35,10 @@ bool PaintNewGoodsUI::IsToDayShow() { return GamePrefs::GetIntValue(TodayKey(kSi
 bool PaintNewGoodsUI::IsHavenewGoods() {
   std::vector<const StdPaint*> newGoods, discountGoods;
   GetGoods(newGoods, discountGoods);
-  const auto lacks = [](const StdPaint* paint) { return !PaintDataManager::Ins().CheckIsForeveryHave(paint->id); };
-  return std::ranges::any_of(newGoods, lacks) || std::ranges::any_of(discountGoods, lacks);
+  const auto isNews = [seen = GamePrefs::GetStringValue(SeenKey())](const StdPaint* paint) {
+    return seen.find(MarkOf(*paint)) == seen.npos && !PaintDataManager::Ins().CheckIsForeveryHave(paint->id);
+  };
+  return std::ranges::any_of(newGoods, isNews) || std::ranges::any_of(discountGoods, isNews);
 }
 
 void PaintNewGoodsUI::GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods) {
@@ -68,6 +75,11 @@ void PaintNewGoodsUI::ReloadDatas() {
   GetGoods(newGoods, discountGoods);
   UpdateActive("NewGoods", !newGoods.empty());
   UpdateActive("Discounts", !discountGoods.empty());
+  std::string seen = GamePrefs::GetStringValue(SeenKey());
+  for (const auto* list : {&newGoods, &discountGoods})
+    for (const StdPaint* paint : *list)
+      if (const std::string mark = MarkOf(*paint); seen.find(mark) == seen.npos) seen += mark;
+  GamePrefs::SetStringValue(SeenKey(), seen);
   const auto show = [&vehicle](PaintItemUI& cell, const StdPaint* paint) { cell.Show(*paint, *vehicle); };
   mNewGoods.Show(std::move(newGoods), show);
   mDiscountGoods.Show(std::move(discountGoods), show);

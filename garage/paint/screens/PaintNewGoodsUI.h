@@ -10,7 +10,7 @@ class PaintNewGoodsUI : public Screen {
 public:
   static bool IsCanDisplayUI() { return IsToDayShow() && IsHavenewGoods(); }
   static bool IsToDayShow();
-  static bool IsHavenewGoods();  // whether the player lacks any of them
+  static bool IsHavenewGoods();  // whether the player lacks any of them, and hasn't seen it here
   static void GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods);
 
   void LoadResource() override;

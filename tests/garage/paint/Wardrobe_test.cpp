@@ -1,6 +1,7 @@
 // Paints on vehicles: chosen in the hall, visible in battles, and saved.
 #include "battle/vehicle/VehicleBase.h"
 #include "core/Services.h"
+#include "core/setting/GamePrefs.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/widget.h"
@@ -197,11 +198,11 @@ TEST_F(Shop, LendsAPaint) {
   rig.Click("BuyModeItem#2");
   rig.Step(0.5);
   rig.Click("OKButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UninstallButton"); }));
+  ASSERT_TRUE(rig.Until([] { return std::ranges::count(Own()->PaintIds, std::uint32_t(kTiger)) == 1; }))
+      << "the vehicle keeps what it has been trying on";
   EXPECT_EQ(silver - rig.Player().Count(kSilver), 6000);
   rig.Step(1);
-  rig.Click("UninstallButton");
-  ASSERT_TRUE(rig.Until([] { return std::ranges::count(Own()->PaintIds, std::uint32_t(kTiger)) == 1; }));
+  EXPECT_TRUE(rig.Shown("UninstallButton"));
   rig.World().db.Run("UPDATE paint SET until = until - ?", kThreeDays);
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
   rig.Step(1);
@@ -378,7 +379,7 @@ TEST_F(Shop, SaysWhyAPaintIsNotVisible) {
   rig.Picture("paint-off");
 }
 
-// Once per session; players can turn it off for the day.
+// Once for each paint; players can turn it off for the day.
 TEST_F(Shop, AnnouncesNewPaints) {
   const auto open = [this] {
     PaintDataManager::Ins().NewGoodsShown = false;
@@ -396,11 +397,15 @@ TEST_F(Shop, AnnouncesNewPaints) {
   rig.Picture("paint-news");
   rig.Click("OKButton");
   rig.Step(1);
-  ASSERT_TRUE(open()) << "shown again the next day, or in the next session";
+  EXPECT_FALSE(open()) << "they know these";
+  const auto forget = [] { GamePrefs::ClearKey(Format("{0}NewPaintsSeen", GlobalDatas::Datas().Uid)); };
+  forget();
+  ASSERT_TRUE(open());
   rig.Click("DisableToggle");
   Services::Ins().RefreshScreens();  // as when a balance changes
   rig.Click("OKButton");
   rig.Step(1);
+  forget();
   EXPECT_FALSE(open());
   GlobalDatas& player = GlobalDatas::Datas();
   player.SetCurServerTime(player.CurServerTime() + 86400);
