@@ -291,7 +291,9 @@ void DepotMainUILogic::ShowPlayer() {
   if (UpdateActive("RankNameLabel", titles.Worn(PROTO_TITLE::eTitleType_Title) == 0))
     engine::ArrangeSoon(*Find<Node>("RankRow"));
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
-  if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));
+  if (row && row->exp > 0)
+    UpdateFillAmount(Find<engine::Sprite>("Exp"),
+                     UICommonUtil::IsMaxMilitaryRank(rank) ? 1 : float(player.Exp) / float(row->exp));
 }
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Players.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -20,6 +21,13 @@
 namespace {
 
 constexpr engine::Color kWhite{1, 1, 1, 1};
+
+// Experience no longer brings anything to players with the highest rank.
+bool IsUseful(const Stdmobilization& row) {
+  const auto* card = GetMetaData<StdDouble>(row.StdDoubleID);
+  return !card || card->type != PROTO_DOUBLE_REWARD::emDoubleTyppe_Exp ||
+         !UICommonUtil::IsMaxMilitaryRank(GlobalDatas::Datas().Militaryrank());
+}
 
 bool IsUsed(const Stdmobilization& row) {
   const auto& held = DoubleRewards::Ins().all;
@@ -61,7 +69,8 @@ void BattleSellUILogic::ShowUI(const Param& param) {
 
 void BattleSellUILogic::ReloadDatas() {
   std::vector<const Stdmobilization*> rows;
-  for (const Stdmobilization& row : GetMetaDataMap<Stdmobilization>()) rows.push_back(&row);
+  for (const Stdmobilization& row : GetMetaDataMap<Stdmobilization>())
+    if (IsUseful(row)) rows.push_back(&row);
   std::ranges::sort(rows, {}, &Stdmobilization::ID);
   mItems.Show(std::move(rows), [this](BattleSellItem& cell, const Stdmobilization* row) {
     cell.ReloadDatas(row);

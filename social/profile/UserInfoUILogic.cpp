@@ -177,14 +177,13 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
 
 void UserInfoUILogic::ShowRank(std::uint32_t rank) {
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
-  const bool grows = IsOwn() && row && row->exp > 0;
-  // With the highest rank, experience goes on growing; the bar is full then, as after battles.
+  const bool highest = UICommonUtil::IsMaxMilitaryRank(rank), grows = IsOwn() && row && row->exp > 0 && !highest;
   const std::int64_t exp = grows ? std::min<std::int64_t>(GlobalDatas::Datas().Exp, row->exp) : 0;
   UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
   UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
   for (const char* picture : {"Insignia", "MilitaryRankSp"})
     UpdateTexture(picture, UICommonUtil::MilitaryRankPicture(rank));
-  UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : "");
+  UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : IsOwn() && highest ? L("ID_HighestRank") : "");
   UpdateFillAmount(Find<engine::Sprite>("MilitaryRankProcess"), grows ? float(exp) / float(row->exp) : 1);
 }
 

@@ -9,6 +9,8 @@
 #include "state/crew/science/SkillPageManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/teams/TeamRooms.h"
 
@@ -136,6 +138,18 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
   const auto request = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second card is still active";
+}
+
+TEST_F(MatchTime, NobodyBuysExperienceWithTheHighestRank) {
+  const auto offers = [this] {
+    Press();
+    return ui.Shown("ItemTemplate#2") + ui.Shown("ItemTemplate#3");
+  };
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  EXPECT_EQ(offers(), 2);
+  UISubsystem::ClearAllUI();
+  GlobalDatas::Datas().SetMilitaryrank(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()));
+  EXPECT_EQ(offers(), 1);
 }
 
 TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
