@@ -6,6 +6,7 @@
 #include "resources/looks/Ink.h"
 #include "state/garage/comparison/VehicleComparison.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -86,7 +87,9 @@ void VehiclePropertyCompareUILogic::HideUI() {
 void VehiclePropertyCompareUILogic::ReloadDatas() {
   std::array<VehicleSetup, 3> setups;
   for (std::size_t i = 0; i < mVehicles.size(); ++i) {
-    if (mVehicles[i]) setups[i] = AsBuilt(*mVehicles[i], fulllev);
+    if (const auto& vehicle = mVehicles[i])
+      setups[i] =
+          fulllev ? VehiclePropertyManager::Raised(*vehicle, vehicle->VehicleData()->rank_max) : vehicle->Setup();
     mVehicleCells[i]->Init(mVehicles[i], setups[i], GetSubTopUI() && i == curOperation_number);
   }
   mPropertyItems.Show(CompareVehicles(setups), &VehicleComparePropertyItem::Init, kKeepPlace);

@@ -1,8 +1,5 @@
 #include "state/garage/comparison/VehicleComparison.h"
 
-#include "state/garage/vehicles/AVehicle.h"
-#include "state/garage/vehicles/VehicleProperties.h"
-
 #include <cmath>
 #include <map>
 #include <tuple>
@@ -14,18 +11,6 @@ CompareAVehicleProperty::Verdict CompareAVehicleProperty::Against(std::size_t ve
   // 0 means that the vehicle has no such weapon, which is neither better nor worse.
   if (value == 0 || value == first || (lessIsBetter && first == 0)) return Verdict::Even;
   return (value < first) == lessIsBetter ? Verdict::Better : Verdict::Worse;
-}
-
-VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
-  using namespace PROTO_VEHICLE;
-  VehicleSetup all =
-      fullLev ? VehiclePropertyManager::Raised(vehicle, vehicle.VehicleData()->rank_max) : vehicle.Setup();
-  VehicleSetup built;
-  built.vehicle = all.vehicle;
-  built.rank = all.rank;
-  built.All<stBasePart>() = all.All<stBasePart>();
-  built.All<stEquip>() = all.All<stEquip>();
-  return built;
 }
 
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles) {

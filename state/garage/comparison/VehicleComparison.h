@@ -6,8 +6,6 @@
 #include <span>
 #include <vector>
 
-class AVehicle;
-
 // One value of several vehicles, for a comparison.
 struct CompareAVehicleProperty {
   const StdPropShow* row;  // null for the heading of a weapon's values
@@ -18,10 +16,6 @@ struct CompareAVehicleProperty {
   enum class Verdict { Even, Better, Worse };
   Verdict Against(std::size_t vehicle) const;  // compares this vehicle with the first one
 };
-
-// A vehicle's own values, now or at its highest rank: crew, paint and other bonuses of its driver are the same for
-// every vehicle.
-VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev);
 
 // The properties that at least one of up to three vehicles has. The column of a setup without a vehicle stays empty.
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles);
