@@ -23,11 +23,11 @@ void NoteWeek(Lobby& lobby, const BattleResult& result) {
             lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
 }
 
-// Until there is a result this week, the player who asks is first, with 0 points.
+// Until there is a result this week, the player who asks is first, with 0 points, and as long as nobody else could be.
 TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
   const auto best = asking.db.First<std::string, std::uint32_t, std::uint32_t, std::uint32_t>(
       "SELECT role, value, vehicle, grade FROM week_best WHERE week = ? AND stat = ?", asking.lobby.Week(), stat);
-  if (!best) return {.role_id = asking.Uid()};
+  if (!best || !asking.db.First<int>("SELECT 1 FROM role WHERE id <> ?", asking.role)) return {.role_id = asking.Uid()};
   const auto& [role, value, vehicle, grade] = *best;
   return {.role_id = role, .value = value, .vehicle_id = vehicle, .vehicle_rank = grade};
 }

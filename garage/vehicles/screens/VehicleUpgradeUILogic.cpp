@@ -128,8 +128,11 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("VehicleRankEffect", mCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
-    panel->Init(this, row.Make(Find<engine::Node>(row.place)),
-                {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
+    panel->Init(this, row.Make(Find<engine::Node>(row.place)), {*this, [this, panel](const Ref<engine::Node>&) {
+                                                                  while (GetSubTopUI() && GetSubTopUI() != panel)
+                                                                    PopUIBase();  // those that were opened from it
+                                                                  ClosePanel();
+                                                                }});
     panel->ActiveRoot(false);
     mPanels.push_back({row.name, panel});
   }

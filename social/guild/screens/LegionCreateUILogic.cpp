@@ -49,8 +49,8 @@ public:
     UpdateTexture("RankBg",
                   GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(guild.Rank, false)));
     UpdateLabel("MilitaryName", Conditions(guild));
+    UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(guild.JoinLevel));  // shows it, too
     UpdateActive("RankSign", guild.JoinLevel > 1);
-    UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(guild.JoinLevel));
     const Ref<engine::Button> button = Find<engine::Button>("ApplyButton");
     UIBinding::UpdateLabel(button, L(applied ? "ID_Legion_Applyed" : "ID_Legion_Apply"));
     UpdateEnabled(button, !applied);
