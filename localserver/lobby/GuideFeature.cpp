@@ -22,14 +22,15 @@ void RiseByGuide(const Player& player) {
   const std::int64_t battles =
       std::min(count("guide.battles"), std::max(count("guide.fought"), count("career.battles")));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
-  // The lesson after the first battle mounts a better gun on the Kestrel and upgrades it three times.
-  constexpr std::uint32_t kSteel = 1001, kKestrelGun = 20001;
+  // The lesson after the first battle mounts a better gun on the Kestrel and upgrades it three times, for 900 silver.
+  // Most of that is the battle's.
+  constexpr std::uint32_t kSilver = 2002, kSteel = 1001, kKestrelGun = 20001;
   if (Counter given = player.Tally("guide.steel", Period::Ever); battles > 0 && given == 0) {
     given = 1;
-    player.Give({kSteel, 9}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Give({{kSteel, 9}, {kSilver, 300}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     PROTO_VEHICLE::stEquip gun;
     gun.EquipStdID = kKestrelGun;
-    gun.Rank = 2;
+    gun.Rank = 3;  // so that the difference can be felt
     gun.Level = 1;
     Equips::Add(player, gun);
   }
