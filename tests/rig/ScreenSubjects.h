@@ -220,8 +220,14 @@ inline void Prepare(LobbyRig& rig) {
   rig.Step(1);
 }
 // Whether the player has a guild of their own.
+// Its war is open, also if midnight has ended it since the last time.
 inline void SetGuild(LobbyRig& rig, bool wanted) {
   auto& guilds = rig.World().lobby.Part<localserver::Guilds>();
+  if (wanted)
+    rig.World().lobby.Do("a war", [&] {
+      localserver::Player player = rig.Player();
+      (*rig.World().lobby.FindCheat("war"))(player, {});
+    });
   if (guilds.Of(rig.Player().role).has_value() == wanted) return;
   rig.World().lobby.Do("a guild", [&] {
     localserver::Player player = rig.Player();
@@ -229,7 +235,6 @@ inline void SetGuild(LobbyRig& rig, bool wanted) {
     guilds.Found(player, {.Name = "Iron Wolves", .JoinLevel = 1});
     player.db.Run("UPDATE guild_member SET joined = 1");  // newcomers don't fight in wars
     guilds.SendAll(player);
-    (*rig.World().lobby.FindCheat("war"))(player, {});
   });
   EXPECT_TRUE(rig.Until([wanted] { return LegionDataMod::Ins().Exist() == wanted; }));
   rig.Step(0.5);
