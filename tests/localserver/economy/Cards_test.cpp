@@ -141,6 +141,7 @@ TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
   EXPECT_EQ(Buy("month"), 0);
   EXPECT_EQ(Buy("month2"), 0);
   ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
+  ann.Settle();
   const auto month = [](int day) { return Clock::LocalDate(Clock::UnixTime() + day * Clock::kDay).tm_mon; };
   const int more = (month(29) - month(0) + 12) % 12;
   EXPECT_EQ(Gains([&] { returnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";

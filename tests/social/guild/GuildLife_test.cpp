@@ -1,11 +1,15 @@
 // Three games play through the life of a guild: founding, joining, promotions, expulsion, leaving.
+#include "activities/centre/ActivityMainUILogic.h"
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/social/guild/Guilds.h"
+#include "state/activities/ActivityDateManager.h"
 #include "state/social/chat/ChatRequests.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Players.h"
+#include "ui/UISubsystem.h"
 
 namespace {
 
@@ -128,6 +132,34 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   PressAll(Leader, {"ExitButton", "OKButton"});
   EXPECT_TRUE(Sees(Leader, "You are no longer in a guild"));
   EXPECT_EQ(server.world.lobby.Part<localserver::Guilds>().Of(friendsRole().role)->name, "Copper Foxes");
+}
+
+// The leaders of two guilds have the page of the steel collection open.
+TEST_F(GuildLife, BothSeeWhichGuildLeads) {
+  EnterLobby();
+  localserver::Lobby& lobby = server.world.lobby;
+  lobby.Do("two guilds", [&] {
+    for (const std::size_t game : {Leader, Friend}) {
+      localserver::Player player =
+          lobby.Of(localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; })));
+      lobby.Part<localserver::Guilds>().Found(player,
+                                              {.Name = game == Leader ? "Copper Foxes" : "Salt Owls", .JoinLevel = 1});
+      player.Give({kSteel, 9});
+    }
+    lobby.Part<localserver::Activities>().Start("collection", 86400);
+  });
+  Run(1);
+  for (const std::size_t game : {Leader, Friend})
+    games[game].In([] { UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(1300u)); });
+  Run(1);
+  const auto places = [&](const char* first, const char* second) {
+    return Until(
+        [&] { return Text(Leader, "LegionInfoRankLabel") == first && Text(Friend, "LegionInfoRankLabel") == second; });
+  };
+  games[Leader].In([] { ActivityDateManager::SendActivityDonate(1); });
+  EXPECT_TRUE(Until([&] { return Text(Leader, "LegionInfoRankLabel") == "1"; }));
+  games[Friend].In([] { ActivityDateManager::SendActivityDonate(3); });
+  EXPECT_TRUE(places("2", "1"));
 }
 
 }  // namespace
