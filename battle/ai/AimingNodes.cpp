@@ -28,15 +28,15 @@ bool PointsAt(const VehicleBase& vehicle, const VehicleBase& target) {
   return GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetFireYawAngle(), pitch)) <= kNearly;
 }
 
-// Whether a friend stands between the gun and the target.
+// Whether a shot at the target might hit a friend. Shots scatter.
 bool FriendBetween(const VehicleBase& vehicle, const VehicleBase& target) {
-  constexpr float kHull = 2.2f;  // metres from its middle
+  constexpr float kHull = 3.5f, kScatter = 0.04f;  // metres from its middle; and for each metre of the way
   const Vec3 gun = vehicle.GetPosition() + kGun, way = target.GetPosition() + engine::kUp - gun;
   return std::ranges::any_of(GameArenaManager::Manager()->GetVehicles(), [&](const VehicleBase* other) {
     if (other == &vehicle || !other->IsTeam(vehicle) || other->IsDie()) return false;
     const Vec3 to = other->GetPosition() + engine::kUp - gun;
     const float along = Dot(to, way) / std::max(LengthSquared(way), 1.f);
-    return along > 0 && along < 1 && Length(to - way * along) < kHull;
+    return along > 0 && along < 1 && Length(to - way * along) < kHull + kScatter * Length(way) * along;
   });
 }
 
@@ -91,6 +91,7 @@ void AIHasShot::Activated() {
   enum { Yes, No };
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
-  const bool aims = target && !target->IsDie() && !vehicle.IsDie() && PointsAt(vehicle, *target);
-  ActiveOutputLink(aims && !IsCovered(vehicle, *target) && !FriendBetween(vehicle, *target) ? Yes : No);
+  const bool sees = target && !target->IsDie() && !vehicle.IsDie() && !IsCovered(vehicle, *target);
+  const bool ready = !bAtOnce || (sees && PointsAt(vehicle, *target) && !FriendBetween(vehicle, *target));
+  ActiveOutputLink(sees && ready ? Yes : No);
 }

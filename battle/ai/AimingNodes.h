@@ -30,5 +30,7 @@ struct AIAimAtTarget final : AINodeBase {
 // Whether a shell would reach the target: the gun points at it, and neither the ground nor a friend is in the way.
 struct AIHasShot final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}};
+  bool bAtOnce = true;  // false: also if the gun must still turn, or a friend drive on
+  static void Describe(auto& v) { v("bAtOnce", &AIHasShot::bAtOnce); }
   void Activated() override;
 };

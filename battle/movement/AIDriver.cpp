@@ -14,18 +14,22 @@ MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(vehicle);
 }
 
-// Whether the goal is close behind the vehicle. It then reverses, so that its front stays turned to the enemy.
-bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
+// Whether it reverses to the goal: close behind it, while its front is turned to the enemy.
+bool BacksOff(const VehicleBase& vehicle, engine::Vec3 goal) {
   constexpr float kNear = 30, kAskew = 60;  // metres, degrees
-  const engine::Vec3 way = GameUtil::Flat(goal - vehicle.Logic().position);
-  return Length(way) < kNear &&
-         GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
+  const engine::Vec3 at = vehicle.Logic().position;
+  const auto isWithin = [&](engine::Vec3 place, float heading) {
+    return GameUtil::Abs(GameUtil::DeltaAngle(heading, GameUtil::GetLineAngle(at, place))) < kAskew;
+  };
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  return target && !target->IsDie() && isWithin(target->GetPosition(), vehicle.Logic().angle) &&
+         GameUtil::DistanceWithoutY(at, goal) < kNear && isWithin(goal, vehicle.Logic().angle + 180);
 }
 
 // How many points at the start of the path are driven in reverse: to a goal close behind, or out of a narrow passage,
 // where the vehicle can't turn round.
 std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3>& way) {
-  if (way.size() == 2 && IsBehind(vehicle, way.back())) return 1;
+  if (way.size() == 2 && BacksOff(vehicle, way.back())) return 1;
   const PathFinder& ways = PathFinder::OfBattle();
   std::size_t narrow = 0;
   while (narrow + 1 < way.size() && ways.IsNarrow(way[narrow])) ++narrow;
@@ -66,6 +70,7 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<float> room = PathFinder::OfBattle().RoomAlong(way);
   auto& steering = FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn());
   steering.SetMovePath(std::move(way), back, std::move(room));
+  steering.turnsOnTheSpot = !vehicle.HasRotateDirWheel;
   if (before) steering.Continue(*before);
 }
 

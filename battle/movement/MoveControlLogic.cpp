@@ -16,7 +16,7 @@ using enum ControlEvent;
 namespace {
 
 constexpr float kRadian = 0.017453292f;
-constexpr float kAcross = 100;    // degrees; more, and it turns round in reverse
+constexpr float kAcross = 100;    // degrees; more, and it turns round first
 constexpr float kStands = 0.03f;  // metres in a game frame
 
 float TanOfHalf(float degrees) { return trig::SinDegrees(degrees) / std::max(0.01f, 1 + trig::CosDegrees(degrees)); }
@@ -133,7 +133,12 @@ void MoveControlLogic::FreeItself(int deltaTime) {
         m_vLast + GameUtil::GetAngleVector(m_fHeading) * (m_bFreesAhead ? -kHull : kHull);
   }
   m_iFreeing += deltaTime;
-  if (m_iFreeing > kLong || (m_iFreeing > kTries && GameUtil::Abs(m_fAhead) < kStands)) return OverLogic();
+  if (m_iFreeing > kTries && GameUtil::Abs(m_fAhead) < kStands) {  // something is behind it, too
+    if (std::exchange(m_bFreesBothWays, true)) return OverLogic();
+    m_bFreesAhead = !m_bFreesAhead;
+    m_iFreeing = 1;
+  }
+  if (m_iFreeing > kLong) return OverLogic();
   for (const ControlEvent order : {LeftEnd, RightEnd, m_bFreesAhead ? BackwardEnd : ForwardEnd}) DoOrder(order);
   DoOrder(m_bFreesAhead ? ForwardBegin : BackwardBegin);
 }
@@ -164,7 +169,8 @@ void MoveControlLogic::Steer(float heading, float wanted) {
 
 // Turns round, or until it may drive ahead.
 void MoveControlLogic::Align(const Way& way) {
-  DoOrder(way.skew > kAcross ? BackwardBegin : BackwardEnd);
+  if (way.skew > kAcross) DoOrder(ForwardEnd);
+  DoOrder(way.skew > kAcross && !turnsOnTheSpot ? BackwardBegin : BackwardEnd);
   Steer(way.heading, way.along);
 }
 
@@ -191,11 +197,14 @@ float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
 
 // Whether the vehicle is too fast to stay on the path in one of the next corners.
 bool MoveControlLogic::TooFast(const Way& way) const {
-  constexpr float kSlow = 3, kSlight = 15,
-                  kAgain = 0.8f;  // metres per second; degrees; share of the speed limit at which it accelerates again
+  constexpr float kSlow = 3, kSlight = 15, kNear = 20,
+                  kAgain = 0.8f;  // metres per second; degrees; metres; share of the limit at which it accelerates again
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
   const float speed = IsActive(ForwardBegin) ? way.speed : way.speed / kAgain;
   float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;
+  // It swings out until it heads for the next point, for which a narrow passage has no room.
+  const float out = turning > 0 ? speed / turning * (1 - trig::CosDegrees(Between(way.heading, along))) : 0;
+  if (m_iCurStep < m_lfRoom.size() && speed > kSlow && far < kNear && out > m_lfRoom[m_iCurStep] + 1) return true;
   for (std::size_t i = m_iCurStep; i + 1 < m_lfRoom.size() && 2 * braking * far < speed * speed; ++i) {
     const float next = GameUtil::GetLineAngle(m_lvPath[i], m_lvPath[i + 1]), turn = Between(along, next);
     if (turn > kSlight) {

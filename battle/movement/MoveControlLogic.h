@@ -23,6 +23,7 @@ public:
   // The path replaces another one, since when the vehicle may already be stuck.
   void Continue(const MoveControlLogic& before);
   bool IsFreeingItself() const { return m_iFreeing > 0; }
+  bool turnsOnTheSpot = true;  // false: to turn round it reverses, as cars do
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
   void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
@@ -60,7 +61,7 @@ private:
   float m_fMark = 0;     // degrees
   int m_iSinceMark = 0;  // ms
   int m_iFreeing = 0;    // ms since it got stuck
-  bool m_bFreesAhead = false;
+  bool m_bFreesAhead = false, m_bFreesBothWays = false;
   // In the last game frame: its position and heading, degrees that it turned in a second, and metres ahead.
   engine::Vec3 m_vLast;
   float m_fHeading = 0, m_fTurning = 0, m_fAhead = 0;

@@ -3,7 +3,13 @@
 #include "base/Clock.h"
 #include "core/util/EffectRandom.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/modes/Bases.h"
+#include "localserver/battle/modes/Missions.h"
+#include "localserver/battle/modes/Tower.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -19,6 +25,50 @@ inline localserver::Place Aside(const localserver::BattleMap& map) {
   if (map.born[0].empty() || map.born[1].empty()) return {};
   const localserver::Place &a = map.born[0].front(), &b = map.born[1].front();
   return {(a.x + b.x) / 2 - (b.z - a.z) * kAside, a.y, (a.z + b.z) / 2 + (b.x - a.x) * kAside};
+}
+
+// A battle as a player finds it who does nothing: with these rules on this map, and the computer's vehicles for all
+// other seats. Each `number` has other vehicles, missions another difficulty, and the tower another floor.
+inline localserver::BattlePlan PlanBattle(LobbyRig& rig, const localserver::BattleMap& map, EBattleMode rules,
+                                          int number, int seats = 20) {
+  using namespace localserver;
+  using enum EBattleMode;
+  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033,
+                                         110029, 110036, 110031, 110037, 110035, 110032, 110038, 110039};
+  constexpr std::pair<EBattleMode, EMatchMode> kModes[] = {
+      {EBattleModePVEEscort, EMatchMode::EMatchModePVEEscort},
+      {EBattleModePVEDefendAthena, EMatchMode::EMatchModePVEDefend},
+      {EBattleModeInfinite, EMatchMode::EMatchModeInfinite},
+      {EBattleModePVPDefendAthena, EMatchMode::EMatchModePVPDefend}};
+  constexpr int kRank = 5, kAlones = 6;
+  BattlePlan plan{.map = map, .mode = rules, .seconds = map.seconds, .difficulty = 1 + number % 3};
+  if (const auto* mode = std::ranges::find(kModes, rules, [](const auto& one) { return one.first; });
+      mode != std::end(kModes))
+    plan.matchMode = mode->second;
+  plan.seats.push_back({.role = rig.Player().Uid(), .vehicle = VehicleOf(kKestrel)});
+  Lobby& lobby = rig.World().lobby;
+  lobby.Random.seed(std::uint32_t(number) + 1);
+  if (rules == EBattleModeClimbingTower) {
+    const auto& floors = GetMetaDataMap<StdClimbingTower>();
+    MakeFloor(lobby, plan, *GetMetaData<StdClimbingTower>(1 + number % int(floors.size())));
+    return plan;
+  }
+  if (IsMission(plan.matchMode)) {
+    MakeMission(lobby, plan, kRank);
+    return plan;
+  }
+  for (int i = 1; i < (plan.HasSides() ? seats : kAlones); ++i)
+    plan.seats.push_back(
+        {.camp = std::uint32_t(i % 2),
+         .vehicle = VehicleOf(
+             plan.IsRace() ? kKestrel : kVehicles[std::size_t(i / 2 + number * 5) % std::size(kVehicles)], kRank)});
+  if (!plan.HasSides())
+    for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
+  if (rules == EBattleModePVPDefendAthena)
+    MakeBases(lobby, plan, kRank);
+  else
+    MakeOpponents(plan, kRank, lobby.Random);
+  return plan;
 }
 
 // Runs a battle in which the game controls all vehicles. If no seat of the plan is the rig's player's, they get an

@@ -155,7 +155,7 @@ TEST_F(Nodes, FiresOverLowWallsButNotThroughFriends) {
   Trial<AIHasShot> trial(*vehicle);
   enum { Yes, No };
   EXPECT_EQ(trial.Run(), Outputs{No});
-  mate->ShowAt({5, 0, 40}, 0);
+  mate->ShowAt({8, 0, 40}, 0);
   box->SetSize({20, 2.4f, 1});  // up to 1.2 m
   EXPECT_EQ(trial.Run(), Outputs{Yes});
   box->SetSize({20, 6, 1});
