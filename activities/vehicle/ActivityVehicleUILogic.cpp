@@ -76,7 +76,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
   const Group& group = **chosen;
   mChosen = group.activity_id;
   if (const auto* event = ActivityDatas::Ins().GetActivity(mChosen)) ActivityDatas::SetSeen(*event);
-  UpdateActive("ActivityVehicleTab", running.size() > 1);
+  UpdateActive("Tabs", running.size() > 1);
   mTabs.Show(running, [this](Tab& tab, const Group* one) { tab.Show(*one, one->activity_id == mChosen); });
   UpdateLabel("Title", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
   ShowVehicle(group);

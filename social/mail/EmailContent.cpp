@@ -7,12 +7,16 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <utility>
+
 void EmailContent::LoadUI() {
   need("RewardView", mRewardList, 0, 1, EWrapDirection::LeftToR,
        ItemListNames{.list = "RewardGrid", .cell = "RewardItem"});
 }
 
 void EmailContent::ReloadDatas(MailDatas::Mail mail) {
+  if (std::exchange(mShown, mail.emailId) != mail.emailId)
+    UpdateScrollViewReposition(Find<engine::ScrollView>("ContentView"));
   if (!mail.template_) {
     UpdateLabel("Sender", L(mail.from_rolename));
     UpdateLabel("Content", L(mail.content));

@@ -4,6 +4,7 @@
 #include "ui/Screen.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
 
+#include <cstdint>
 #include <memory>
 
 // The mail that is read.
@@ -14,5 +15,6 @@ public:
   void ReloadDatas(MailDatas::Mail mail) override;
 
 private:
+  std::uint32_t mShown = 0;  // id of the mail
   std::unique_ptr<PublicItemScrollViewControl> mRewardList;
 };

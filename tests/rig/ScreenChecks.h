@@ -137,7 +137,7 @@ inline void Controls() {
     const Node* plate = nullptr;
     for (const Node* above = node.Parent().get(); above && !plate; above = above->Parent().get()) {
       if (const auto panel = above->Get<engine::Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
-      if (LookOf(*above) == "tag") break;                                               // stands on a button's corner
+      if (LookOf(*above) == "tag" || LookOf(*above) == "reddot") break;                 // stands on a button's corner
       if (!control && HasCaption(*above)) control = above;
       if (IsGround(*above)) plate = above;
     }
@@ -160,6 +160,28 @@ inline void Controls() {
       EXPECT_FALSE(other.order > one.order && other.alpha > 0.9f && IsGround(other.widget->Node()) &&
                    !other.widget->Node().IsBelow(node) && Holds(OnScreen(*other.widget), pixel))
           << PathOf(node) << " reacts, but " << PathOf(other.widget->Node()) << " covers it";
+  }
+}
+
+// Reports buttons that something else covers, and can't be tapped anywhere. What a scroll view holds can be moved.
+inline void Reachable(const Node& root) {
+  for (const ShownWidget& one : ShownWidgets()) {
+    const Node& node = one.widget->Node();
+    const auto button = node.Get<Button>();
+    if (one.alpha <= 0 || !node.IsBelow(root) || !button || !button->IsEnabled() || !node.Get<TouchArea>()) continue;
+    bool scrolls = false;
+    for (const Node* above = node.Parent().get(); above && !scrolls; above = above->Parent().get())
+      if (const auto panel = above->Get<engine::Panel>()) scrolls = panel->clip;
+    if (scrolls) continue;
+    const Rect area = OnScreen(*one.widget);
+    const Vec2 pixel{area.x + area.width / 2, area.y + area.height / 2};
+    const auto reached = TouchAt(pixel);
+    // A dialog that is open on purpose covers the whole screen.
+    const auto& screen = Module<engine::Screen>();
+    const bool dialog = reached && Holds(OnScreen(reached->Node(), reached->Area()),
+                                         {0, 0, float(screen.width), float(screen.height)}, 1);
+    EXPECT_TRUE(!reached || dialog || reached->Node().IsBelow(node) || node.IsBelow(reached->Node()))
+        << PathOf(node) << " is covered by " << PathOf(reached->Node());
   }
 }
 

@@ -1,6 +1,7 @@
 #include "widgets/offers/GoodsView.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 
 namespace {
 
@@ -46,6 +47,13 @@ void GoodsView::ShowGoods(const Goods& goods) {
              [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
   if (mCountdown) mCountdown->Until(goods.until);
   if (!mBuy) return;
+  constexpr float kEach = 95;  // units for each of several prices
+  const auto button = Part<engine::Widget>("BuyButton");
+  if (const float wanted = kEach * float(goods.price.items.size());
+      button && button->size.x > 0 && button->size.x < wanted) {
+    button->size.x = wanted;
+    engine::ArrangeSoon(button->Node());
+  }
   if (goods.done.empty())
     mBuy->Show(goods.price);
   else

@@ -98,6 +98,8 @@ void TreasureUILogic::ReloadDatas() {
     names.push_back({row ? row->SnatchTreasureName : "", one->activityID});
   }
   mTabs.LoadSeveral(names, hunt->activityID);
+  constexpr float kBelowTabs = 0.84f;  // the room that they leave
+  UpdateLocalScale(Find<engine::Node>("ItemGrid"), names.size() > 1 ? kBelowTabs : 1);
   UpdateActive("MaskPanel", mBoard.IsPlaying());
   UpdateActive("SkipMark", SkipsAnimation());
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));
@@ -181,15 +183,10 @@ void TreasureUILogic::OnClickTreasure(std::size_t offer) {
   const auto* hunt = Store::Ins().GetTreasureData();
   const auto offers = hunt ? Store::OffersOf(*hunt) : std::vector<const StdSnatchTreasurecurrency*>();
   if (offer >= offers.size() || mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits()) return;
-  const bool skips = SkipsAnimation();
-  const TCM_SNATCH_TREASURE_LOTTERY request{.count = std::uint32_t(offers[offer]->id),
-                                            .show = skips,
-                                            .activityID = hunt->activityID,
-                                            .begin_time = hunt->begin_time};
-  if (skips)  // the usual window shows the prizes
-    mOffers[offer]->Send(request);
-  else
-    mOffers[offer]->Send(request);
+  mOffers[offer]->Send(TCM_SNATCH_TREASURE_LOTTERY{.count = std::uint32_t(offers[offer]->id),
+                                                   .show = SkipsAnimation(),  // the usual window shows the prizes
+                                                   .activityID = hunt->activityID,
+                                                   .begin_time = hunt->begin_time});
 }
 
 void TreasureUILogic::OnResult(const Result& result, bool& shown) {
