@@ -60,9 +60,11 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
 
 RankProgress RankBefore(RankProgress now, std::uint32_t gain) {
   while (gain > now.experience && now.rank > 1) {
+    const StdRoleInfo* row = UICommonUtil::GetRoleInfo(now.rank - 1);
+    if (!row) break;  // the tables have no such rank
     gain -= now.experience;
-    const StdRoleInfo* row = UICommonUtil::GetRoleInfo(--now.rank);
-    now.experience = row ? std::uint32_t(std::max<std::int64_t>(row->exp, 0)) : 0;
+    --now.rank;
+    now.experience = std::uint32_t(std::max<std::int64_t>(row->exp, 0));
   }
   now.experience -= std::min(gain, now.experience);
   return now;

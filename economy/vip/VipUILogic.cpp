@@ -183,7 +183,7 @@ void VipUILogic::Choose(std::uint32_t slot) {
 
 void VipUILogic::MarkPages(std::uint32_t level) {
   bool before = false, behind = false;
-  for (std::uint32_t other = 0; other <= VipDatas::Ins().GetVipLv(); ++other)
+  for (std::uint32_t other = 0; VipRewards::RowOf(other); ++other)
     if (VipDatas::Ins().Waits(other)) (other < level ? before : behind) |= other != level;
   UpdateActive("LeftRed", before);
   UpdateActive("RightRed", behind);

@@ -74,10 +74,10 @@ int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, 
 
 std::int64_t StrategyPoints(const StdCommander& commander, int level, int rank) {
   std::int64_t points = 0;
-  for (int i = 1; i <= level; ++i)
+  for (int i = 1; i <= std::min<std::int64_t>(level, commander.max_level); ++i)
     if (const auto* row = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(commander.commanderid, i)))
       points += row->strategy;
-  for (int i = 0; i <= rank; ++i)
+  for (int i = 0; i <= std::min<std::int64_t>(rank, commander.max_stage); ++i)
     if (const auto* row = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(commander.commanderid, i)))
       points += row->strategy;
   return points;

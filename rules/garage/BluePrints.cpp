@@ -52,7 +52,8 @@ std::uint32_t BluePrints::BluePrintValue(int vehicleType, std::span<const Print>
   for (const Print& one : prints) {
     const auto* print = GetMetaData<StdBluePrint>(one.stdID);
     if (!print || print->VehicleType != vehicleType) continue;
-    for (int level = 0; level < int(one.level); ++level)
+    const auto levels = std::min<std::int64_t>(one.level, BluePrintMaxLevel(*print));
+    for (int level = 0; level < levels; ++level)
       if (const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level)))
         value += std::uint32_t(row->IncreasePrice);
   }

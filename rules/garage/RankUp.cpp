@@ -16,9 +16,9 @@ RankUp NextRankOf(std::uint32_t vehicle, int rank, std::span<const PROTO_VEHICLE
     const auto* part = GetMetaData<StdFightparts>(VehiclePart(row->id, number));
     if (!part) continue;
     const auto own = std::ranges::find(parts, std::uint32_t(part->id), &PROTO_VEHICLE::stBasePart::PartStdID);
-    for (int due = own == parts.end() ? std::min(rank, 1) : int(own->Rank); due <= rank; ++due) {
+    for (std::int64_t due = own == parts.end() ? std::min(rank, 1) : own->Rank; due <= rank; ++due) {
       next.parts.push_back(std::uint32_t(part->id));
-      const auto price = PriceOf(PartRankUpCost(*part, due));
+      const auto price = PriceOf(PartRankUpCost(*part, int(due)));
       if (!price) next.price.reset();
       if (next.price) next.price->insert(next.price->end(), price->begin(), price->end());
     }

@@ -4,6 +4,7 @@
 #include "rules/garage/VehicleAbilities.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -13,7 +14,9 @@
 static void AddAbility(const PROTO_VEHICLE::stRemouldSkill& raised, Items& sum) {
   const auto all = VehicleAbilities::Of(raised.VehicleStdID);
   const auto ability = std::ranges::find(all, std::int32_t(raised.SkillID), &ProtoVehicleSkill::SkillID);
-  for (int level = 1; ability != all.end() && level < int(raised.SkillLV); ++level)
+  const auto* row = GetMetaData<StdScience>(raised.SkillID);
+  const std::int64_t levels = row ? std::min<std::int64_t>(raised.SkillLV, row->max_level) : 0;
+  for (int level = 1; ability != all.end() && level < levels; ++level)
     AddTo(sum, PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, level)));
 }
 
@@ -30,13 +33,15 @@ Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
   if (!row) return {};
   Items returns;  // all prices that were paid
   const int first = breaks ? 0 : 1;
-  for (int at = first; at < vehicle.rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
+  for (int at = first; at < std::min<std::int64_t>(vehicle.rank, row->rank_max); ++at)
+    AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
   if (breaks)
     for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>())
       AddAbility(raised, returns);
   for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
-      for (int at = first; at < int(part.Rank); ++at) AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
+      for (int at = first; at < std::min<std::int64_t>(part.Rank, fightPart->rank_max); ++at)
+        AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;
   const float stuff = breaks ? row->beback_stuff_ratio : row->recycle_stuff_ratio;
   for (ItemCount& one : returns)

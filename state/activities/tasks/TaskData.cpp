@@ -17,7 +17,7 @@ std::string ProgressText(const TaskData& task) {
   };
   // What has been reached of a large number needs no more digits than that: 4K/300K.
   std::int64_t step = 1;
-  while (task.needed >= kLong && step * 1000 <= task.needed) step *= 10;
+  while (task.needed >= kLong && step <= task.needed / 1000) step *= 10;
   const std::int64_t reached = task.reached < step ? task.reached : task.reached - task.reached % step;
   // The record of a claimed task may lack its progress.
   return Format("{0}/{1}", shown(task.status == kTaskClaimed ? task.needed : reached), shown(task.needed));

@@ -1,6 +1,7 @@
 #include "state/crew/commanders/CommanderDataManager.h"
 
 #include "base/Format.h"
+#include "base/MergeBy.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -25,6 +26,12 @@ CommanderData::CommanderData(const StdCommander& row)
                       .rank = std::uint32_t(row.start_stage)},
       protoCommander(&row) {}
 
+int CommanderData::CurLevel() const {
+  return int(std::min<std::int64_t>(ServerCommander.level, protoCommander->max_level));
+}
+int CommanderData::CurRank() const {
+  return int(std::min<std::int64_t>(ServerCommander.rank, protoCommander->max_stage));
+}
 std::string CommanderData::CommanderName() const { return L(protoCommander->commander_name); }
 std::string CommanderData::CommanderDes() const { return L(protoCommander->story); }
 
@@ -89,11 +96,7 @@ CommanderData CommanderData::Promoted() const {
 // ---- CommanderDataManager: all commanders
 
 void CommanderDataManager::UpdateCommander(const TCommander& commander) {
-  const auto known = std::ranges::find(mOwned, commander.stdID, &TCommander::stdID);
-  if (known == mOwned.end())
-    mOwned.push_back(commander);
-  else
-    *known = commander;
+  MergeBy(mOwned, commander, &TCommander::stdID);
 }
 
 void CommanderDataManager::UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds) {

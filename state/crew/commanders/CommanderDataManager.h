@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/CommanderRules.h"
@@ -23,8 +23,8 @@ struct CommanderData {
   bool IsAideFlag = false;  // they are the second
 
   std::uint32_t CommanderStdID() const { return ServerCommander.stdID; }
-  int CurLevel() const { return int(ServerCommander.level); }
-  int CurRank() const { return int(ServerCommander.rank); }
+  int CurLevel() const;  // at most what the tables have, like the rank
+  int CurRank() const;
   std::string CommanderName() const;
   std::string CommanderDes() const;
   std::string GetMilitaryRankNameByrank(int rank) const;
@@ -43,10 +43,8 @@ struct CommanderData {
 };
 
 // The player's commanders. Only the server's messages change them (CommanderMessages.cpp).
-struct CommanderDataManager : LoginDatas<CommanderDataManager> {
-  using Records = std::vector<PROTO_COMMANDER::TCommander>;
-
-  void SetCommanders(Records all) { mOwned = std::move(all); }
+struct CommanderDataManager : MergedDatas<CommanderDataManager> {
+  void BeginLogin() { mOwned.clear(); }
   void UpdateCommander(const PROTO_COMMANDER::TCommander& commander);  // also a new one
   void UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds);
 
@@ -66,7 +64,7 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   std::vector<std::uint32_t> SetCurCommanderIDSecend;  // at most one
 
 private:
-  Records mOwned;
+  std::vector<PROTO_COMMANDER::TCommander> mOwned;
 };
 
 // Events for screens. The store is up to date by then.
