@@ -1,6 +1,7 @@
 #include "activities/centre/ActivityPages.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "engine/render/screen.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/SendOnce.h"
@@ -201,7 +202,7 @@ void ActivityGetEnergyLogic::Take() {
 void ActivityNoticeLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   UpdateLabel("ActivityDesc", "");  // the whole text is below
-  if (const Activity* event = Event()) UpdateLabel("Content", L(event->description));
+  if (const Activity* event = Event()) UpdateLabel("Content", GameUtil::WithLines(L(event->description)));
 }
 
 void ActivityRedeemCodeLogic::LoadResource() {

@@ -83,6 +83,13 @@ namespace {
 
 const StdOther* Collected() { return GetMetaData<StdOther>(OtherRow::GuildCollectionItem); }
 
+// As many as the board shows: the player's guild may be the last of them.
+std::uint32_t Places() {
+  constexpr std::uint32_t kUsual = 50;
+  const auto* board = GetMetaData<StdRank>(BoardId::GuildCollection);
+  return board && board->shownum > 0 ? std::uint32_t(board->shownum) : kUsual;
+}
+
 }  // namespace
 
 void ActivityLegionUILogic::LoadResource() {
@@ -121,7 +128,7 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   });
   // Players who return from another screen, such as the chat, read on where they were.
   SwitchTemplateUI(!IsOpen() ? Panel::Award : GetRootOwner()->IsCovered() ? mPanel : Panel::Info);
-  if (mPanel != Panel::Rank) RankBoards::Ins().Show(BoardId::GuildCollection);  // for the guild's own place
+  if (mPanel != Panel::Rank) RankBoards::Ins().Show(BoardId::GuildCollection, Places());  // for the guild's own place
 }
 
 void ActivityLegionUILogic::HideUI() {
@@ -171,7 +178,7 @@ void ActivityLegionUILogic::ShowGuild() {
   UpdateLabel("LegionIntegral", std::to_string(member ? all.ActivityArmyIntegral : 0));
   // The guild's rank may have changed with its points.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
-    ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
+    ActivityDateManager::SendLegionRank(1, int(Places()));
   mPrize.Show(RankPrize::Of(BoardId::GuildCollection, place), &PublicRewardItem::ShowReward);
   UpdateActive("Prize", place > 0);
   std::vector<RankBoard::Entry> given;

@@ -121,7 +121,7 @@ public:
   }
 
 private:
-  // "1/2"; with several conditions "Destroyed vehicles 1/2 · Victories 0/1".
+  // "Destroyed vehicles 1/2 · Victories 0/1". What the headline says isn't repeated.
   std::string ProgressText() const {
     constexpr std::uint32_t kOnlyInBattle = 2;  // Show
     const std::vector<std::string> texts = Data::ConditionsOf(mTData);
@@ -131,7 +131,7 @@ private:
       const auto* needs = GetMetaData<StdTaskComplete>(condition.ConditionID);
       if (!needs || (texts.size() > 1 && condition.Show == kOnlyInBattle)) continue;
       if (!progress.empty()) progress += " · ";
-      if (texts.size() > 1 && !texts[i].empty()) progress += texts[i] + " ";
+      if (!texts[i].empty() && texts[i] != L(mTData.Headline)) progress += texts[i] + " ";
       progress += Format("{0}/{1}", std::min<std::int64_t>(condition.Progress, needs->ConditionP1), needs->ConditionP1);
     }
     return progress;

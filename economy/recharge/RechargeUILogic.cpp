@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/vip/VipUILogic.h"
+#include "engine/ui/skin.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
 #include "state/activities/ActivityDatas.h"
@@ -25,8 +26,8 @@ public:
     const std::uint32_t first = blackGold ? item.FirstBlackGold : item.FirstDiamond;
     const std::uint32_t bonus = item.First ? first : blackGold ? item.RewardBlackGold : item.RewardDiamond;
     const std::uint32_t times = count ? (first + count) / count : 1;
-    UpdateSprite("BigIcon",
-                 item.Icon.empty() ? UICommonUtil::GetCurrencySpriteName(currency, true) : std::string(item.Icon));
+    const bool known = engine::Module<engine::Skin>().Has(item.Icon);  // it may be that of a later game
+    UpdateSprite("BigIcon", known ? std::string(item.Icon) : UICommonUtil::GetCurrencySpriteName(currency, true));
     UpdateLabel("GoldNum", Format("{0} × {1}", UICommonUtil::GetCurrencyName(currency), count));
     UpdateActive("FirstRecharge", item.First && times > 1);
     UpdateLabel("FirstDouble", Format("{0} ×{1}", L("ID_FirstTimeCard"), times));

@@ -1,5 +1,6 @@
 #include "lobby/notice/NewNoticeUILogic.h"
 
+#include "core/util/Text.h"
 #include "lobby/notice/NoticeLink.h"
 #include "lobby/notice/NoticePicture.h"
 #include "ui/language/StringMessageLoc.h"
@@ -9,16 +10,6 @@
 #include <utility>
 
 using Notice = NoticeModuleManager::Notice;
-
-namespace {
-
-// Notices without a text id contain line breaks as "\n": a backslash and an n.
-std::string WithLines(std::string text) {
-  for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
-  return text;
-}
-
-}  // namespace
 
 class NewNoticeUILogic::NoticeItem : public Cell<Notice> {
 public:
@@ -56,7 +47,7 @@ void NewNoticeUILogic::LoadResource() {
 // The board opens with what is new on it. Players who return from where a notice has led find it again.
 void NewNoticeUILogic::ReloadDatas() {
   if (IsCovered()) return ShowPage(mPage);
-  mLastChoicedNotice = {};
+  mLastChoicedNotice.reset();
   const auto news = NoticeModuleManager::Ins().News();
   ShowPage(news && news->notice_type == NT_Daily ? NT_Daily : NT_Choiceness);
   if (!news) return;
@@ -88,15 +79,19 @@ void NewNoticeUILogic::ShowPage(ENoticePageType page) {
       mNotices,
       [this](NoticeItem& item, const Notice& notice) {
         item.ReloadDatas(notice);
-        item.Choose(notice.record_id == mLastChoicedNotice.record_id);
+        item.Choose(mLastChoicedNotice && notice.record_id == mLastChoicedNotice->record_id);
       },
       samePage ? kKeepPlace : WrapReload());
-  const auto chosen = std::ranges::find(mNotices, mLastChoicedNotice.record_id, &Notice::record_id);
-  if (!mNotices.empty()) OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : *chosen);
+  if (mNotices.empty()) return;
+  const auto chosen = std::ranges::find_if(mNotices, [this](const Notice& notice) {
+    return mLastChoicedNotice && notice.record_id == mLastChoicedNotice->record_id;
+  });
+  OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : Notice(*chosen));
 }
 
 void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
-  const bool readsOn = std::exchange(mLastChoicedNotice, notice).record_id == notice.record_id;
+  const auto before = std::exchange(mLastChoicedNotice, notice);
+  const bool readsOn = before && before->record_id == notice.record_id;
   mNoticeList.Each([&notice](NoticeItem& item, int) { item.Choose(item.ItemDatas().record_id == notice.record_id); });
   const bool text = notice.background.empty();
   UpdateActive("RightTextObj", text);
@@ -104,8 +99,8 @@ void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
   UpdateActive("LinkButton", NoticeLink::IsThere(notice));
   if (!text) return ShowNoticePicture(Find<engine::Picture>("Texture"), notice.background);
   UpdateLabel("RightTitle", L(notice.title));
-  UpdateLabel("Content", WithLines(L(notice.content)));
+  UpdateLabel("Content", GameUtil::WithLines(L(notice.content)));
   if (!readsOn) UpdateScrollViewReposition("ContentView");
 }
 
-void NewNoticeUILogic::OnClickLinkButton() { NoticeLink::Follow(mLastChoicedNotice); }
+void NewNoticeUILogic::OnClickLinkButton() { NoticeLink::Follow(*mLastChoicedNotice); }

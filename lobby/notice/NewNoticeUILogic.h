@@ -4,6 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <optional>
 #include <vector>
 
 // The notice board: two pages of titles, and beside them the chosen notice as text or picture.
@@ -33,7 +34,7 @@ private:
   CellList<NoticeItem> mNoticeList;
   ENoticePageType mPage = NT_Choiceness;
   std::vector<NoticeModuleManager::Notice> mNotices;  // on this page
-  NoticeModuleManager::Notice mLastChoicedNotice;
+  std::optional<NoticeModuleManager::Notice> mLastChoicedNotice;
 };
 
 // The same with all notices in one list.

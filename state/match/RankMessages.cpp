@@ -28,7 +28,7 @@ std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_RANK, SM_RANK_RESULT,
        [](const TSM_RANK_RESULT& result) {
-         SeasonDataManager::Ins().SplitLadder(result.rank_switch);
+         if (RankBoards::IsOfLadder(result.rank_id)) SeasonDataManager::Ins().SplitLadder(result.rank_switch);
          RankBoards::Ins().Take(result);
        }},
       {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_RANK_RESULT,

@@ -97,7 +97,8 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
     const auto& condition = task->Progress[i];
     const bool shown = condition.Show == 2 || condition.Show == 3;
     if (!shown || row >= mTaskItemList.size()) continue;
-    if (!texts[i].empty()) mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, texts[i]);
+    if (const std::string text = ChallengeActivityManger::InBattle(texts[i]); !text.empty())
+      mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, text);
     ++row;
   }
   return row > 0;

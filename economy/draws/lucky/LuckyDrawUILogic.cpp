@@ -80,8 +80,10 @@ void LuckyDrawUILogic::RefreshUI() {
     mBuy->ShowDone(L("ID_Shop_SellOut"));
   else if (info->current_type)
     mBuy->Show({.items = {{MoneyItem(info->current_type), info->price}}, .caption = L("ID_Shop_Buy")});
+  else if (const auto* charge = ChargeDatas::Ins().GetChargeItemByInsidID(info->price))
+    mBuy->Show({.charge = *charge, .caption = L("ID_Shop_Buy")});
   else
-    mBuy->Show({.tag = Format("lucky.{0}", mBuyID), .caption = L("ID_Shop_Buy")});
+    mBuy->SetActive(false);
   const std::uint32_t full = std::max(1u, Store::MaxLuckyValue(mBuyID));
   UpdateValue(Find<engine::Slider>("LuckySlider"), std::min(1.0f, float(info->lucky_value) / float(full)));
   UpdateLabel("LuckyValueProgress", Format("{0}/{1}", std::min(info->lucky_value, full), full));

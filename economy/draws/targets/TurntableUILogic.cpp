@@ -252,11 +252,9 @@ void TurntableUILogic::TurntableShootOnStop() {
 
 void TurntableUILogic::Rest() {
   mGrid.Each([](TurntableItem& cell, int) { cell.Select(false); });
-  mWaitsForBoard = mShot->refresh != 0;
-  if (mWaitsForBoard) {
-    if (mHasNewBoard) ShowNewBoard();
-    return;
-  }
+  if (mShot->refresh && mHasNewBoard) return ShowNewBoard();
+  mWaitsForBoard = mShot->refresh && mShot->shoot_count;  // without shots there may be no new one
+  if (mWaitsForBoard) return;
   if (!mShotsLeft) NetSubsystem::Send(TCM_LOG_ADD{.log_time = TurntableDatas::Ins().LastLogTime()});
   Ready();
 }

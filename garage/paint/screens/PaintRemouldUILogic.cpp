@@ -11,6 +11,7 @@
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
@@ -21,6 +22,7 @@
 #include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace PROTO_PAINTING;
@@ -122,7 +124,10 @@ void PaintRemouldUILogic::OnClickInstallButton() {
   const bool own = mLook == mPaint;
   if (!own && !CanPayOrShowSources({PaintLookPrice()})) return;
   TCM_CHANGE_SHOW_PAINTINGS request{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
-  request.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)},
+  const auto vehicle = SelectedVehicle::Ins().Get();
+  const bool worn = vehicle && std::ranges::count(vehicle->PaintIds, std::uint32_t(mPaint->id));
+  request.painting.Make() = {.vehicle_id = worn ? std::uint32_t(vehicle->Id()) : 0,
+                             .painting_id = {std::uint32_t(mPaint->id)},
                              .show_painting_id = {std::uint32_t(mLook->id)}};
   const std::string question =
       own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))

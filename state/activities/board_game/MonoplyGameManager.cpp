@@ -23,11 +23,12 @@ using namespace PROTO_RICHMAN;
 // ---- server messages
 
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
+  // Not every server repeats the score here.
+  if (info.TotalScore || ActivityBeginTime != info.BeginTime) RichmanTotalScore = info.TotalScore;
   ActivityBeginTime = info.BeginTime;
   ActivityEndTime = info.EndTime;
   ActivityShowBegin = info.ShowBegin;
   ActivityShowEnd = info.ShowEnd;
-  RichmanTotalScore = info.TotalScore;
   ProgressRewardList.assign(info.RewardList.begin(), info.RewardList.end());
   if (info.Map) {
     RichmanMapID = info.Map->MapID;

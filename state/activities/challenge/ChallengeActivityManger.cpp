@@ -44,7 +44,7 @@ std::vector<TTask> ChallengeActivityManger::DayInTask(std::uint32_t day) const {
 int ChallengeActivityManger::Days() const {
   std::uint32_t last = 0;
   for (const TTask& task : AllTaskList) last = std::max(last, task.DayIdx);
-  return int(last);
+  return int(std::min<std::size_t>(last, AllTaskList.size()));  // each day has some
 }
 int ChallengeActivityManger::DoneOf(std::uint32_t day) const {
   return int(std::ranges::count_if(AllTaskList, [day](const TTask& task) {
@@ -61,16 +61,16 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
          (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
 }
 std::vector<std::string> ChallengeActivityManger::ConditionsOf(const TTask& task) {
-  constexpr std::string_view kColon = "：";
   std::vector<std::string> texts;
-  ForEachPart(task.Des, "\n", [&](std::string_view line) {
-    const std::string translated = line.empty() ? "" : L(line);
-    std::string_view text = translated;
-    if (const auto colon = text.find(kColon); colon != text.npos) text = text.substr(colon + kColon.size());
-    texts.emplace_back(text.substr(0, text.find(kColon)));
-  });
+  ForEachPart(task.Des, "\n", [&](std::string_view line) { texts.push_back(line.empty() ? "" : L(line)); });
   texts.resize(task.Progress.size());
   return texts;
+}
+std::string ChallengeActivityManger::InBattle(std::string_view condition) {
+  constexpr std::string_view kColon = "：";
+  if (const auto colon = condition.find(kColon); colon != condition.npos)
+    condition = condition.substr(colon + kColon.size());
+  return std::string(condition.substr(0, condition.find(kColon)));
 }
 std::int64_t ChallengeActivityManger::TrialEnds() const {
   const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start

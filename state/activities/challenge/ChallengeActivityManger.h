@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // The peak event: a vehicle that is rented by the battle, with three tasks a day. Players who have done them all can
@@ -40,11 +41,12 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
   // What each condition of the task asks for, localised: the lines of its description. An empty one isn't explained.
   static std::vector<std::string> ConditionsOf(const PROTO_PEAK_CHALLENGE::TTask& task);
-  bool JudeCanRewardAllTasks() const;  // a reward can be claimed
-  std::int64_t TrialEnds() const;      // Unix time until which the event's vehicle can be had for a day, for free
-  bool MayTryVehicle() const;          // now
-  std::int64_t BattlesLeft() const;    // with the leased vehicle
-  std::int64_t CanLease() const;       // battles that the player can add to these
+  static std::string InBattle(std::string_view condition);  // there only what stands behind its "：" is shown
+  bool JudeCanRewardAllTasks() const;                       // a reward can be claimed
+  std::int64_t TrialEnds() const;    // Unix time until which the event's vehicle can be had for a day, for free
+  bool MayTryVehicle() const;        // now
+  std::int64_t BattlesLeft() const;  // with the leased vehicle
+  std::int64_t CanLease() const;     // battles that the player can add to these
 
   void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info);
   void Take(const PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG& orders);
