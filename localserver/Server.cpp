@@ -69,9 +69,11 @@ void Connection::Break() {
 }
 
 void Connection::Send(const MessageObject& message) {
-  MessageObject said = message;
-  if (filter_ && !filter_(said, true)) return;
-  PackStream::Send(NetProtocolManager::SerializeMessageObject(said, NetProtocolManager::Sender::Server));
+  const auto send = [this](const MessageObject& said) {
+    PackStream::Send(NetProtocolManager::SerializeMessageObject(said, NetProtocolManager::Sender::Server));
+  };
+  if (!filter_) return send(message);
+  for (const MessageObject& said : filter_(message, true)) send(said);
 }
 
 void Connection::Close() {
@@ -155,7 +157,11 @@ void Connection::Work() {
 
 void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
-  if (message && filter_ && !filter_(*message, false)) return;
+  if (message && filter_) {
+    std::vector<MessageObject> heard = filter_(std::move(*message), false);
+    if (heard.empty()) return;
+    message = std::move(heard.front());
+  }
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
   const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
   if (!message || !work) return;

@@ -15,13 +15,14 @@
 #include <map>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace localserver {
 
 class Server;
 
-// For tests: can change a message from or to a player. False: it is lost.
-using MessageFilter = std::function<bool(MessageObject& message, bool sent)>;
+// For tests: what arrives instead of a message from or to a player. None: it is lost.
+using MessageFilter = std::function<std::vector<MessageObject>(MessageObject message, bool sent)>;
 
 // The gateway end of one player's connection: exchanges the keys, deciphers, answers heartbeats, and probes the player.
 class Connection final : public PackStream, public std::enable_shared_from_this<Connection> {

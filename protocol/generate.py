@@ -219,7 +219,7 @@ class Command:  # a row of commands.tsv
     command: int
     name: str
     record: object  # None: it has no body
-    comes: str  # of a message: alone, asked or change
+    comes: str  # of a message: alone, asked, change, part or "asked part"
     marks: int
     answers: list = field(default_factory=list)  # of a request: the messages that end its wait, as (type, command)
 
@@ -229,7 +229,7 @@ def read_commands(path, areas):
     rows, types = {}, command_types(areas)  # by sender, type and command
     fault = lambda number, what: SchemaError(f"{path}:{number}: {what}")
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
-        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)\t(\w[\w. ]*|-)\t(alone|asked|change|-)", line):
+        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)\t(\w[\w. ]*|-)\t(alone|asked|change|part|asked part|-)", line):
             raise fault(number, "needs sender, type, command, name, area, record, answers and comes, with tabs between them")
         sender, type, command, name, area, record, answers, comes = line.split("\t")
         if area not in areas:
@@ -384,9 +384,10 @@ def source(area):
 def command_row(row):
     record = f"&{row.record.name}::kRecord" if row.record else "nullptr"
     answers = f"kAnswersTo{row.type}_{row.command}" if row.answers else "{}"
-    comes = "Alone" if row.comes == "-" else row.comes.title()
+    comes = {"-": "Alone", "part": "Alone", "asked part": "Asked"}.get(row.comes, row.comes.title())
+    parts = "true" if row.comes.endswith("part") else "false"
     own = "true" if row.marks & MARKS["own"] else "false"
-    return f'{{Sender::{row.sender.title()}, {row.type}, {row.command}, "{row.name}", {record}, {answers}, Comes::{comes}, {own}}}'
+    return f'{{Sender::{row.sender.title()}, {row.type}, {row.command}, "{row.name}", {record}, {answers}, Comes::{comes}, {parts}, {own}}}'
 
 
 def table(type, name, rows):

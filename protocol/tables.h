@@ -58,6 +58,7 @@ struct Command {
   // other reasons.
   std::span<const CommandId> answers;
   Comes comes;  // of a message
+  bool parts;   // it may bring a part of its lists: the rest comes in others, or is known already
   bool own;     // an extension: other servers don't know it
 };
 

@@ -43,7 +43,7 @@ for row in rows:
     if is_sent(row) and not handled and name not in IGNORED:
         place = "a …Feature.cpp in localserver" if receiver == "server" else "a …Messages.cpp of the game"
         faults.append(f"{area}::{name} is sent, but never handled: {place} needs it")
-    if row["comes"] == "asked" and (handled or is_sent(row)):
+    if row["comes"].startswith("asked") and (handled or is_sent(row)):
         requests = [one for one in rows if name in one["answers"].split() and area == one["area"]
                     or f"{area}.{name}" in one["answers"].split()]
         if not any(is_sent(one) for one in requests):

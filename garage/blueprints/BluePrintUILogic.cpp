@@ -83,7 +83,6 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   using enum PROTO_ITEMPACK::CurrencyType;
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs
   FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
-  BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
   PlayerCurrency->ShowUsual({CurrencyType_BluePrint});
   if (!returns) {

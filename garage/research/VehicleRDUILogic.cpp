@@ -91,7 +91,6 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
       kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
   SoundReplace::PlayUISound("打开研发");
-  BluePrintDataManager::Ins().RequestData();
   Screen::ShowUI(param);
   UpdateActive("Columns", !GetSubTopUI());  // a task may have led here again from a vehicle of the handbook
   mPlayerCurrency->ShowUsual();

@@ -15,6 +15,8 @@
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "protocol/PROTO_BLUEPRINT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -91,6 +93,8 @@ std::span<const AppStep> DataBeginSteps() {
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
       {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
+      {"BluePrints.Request",
+       [] { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST); }},
       {"LobbyVoice.Return",
        [] {
          if (const auto voice = LobbyVoice::Running()) voice->Return();

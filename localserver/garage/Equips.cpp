@@ -121,7 +121,8 @@ void Equips::Set(const Player& player, const stEquip& equip) {
 
 void Equips::SetForging(const Player& player, const stEquip& equip) {
   StoreForging(player, equip);
-  player.Send(PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE{.equip_id = equip.EquipID, .forge_list = equip.EquipForge});
+  player.Send(PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE{
+      .equip_id = equip.EquipID, .forge_list = equip.EquipForge, .whole = true});
 }
 
 void Equips::Remove(const Player& player, const stEquip& equip) {

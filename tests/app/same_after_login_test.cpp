@@ -1,12 +1,16 @@
 // Whatever the game has learnt while the player was playing, it also knows after a new login, and the other way round.
 // All stores are empty then, and the server sends everything again; so a screen that shows something else was stale, or
-// the login leaves something out. SCREEN=VipUILogic tests one screen alone.
+// the login leaves something out. After a login to a server that keeps to the protocol and does no more (SparseServer),
+// nothing but our extensions may be missing; with lists that are five times as long, everything can still be read and
+// tapped. SCREEN=VipUILogic tests one screen alone.
 #include "core/setting/GamePrefs.h"
 #include "platform/SDKChannelManager.h"
+#include "tests/rig/LongLists.h"
 #include "tests/rig/LookRig.h"
 #include "ui/ScreenTable.h"
 
 #include <cstdlib>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -31,7 +35,8 @@ struct SameAfterLogin : testing::TestWithParam<std::size_t> {
       one.look = std::move(now);
     }
   }
-  void LogInAnew() {
+  void LogInAnew(std::function<localserver::MessageFilter()> server = {}) {
+    rig.filter = std::move(server);
     const int selected = GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID);
     SDKChannelManager::Logout();
     ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_Login; }));
@@ -67,6 +72,20 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
       for (int time = 0; time < 2; ++time) differences.Learn(now, rig.OpenFirst(*type));
     }
     EXPECT_EQ(differences.Report(before, now), "") << type->name;
+  }
+  ASSERT_NO_FATAL_FAILURE(LogInAnew(SparseServer::New));
+  for (auto& [type, before, differences] : screens)
+    EXPECT_EQ(differences.Missing(before, rig.OpenFirst(*type)), "") << type->name << " on another server";
+  ASSERT_NO_FATAL_FAILURE(LogInAnew(LongLists::New));
+  for (const Shown& one : screens) {
+    SCOPED_TRACE(Format("{0} with long lists", one.type->name));
+    rig.OpenFirst(*one.type);
+    rig.Picture(Format("long-{0}", one.type->name));
+    const Ref<engine::Node> root = LookRig::RootOf(*one.type);
+    if (!root) continue;
+    ScreenChecks::Sizes(*root, ScreenChecks::Letters::MayShrink);
+    ScreenChecks::Controls();
+    ScreenChecks::Reachable(*root);
   }
 }
 

@@ -1,4 +1,5 @@
-// Upgrades of vehicles: the values that the garage shows are those that count in battle.
+// Upgrades of vehicles: the values that the garage shows are those that count in battle, also on a server that keeps to
+// the protocol and does no more.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
@@ -118,12 +119,21 @@ std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
   return {seat->vehicle.HP, own()->GetHP()};
 }
 
+// Whether the server has none of our extensions (SparseServer).
+struct Strength : testing::TestWithParam<bool> {
+  Strength() {
+    if (GetParam()) rig.filter = SparseServer::New;
+    rig.Login("Ann");
+  }
+  LobbyRig rig;
+};
+INSTANTIATE_TEST_SUITE_P(Own, Strength, testing::Values(false));
+INSTANTIATE_TEST_SUITE_P(Sparse, Strength, testing::Values(true));
+
 }  // namespace
 
-TEST(Strength, ThePanelShowsTheValuesOfTheBattle) {
+TEST_P(Strength, ThePanelShowsTheValuesOfTheBattle) {
   using namespace localserver;
-  LobbyRig rig;
-  rig.Login("Ann");
   Lobby& lobby = rig.World().lobby;
   Values before = OfPanel();
   for (const auto& way : kWays) {
@@ -150,10 +160,8 @@ TEST(Strength, ThePanelShowsTheValuesOfTheBattle) {
 }
 
 // The screens show the values of a vehicle before the player pays for it.
-TEST(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
+TEST_P(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
   using namespace localserver;
-  LobbyRig rig;
-  rig.Login("Ann");
   Lobby& lobby = rig.World().lobby;
   lobby.Do("cheats", [&] {
     Player player = rig.Player();
@@ -178,11 +186,9 @@ TEST(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
 }
 
 // A new player upgrades the four parts of their tank, then its rank, and fights with more hit points.
-TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
+TEST_P(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
   const auto shot = [&](LobbyRig& rig, const char* name) { rig.Picture(Format("evening-{0}", name)); };
-  LobbyRig rig;
-  rig.Login("Ann");
   rig.Step(2);
   const std::int64_t silver = rig.Player().Count(kSilver), stuff = rig.Player().Count(kVehicleParts);
   EXPECT_EQ(rig.Text("DetailsButton"), "Can be upgraded");
@@ -232,10 +238,8 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
 }
 
 // After five upgrades, the gun does more damage.
-TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
+TEST_P(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   using namespace localserver;
-  LobbyRig rig;
-  rig.Login("Ann");
   rig.World().lobby.Do("goods", [&] {
     rig.Player().Give({{kSteel, 9}, {kSilver, 3200}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
@@ -279,16 +283,14 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
 }
 
 // The player mounts an advance part from the storage, refines it ten times, and picks a result.
-TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
+TEST_P(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   using namespace localserver;
-  LobbyRig rig;
-  rig.Login("Ann");
   rig.World().lobby.Do("a find", [&] {
     Player player = rig.Player();
     player.Give({{5615, 1}, {1000, 90}, {kSilver, 9000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     Garage::SetRank(player, kKestrel, 3);
   });
-  const auto record = [&rig] {
+  const auto record = [this] {
     return OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle);
   };
   const auto mounted = [] { return VehicleDatas::Ins().Of(kKestrel)->Setup().All<PROTO_VEHICLE::stAdvencePart>(); };
@@ -325,10 +327,8 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
 }
 
 // A fully upgraded gun is converted to its next version and forged; a gun in the storage is broken down.
-TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
+TEST_P(Strength, AGunBecomesItsNextVersionAndIsForged) {
   using namespace localserver;
-  LobbyRig rig;
-  rig.Login("Ann");
   rig.World().lobby.Do("a finished gun", [&] {
     Player player = rig.Player();
     player.Give({{kSilver, 90000}, {1000, 50}, {1003, 5}, {5303, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
@@ -338,7 +338,7 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
     gun.Level = 5;
     Equips::Set(player, gun);
   });
-  const auto gun = [&rig] { return Equips::Of(rig.Player(), kKestrel).front(); };
+  const auto gun = [this] { return Equips::Of(rig.Player(), kKestrel).front(); };
   rig.Step(2);
   rig.Click("DetailsButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("WeaponSlotItem"); }));

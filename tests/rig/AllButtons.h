@@ -25,8 +25,9 @@
 // With DEEP=1 also the buttons that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tries one screen.
 class AllButtons : public LobbyRig {
 public:
-  explicit AllButtons(double delay) : AllButtons(localserver::Server::Options{.line = {.delay = delay}}) {}
-  explicit AllButtons(localserver::Server::Options lobby) : LobbyRig({.lobby = std::move(lobby)}) {
+  explicit AllButtons(double delay, std::function<localserver::MessageFilter()> server = {})
+      : LobbyRig({.lobby = {.line = {.delay = delay}}}) {
+    if (server) filter = std::move(server);
     Login("Ann", 40);
     MakeRich(*this);
     World().lobby.Do("money of all kinds", [&] {

@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -36,7 +37,8 @@
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
-    if (std::getenv("SPARSE")) options_.lobby.filter = SparseServer::Of(SparseServer::Kind::Sparse);
+    if (std::getenv("SPARSE")) filter = SparseServer::New;
+    options_.lobby.filter = [this] { return filter ? filter() : localserver::MessageFilter(); };
     StartServer();
     engine::Module<engine::Workers>().waits = true;
     NetThread::Ins().loop = lines_;
@@ -97,6 +99,7 @@ public:
         World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
+  std::function<localserver::MessageFilter()> filter;  // of players who connect from now on
   bool guides = false;  // whether new players get the tutorial hints and the sign-in calendar
   std::optional<InnerServer> server;
   std::optional<GameStartEntrance> game;

@@ -69,6 +69,20 @@ public:
     add('-', before, now);
     return faults + moved;
   }
+  // What only `before` had, apart from extensions of our server: the player's play money, the odds of draws, and the
+  // ids of events, which countdowns to their ends and the tags "New" of their first days need.
+  std::string Missing(const ScreenLook& before, const ScreenLook& now) const {
+    constexpr std::string_view kOwn[] = {"/Wallet/", "/OddsList/", "/ItemTime/", "/ItemNew/", "/Ends/"};
+    const auto isOwn = [&](const SeenWidget& seen) {
+      return std::ranges::any_of(kOwn, [path = seen.path + "/"](auto part) { return path.find(part) != path.npos; });
+    };
+    std::string missing;
+    for (const SeenWidget& seen : Only(before, now))
+      if (!isOwn(seen) &&
+          std::ranges::none_of(now, [&](const auto& s) { return s.path == seen.path && s.what == seen.what; }))
+        missing += Format("\n  {0}: {1}", seen.path, seen.what);
+    return missing;
+  }
   // Leaves out everything below an object.
   void Ignore(const std::string& path) { ignored_ = path + "/"; }
 

@@ -7,6 +7,7 @@
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/access.h"
 #include "protocol/codec.h"
@@ -19,54 +20,51 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 // Stands between the server and one player, and makes it look like another server that keeps to the protocol: it has
-// none of our extensions, sends nothing unasked that should be asked for, leaves out in changes what has stayed the
-// same, and has other events, and other numbers for refusals. What that means for a message or field stands in
-// protocol/schema (protocol/README.md).
+// none of our extensions, sends nothing unasked that should be asked for, sends lists in two parts and the data of a
+// login in another order, leaves out in changes what has stayed the same, and has other events, and other numbers for
+// refusals. What that means for a message or field stands in protocol/schema (protocol/README.md).
 //
-//   LobbyRig rig({.lobby = {.filter = SparseServer::Of(SparseServer::Kind::Sparse)}});
+//   LobbyRig rig;
+//   rig.filter = SparseServer::New;  // from the next login on
 class SparseServer {
 public:
-  enum class Kind {
-    None,   // our own server
-    Plain,  // the same without our extensions
-    Sparse,
-  };
-  static std::function<localserver::MessageFilter()> Of(Kind kind) {
-    if (kind == Kind::None) return {};
-    return [kind] {
-      return [player = std::make_shared<SparseServer>(kind)](MessageObject& message, bool sent) {
-        return sent ? player->Says(message) : player->Hears(message);
-      };
+  static localserver::MessageFilter New() {
+    return [player = std::make_shared<SparseServer>()](MessageObject message, bool sent) {
+      return sent ? player->Says(std::move(message)) : player->Hears(std::move(message));
     };
   }
-  explicit SparseServer(Kind kind) : plain_(kind == Kind::Plain) {}
 
 private:
-  // False: a server that doesn't know the request ignores it.
-  bool Hears(MessageObject& request);
-  // False: another server doesn't send the message.
-  bool Says(MessageObject& message);
+  using Messages = std::vector<MessageObject>;
+  Messages Hears(MessageObject request);  // none: a server that doesn't know the request ignores it
+  Messages Says(MessageObject message);   // none: another server doesn't send it, or not yet
+  Messages Ordered();
 
-  const bool plain_;
   enum class Way { In, Out, Change };
-  std::shared_ptr<void> Copy(const proto::Record& type, const void* record, Way way);
+  static Bytes Encoded(const proto::Record& type, const void* record);
+  static Param Decoded(const proto::Record& type, ByteView bytes);
   Bytes Filter(const proto::Record& type, ByteView bytes, Way way);
   bool IsNews(const proto::Field& field, ByteView element, Way way);
+  static std::array<Bytes, 2> Halves(const proto::Record& type, ByteView bytes);
 
   std::set<proto::CommandId> asked_;  // answers to the player's requests since their login
   // The elements of lists that changes can shorten, by the list's name, as they were sent last.
   std::map<std::string, std::map<Bytes, Bytes>> known_;
   std::set<std::string> renewed_;  // lists that the current message contains completely
   std::uint32_t area_ = 0;         // of the current message
+  std::optional<Messages> login_;  // the player's data, until it is complete
 
   static constexpr std::uint32_t kOtherEvents = 500'000;  // their ids are as much higher
 
@@ -119,44 +117,103 @@ private:
   }
 };
 
-inline bool SparseServer::Hears(MessageObject& request) {
+inline SparseServer::Messages SparseServer::Hears(MessageObject request) {
   const proto::Command* row = proto::FindCommand(proto::Sender::Client, {request.CmdType, request.Cmd});
-  if (!row || row->own) return false;
+  if (!row || row->own) return {};
   if (request.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_LOGIN)) asked_.clear();
   asked_.insert(row->answers.begin(), row->answers.end());
   if (const void* record = row->record ? request.Obj.Record(row->record) : nullptr)
-    request.Obj = Param(Copy(*row->record, record, Way::In), row->record);
-  return true;
+    request.Obj = Decoded(*row->record, Filter(*row->record, Encoded(*row->record, record), Way::In));
+  return {std::move(request)};
 }
 
-inline bool SparseServer::Says(MessageObject& message) {
+inline SparseServer::Messages SparseServer::Says(MessageObject message) {
+  constexpr auto kMain = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
   const proto::CommandId id{message.CmdType, message.Cmd};
   const proto::Command* row = proto::FindCommand(proto::Sender::Server, id);
-  if (!row || row->own) return false;
-  if (!plain_ && row->comes == proto::Comes::Asked && !asked_.contains(id)) return false;
-  const void* record = row->record ? message.Obj.Record(row->record) : nullptr;
-  if (!record) return true;
-  area_ = id.type;
-  renewed_.clear();
-  const auto copy = Copy(*row->record, record, row->comes == proto::Comes::Change ? Way::Change : Way::Out);
-  if (const proto::Command& refusal = proto::RefusalOf(id.type);
-      !plain_ && refusal.type == id.type && refusal.command == id.command) {
-    const int number = row->record->fields[0].number;
-    const proto::AnyRecord error(row->record, copy.get());
-    if (IsOwnCode(std::get<std::uint32_t>(proto::GetValue(error, number))))
-      proto::SetValue(error, std::uint32_t(PROTO_ERROR::eRoom_SnatchTreasure_BuyCount_ERR), number);
+  if (!row || row->own || (row->comes == proto::Comes::Asked && !asked_.contains(id))) return {};
+  Messages said;
+  if (const void* record = row->record ? message.Obj.Record(row->record) : nullptr) {
+    area_ = id.type;
+    renewed_.clear();
+    const Bytes bytes = Filter(*row->record, Encoded(*row->record, record),
+                               row->comes == proto::Comes::Change ? Way::Change : Way::Out);
+    if (row->parts)
+      for (const Bytes& half : Halves(*row->record, bytes))
+        said.push_back(MessageObject::New(id.type, id.command, Decoded(*row->record, half)));
+    else
+      said = {MessageObject::New(id.type, id.command, Decoded(*row->record, bytes))};
+    if (const proto::Command& refusal = proto::RefusalOf(id.type);
+        refusal.type == id.type && refusal.command == id.command) {
+      const int number = row->record->fields[0].number;
+      const proto::AnyRecord error(row->record, const_cast<void*>(said.front().Obj.Record(row->record)));
+      if (IsOwnCode(std::get<std::uint32_t>(proto::GetValue(error, number))))
+        proto::SetValue(error, std::uint32_t(PROTO_ERROR::eRoom_SnatchTreasure_BuyCount_ERR), number);
+    }
+  } else {
+    said = {message};
   }
-  message.Obj = Param(copy, row->record);
-  return true;
+  if (login_ && message.Is(kMain, PROTO_ROOM_MAIN::SM_DATA_END)) {
+    Messages all = Ordered();
+    all.push_back(std::move(message));
+    return all;
+  }
+  if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE)) login_.reset();  // there is no data
+  if (login_) {
+    std::ranges::move(said, std::back_inserter(*login_));
+    return {};
+  }
+  if (message.Is(kMain, PROTO_ROOM_MAIN::SM_DATA_BEGIN)) login_.emplace();
+  return said;
 }
 
-inline std::shared_ptr<void> SparseServer::Copy(const proto::Record& type, const void* record, Way way) {
+// The areas in reverse, apart from what others are about.
+inline SparseServer::Messages SparseServer::Ordered() {
+  Messages all = std::move(*login_);
+  login_.reset();
+  std::ranges::stable_sort(all, std::greater(), [](const MessageObject& one) {
+    return std::pair(one.CmdType == PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, one.CmdType);
+  });
+  return all;
+}
+
+inline Bytes SparseServer::Encoded(const proto::Record& type, const void* record) {
   static std::vector<std::uint8_t> buffer(4 << 20);
   const proto::Encoded whole = proto::Encode(type, record, buffer);
   if (!whole.error.empty()) ReportException("SparseServer", Format("{0}: {1}", type.name, whole.error));
-  const auto copy = proto::MakeRecord(type);
-  proto::Decode(type, copy.get(), Filter(type, whole.bytes, way));
-  return copy;
+  return {whole.bytes.begin(), whole.bytes.end()};
+}
+inline Param SparseServer::Decoded(const proto::Record& type, ByteView bytes) {
+  const auto record = proto::MakeRecord(type);
+  proto::Decode(type, record.get(), bytes);
+  return Param(record, &type);
+}
+
+// Lists with at least two elements are divided. Everything else stands in both, but what later parts may leave out.
+inline std::array<Bytes, 2> SparseServer::Halves(const proto::Record& type, ByteView bytes) {
+  std::map<std::uint64_t, int> counts, seen;  // by key
+  const auto each = [](ByteView rest, auto take) {
+    while (!rest.empty()) {
+      const ByteView from = rest;
+      const std::uint64_t key = TakeNumber(rest);
+      switch (key & 7) {
+        case 0: TakeNumber(rest); break;
+        case 5: Take(rest, 4); break;
+        default: Take(rest, TakeNumber(rest));
+      }
+      take(key, from.first(from.size() - rest.size()));
+    }
+  };
+  each(bytes, [&](std::uint64_t key, ByteView) { ++counts[key]; });
+  std::array<Bytes, 2> halves;
+  each(bytes, [&](std::uint64_t key, ByteView whole) {
+    const proto::Field* field = proto::FindField(type, std::uint32_t(key >> 3));
+    const int count = counts[key];
+    const bool second = count > 1 && seen[key]++ >= (count + 1) / 2;
+    if (!second) Put(halves[0], whole);
+    if (second || (count == 1 && !(field && field->marks & proto::kKept))) Put(halves[1], whole);
+  });
+  return halves;
 }
 
 inline Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way way) {
@@ -168,7 +225,7 @@ inline Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way
     switch (key & 7) {
       case 0: {
         std::uint64_t number = TakeNumber(bytes);
-        if (field && !plain_ && field->marks & proto::kEvent && number && !IsInTables(std::uint32_t(number)))
+        if (field && field->marks & proto::kEvent && number && !IsInTables(std::uint32_t(number)))
           number = way == Way::In ? number - kOtherEvents : number + kOtherEvents;
         PutNumber(value, number);
         break;
@@ -186,11 +243,6 @@ inline Bytes SparseServer::Filter(const proto::Record& type, ByteView bytes, Way
       }
     }
     if (field && field->marks & proto::kOwn) continue;
-    if (plain_) {
-      PutNumber(filtered, key);
-      Put(filtered, value);
-      continue;
-    }
     if (field && field->marks & proto::kKept && !IsNews(*field, value, way)) continue;
     PutNumber(filtered, key);
     Put(filtered, value);

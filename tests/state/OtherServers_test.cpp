@@ -2,7 +2,6 @@
 // what is an extension of ours.
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_BATTLEPASS.h"
-#include "protocol/PROTO_BLUEPRINT.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
@@ -16,9 +15,11 @@
 #include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKDAILY.h"
+#include "protocol/PROTO_TASKHALFMONTH.h"
 #include "rules/activities/TaskStatus.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/activities/career/CareerManager.h"
+#include "state/activities/carnival/CarnivalDataManager.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/economy/draws/boxes/LotteryServerData.h"
@@ -30,7 +31,6 @@
 #include "state/economy/shop/ShopGoods.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/shop/ShopOffers.h"
-#include "state/garage/blueprints/BluePrintDataManager.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
@@ -103,7 +103,7 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          DailyTasks::Ins().claimed = 4;
          ui.Receive(PROTO_TASKDAILY::TSM_TASKDAILY_ERROR{.error = 1});
        },
-       kDaily, "7:0 2:1 1:0 6:0 8:0 9:0 10:0 "},
+       kDaily, "7:0 1:0 2:1 6:0 8:0 9:0 10:0 "},
       {"a new login",
        [](PlayerRig& ui) {
          ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 1}, {.taskstdid = 2}}});
@@ -148,6 +148,23 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          return offer ? std::to_string(offer->cost_item_id) + " " + std::to_string(offer->luck) : "";
        },
        "705178 3"},
+      {"an event of several days",
+       [](PlayerRig& ui) {
+         using namespace PROTO_TASKHALFMONTH;
+         ui.Receive(TSM_TASKHALFMONTH_DATA{.data_list = {{.task_id = 1}},
+                                           .active_value = 30,
+                                           .cur_day = 3,
+                                           .begin_time = kNow - 200'000,
+                                           .expire_time = kNow + 900'000,
+                                           .group_id = 1});
+         ui.Receive(TSM_TASKHALFMONTH_REWARD_LIST{.task_list = {1}, .group_id = 1});
+         ui.Receive(TSM_TASKHALFMONTH_DATA{.data_list = {{.task_id = 2}}, .group_id = 1});
+       },
+       [] {
+         const EventTasks& event = HalfMonthDataManager::Ins().events;
+         return Format("{0} points on day {1}, {2}", event.points, event.day, event.WhenOpen(event.plan.days[0].id));
+       },
+       "30 points on day 3, From 2031-04-24"},
       {"goods of an offer",
        [](PlayerRig& ui) {
          ui.Receive(TSM_SHOP_RECOMMEND1{
@@ -263,20 +280,6 @@ TEST(OtherServers, ACapsuleRoundIsOverOnceItsRewardWasTaken) {
   round.IsGetReward = true;
   ui.Receive(round);
   EXPECT_FALSE(CapsuleToyUIManager::Ins().MustClaim());
-}
-
-TEST(OtherServers, BlueprintsAreRequestedOncePerLogin) {
-  PlayerRig ui;
-  const auto asked = [&ui] {
-    BluePrintDataManager::Ins().RequestData();
-    return std::ranges::count_if(std::exchange(ui.sent, {}), [](const MessageObject& one) {
-      return one.Is(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST);
-    });
-  };
-  EXPECT_EQ(asked(), 1);
-  EXPECT_EQ(asked(), 0);
-  BeginLogin();
-  EXPECT_EQ(asked(), 1);
 }
 
 TEST(OtherServers, DrawsForTicketsSaySo) {

@@ -1,6 +1,7 @@
 #include "social/guild/screens/LegionCreateUILogic.h"
 
 #include "base/Format.h"
+#include "base/MergeBy.h"
 #include "base/Number.h"
 #include "engine/ui/controls/input_field.h"
 #include "resources/GamePathHelper.h"
@@ -133,17 +134,18 @@ void LegionCreateUILogic::OnReceiveLegionId() {
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
-  const Wanted came = mToCome.empty() ? kAll : mToCome.front();
-  if (!mToCome.empty()) mToCome.pop_front();
-  if (came == kFound) {
-    bSearchState = true;
-    mFound = list.List;
-  } else {
-    mCame = true;
-    mAll = list.List;
-    for (TArmyInfo& one : mFound)  // they fill up, too
-      if (const auto now = std::ranges::find(mAll, one.ID, &TArmyInfo::ID); now != mAll.end()) one = *now;
+  if (!mToCome.empty()) {  // otherwise it is another part of the last answer
+    mComing = mToCome.front();
+    mToCome.pop_front();
+    (mComing == kFound ? mFound : mAll).clear();
   }
+  for (const TArmyInfo& one : list.List) {
+    MergeBy(mComing == kFound ? mFound : mAll, one, &TArmyInfo::ID);
+    if (const auto found = std::ranges::find(mFound, one.ID, &TArmyInfo::ID); found != mFound.end())
+      *found = one;  // they fill up, too
+  }
+  mCame |= mComing == kAll;
+  bSearchState |= mComing == kFound;
   ReloadDatas();
 }
 

@@ -38,6 +38,7 @@ private:
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
   enum Wanted { kAll, kFound };
+  Wanted mComing = kAll;           // the last one
   std::deque<Wanted> mToCome;      // lists that are still to arrive; answers come in the order of the requests
   bool mCame = false;              // the list of all guilds
   bool bSearchState = false;       // shows what was found

@@ -47,19 +47,18 @@ const EventTasks::Words EventTasks::kHalfMonth{
         },
     .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // this event has no offers
 
-void EventTasks::Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints) {
-  if (std::exchange(group, newGroup) != newGroup || begin != from) {
-    plan = Runs() ? words_->plan(group) : EventPlan();
-    progress_.clear();
-    claimed_.clear();
-    opened_.clear();
-    bought_.clear();
-    looked_.clear();
-  }
-  day = newDay;
+void EventTasks::Begin(int newGroup, std::int64_t from) {
+  if (newGroup == group && (from == 0 || from == begin)) return;
+  group = newGroup;
   begin = from;
-  end = until;
-  points = newPoints;
+  plan = Runs() ? words_->plan(group) : EventPlan();
+  day = 0;
+  end = points = 0;
+  progress_.clear();
+  claimed_.clear();
+  opened_.clear();
+  bought_.clear();
+  looked_.clear();
 }
 
 void EventTasks::Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more) {
@@ -79,8 +78,8 @@ bool EventTasks::IsReached(int id) const {
 
 std::string EventTasks::WhenOpen(int id) const {
   const EventPlan::Day* row = plan.FindDay(id);
-  return row ? Format(L("ID_Event_From"), GameUtil::DateText(ServerCalendar::Hour(row->day - 1, 0, begin)))
-             : L("ID_Event_NotYet");
+  return row && begin ? Format(L("ID_Event_From"), GameUtil::DateText(ServerCalendar::Hour(row->day - 1, 0, begin)))
+                      : L("ID_Event_NotYet");
 }
 
 TaskStatus EventTasks::StatusOf(const EventPlan::Task& task) const {

@@ -31,8 +31,11 @@ public:
 
   // Records of either kind.
   template <class Data> void Receive(const Data& received) {
-    Begin(int(received.group_id), int(received.cur_day), received.begin_time, received.expire_time,
-          received.active_value);
+    Begin(int(received.group_id), received.begin_time);
+    // Messages about single tasks needn't repeat these.
+    if (received.cur_day) day = int(received.cur_day);
+    if (received.expire_time) end = received.expire_time;
+    if (received.active_value) points = received.active_value;
     for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
@@ -81,7 +84,7 @@ private:
     std::int64_t reached = 0, needed = 0;
     bool isDone = false;
   };
-  void Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints);
+  void Begin(int newGroup, std::int64_t from);  // from: 0 if it is known
   void Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more);
   TaskStatus StatusOf(const EventPlan::Task& task) const;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "rules/activities/Medals.h"
 
@@ -12,7 +12,7 @@
 #include <vector>
 
 // The medals that friends give each other while the event is open. They are bag items.
-struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
+struct MedalExchangeDataManager : MergedDatas<MedalExchangeDataManager> {
   using Honor = PROTO_FRIEND::HonorList;
   using Medals = std::array<std::uint32_t, kMedalKinds>;  // how many of each kind
 
@@ -33,6 +33,7 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   bool CanGive() const;
   bool CanReceive(const std::string& role) const;
 
+  void BeginLogin() { given.clear(); }
   void ReceiveGiveInfo(const PROTO_FRIEND::TSM_FRIEND_SEND_HONOR& news);
   void ReceiveReceInfo(const PROTO_FRIEND::TSM_FRIEND_RECE_HONOR& news);
 

@@ -1,6 +1,9 @@
+#include "base/MergeBy.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
+
+#include <tuple>
 
 using namespace PROTO_FRIEND;
 
@@ -9,7 +12,8 @@ namespace {
 MedalExchangeDataManager& Medals() { return MedalExchangeDataManager::Ins(); }
 
 void ReceiveGiveRecord(const TSM_FRIEND_SENDHONOR_LIST& list) {
-  Medals().given = list.honors;
+  const auto id = [](const HonorList& one) { return std::tuple(one.RoleId, one.HonorId, one.SendTime); };
+  for (const HonorList& one : list.honors) MergeBy(Medals().given, one, id);
   Medals().GiveCount = list.SendCount;
   Medals().GiveMaxCount = list.MaxSendCount;
   Medals().OnReceiveGiveCallBack();

@@ -9,14 +9,19 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 void RaiseDataManager::ReciveRaiseInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO& info) {
+  auto log = RaiseInfo ? std::move(RaiseInfo->log_list) : info.log_list;
   RaiseInfo = info;
+  RaiseInfo->log_list = std::move(log);
   changed();
 }
 
 // The screen shows the multipliers first. If the player has left it meanwhile, the silver is shown at once.
 void RaiseDataManager::ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result) {
+  for (const auto& one : result.data_list)
+    if (RaiseInfo && one.log) RaiseInfo->log_list.push_back(*one.log);
   if (OnReceiveResultInfoCallBack) return OnReceiveResultInfoCallBack(result);
   if (!result.data_list.empty()) ObtainEvents::Ins().show(Obtained(result));
 }

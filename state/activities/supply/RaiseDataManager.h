@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/economy/RewardBox.h"
 
@@ -13,11 +13,13 @@
 struct ObtainItemData;
 
 // Fundraising: gold becomes silver a few times a day.
-struct RaiseDataManager : LoginDatas<RaiseDataManager> {
+struct RaiseDataManager : MergedDatas<RaiseDataManager> {
+  // Its log is that of the login, with what the player has raised since then.
   std::optional<PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO> RaiseInfo;
   VoidFunctionCallback changed;
   Callback<void(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT&)> OnReceiveResultInfoCallBack;
 
+  void BeginLogin() { RaiseInfo.reset(); }
   void ReciveRaiseInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO& info);
   void ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
   static std::shared_ptr<ObtainItemData> Obtained(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);

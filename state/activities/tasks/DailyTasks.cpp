@@ -13,7 +13,8 @@
 
 void DailyTasks::BeginLogin() {
   daily.Clear();
-  today_.clear();
+  latest_.clear();
+  before_.clear();
   earlier_.clear();
 }
 
@@ -23,18 +24,16 @@ void DailyTasks::Receive(const PROTO_TASKDAILY::TSM_TASKDAILY_LIST& message) {
     return daily.Replace(message.task);
   }
   constexpr double kTogether = 60;  // s; within this time, lists are parts of one
-  std::set<std::uint32_t> named;
-  for (const auto& task : message.task) named.insert(task.taskstdid);
   const double now = Clock::Now();
-  const bool isAlone = now - std::exchange(listed_, now) > kTogether;
-  if (isAlone && named.size() >= today_.size() && !std::ranges::includes(today_, named)) {
-    for (const std::uint32_t old : std::exchange(today_, {})) {
-      const bool waits = daily.StatusOf(old) == kTaskWaits && !named.contains(old);
-      waits ? void(earlier_.insert(old)) : daily.Remove(old);
-    }
+  if (now - std::exchange(listed_, now) > kTogether) before_.merge(std::exchange(latest_, {}));
+  for (const auto& task : message.task) {
+    latest_.insert(task.taskstdid);
+    earlier_.erase(task.taskstdid);
   }
-  for (const std::uint32_t id : named) earlier_.erase(id);
-  today_.merge(named);
+  if (!before_.empty() && latest_.size() >= before_.size() && !std::ranges::includes(before_, latest_)) {
+    for (const std::uint32_t old : std::exchange(before_, {}))
+      if (!latest_.contains(old)) daily.StatusOf(old) == kTaskWaits ? void(earlier_.insert(old)) : daily.Remove(old);
+  }
   daily.Merge(message.task);
 }
 

@@ -18,8 +18,8 @@ struct DailyTasks : MergedDatas<DailyTasks> {
   void BeginLogin();
 
   // Removes the tasks of the last day when those of a new one arrive. Servers needn't say that a day has begun: lists
-  // are merged, and may be parts. One that names as many tasks as there are, and others, is that of a new day. It
-  // leaves rewards that could still be claimed, until the server refuses that.
+  // are merged, and may be parts. Those that together name as many tasks as there were, and others, are of a new
+  // day. They leave rewards that could still be claimed, until the server refuses that.
   void Receive(const PROTO_TASKDAILY::TSM_TASKDAILY_LIST& message);
   void Refused();
   std::uint32_t claimed = 0;  // the task whose reward the player has asked for last
@@ -30,6 +30,7 @@ struct DailyTasks : MergedDatas<DailyTasks> {
   bool IsHaveTaskDailyReward() const;  // for red dots
 
 private:
-  std::set<std::uint32_t> today_, earlier_;  // tasks of lists; earlier: unclaimed ones of the days before
+  std::set<std::uint32_t> latest_, before_;  // tasks of the latest lists, and of the others of this day
+  std::set<std::uint32_t> earlier_;          // unclaimed ones of the days before
   double listed_ = 0;                        // time of the last list
 };

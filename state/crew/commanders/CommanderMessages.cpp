@@ -27,7 +27,7 @@ std::span<const StageMessage> CommanderMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_COMMANDER, SM_COMMANDER_LIST,
        [](const TSM_COMMANDER_LIST& list) {
-         CommanderDataManager::Ins().SetCommanders(list.commander_list);
+         for (const TCommander& one : list.commander_list) CommanderDataManager::Ins().UpdateCommander(one);
          CommanderDataManager::Ins().UpdateCommanderSet(list.cur_commanderID, list.commandersecList);
          CommanderEvents::Ins().OnCommandersChanged();
        }},

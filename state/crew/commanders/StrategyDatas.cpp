@@ -44,9 +44,13 @@ bool StrategyDatas::CanLearn() const {
   return false;
 }
 
-void StrategyDatas::Take(const PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST& all) {
-  mSkillDatas = all.unlock_list;
+void StrategyDatas::BeginLogin() {
+  mSkillDatas.clear();
   mDicSkillPoint.clear();
+}
+
+void StrategyDatas::Take(const PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST& all) {
+  for (const Learned& one : all.unlock_list) AddSkillData(one);
   for (const auto& point : all.point_list) AddSkillPoint(point);
   UnlockStrategyPage_Index = int(all.max_page);
   CurSelectStrategyPage_Index = int(all.chosen_page);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/SkillTree.h"
@@ -10,7 +10,7 @@
 
 // What the player's commanders have agreed on, page by page, and the points that they have left there
 // (rules/crew/StrategyTree.h). Only the server's messages change it (StrategyMessages.cpp).
-struct StrategyDatas : LoginDatas<StrategyDatas> {
+struct StrategyDatas : MergedDatas<StrategyDatas> {
   using Learned = PROTO_COMMANDER::TCommanderScience;
 
   int CurSelectStrategyPage_Index = 1;  // it fights
@@ -23,6 +23,7 @@ struct StrategyDatas : LoginDatas<StrategyDatas> {
   bool CanLearn() const;                 // their points are enough for some skill there
   std::vector<Learned> SkillsOn(int page) const;
 
+  void BeginLogin();
   void Take(const PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST& all);
   void AddSkillData(const Learned& one);
   void ResetSkills(int page);

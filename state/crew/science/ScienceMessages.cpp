@@ -12,7 +12,7 @@ std::span<const StageMessage> ScienceMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SCIENCE, SM_SCIENCE,
        [](const TSM_SCIENCE& science) {
-         if (!science.page_list.empty()) SkillPageManager::Ins().AddScienecePage(science.page_list);
+         for (const TPAGE& page : science.page_list) SkillPageManager::Ins().UpdateSciencePage(page);
          SkillPageManager::Ins().UsePages(science);
          SkillDatas::Ins().Take(science);
          ScienceEvents::Ins().OnReceiveSkillDataCallback();

@@ -80,12 +80,13 @@ bool SkillDatas::RedPoint() const {
   return std::ranges::any_of(kKindsWithSkills, [this](int type) { return RedPoint(type); });
 }
 
+void SkillDatas::BeginLogin() {
+  mSkillDatas.clear();
+  mSkillPointData.clear();
+  mSkillResearch.clear();
+}
+
 void SkillDatas::Take(const TSM_SCIENCE& science) {
-  if (!science.page_list.empty()) {  // after a login the message is complete
-    mSkillDatas.clear();
-    mSkillPointData.clear();
-    mSkillResearch.clear();
-  }
   if (science.reset_time) mSkillResetTime = std::int64_t(science.reset_time);
   if (science.reset_cost) mSkillResetCost = science.reset_cost;
   if (science.cost_type) mSkillResetCurrencyType = science.cost_type;

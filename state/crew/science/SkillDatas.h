@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "rules/crew/SkillTree.h"
@@ -12,7 +12,7 @@
 
 // What the player has learned for each kind of vehicle (EVehicleType), page by page, and what they have researched.
 // Only the server's messages change it (ScienceMessages.cpp).
-struct SkillDatas : LoginDatas<SkillDatas> {
+struct SkillDatas : MergedDatas<SkillDatas> {
   int GetSkillLevel(std::int64_t skill,
                     std::uint32_t page) const;               // -1: not learned there; 0: learned, and worth nothing yet
   LevelOf LevelsOn(std::uint32_t page) const;                // the same for trees
@@ -32,6 +32,7 @@ struct SkillDatas : LoginDatas<SkillDatas> {
   bool RedPoint(int vehicleType) const;  // the player has such a vehicle, and can upgrade a skill
   bool RedPoint() const;                 // for any of theirs
 
+  void BeginLogin();
   void Take(const PROTO_SCIENCE::TSM_SCIENCE& science);
   void SetSkillExpstore(std::uint32_t exp) { mExpStore = exp; }
 

@@ -35,9 +35,4 @@ std::string SkillPageManager::PageName(std::uint32_t page) const {
   return row ? Format(L(row->Name), page % 100) : "";
 }
 
-void SkillPageManager::AddScienecePage(std::span<const TPAGE> pages) {
-  mSciencePages.clear();
-  for (const TPAGE& page : pages) mSciencePages[page.page_idx] = page;
-}
-
 void SkillPageManager::UpdateSciencePage(const TPAGE& page) { mSciencePages[page.page_idx] = page; }

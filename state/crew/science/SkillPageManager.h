@@ -1,16 +1,15 @@
 #pragma once
 
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_SCIENCE.h"
 
 #include <cstdint>
 #include <map>
-#include <span>
 #include <string>
 #include <vector>
 
 // The pages of skills that the player has, and which of them fight. Each kind of vehicle (EVehicleType) has its own.
-struct SkillPageManager : LoginDatas<SkillPageManager> {
+struct SkillPageManager : MergedDatas<SkillPageManager> {
   std::uint32_t GetCurSelectScienePageIndexByVehicleType(int vehicleType) const;
   const PROTO_SCIENCE::TPAGE* GetTpageInfoByPageIndex(std::uint32_t page) const;  // null: they haven't got it
   bool IsUnlockSciencePage(std::uint32_t page) const;  // they have it, and its time isn't over
@@ -19,7 +18,7 @@ struct SkillPageManager : LoginDatas<SkillPageManager> {
   template <class Record> void UsePages(const Record& record) {
     mUsed = {{1, record.page_razi}, {2, record.page_helicopter}, {3, record.page_vavova}, {8, record.page_rocket}};
   }
-  void AddScienecePage(std::span<const PROTO_SCIENCE::TPAGE> pages);  // all that they have
+  void BeginLogin() { mSciencePages.clear(); }
   void UpdateSciencePage(const PROTO_SCIENCE::TPAGE& page);
 
 private:

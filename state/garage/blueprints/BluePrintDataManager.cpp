@@ -1,17 +1,10 @@
 #include "state/garage/blueprints/BluePrintDataManager.h"
 
-#include "net/session/NetSubsystem.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/items/ItemManager.h"
 
 #include <algorithm>
 #include <array>
 #include <utility>
-
-void BluePrintDataManager::RequestData() {
-  if (!std::exchange(IsRequest, true))
-    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST);
-}
 
 int BluePrintDataManager::GetBluePrintLevel(std::int64_t print) const {
   const auto found = std::ranges::find(BluePrintData, std::uint32_t(print), &BluePrints::Print::stdID);

@@ -1,18 +1,15 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "rules/garage/BluePrints.h"
 
 #include <map>
 #include <vector>
 
-// The player's blueprints.
-struct BluePrintDataManager : MergedDatas<BluePrintDataManager> {
-  void RequestData();  // once per login; screens that show blueprints call it when they open
-  void BeginLogin() { IsRequest = false; }
-
+// The player's blueprints. The game requests them after each login, since they improve vehicles.
+struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   std::vector<BluePrints::Print> BluePrintData;
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;
   std::map<int, std::uint32_t> mValues;  // value of the player's blueprints by vehicle type
@@ -29,9 +26,6 @@ struct BluePrintDataManager : MergedDatas<BluePrintDataManager> {
     mValues = {
         {1, message.valueRazi}, {2, message.valueHelicopter}, {3, message.valueVavova}, {8, message.valueRocket}};
   }
-
-private:
-  bool IsRequest = false;
 };
 
 // For screens that show blueprints.

@@ -1,22 +1,9 @@
 // Server messages about the player's blueprints.
+#include "base/MergeBy.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
-
-#include <algorithm>
-
-namespace {
-
-template <class T> void Replace(std::vector<T>& all, const T& one) {
-  const auto known = std::ranges::find(all, one.stdID, &T::stdID);
-  if (known == all.end())
-    all.push_back(one);
-  else
-    *known = one;
-}
-
-}  // namespace
 
 std::span<const StageMessage> BluePrintMessages() {
   namespace blueprint = PROTO_BLUEPRINT;
@@ -31,13 +18,15 @@ std::span<const StageMessage> BluePrintMessages() {
        }},
       {CMD_TYPE_BLUEPRINT, blueprint::SM_BLUEPRINT_UPDATE,
        [](const blueprint::TSM_BLUEPRINT_UPDATE& update) {
-         if (update.bluePrint) Replace(BluePrintDataManager::Ins().BluePrintData, *update.bluePrint);
+         if (update.bluePrint)
+           MergeBy(BluePrintDataManager::Ins().BluePrintData, *update.bluePrint, &BluePrints::Print::stdID);
          BluePrintDataManager::Ins().TakeValues(update);
          BluePrintEvents::Ins().OnBluePrintsChanged();
        }},
       {CMD_TYPE_BLUEPRINT, blueprint::SM_BLUEPRINT_SKILL_UPDATE,
        [](const blueprint::TSM_BLUEPRINT_SKILL_UPDATE& update) {
-         if (update.skill) Replace(BluePrintDataManager::Ins().BluePrintSkillData, *update.skill);
+         if (update.skill)
+           MergeBy(BluePrintDataManager::Ins().BluePrintSkillData, *update.skill, &BluePrints::ClassSkill::stdID);
          BluePrintDataManager::Ins().TakeValues(update);
          BluePrintEvents::Ins().OnBluePrintsChanged();
        }},

@@ -1,5 +1,6 @@
 #include "state/garage/equipment/EquipManager.h"
 
+#include "base/MergeBy.h"
 #include "engine/log.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
@@ -121,9 +122,22 @@ void EquipManager::UpdateEquip(const Equip& equip) {
     own->EquipForge = std::move(forged);  // has messages of its own, and may be left out here
 }
 
-void EquipManager::UpdateEquipForge(std::string_view id, const std::vector<PROTO_VEHICLE::stEquipForge>& forged) {
-  for (Equip& equip : mEquipList)
-    if (equip.EquipID == id) equip.EquipForge = forged;
+void EquipManager::UpdateEquipForge(const PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE& changed) {
+  using Place = EquipForging::Place;
+  for (Equip& equip : mEquipList) {
+    if (equip.EquipID != changed.equip_id) continue;
+    if (changed.whole) equip.EquipForge.clear();
+    for (const Place& place : changed.forge_list) MergeBy(equip.EquipForge, place, &Place::SlotIndex);
+    std::ranges::sort(equip.EquipForge, {}, &Place::SlotIndex);
+  }
+}
+
+// Not every server says what the place was like. It can't have changed since then.
+void EquipManager::ReceiveForged(const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST& rolled) {
+  mForged = rolled;
+  const Equip* equip = GetEquip(rolled.equip_id);
+  const auto* place = equip ? EquipForging::PlaceOf(*equip, rolled.slot_index) : nullptr;
+  if (!mForged.from && place) mForged.from.Make() = *place;
 }
 
 void EquipManager::DelEquip(std::string_view id) {

@@ -44,8 +44,8 @@ struct EquipManager : LoginDatas<EquipManager> {
 
   void AddEquip(const Equip& equip);     // existing weapons stay unchanged; unknown ones are ignored
   void UpdateEquip(const Equip& equip);  // never adds a weapon
-  void UpdateEquipForge(std::string_view id,
-                        const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // replaces all forged attributes
+  void UpdateEquipForge(const PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE& changed);
+  void ReceiveForged(const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST& rolled);
   void DelEquip(std::string_view id);
 
 private:

@@ -13,7 +13,7 @@ std::span<const StageMessage> VehiclePromotionMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_TASKVECHILEPROMOTE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_LIST,
-       [](const TSM_TASKVECHILEPROMOTE_LIST& list) { VehicleRDPromotionDataManager::Ins().tasks.Replace(list.task); }},
+       [](const TSM_TASKVECHILEPROMOTE_LIST& list) { VehicleRDPromotionDataManager::Ins().tasks.Merge(list.task); }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_UPDATE,
        [](const TSM_TASKVECHILEPROMOTE_UPDATE& update) {
          if (update.task) VehicleRDPromotionDataManager::Ins().tasks.Update(*update.task);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "rules/garage/Promotions.h"
 #include "state/activities/tasks/TaskLog.h"
@@ -13,8 +13,9 @@ class AVehicle;
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
 
 // The progress of the player's vehicles towards their promotion to a better vehicle, from the server.
-struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
+struct VehicleRDPromotionDataManager : MergedDatas<VehicleRDPromotionDataManager> {
   TaskLog tasks;  // rows of StdVechilePromotieTask
+  void BeginLogin() { tasks.Clear(); }
   Promotions::Rewarded Rewarded() const;
   std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // the tasks that are open now
   static std::string NameOf(const StdVechilePromotieTask& task);       // "4. Victories"

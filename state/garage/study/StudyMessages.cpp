@@ -16,7 +16,7 @@ std::span<const StageMessage> StudyMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_VEHICLE_STUDY, study::SM_STUDY_INFO,
        [](const study::TSM_STUDY_INFO& all) {
-         VehicleStudyModuleManager::Ins().SetVehicleStudyData(all.info_list);
+         for (const auto& study : all.info_list) VehicleStudyModuleManager::Ins().AddVehicleStudyData(study);
          VehicleStudyEvents::Ins().OnStudyChanged();
        }},
       {CMD_TYPE_VEHICLE_STUDY, study::SM_STUDY_UPDATE,

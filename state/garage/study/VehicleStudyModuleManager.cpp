@@ -14,8 +14,3 @@ bool VehicleStudyModuleManager::HasTaskReward(std::uint32_t vehicle) const {
   return tasks != VsTasks.end() && GlobalDatas::Datas().CurServerTime() < VsTaskNextRefreshTime &&
          std::ranges::count(tasks->second, PROTO_TASK_VEHICLE_STUDY::EComplete, &Task::task_status) > 0;
 }
-
-void VehicleStudyModuleManager::SetVehicleStudyData(const std::vector<Study>& all) {
-  mDicServerVehicleStudy.clear();
-  for (const Study& study : all) AddVehicleStudyData(study);
-}

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
@@ -11,13 +11,13 @@
 
 // The study progress of the player's converted vehicles, and today's tasks. Only the server's messages change it
 // (StudyMessages.cpp).
-struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
+struct VehicleStudyModuleManager : MergedDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;
   using Task = PROTO_TASK_VEHICLE_STUDY::TTask;
 
   Study GetVehicleStudyData(std::uint32_t vehicle) const;  // empty if it wasn't requested
   void AddVehicleStudyData(const Study& study) { mDicServerVehicleStudy[study.vehicle_std_id] = study; }
-  void SetVehicleStudyData(const std::vector<Study>& all);
+  void BeginLogin() { mDicServerVehicleStudy.clear(); }
   void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
 
   std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has sent them

@@ -1,5 +1,6 @@
 #include "state/social/comrades/SolderFriendDataManager.h"
 
+#include "base/MergeBy.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
 #include "state/economy/RewardBox.h"
@@ -9,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 using namespace PROTO_SOLDER;
@@ -152,7 +154,8 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& message) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
-  progress = message;
+  progress.progress = message.progress;
+  for (const std::uint32_t box : message.AwardGetted) MergeBy(progress.AwardGetted, box, std::identity());
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& message) {

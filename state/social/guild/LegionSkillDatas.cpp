@@ -33,11 +33,9 @@ std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
 }
 
 void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
-  // A message may have only the skills that have changed. What members have given today is always complete.
-  const std::string before = std::exchange(mGuild, LegionDataMod::Ins().Id);
-  auto skills = before == mGuild ? std::move(mState.skill_list) : std::vector<Skill>();
-  for (const Skill& one : message.skill_list) MergeBy(skills, one, &Skill::stdID);
-  mState = message;
-  mState.skill_list = std::move(skills);
+  if (std::exchange(mGuild, LegionDataMod::Ins().Id) != LegionDataMod::Ins().Id) mState = {};
+  for (const Skill& one : message.skill_list) MergeBy(mState.skill_list, one, &Skill::stdID);
+  for (const TContribution& one : message.con_list) MergeBy(mState.con_list, one, &TContribution::id);
+  for (const TSkillCD& one : message.skillcd_list) MergeBy(mState.skillcd_list, one, &TSkillCD::id);
   changed();
 }

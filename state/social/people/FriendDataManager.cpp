@@ -1,5 +1,6 @@
 #include "state/social/people/FriendDataManager.h"
 
+#include "base/MergeBy.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
 
@@ -81,9 +82,14 @@ void FriendDataManager::ClearProposed() {
   mHasProposals = false;
 }
 
+void FriendDataManager::BeginLogin() {
+  mFriends.clear();
+  mAsking.clear();
+  mBlocked.clear();
+}
 void FriendDataManager::Apply(const TSM_FRIEND_LIST& message) {
   MaxFriendCount = message.MaxCount;
-  mFriends.assign(message.FriendsList.begin(), message.FriendsList.end());
+  for (const TFriendInfo& one : message.FriendsList) MergeBy(mFriends, one, &TFriendInfo::friendRoleID);
   changed();
 }
 void FriendDataManager::Apply(const TSM_FRIEND_ADD& message) {
@@ -109,7 +115,7 @@ void FriendDataManager::Apply(const TSM_FRIEND_FIGHTINFO_UPDATE& message) {
 }
 
 void FriendDataManager::Apply(const TSM_FRIEND_APPLY_LIST& message) {
-  mAsking = RolesOf(message.Applys);
+  for (const std::string& role : message.Applys) Add(mAsking, role);
   changed();
 }
 void FriendDataManager::Apply(const TSM_FRIEND_APPLY& message) {
@@ -122,7 +128,7 @@ void FriendDataManager::Apply(const TSM_FRIEND_APPLY_DEL& message) {
 }
 
 void FriendDataManager::Apply(const TSM_FRIEND_BLACK_LIST& message) {
-  mBlocked = RolesOf(message.Blacks);
+  for (const std::string& role : message.Blacks) Add(mBlocked, role);
   changed();
 }
 void FriendDataManager::Apply(const TSM_FRIEND_BLACK_ADD& message) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/LoginDatas.h"
+#include "core/state/MergedDatas.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 
@@ -13,8 +13,9 @@
 enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList, Over };
 
 // Friends, friend requests, and blocked players. It stores only roles: OtherRoles has their data. Each record of the
-// server is applied as it arrives; a list replaces the old one.
-class FriendDataManager : public LoginDatas<FriendDataManager> {
+// server is applied as it arrives. The lists of friends, requests and blocked players add to what is known since the
+// login; a list of gifts replaces the old one.
+class FriendDataManager : public MergedDatas<FriendDataManager> {
 public:
   using Roles = std::vector<std::string>;
   static constexpr std::size_t RecommendFriendNum = 5;
@@ -54,6 +55,7 @@ public:
   bool HasProposals() const { return mHasProposals; }  // the server has suggested players since then, or nobody
 
   // ---- messages of the server
+  void BeginLogin();
   void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& message);
   void Apply(const PROTO_FRIEND::TSM_FRIEND_ADD& message);
   void Apply(const PROTO_FRIEND::TSM_FRIEND_DEL& message);

@@ -12,12 +12,12 @@ std::span<const StageMessage> ForgeMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_EQUIP_FORGE, SM_UPDATE_EQUIP_FORGE,
        [](const TSM_UPDATE_EQUIP_FORGE& changed) {
-         EquipManager::Ins().UpdateEquipForge(changed.equip_id, changed.forge_list);
+         EquipManager::Ins().UpdateEquipForge(changed);
          EquipEvents::Ins().OnReceiveUpdateEquip();
        }},
       {CMD_TYPE_EQUIP_FORGE, SM_LEVEL_FORGE_RES_LIST,
        [](const TSM_LEVEL_FORGE_RES_LIST& rolled) {
-         EquipManager::Ins().mForged = rolled;
+         EquipManager::Ins().ReceiveForged(rolled);
          EquipEvents::Ins().OnReceiveForgeResList();
        }},
       {CMD_TYPE_EQUIP_FORGE, SM_FORGE_INHERIT_SUCCESS,

@@ -40,6 +40,7 @@ struct Person {
   }
   void Return() {
     received = 0;
+    known.BeginLogin();
     client.Login();
     client.Enter();
     here = true;
