@@ -74,9 +74,9 @@ public:
   std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 if it was never counted
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
-    int until;                   // frame
-    std::uint32_t attacker = 0;  // the attacker's seat; 0: none
-    float strength = 0;          // of a skill; 0: as in its row
+    int until;                                       // frame
+    std::uint32_t attacker = 0;                      // the attacker's seat; 0: none
+    std::vector<std::pair<float, int>> strengths{};  // of those who gave it, each until its frame
   };
   std::map<std::uint32_t, BuffOn> buffs;          // by their ids
   std::map<std::uint32_t, int> ready;             // by instID of the ability: the frame from which it can be used again

@@ -8,6 +8,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <string>
@@ -29,8 +30,12 @@ struct PropsWithoutBuffs {
 };
 using AllPropsWithoutBuffs = std::map<std::uint32_t, PropsWithoutBuffs>;  // by seat
 
-float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) {
-  return buff.strength ? buff.strength : row.propid1_par1;
+// Several skills can give the same buff. The strongest counts while it lasts, then the next.
+float StrengthOf(const Battle& battle, const Seat::BuffOn& buff) {
+  float strongest = 0;
+  for (const auto& [strength, until] : buff.strengths)
+    if (until >= battle.Frame() && std::abs(strength) > std::abs(strongest)) strongest = strength;
+  return strongest;
 }
 
 // Weapons have some properties for the whole vehicle: how fast a helicopter's turrets turn.
@@ -49,7 +54,7 @@ void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
   for (const auto& [id, buff] : seat.buffs) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row) continue;
-    const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, StrengthOf(buff, *row)},
+    const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, StrengthOf(battle, buff)},
                                                    {row->propid2, row->propid2_formula, row->propid2_par1},
                                                    {row->propid3, row->propid3_formula, row->propid3_par1}};
     for (const auto& [changed, adds, amount] : changes) {
@@ -82,7 +87,7 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row || row->propid1 != kHitPoints || seat.dead) continue;
     Seat* attacker = battle.Find(buff.attacker);
-    const int points = int(float(seat.maxHp) * StrengthOf(buff, *row) / 100);
+    const int points = int(float(seat.maxHp) * StrengthOf(battle, buff) / 100);
     if (points > 0)
       battle.Heal(seat, attacker ? *attacker : seat, points);
     else
@@ -106,6 +111,9 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
   const int frames = int(row->Duration_par1 * Battle::kFramesPerSecond);
   const auto same = std::ranges::find(on.buffs, stdBuff, [](const auto& one) { return one.second.stdBuffer; });
   std::uint32_t buff = same == on.buffs.end() ? 0 : same->first;
+  auto strengths = buff ? std::move(same->second.strengths) : decltype(same->second.strengths)();
+  std::erase_if(strengths, [&battle](const auto& one) { return one.second < battle.Frame(); });
+  strengths.emplace_back(strength ? strength : row->propid1_par1, battle.Frame() + frames);
   const bool burns = on.camp != attacker.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0;
   if (buff && on.buffs[buff].parameter == side) {
     battle.Extend(on, buff, frames);
@@ -118,7 +126,7 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
     if (Seat* shooter = tears ? battle.Find(attacker.id) : nullptr) CountTornTrack(*shooter, on);
   }
   on.buffs[buff].attacker = attacker.id;
-  on.buffs[buff].strength = strength;
+  on.buffs[buff].strengths = std::move(strengths);
 }
 
 void BuffRules(Battle& battle) {

@@ -1,9 +1,15 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/VehicleOf.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/growth/Improvements.h"
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
+
+#include <map>
+#include <set>
 
 // For example, torn tracks slow a vehicle in reverse, too, and smoke hides it from helicopters.
 TEST(BuffRules, ABuffChangesAllThatPlayersMeanByItsWord) {
@@ -57,4 +63,64 @@ TEST(BuffRules, UpgradesReachThePropertiesThatFollow) {
   ASSERT_GT(value(grown, VehicleProp::Speed), value(bare, VehicleProp::Speed));
   EXPECT_EQ(value(grown, VehicleProp::SpeedInTurns), value(grown, VehicleProp::Speed) * 6 / 10);
   EXPECT_EQ(value(grown, VehicleProp::AirSight), value(grown, VehicleProp::Sight));
+}
+
+// Several skills give the same buff: "five hits: 40 % faster", "each enemy destroyed: 8 % faster". Whoever has learned
+// both keeps the stronger one while it lasts, in whichever order they come.
+TEST(BuffRules, NoSkillLowersWhatAnotherGives) {
+  UseTables();
+  constexpr int kGivesBuff = 1;                    // StdScience::actionid1
+  std::map<std::uint32_t, std::set<float>> given;  // strengths by buff
+  for (const StdScience& skill : GetMetaDataMap<StdScience>())
+    if (skill.actionid1 == kGivesBuff)
+      for (const int level : {1, int(skill.max_level)})
+        given[std::uint32_t(skill.actionid1_par1)].insert(ScienceValues::GetTriggerValue(skill, level));
+  int pairs = 0;
+  for (const auto& [buff, strengths] : given)
+    for (const float first : strengths)
+      for (const float second : strengths) {
+        const auto* row = GetMetaData<StdScienceBuff>(buff);
+        ASSERT_TRUE(row) << buff;
+        if (first <= second) continue;
+        ++pairs;
+        // What it brings within a second, of the property that it changes.
+        const auto brings = [&](const std::vector<float>& order) {
+          TestBattle battle;
+          localserver::Seat& seat = battle.Seat(1);
+          seat.vehicle = localserver::VehicleOf(kKestrel);
+          seat.maxHp = 100'000;
+          seat.hp = 1000;
+          battle.Begin();
+          for (const float strength : order) GiveBuff(seat, seat, buff, 0, strength);
+          battle.Run(1.01);
+          const auto changed = PropertiesOf(std::uint32_t(row->propid1));
+          return row->propid1 == VehicleProp::HitPoints
+                     ? seat.hp
+                     : FindProp(seat.vehicle.props, changed.empty() ? std::uint32_t(row->propid1) : changed.front())
+                           .value_or(0);
+        };
+        EXPECT_EQ(brings({first, second}), brings({first})) << buff << ": " << first << " and then " << second;
+        EXPECT_EQ(brings({second, first}), brings({first})) << buff << ": " << second << " and then " << first;
+      }
+  EXPECT_GT(pairs, 20);
+}
+
+TEST(BuffRules, AfterTheStrongerOneTheWeakerOneCountsUntilItsEnd) {
+  UseTables();
+  constexpr std::uint32_t kFaster = 3801;  // for 8 s
+  TestBattle battle;
+  localserver::Seat& seat = battle.Seat(1);
+  seat.vehicle = localserver::VehicleOf(kKestrel);
+  battle.Begin();
+  const auto speed = [&seat] { return FindProp(seat.vehicle.props, VehicleProp::Speed).value_or(0); };
+  const int bare = speed();
+  GiveBuff(seat, seat, kFaster, 0, 40);
+  battle.Live(4);
+  GiveBuff(seat, seat, kFaster, 0, 8);
+  battle.Live(2);
+  EXPECT_EQ(speed(), bare * 140 / 100);
+  battle.Live(4);
+  EXPECT_EQ(speed(), bare * 108 / 100);
+  battle.Live(4);
+  EXPECT_EQ(speed(), bare);
 }
