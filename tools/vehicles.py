@@ -126,7 +126,7 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     # Each rank adds 6 % hit points and 5 % armour, which is thinner on the sides and the rear.
     sheets["StdFightProp"].append({"stdfightpropid": f"{id}9901..{id}9905", "name": f"{model}, by rank", "props": " ".join(
         [f"1:{points:g}+{points * 0.06:g}",
-         *(f"{property}:{armour * share:.0f}+{armour * share * 0.05:.3g}" for property, share in ((3, 1), (4, 0.65), (5, 0.43))),
+         *(f"{property}:{armour * share:.0f}+{armour * share * 0.05:g}" for property, share in ((3, 100), (4, 65), (5, 43))),
          *(f"{property}:{value * 1000:.0f}" for property, value in ((6, speed), (206, back), (8, turning), (182, turret), (10, view)))])})
     for part in parts:
         if part["vehicle_id"] != like["id"]: continue

@@ -1,21 +1,21 @@
 #!/usr/bin/env python3
 """weapons.py TABLES FOLDER: generates the table rows of all weapons from TABLES/weapons/weapons.tsv.
 
-All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of the new weapon's values (StdFightProp). Each
-weapon's own values are a row of StdFightConvert, in thousands of points, in seconds and metres. Its second and third version, with
-three and five stars, are two more rows: each starts one step above the end of the previous version."""
+All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of the new weapon's values (StdFightProp); QUICK ones
+have steps of their own. Each weapon's own values are a row of StdFightConvert, in thousands of points, in seconds and metres. Its second
+and third version, with three and five stars, are two more rows: each starts one step above the end of the previous version."""
 import pathlib, sys
 
 from sheets import read, read_by_key
 
-# The properties of these columns, by kind of weapon. Upgrades increase the damage; but a machine gun (BY_RELOAD) has
-# only 12 points per shot, and damage is counted in whole points, so it reloads faster instead.
+# The properties of these columns, by kind of weapon. Upgrades increase the damage. But it is counted in whole points,
+# and steps would add none to shots with fewer than QUICK: such weapons reload faster instead.
 COLUMNS = ("damage", "reload", "speed", "reach", "magazine", "pause", "radius")
 KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3: (701, 705, 702, 717, 704, 703),
          4: (801, 806, 802, 820, 804, 803), 5: (901, 906, 902, 918, 904, 903), 6: (1001, 1005, 0, 0, 1004, 1002, 1008),
          12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
          **dict.fromkeys((7, 8, 9, 10), (1100,))}
-BY_RELOAD = 3
+QUICK = 250
 # Kinds of parts that improve all weapons of their vehicle. `improves` lists properties (rules/growth/Improvements.h)
 # with their increase, in ten-thousandths, when the last version is fully upgraded. They only have ranks, since a level
 # would change too little to be noticed.
@@ -51,15 +51,15 @@ FORGED, SMALL = ((0, 0), (2, 2), (4, 1)), {4: 3, 5: 4, 6: 5}
 FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # unlock, reroll, reroll with the same colour, forge, transfer
 # Additional bonus for each rank, by kind of weapon: a property of rules/growth/Improvements.h, in ten-thousandths. The
 # next version keeps the bonuses of the previous one (StdUnlockFightprop).
-RANK_BONUSES = {1: (4111, 300), 2: (4112, 300), 3: (4112, 300), 4: (4109, 200), 5: (4109, 200), 6: (4113, 200), 12: (4110, 100),
+RANK_BONUSES = {1: (4111, 300), 2: (4112, 300), 3: (4112, 300), 4: (4110, 100), 5: (4109, 200), 6: (4113, 200), 12: (4110, 100),
                 13: (4110, 100)}
 RANK_BONUS, RANK_WORDS = 5000, 3990  # row IDs: RANK_BONUS + 10 * kind + version, and RANK_WORDS in StdFightConvert
 NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0), IMPROVER: (3833, 3834, 0)}
 
 
-def grown(kind, values, by):
-    damage, reload, *rest = values
-    return (damage, reload / by, *rest) if kind == BY_RELOAD else (damage * by, reload, *rest)
+def grown(values, by):
+    damage, *rest = values
+    return damage * by, *rest
 
 
 def props(kind, values, style):
@@ -88,8 +88,17 @@ def share(step):
 
 steps = [
     (kind * 10000 + (step // LEVELS + 1) * 100 + step % LEVELS + 1, f"Kind {kind}, step {step + 1}",
-     props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** share(step)), ".0f"))
+     props(kind, grown([1000] * len(COLUMNS), GROWTH ** share(step)), ".0f"))
     for kind in KINDS for step in range(last + 1)]
+
+
+def faster(weapon, version, reload, firing):
+    """Rows of StdFightProp for the steps of a quick weapon. Its shots take as long as before, so the reload makes up for them."""
+    for step in range(last + 1):
+        by = (GROWTH * NEXT) ** version * GROWTH ** share(step)
+        left = ((reload + firing) / by - firing) / reload
+        yield (f"{weapon['id']}{version}{step // LEVELS + 1:02}{step % LEVELS + 1:02}", f"{weapon['resource']}, by step",
+               props(int(weapon["kind"]), (1000, 1000 * left, *[1000] * (len(COLUMNS) - 2)), ".0f"))
 
 
 def returns(formula, version, itself, price, levels):
@@ -137,7 +146,7 @@ for weapon in weapons:
         weapon.fail("resource", f"there is no data/vehicles/weapons/{weapon['resource']}.txt")
     damage, reload, speed, reach, magazine, pause, radius = (weapon.number(column, 0) for column in COLUMNS)
     new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
-    improves = kind in IMPROVERS
+    improves, quick = kind in IMPROVERS, reload > 0 and damage < QUICK
     price = IMPROVER if improves else MAIN_GUN if weapon["only"] else OTHER
     levels = 1 if improves else LEVELS
     for version, stars in enumerate(STARS):
@@ -145,11 +154,14 @@ for weapon in weapons:
         if improves:
             steps += improvement(weapon, version)
             convert.append((id, " ".join(word.split(":")[0] + ":1" for word in weapon["improves"].split())))
+        elif quick:
+            steps += faster(weapon, version, reload, pause * max(magazine - 1, 0))
+            convert.append((id, props(kind, new, ".6g")))
         else:
-            convert.append((id, props(kind, grown(kind, new, (GROWTH * NEXT) ** version), ".6g")))
+            convert.append((id, props(kind, grown(new, (GROWTH * NEXT) ** version), ".6g")))
         ratio = 10000 * (version + 1)
         formula = price * 10 + version + 1
-        equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, CROSSHAIRS.get(kind, 1), RANKS, levels, levels, levels,
+        equips.append((id, kind, f"{weapon['id']}{version}" if improves or quick else kind, id, stars or 1, CROSSHAIRS.get(kind, 1), RANKS, levels, levels, levels,
                        price, price, ratio, ratio,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
                        *((RANK_BONUS + kind * 10 + version, RANK_WORDS) if kind in RANK_BONUSES else (0, 0)),

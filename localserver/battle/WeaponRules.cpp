@@ -193,7 +193,7 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
   battle.Act(cast);
 }
 
-int ArmourOf(const Seat& target, EHitPoint side) {
+std::int64_t ArmourOf(const Seat& target, EHitPoint side) {  // hundredths of millimetres
   const std::uint32_t prop = side == eHitPoint_side                              ? VehicleProp::SideArmour
                              : side == eHitPoint_back || side == eHitPoint_below ? VehicleProp::RearArmour
                                                                                  : VehicleProp::FrontArmour;
@@ -377,7 +377,7 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
 
 int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
   Battle& battle = target.battle;
-  int points = power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(target, hit.HitPoint));
+  int points = int(power * int(85 + battle.Random(31)) / 100 * 20000 / (10000 + ArmourOf(target, hit.HitPoint)));
   const bool critical = battle.Random(10) == 0;
   if (critical) points += points / 2;
   const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;

@@ -14,7 +14,7 @@
 struct VehicleProp {
   enum : std::uint32_t {
     HitPoints = 1,    // whole points
-    FrontArmour = 3,  // millimetres, as the other two
+    FrontArmour = 3,  // hundredths of millimetres, as the other two
     SideArmour = 4,
     RearArmour = 5,
 
@@ -106,7 +106,7 @@ struct WeaponProp {
     ReloadReduction = 870,    // subtracted from a missile's reload time
     MissileTurn = 869,        // the angle up to which a missile follows its target
     MissileTurnInAir = 900,   // added to it if the target is a helicopter
-    PlateStrength = 1100      // hit points of an armour plate, in thousandths of the vehicle's
+    PlateStrength = 1100      // hit points of an armour plate, in hundred-thousandths of the vehicle's
   };
 };
 

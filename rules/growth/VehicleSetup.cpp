@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
+#include <utility>
 
 using PROTO_ARENA_LOGIC::TProp;
 
@@ -125,11 +127,18 @@ FightShares FightShares::Settled() const {
   };
   for (const FightShare& share : all_)
     places(share, [&](int slot) { settled.Add(share.from, share.id, share.value, slot); });
+  // They are added up exactly, and only the sum is rounded: many small ones would come to nothing.
+  struct Together {
+    std::int64_t tenThousandths = 0, value = 0;
+  };
+  std::map<std::pair<std::uint32_t, int>, Together> sums;  // by property and slot
   const std::vector<FightShare> whole = settled.all_;
   for (const FightShare& share : relative_)
     places(share, [&](int slot) {
-      const double value = double(Sum(whole, share.id, slot)) * share.value / 10000;
-      settled.Add(share.from, share.id, std::int32_t(std::lround(value)), slot);
+      Together& sum = sums[{share.id, slot}];
+      sum.tenThousandths += share.value;
+      const std::int64_t value = std::llround(double(Sum(whole, share.id, slot) * sum.tenThousandths) / 10000);
+      settled.Add(share.from, share.id, std::int32_t(value - std::exchange(sum.value, value)), slot);
     });
   return settled;
 }

@@ -80,7 +80,7 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
         row->Type == int(EVehicleEquipmentType::Equipment_ArmorFront))
       points += float(part.HP);
   for (const auto& prop : target.props)
-    if (prop.prop_id == kArmour) armour = float(prop.prop_value);
+    if (prop.prop_id == kArmour) armour = float(prop.prop_value) / 100;
   return points / (DamageInTurn(shooter.StdVehicleID, shooter.weapons) * kCriticals * 200 / (100 + armour));
 }
 

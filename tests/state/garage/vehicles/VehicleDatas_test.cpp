@@ -146,7 +146,7 @@ TEST_F(Garage, ListsTheValuesOfAVehicle) {
   }
   EXPECT_EQ(order, "1 209 501 6 8 10 ");
   EXPECT_EQ(values[1], 9000);
-  EXPECT_EQ(values[209], 48) << "the average of 70, 45 and 30 mm";
+  EXPECT_EQ(values[209], 48.3f) << "the average of 70, 45 and 30 mm";
   EXPECT_EQ(values[501], 1820) << "the gun's damage";
 }
 
