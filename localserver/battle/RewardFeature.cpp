@@ -58,7 +58,8 @@ void UseDoubleCards(Earned& earned) {
            DoubleCards::Use(earned.player, type);
   };
   if (use(emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
-  if (use(emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
+  const bool paysSilver = earned.result.matchMode != EMatchMode::EMatchModePVPDefend;
+  if (paysSilver && use(emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
   if (earned.finds > 0) earned.finds += DoubleCards::Use(earned.player, emDoubleTyppe_Drop);
 }
 

@@ -12,6 +12,7 @@ import pathlib
 HERE = pathlib.Path(__file__).resolve().parent
 DATA = HERE.parents[1] / "data"
 BATTLES, EXPERIENCE, SILVER = 12, 310, 6200  # per evening; earned in an average battle
+FIRST = 1.1  # the day's first victory counts twice
 MISSIONS = 3  # rewarded victories per evening; one of these modes is open each day
 DAYS = 7 / 5  # between two evenings
 LONG = 15  # longer waits for a purchase are reported, in evenings
@@ -107,9 +108,9 @@ class Player:
 
     def play(self, evening):
         self.got.clear()
-        self.take({"silver": BATTLES * SILVER})
+        self.take({"silver": BATTLES * SILVER * FIRST})
         for row in start if evening == 1 else []: self.take(items(row, "item", "count"))
-        self.experience += BATTLES * EXPERIENCE * 1.07  # the day's first victory counts twice
+        self.experience += BATTLES * EXPERIENCE * FIRST
         while evening == 1 and self.rank < 4: self.rise()  # the guide's three battles give these ranks
         while self.rank + 1 in ranks and self.experience >= float(ranks[self.rank]["exp"]):
             self.experience -= float(ranks[self.rank]["exp"])

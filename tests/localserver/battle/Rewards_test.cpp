@@ -1,3 +1,4 @@
+#include "base/Files.h"
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "localserver/activities/Seasons.h"
@@ -7,6 +8,7 @@
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/economy/Cards.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/match/BestTimes.h"
@@ -27,7 +29,12 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
+#include <cctype>
+#include <cstdlib>
+#include <filesystem>
 #include <map>
+#include <set>
+#include <string_view>
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -164,8 +171,8 @@ TEST_F(Rewards, AGoldenVehicleBringsMoreAtFirst) {
   for (std::uint32_t battle = 1; battle <= silver + 1; ++battle) {
     Fight fight = Begin({}, kOriole);
     const TRoleReport report = Ended(fight, fight.annsSeat, 0);
-    EXPECT_EQ(bonus(*report.gold), battle <= silver ? report.gold->base : 0u) << battle;
-    EXPECT_EQ(bonus(*report.exp), battle <= experience ? report.exp->base : 0u) << battle;
+    EXPECT_EQ(bonus(*report.gold), battle <= silver ? WithoutBonuses(*report.gold) : 0) << battle;
+    EXPECT_EQ(bonus(*report.exp), battle <= experience ? WithoutBonuses(*report.exp) : 0) << battle;
   }
   EXPECT_TRUE(left().empty());
 }
@@ -484,6 +491,83 @@ TEST_F(Rewards, BonusesHaveTheirNames) {
   ASSERT_EQ(report.gold->bonus.size(), 1u);
   EXPECT_EQ(report.gold->bonus[0].name, "ID_Mine");
   EXPECT_EQ(report.gold->bonus[0].amount, report.gold->base / 2);
+}
+
+// What players read about a bonus: "10% more", or that it doubles.
+int PromisedPercent(std::string_view text) {
+  for (const auto& file : std::filesystem::directory_iterator("data/texts")) {
+    const std::string sheet = file.path().extension() == ".tsv" ? GameUtil::GetStringFromFile(file.path()) : "";
+    const std::size_t line = sheet.find(Format("\n{0}\t", text));
+    if (line == sheet.npos) continue;
+    const std::size_t english = sheet.find('\t', line) + 1;
+    const std::string words = sheet.substr(english, sheet.find('\t', english) - english);
+    if (words.find("ouble") != words.npos || words.find("twice") != words.npos) return 100;
+    std::size_t sign = words.find("% more"), begin = sign;
+    while (begin != words.npos && begin > 0 && std::isdigit(static_cast<unsigned char>(words[begin - 1]))) --begin;
+    return begin == words.npos ? 0 : std::atoi(words.c_str() + begin);
+  }
+  return 0;
+}
+
+// Each adds its share of the whole pay, after a victory and a defeat, whatever else the player has.
+TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
+  constexpr std::uint32_t kOriole = 110050;  // its first battles earn more
+  constexpr struct {
+    const char *line, *exp, *silver;  // in the result; what is promised for experience and for silver
+  } kPromised[] = {{"ID_BattleFirstVictory", "ID_SupplyFirstVictory", "ID_SupplyFirstVictory"},
+                   {"ID_BattleDoubleCard", "ID_Double_1", "ID_Double_2"},
+                   {"ID_BattleMonthAward", "ID_CardText_varavadezanli", "ID_CardText_yueka"},
+                   {"ID_BattleSubscription", "ID_Subscription_Des_2", nullptr}};
+  const auto give = [&](std::size_t which) {
+    world.lobby.Do("a bonus", [&] {
+      const Player ann = Of("Ann");
+      ann.Tally("victories", Period::Day) = which == 0 || which > 3 ? 0 : 1;
+      for (const char* card : {"double.1", "double.2"}) ann.Tally(card, Period::Ever) = which == 1 || which > 3;
+      ann.db.Run("DELETE FROM card WHERE role = ?", ann.role);
+      ann.db.Run("DELETE FROM subscription WHERE role = ?", ann.role);
+      if (which == 2 || which > 3)
+        for (const auto card : {Cards::kMonth, Cards::kSecondMonth}) BeginCard(ann, card);
+      if (which >= 3) ann.db.Run("INSERT INTO subscription VALUES (?, 4000000000, 1)", ann.role);
+    });
+  };
+  std::set<std::string> seen;
+  for (const bool wins : {true, false})
+    for (std::size_t which = 0; which <= std::size(kPromised); ++which) {  // the last time all together
+      SCOPED_TRACE(Format("{0}, bonus {1}", wins ? "victory" : "defeat", which));
+      give(which);
+      Fight fight = Begin({}, which > 3 ? kOriole : kKestrel);
+      fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 20'000, eDamage_Normal, {.equipType = 1, .weaponId = 20001});
+      const TRoleReport report = Ended(fight, fight.annsSeat, wins ? fight.annsSeat.camp : fight.bobsSeat.camp);
+      EXPECT_EQ(report.gold->stat > 0, wins);
+      for (const auto* money : {&*report.exp, &*report.gold}) {
+        std::int64_t sum = WithoutBonuses(*money);
+        for (const auto& bonus : money->bonus) {
+          const std::string name = bonus.name;
+          const auto known = std::ranges::find(kPromised, name, [](const auto& one) { return std::string(one.line); });
+          const char* text = known == std::end(kPromised) ? nullptr
+                             : money == &*report.exp      ? known->exp
+                                                          : known->silver;
+          const int percent = name == "ID_VehicleAddReward" ? 100 : text ? PromisedPercent(text) : 0;  // "2× silver"
+          EXPECT_GT(percent, 0) << name << ": what do its texts promise?";
+          EXPECT_NEAR(double(bonus.amount), double(WithoutBonuses(*money)) * percent / 100, 0.5) << name;
+          sum += bonus.amount;
+          seen.insert(name);
+        }
+        EXPECT_EQ(TotalOf(*money), sum);
+      }
+      EXPECT_GE(report.exp->bonus.size() + report.gold->bonus.size(), which == 0 && !wins ? 0u : 1u);
+    }
+  EXPECT_EQ(seen.size(), std::size(kPromised) + 1);
+}
+
+// Base battles pay no silver, so a card for it waits for another battle.
+TEST_F(Rewards, SilverCardsWaitForBattlesThatPaySilver) {
+  world.lobby.Do("a card", [&] { Of("Ann").Tally("double.2", Period::Ever) = 1; });
+  BattlePlan plan;
+  plan.matchMode = EMatchMode::EMatchModePVPDefend;
+  Fight fight = Begin(std::move(plan));
+  EXPECT_GT(Ended(fight, fight.annsSeat, fight.annsSeat.camp).meterial->base, 0u);
+  EXPECT_EQ(Of("Ann").Tally("double.2", Period::Ever), 1);
 }
 
 TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
