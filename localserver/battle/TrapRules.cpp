@@ -153,7 +153,7 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
     battle.Untrap(laid.front());
     laid.erase(laid.begin());
   }
-  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *request.pos));
+  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *request.pos, layer.WeaponDamageRadius));
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
@@ -210,14 +210,14 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
 
 }  // namespace
 
-std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPosition& at) {
+std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPosition& at, float blast) {
   constexpr std::uint32_t kFall = 1500;  // ms that a gas bomb takes to the ground
   const auto* row = GetMetaData<StdTrap>(stdTrap);
   if (!row) return 0;
   Battle& battle = owner.battle;
   TTrap trap{.trapStdID = stdTrap,
              .triggleDistance = std::uint32_t(row->trigger_range),
-             .damageDistance = std::uint32_t(row->harm_Range),
+             .damageDistance = blast > 0 ? std::uint32_t(blast * 1000) : std::uint32_t(row->harm_Range),
              .viewDistance = std::uint32_t(row->visual_range),
              .needTriggle = row->trigger_range > 0,
              .gameTurn = battle.Frame(),

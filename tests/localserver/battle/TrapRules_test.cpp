@@ -57,6 +57,21 @@ TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   EXPECT_EQ(fight.Speed(2), speed);
 }
 
+// Ranks and forging enlarge the blast: property 1008 of the rack.
+TEST(TrapRules, AMineReachesAsFarAsItsRackSays) {
+  TrapBattle fight;
+  for (TWEAPON_INFO& weapon : fight.Seat(1).vehicle.weapons)
+    for (TProp& prop : weapon.props)
+      if (prop.prop_id == WeaponProp::BlastRadius[5]) prop.prop_value = 13'000;
+  fight.Lay();
+  EXPECT_EQ(fight.battle->Traps().begin()->second.damageDistance, 13'000u);
+  fight.Seat(2).place = fight.Seat(3).place = fight.Seat(1).place;
+  fight.Seat(3).place.x += 12;
+  const int hp = fight.Seat(3).hp;
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
+  EXPECT_EQ(fight.Seat(3).hp == hp, fight.Seat(3).camp == fight.Seat(1).camp);
+}
+
 // Fast vehicles are on the mine when their last reported position is still metres before it.
 TEST(TrapRules, AMineHitsWhoTouchedIt) {
   TrapBattle fight;
