@@ -13,6 +13,12 @@ void EquipSkillDraws::Draw(const Player& player, stEquip& equip, const EquipSkil
   std::vector<std::uint32_t> pool = EquipSkills::PoolOf(place.pool);
   std::erase_if(pool, [&equip](std::uint32_t skill) { return EquipSkills::Has(equip, skill); });
   if (pool.empty()) throw Refused(eRoom_NotForSale);
+  // The same skill on two weapons of a vehicle counts once, so those that another one has are drawn last.
+  std::vector<std::uint32_t> useful = pool;
+  if (equip.EquipSlotStdID)
+    for (const stEquip& other : Equips::Of(player, equip.EquipSlotStdID / 100))
+      std::erase_if(useful, [&other](std::uint32_t skill) { return EquipSkills::Has(other, skill); });
+  if (!useful.empty()) pool = std::move(useful);
   stEquipSkill drawn{.EquipSkillSlot = place.number, .EquipSkillStdID = pool[player.lobby.Random() % pool.size()]};
   drawn.EquipSkillLevel = std::min(level, std::uint32_t(EquipSkills::HighestLevel(drawn)));
   std::erase_if(equip.Equipskill, [&place](const stEquipSkill& old) { return old.EquipSkillSlot == place.number; });

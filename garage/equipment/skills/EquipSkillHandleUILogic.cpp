@@ -5,6 +5,7 @@
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
 #include "resources/looks/Ink.h"
+#include "rules/growth/VehicleSlots.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
@@ -33,6 +34,14 @@ constexpr Tab kTabs[] = {{EquipSkills::Work::Raise, "LevBtn", "ID_Levelup"},
                          {EquipSkills::Work::Change, "RefreshBtn", "ID_EquipSkillRemould"},
                          {EquipSkills::Work::TakeOver, "InheritBtn", "ID_Inherit"}};
 const Tab& TabOf(EquipSkills::Work work) { return *std::ranges::find(kTabs, work, &Tab::work); }
+
+// Whether another weapon on the same vehicle has this skill.
+bool IsTwice(const stEquip& equip, std::uint32_t skill) {
+  return std::ranges::any_of(SlotsOf(equip.EquipSlotStdID / 100), [&](const StdEquipSlot* slot) {
+    const stEquip* other = EquipManager::Ins().GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
+    return other && other->EquipID != equip.EquipID && EquipSkills::Has(*other, skill);
+  });
+}
 
 }  // namespace
 
@@ -93,6 +102,10 @@ void EquipSkillHandleUILogic::ReloadDatas() {
     UpdateLabel("SkillStage", Format(L("ID_LvOf"), skill->EquipSkillLevel, EquipSkills::HighestLevel(*skill)));
   }
   ShowWays(science != nullptr);
+  if (science && mCurEstate == Work::Raise && IsTwice(*equip, skill->EquipSkillStdID)) {
+    UpdateActive("TabNote", true);
+    UpdateLabel("TabNote", L("ID_EquipSkillTwice"));
+  }
   const bool full =
       science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
   ShowFinished(Find<engine::Node>("FullLevel"), full);
