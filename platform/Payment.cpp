@@ -29,7 +29,8 @@ bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // After a login by QR code, the owner of the account can't be asked here.
   if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")}), false;
   Orders::Ins().wanted.push_back(item);
-  NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
+  NetSubsystem::Send(
+      PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID), .price = item.Price});
   return true;
 }
 

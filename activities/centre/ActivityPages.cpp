@@ -125,13 +125,12 @@ void ActivityExchangeLogic::ReloadDatas() {
 }
 
 void ActivityExchangeLogic::OnBuy(const ActivityLines::Trade& trade) {
-  if (!AsksHowMany(trade)) return Send(trade.id, 1, trade.sold);
+  if (!AsksHowMany(trade)) return Send(trade, 1);
   SelectControlParam question{
       .MaxCount = std::max(1, trade.Possible()),
       .Type = trade.sold ? SelectType::E_Buy : SelectType::E_Excahnge,
       .Title = L("ID_DialogTitle"),
-      .SelectConfirmCallBack = {
-          *this, [this, id = trade.id, sold = trade.sold](int count, const Param&) { Send(id, count, sold); }}};
+      .SelectConfirmCallBack = {*this, [this, trade](int count, const Param&) { Send(trade, count); }}};
   if (trade.sold) {
     question.Currency = int(CurrencyOf(GetMetaData<StdItem>(trade.takes[0].id)));
     question.Price = std::uint32_t(trade.takes[0].count);
@@ -140,12 +139,15 @@ void ActivityExchangeLogic::OnBuy(const ActivityLines::Trade& trade) {
   UIHelper::ShowSelectControl(std::move(question));
 }
 
-void ActivityExchangeLogic::Send(std::uint32_t id, int count, bool sold) {
+void ActivityExchangeLogic::Send(const ActivityLines::Trade& trade, int count) {
   if (count <= 0) return;
-  if (sold)
-    mWait.Send(TCM_ACTIVITY_BUY{.buy_id = id, .buy_count = std::uint32_t(count)});
+  std::int64_t price = 0;  // as the player has seen it
+  for (const ItemCount& one : trade.takes) price += one.count * count;
+  if (trade.sold)
+    mWait.Send(TCM_ACTIVITY_BUY{.buy_id = trade.id, .buy_count = std::uint32_t(count), .price = std::uint32_t(price)});
   else
-    mWait.Send(TCM_ACTIVITY_EXCHANGE{.exchange_id = id, .exchange_count = std::uint32_t(count)});
+    mWait.Send(TCM_ACTIVITY_EXCHANGE{
+        .exchange_id = trade.id, .exchange_count = std::uint32_t(count), .price = std::uint32_t(price)});
 }
 
 // ---- fuel

@@ -26,7 +26,7 @@ public:
 
 private:
   void OnBuy(const ActivityLines::Trade& trade);
-  void Send(std::uint32_t id, int count, bool sold);
+  void Send(const ActivityLines::Trade& trade, int count);
   class Row;
   CellList<Row> mRows;
   AnswerWait mWait;

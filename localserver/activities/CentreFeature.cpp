@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
+#include "localserver/lobby/ServerData.h"
 #include "rules/activities/TaskTexts.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/economy/Prices.h"
@@ -149,7 +151,7 @@ void ClaimCentreTask(Player& player, std::uint32_t id) {
 }
 
 // Takes the price and gives the goods.
-void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
+void Trade(Player& player, std::uint32_t id, std::uint32_t count, std::uint32_t seen, bool sold) {
   const auto open = Lines(player).Find(player, id);
   if (!open || open->line->IsTask() || open->line->IsTaskBox() || open->line->IsSold() != sold)
     throw Refused(eRoom_NotForSale);
@@ -157,7 +159,7 @@ void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
   Counter done = TradesDone(player, line, open->run);
   if (count == 0 || count > kLargestOrder || (line.most && done + count > line.most)) throw Refused(eRoom_TooMuch);
   Shops::NeedNew(player, line.gives, count);
-  player.Pay(line.Price(count));
+  player.Pay(AsSeen(line.Price(count), seen));
   done += count;
   const GotItems got = player.Give(Times(line.gives, count), {.show = PROTO_ITEMPACK::emItemShowType_None});
   const auto now = std::uint32_t(done);
@@ -185,12 +187,14 @@ void CentreFeature(Lobby& lobby) {
                      .claimsUntilEnd = true});
   });
   events.OnSend(SendCentre);
+  OnServerFileChange(lobby, CentreLines::kFile, [&lobby] { lobby.ForAll(SendCentre); });
   lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { SendCentreTasks(player); });
   lobby.On(
       [](Player& player, const TCM_ACTIVITY_TASK_GETREWARD& request) { ClaimCentreTask(player, request.taskstdid); });
-  lobby.On(
-      [](Player& player, const TCM_ACTIVITY_BUY& request) { Trade(player, request.buy_id, request.buy_count, true); });
+  lobby.On([](Player& player, const TCM_ACTIVITY_BUY& request) {
+    Trade(player, request.buy_id, request.buy_count, request.price, true);
+  });
   lobby.On([](Player& player, const TCM_ACTIVITY_EXCHANGE& request) {
-    Trade(player, request.exchange_id, request.exchange_count, false);
+    Trade(player, request.exchange_id, request.exchange_count, request.price, false);
   });
 }

@@ -12,8 +12,6 @@ namespace localserver {
 
 namespace {
 
-constexpr const char* kFile = "activity_lines.tsv";
-
 // Otherwise players would get goods for nothing.
 bool IsSound(const CentreLine& line, const DataRow& row) {
   const bool isTrade = !line.IsTask() && !line.IsTaskBox();

@@ -36,6 +36,7 @@ struct CentreLine {
 // All lines, with the runs that have them. An event that has lines is held automatically.
 class CentreLines {
 public:
+  static constexpr char kFile[] = "activity_lines.tsv";
   explicit CentreLines(Lobby& lobby);
 
   using Line = std::shared_ptr<const CentreLine>;

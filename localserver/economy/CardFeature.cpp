@@ -271,6 +271,7 @@ void CardFeature(Lobby& lobby) {
                          "PRIMARY KEY (role, name))"});
   lobby.OnEnter(SendAll);
   lobby.OnNewDay(SendAll);
+  OnServerFileChange(lobby, "cards.tsv", [&lobby] { lobby.ForAll(SendAll); });
   lobby.Part<UnclaimedRewards>().Add(TakeRest);
   lobby.Part<Shops>().OnOwned(SendAll);
   lobby.On(TakeDaily);

@@ -16,6 +16,7 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& request) {
   constexpr int kMostOpen = 10;
   if (request.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
   const Sale sale = player.lobby.Part<Charges>().CheckOrder(player, request.ItemID, request.Activity);
+  if (request.price && request.price != sale.item.Price) throw Refused(eCharge_Changed);
   const std::string ticket = Accounts::RandomText();
   player.db.Run(
       "INSERT INTO charge_order (role, item, activity, time, ticket, price, offered) VALUES (?, ?, ?, ?, ?, ?, ?)",
@@ -128,7 +129,11 @@ void ChargeFeature(Lobby& lobby) {
   lobby.OnNewDay([&charges](Player& player) { charges.Send(player); });
   // Logs what nobody sells, once all sellers are registered.
   lobby.After(0, [&charges] { charges.Sold(); });
-  OnServerFileChange(lobby, "charge.tsv", [&charges] { charges.Sold(); });
+  for (const char* file : {"charge.tsv", "play_money.tsv"})
+    OnServerFileChange(lobby, file, [&lobby, &charges] {
+      charges.Sold();
+      lobby.ForAll([&charges](const Player& player) { charges.Send(player); });
+    });
   lobby.On(MakeOrder);
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& request) {
     player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", request.OrderID, player.role);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Refused.h"
 #include "protocol/PROTO_CHARGE.h"
 
 #include <cstdint>
@@ -23,6 +24,15 @@ struct Offered {
   Items items{};            // now, and later for what was bought
   std::int64_t period = 0;  // the season or the event's run, if what is bought only counts in this one
 };
+
+// An operator can change a price while the player is asked whether they want to pay it. `seen`: what their request
+// names, the sum of all counts; 0: it names none.
+inline const Items& AsSeen(const Items& price, std::uint32_t seen) {
+  std::int64_t sum = 0;
+  for (const ItemCount& one : price) sum += one.count;
+  if (seen && seen != sum) throw Refused(eCharge_Changed);
+  return price;
+}
 
 // One purchase, from its order to its payment.
 struct Sale {

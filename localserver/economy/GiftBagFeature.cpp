@@ -162,7 +162,7 @@ void TakeBag(Player& player, const OnOffer& one) {
 void BuyBag(Player& player, const TCM_GET& request) {
   const OnOffer one = NeedOnOffer(player, &Bag::id, request.ID);
   if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // play money needs an order
-  player.Pay(PriceOfBag(one.bag));
+  player.Pay(AsSeen({PriceOfBag(one.bag)}, request.price));
   TakeBag(player, one);
 }
 
@@ -210,6 +210,7 @@ void GiftBagFeature(Lobby& lobby) {
   lobby.OnEntered(ShowNewBags);
   lobby.OnNewDay(SendBags);
   lobby.Part<Shops>().OnOwned(SendBags);
+  OnServerFileChange(lobby, "gift_bags.tsv", [&lobby] { lobby.ForAll(SendBags); });
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {

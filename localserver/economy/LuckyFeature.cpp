@@ -128,7 +128,7 @@ void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& request) {
   const auto [pack, run] = Need(player, request.buy_id);
   NeedSome(player, pack, run, request.buy_count);
   if (!pack.currency) throw Refused(eRoom_NotForSale);
-  player.Pay({MoneyItem(pack.currency), std::int64_t(pack.price) * request.buy_count});
+  player.Pay(AsSeen({{MoneyItem(pack.currency), std::int64_t(pack.price) * request.buy_count}}, request.price));
   GivePacks(player, pack, run, request.buy_count);
 }
 
@@ -171,6 +171,7 @@ void LuckyFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kLuckyDraw, {.unclaimed = Unclaimed});
   events.OnSend(SendPacks);
+  OnServerFileChange(lobby, "lucky.tsv", [&lobby] { lobby.ForAll(SendPacks); });
   lobby.Part<Draws>().SetRowItems("jackpot", &PrizeAt);
   lobby.On(BuyPacks);
   lobby.On(DrawPrize);

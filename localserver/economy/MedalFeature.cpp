@@ -180,7 +180,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
   if (Counter stock = Stock(player); stock > 0)
     --stock;
   else if (board.currency)
-    player.Pay({MoneyItem(board.currency), PriceOf(board, open.size())});
+    player.Pay(AsSeen({{MoneyItem(board.currency), PriceOf(board, open.size())}}, request.price));
   else
     throw Refused(eRoom_NotForSale);
   const Won won = draws.Take(player, board.Draw(), 1, board.week).front();
@@ -206,6 +206,7 @@ void MedalFeature(Lobby& lobby) {
   lobby.Part<Draws>().SetRun("medalboard", [](const Player& player) { return player.lobby.Week(); });
   lobby.OnEnter(SendBoard);
   lobby.OnNewDay(OnNewDay);
+  OnServerFileChange(lobby, "medal_boards.tsv", [&lobby] { lobby.ForAll(SendBoard); });
   lobby.OnLeave([](Player& player) { player.lobby.Part<AllReceived>().erase(player.role); });
   lobby.On(OpenBox);
   lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& request) {

@@ -59,8 +59,14 @@
 //   late CM_REWARD: stays                   they can be claimed at any time
 //   late CM_REWARD: never, since it only …  nobody can lose anything
 //
-// tests/localserver/activities/Borders_test.cpp tries all of the first two kinds. Random prizes have their own test,
-// which the line names: "mail, see economy/Draws_test.cpp".
+// What costs something has a line as well, and then tests/localserver/economy/Payments_test.cpp fails if the server
+// grants it for nothing:
+//
+//   price CM_BUY
+//   price CM_DRAW: the first one each day is free
+//
+// tests/localserver/activities/Borders_test.cpp tries all claims of the first two kinds. Random prizes have their own
+// test, which the line names: "mail, see economy/Draws_test.cpp".
 class OddRequests {
 public:
   using Outcome = localserver::Lobby::Outcome;
@@ -105,6 +111,19 @@ public:
           if (row.name == name && row.sender == proto::Sender::Client && end.find(',') == end.npos)
             claims[{row.type, row.command}] = Format("{0}/{1}", area->name, name);
     return claims;
+  }
+
+  // The requests that cost something, by the lines that say so; with a reason, if they don't always.
+  static std::map<std::string, std::string> Prices() {
+    std::map<std::string, std::string> prices;
+    for (const proto::Area* area : proto::Areas())
+      for (const std::string& line : Lines(area->name))
+        if (line.starts_with("price ")) {
+          const std::size_t colon = std::min(line.find(": "), line.size());
+          prices[Format("{0}/{1}", area->name, line.substr(6, colon - 6))] =
+              colon < line.size() ? line.substr(colon + 2) : "";
+        }
+    return prices;
   }
 
   // Gives the player the highest rank, money, some of everything, and what before.txt lists.
@@ -212,6 +231,23 @@ public:
     });
     return outcome;
   }
+  // Names the price, as the game does: what the request takes in all.
+  void NamePrice(MessageObject& request, const Flow& flow) const {
+    const proto::Command* row = RowOf(request);
+    if (!row->record) return;
+    const auto field = std::ranges::find(row->record->fields, std::string_view("price"),
+                                         [](const proto::Field& one) { return std::string_view(one.name); });
+    if (field == row->record->fields.end()) return;
+    std::int64_t price = 0;
+    for (const auto& [what, amount] : flow) price -= std::min<std::int64_t>(amount, 0);
+    proto::SetValue({row->record, const_cast<void*>(request.Obj.Record(row->record))}, std::uint32_t(price),
+                    field->number);
+  }
+  static std::string Describe(const MessageObject& message, proto::Sender sender) {
+    const proto::Command* row = proto::FindCommand(sender, {message.CmdType, message.Cmd});
+    if (!row || !row->record) return "";
+    return proto::Describe({row->record, const_cast<void*>(message.Obj.Record(row->record))});
+  }
   // What the player has gained since the last request began, and lost (negative), by kind: "item 1001", "currency 2".
   Flow FlowOf(localserver::RoleId who) const {
     Flow flow;
@@ -271,6 +307,16 @@ public:
     return open;
   }
   std::string NameOf(const MessageObject& request) const { return NameOf(*RowOf(request)); }  // "17/CM_VEHICLE_BREAK"
+  bool IsRare(Command command) const {  // it makes others impossible
+    return std::ranges::any_of(rows_, [&](const proto::Command* row) {
+      return Command(row->type, row->command) == command && Is(*row, rare_);
+    });
+  }
+  // As the lines of the file name it: "PROTO_SHOP/CM_BUY".
+  std::string LineOf(const MessageObject& request) const {
+    const proto::Command* row = RowOf(request);
+    return areas_.at(row) + "/" + row->name;
+  }
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
@@ -348,7 +394,7 @@ private:
       const std::size_t space = line.find(' ');
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
-      if (first == "late") continue;
+      if (first == "late" || first == "price") continue;
       if (first == "optional" || first == "rare" || first == "silent")
         (first == "rare"     ? rare_
          : first == "silent" ? silent_

@@ -59,7 +59,12 @@ public:
 
   VoidFunctionCallback OnPay;
 
-  template <class Request> bool Send(Request request) { return wait.Send(std::move(request)); }
+  // Requests with a `price` name what the player has agreed to: servers can change it meanwhile.
+  template <class Request> bool Send(Request request) {
+    if constexpr (requires { request.price; })
+      for (const ItemCount& one : mPrice.items) request.price += std::uint32_t(one.count);
+    return wait.Send(std::move(request));
+  }
   AnswerWait wait;  // holds the button
 
 private:

@@ -1,12 +1,16 @@
-// Players are asked whether they want to buy something, and answer after midnight, on Monday, in the next season, or
-// when the event is over; an order's web page can even be paid days later. Then they must get what they were offered,
-// at its price, or pay nothing.
+// Players are asked whether they want to buy something, and answer after midnight, on Monday, in the next season, when
+// the event is over, or after an operator has changed the price; an order's web page can even be paid days later. Then
+// they must get what they were offered, at its price, or pay nothing.
+#include "base/Files.h"
 #include "base/Format.h"
+#include "base/Number.h"
+#include "base/Split.h"
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerColumns.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -17,8 +21,12 @@
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 
 #include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
 #include <iterator>
 #include <optional>
 #include <set>
@@ -32,7 +40,8 @@ using Flow = OddRequests::Flow;
 constexpr std::int64_t kLastEvening = 1780254000;  // the 31st of May 2026
 
 struct Night {
-  explicit Night(int round) {
+  explicit Night(int round, const std::filesystem::path& data = "data/server", std::int64_t evening = kLastEvening)
+      : clock(LocalHour(0, 19, evening)), world(std::make_shared<IoLoop>(), {.data = data}) {
     UseTables();
     Do([&](Player& player) {
       player.SetLevel(20);
@@ -83,8 +92,8 @@ struct Night {
     ann.Settle();
   }
 
-  Clock::Stepped clock{LocalHour(0, 19, kLastEvening)};
-  World world{std::make_shared<IoLoop>(), {}};
+  Clock::Stepped clock;
+  World world;
   LobbyClient ann{world, "Ann"};
 };
 
@@ -136,56 +145,181 @@ std::string Loss(const Flow& agreed, const Flow& got) {
 
 // ---- gold, silver and items
 
+struct Purchase {
+  MessageObject request;
+  Flow agreed;
+  bool later;  // it brings nothing at once
+};
+
+// Everything that can be bought now, with what it takes and brings.
+class Purchases {
+public:
+  Purchases(Night& night, OddRequests& odd) : night_(night), odd_(odd) {
+    odd.Prepare(night.Her());
+    night.HoldAll(0);
+    claims_ = ClaimEarlierRewards(night, odd);
+    using namespace PROTO_CMD_TYPE;
+    for (const OddRequests::Command& command : odd.Commands()) {
+      // These begin battles, or fill the log with complaints.
+      if (command.first == CMD_TYPE_MATCH || command.first == CMD_TYPE_SOCIAL_TEAM || command.first == CMD_TYPE_REPORT)
+        continue;
+      int later = 0;
+      for (MessageObject& request : odd.All(1, command, 100)) {
+        std::optional<Flow> flow = Buy(request, false);
+        if (!flow || std::ranges::none_of(*flow, IsLoss)) continue;
+        const bool nothing = std::ranges::all_of(*flow, IsLoss);
+        if (nothing && ++later > 2) continue;
+        odd.NamePrice(request, *flow);
+        if (nothing) flow = Buy(request, true);
+        all.push_back({std::move(request), std::move(*flow), nothing});
+      }
+    }
+    EXPECT_GT(all.size(), 500u);
+  }
+
+  // Buys it all again, and reports what is worse now. Returns what was refused.
+  std::set<std::string> BuyAgain(const char* when) {
+    std::set<std::string> refused;
+    std::map<std::string, std::string> worse;
+    for (const Purchase& one : all) {
+      const std::string name = odd_.NameOf(one.request);
+      const auto got = Buy(one.request, one.later);
+      if (!got)
+        refused.insert(name);
+      else if (const std::string loss = Loss(one.agreed, *got); !loss.empty())
+        worse.try_emplace(name, loss);
+    }
+    for (const auto& [request, loss] : worse) ADD_FAILURE() << request << " " << when << ": " << loss;
+    return refused;
+  }
+  void Renew() { claims_ = ClaimEarlierRewards(night_, odd_); }
+
+  std::vector<Purchase> all;
+
+private:
+  static bool IsLoss(const Flow::value_type& one) { return one.second < 0; }
+  std::optional<Flow> Buy(const MessageObject& request, bool later) {
+    Flow flow;
+    const auto claim = [&](Flow& gains) {
+      if (later) Claim(odd_, claims_, gains);
+    };
+    return odd_.Probe(1, request, flow, claim).granted ? std::optional(flow) : std::nullopt;
+  }
+
+  Night& night_;
+  OddRequests& odd_;
+  std::vector<MessageObject> claims_;
+};
+
 // Whatever takes something from the player, and arrives just after midnight: the game didn't know about it yet. If it
 // does, it asks again (widgets/offers/PriceButton.cpp).
 TEST(Agreed, RequestsThatPay) {
   Night night(0);
   OddRequests odd(night.world, 1);
-  odd.Prepare(night.Her());
-  night.HoldAll(0);
-  std::vector<MessageObject> claims = ClaimEarlierRewards(night, odd);
-  struct Purchase {
-    MessageObject request;
-    Flow agreed;
-    bool later;  // it brings nothing at once
+  Purchases purchases(night, odd);
+  night.PassMidnight(2);
+  purchases.Renew();
+  purchases.BuyAgain("after midnight");
+}
+
+// ---- what an operator changes
+
+// The files of data/server that have prices, each with the numbers of these columns.
+std::map<std::string, std::set<std::size_t>> FilesWithPrices() {
+  std::map<std::string, std::set<std::size_t>> files;
+  for (const std::string& file : DeclaredFiles()) {
+    std::ifstream sheet("data/server/" + file);
+    std::string heading;
+    while (std::getline(sheet, heading) && heading.starts_with('#')) {
+    }
+    std::size_t number = 0;
+    ForEachPart(heading, "\t", [&](std::string_view column) {
+      if (column.starts_with("price") || column == "Price" || column == "takes") files[file].insert(number);
+      ++number;
+    });
+  }
+  return files;
+}
+
+// Doubles all prices of the file: "60", "3000|5000" or "2002|5000,1003|1".
+void DoublePrices(const std::filesystem::path& file, const std::set<std::size_t>& columns) {
+  std::string text;
+  bool heading = true;
+  std::ifstream sheet(file);
+  for (std::string line; std::getline(sheet, line); text += line + "\n") {
+    if (line.starts_with('#') || std::exchange(heading, heading && line.starts_with('#'))) continue;
+    std::vector<std::string> cells;
+    ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(cell); });
+    for (const std::size_t column : columns) {
+      if (column >= cells.size()) continue;
+      std::string doubled;
+      const bool items = cells[column].find(',') != std::string::npos || (file.filename() == "activity_lines.tsv");
+      ForEachPart(cells[column], ",", [&](std::string_view part) {
+        std::size_t place = 0;
+        if (!doubled.empty()) doubled += ",";
+        ForEachPart(part, "|", [&](std::string_view number) {
+          const auto value = ReadNumber<std::int64_t>(number);
+          const bool isItem = items && place == 0;
+          doubled += Format("{0}{1}", place++ ? "|" : "",
+                            value ? std::to_string(*value * (isItem ? 1 : 2)) : std::string(number));
+        });
+      });
+      cells[column] = doubled;
+    }
+    line.clear();
+    for (const std::string& cell : cells) line += (&cell == &cells.front() ? "" : "\t") + cell;
+  }
+  const auto before = std::filesystem::last_write_time(file);
+  GameUtil::SaveStringToFile(file, text);
+  std::filesystem::last_write_time(file, before + std::chrono::seconds(1));
+}
+
+TEST(Agreed, PricesThatAnOperatorChanges) {
+  const TempFolder folder("agreed");
+  std::filesystem::copy("data/server", folder, std::filesystem::copy_options::recursive);
+  constexpr std::int64_t kWeek = 7 * Clock::kDay;  // the medal board of the last one is for play money
+  Night night(0, folder, kLastEvening - kWeek);
+  // What a login tells the player, by command.
+  const auto login = [&] {
+    night.ann.Login();
+    night.ann.Enter();
+    night.ann.Settle();
+    std::map<std::string, std::string> told;
+    for (const MessageObject& one : night.ann.received)
+      told[Format("{0}/{1}", one.CmdType, one.Cmd)] += OddRequests::Describe(one, proto::Sender::Server);
+    return told;
   };
-  const auto buy = [&](const MessageObject& request, bool later) {
-    Flow flow;
-    const bool granted = odd.Probe(1, request, flow,
-                                   [&](Flow& all) {
-                                     if (later) Claim(odd, claims, all);
-                                   })
-                             .granted;
-    return granted ? std::optional(flow) : std::nullopt;
+  const auto differing = [](const auto& before, const auto& now) {
+    std::set<std::string> all;
+    for (const auto& [command, text] : now)
+      if (const auto known = before.find(command); known == before.end() || known->second != text) all.insert(command);
+    return all;
   };
-  const auto isLoss = [](const auto& one) { return one.second < 0; };
-  std::vector<Purchase> purchases;
-  using namespace PROTO_CMD_TYPE;
-  for (const OddRequests::Command& command : odd.Commands()) {
-    // These begin battles, or fill the log with complaints.
-    if (command.first == CMD_TYPE_MATCH || command.first == CMD_TYPE_SOCIAL_TEAM || command.first == CMD_TYPE_REPORT)
-      continue;
-    int later = 0;
-    for (MessageObject& request : odd.All(1, command, 100)) {
-      std::optional<Flow> flow = buy(request, false);
-      if (!flow || std::ranges::none_of(*flow, isLoss)) continue;
-      const bool nothing = std::ranges::all_of(*flow, isLoss);
-      if (nothing && ++later > 2) continue;
-      if (nothing) flow = buy(request, true);
-      purchases.push_back({std::move(request), std::move(*flow), nothing});
+  for (const auto& [file, columns] : FilesWithPrices()) {
+    SCOPED_TRACE(file);
+    const auto first = login(), second = login();
+    DoublePrices(folder / file, columns);
+    const auto always = differing(first, second);
+    std::set<std::string> news = differing(second, login());
+    std::erase_if(news, [&](const std::string& command) { return always.contains(command); });
+    EXPECT_FALSE(news.empty()) << "nobody sees these prices";
+    // Now for somebody who stays.
+    night.Pass(6);
+    night.ann.Forget();
+    DoublePrices(folder / file, columns);
+    night.Pass(6);
+    for (const std::string& command : news) {
+      const std::size_t slash = command.find('/');
+      EXPECT_TRUE(
+          night.ann.Received(std::uint32_t(std::stoi(command)), std::uint32_t(std::stoi(command.substr(slash + 1)))))
+          << command << " isn't sent again";
     }
   }
-  EXPECT_GT(purchases.size(), 500u);
-  night.PassMidnight(2);
-  claims = ClaimEarlierRewards(night, odd);
-  std::map<std::string, std::string> worse;
-  for (const Purchase& one : purchases) {
-    const auto got = buy(one.request, one.later);
-    if (!got) continue;
-    if (const std::string loss = Loss(one.agreed, *got); !loss.empty())
-      worse.try_emplace(odd.NameOf(one.request), loss);
-  }
-  for (const auto& [request, loss] : worse) ADD_FAILURE() << request << " after midnight: " << loss;
+
+  OddRequests odd(night.world, 1);
+  Purchases purchases(night, odd);
+  for (const auto& [file, columns] : FilesWithPrices()) DoublePrices(folder / file, columns);
+  EXPECT_GE(purchases.BuyAgain("after a change of its price").size(), 4u);
 }
 
 // ---- play money

@@ -26,6 +26,7 @@ std::span<const StageMessage> MedalMessages() {
        [](const TSM_ACTIVITY_MEDAL& message) {
          MedalLotteryManager::Ins().all = message.medal_list;
          MedalLotteryManager::Ins().logs = message.log_list;
+         for (const TMEDALDATA& board : message.medal_list) MedalLotteryEvents::Ins().OnUpdataMedal(board.medal_id);
        }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_MEDAL_UPDATE,
        [](const TSM_ACTIVITY_MEDAL_UPDATE& now) {
