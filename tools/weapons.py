@@ -11,10 +11,11 @@ from sheets import read, read_by_key
 # The properties of these columns, by kind of weapon. Upgrades increase the damage. But it is counted in whole points,
 # and steps would add none to shots with fewer than QUICK: such weapons reload faster instead.
 COLUMNS = ("damage", "reload", "speed", "reach", "magazine", "pause", "radius")
+PLATES = (7, 8, 9, 10)  # their steps are even: each adds a thousandth of the vehicle's hit points
 KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3: (701, 705, 702, 717, 704, 703),
          4: (801, 806, 802, 820, 804, 803), 5: (901, 906, 902, 918, 904, 903), 6: (1001, 1005, 0, 0, 1004, 1002, 1008),
          12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
-         **dict.fromkeys((7, 8, 9, 10), (1100,))}
+         **dict.fromkeys(PLATES, (1100,))}
 QUICK = 250
 # Kinds of parts that improve all weapons of their vehicle. `improves` lists properties (rules/growth/Improvements.h)
 # with their increase, in ten-thousandths, when the last version is fully upgraded. They only have ranks, since a level
@@ -44,7 +45,7 @@ ITSELF = ((SCRAP, 1), (STEEL, 10), (STEEL, 30))
 SKILLED = (1, 2, 3, 4, 5, 6, 12, 13)
 PLACES = (((2, 1),), ((1, 1), (2, 1)), ((1, 1), (1, 1), (2, 1)))
 SKILL_COSTS = (3821, 3822, 3823, 3824)  # unlock, reroll, reroll at the same level, upgrade: StdExpend.forging.tsv
-LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3, 6: 4, 11: 5, **dict.fromkeys((7, 8, 9, 10), 6)}
+LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3, 6: 4, 11: 5, **dict.fromkeys(PLATES, 6)}
 # By version: the number of forging slots, and the row of StdEquipcastSuit. Weapons and parts that aren't aimed have two
 # slots and their own rows, by library (SMALL).
 FORGED, SMALL = ((0, 0), (2, 2), (4, 1)), {4: 3, 5: 4, 6: 5}
@@ -79,8 +80,9 @@ weapons = list(read_by_key(tables / "weapons/weapons.tsv").values())
 last = RANKS * LEVELS - 1
 
 
-def share(step):
+def share(step, kind=0):
     """The share of a version's growth at this step: the last rank ends with its last level, the others with the next rank."""
+    if kind in PLATES: return step / last
     rank, level = divmod(step, LEVELS)
     ends = min((rank + 1) * LEVELS, last)
     return (rank * LEVELS + (ends - rank * LEVELS) * REACHED[level] / (REACHED[-1] if ends == last else 1)) / last
@@ -88,7 +90,7 @@ def share(step):
 
 steps = [
     (kind * 10000 + (step // LEVELS + 1) * 100 + step % LEVELS + 1, f"Kind {kind}, step {step + 1}",
-     props(kind, grown([1000] * len(COLUMNS), GROWTH ** share(step)), ".0f"))
+     props(kind, grown([1000] * len(COLUMNS), GROWTH ** share(step, kind)), ".0f"))
     for kind in KINDS for step in range(last + 1)]
 
 

@@ -106,7 +106,7 @@ struct WeaponProp {
     ReloadReduction = 870,    // subtracted from a missile's reload time
     MissileTurn = 869,        // the angle up to which a missile follows its target
     MissileTurnInAir = 900,   // added to it if the target is a helicopter
-    PlateStrength = 1100      // hit points of an armour plate, in hundred-thousandths of the vehicle's
+    PlateStrength = 1100      // hit points of an armour plate, in thousandths of the vehicle's
   };
 };
 
