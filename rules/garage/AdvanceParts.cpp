@@ -20,8 +20,7 @@ const StdFightAdvenceParts* StepOf(const StdEquip& row, int rank) {
   return GetMetaData<StdFightAdvenceParts>(row.equip_id * 10 + rank);
 }
 
-// The value at the same relative position in the range of the next rank. Each rank is paid for, so it always adds
-// something.
+// The value at the same relative position in the range of the next rank.
 int ValueAfter(const Part& part, const PartAttribute& attribute) {
   const auto now = KindAt(part, int(attribute.AttributeNum)),
              next = KindAt(part, int(attribute.AttributeNum), int(part.Rank) + 1);
@@ -29,7 +28,7 @@ int ValueAfter(const Part& part, const PartAttribute& attribute) {
   const auto [lowest, highest] = RangeOf(*now, int(attribute.Color));
   const auto [from, to] = RangeOf(*next, int(attribute.Color));
   const double place = highest > lowest ? double(attribute.AttributeValue - lowest) / (highest - lowest) : 1;
-  return std::max(from + int(std::lround(place * (to - from))), int(attribute.AttributeValue) + 1);
+  return from + int(std::lround(std::clamp(place, 0.0, 1.0) * (to - from)));
 }
 
 }  // namespace
