@@ -307,11 +307,6 @@ public:
     return open;
   }
   std::string NameOf(const MessageObject& request) const { return NameOf(*RowOf(request)); }  // "17/CM_VEHICLE_BREAK"
-  bool IsRare(Command command) const {  // it makes others impossible
-    return std::ranges::any_of(rows_, [&](const proto::Command* row) {
-      return Command(row->type, row->command) == command && Is(*row, rare_);
-    });
-  }
   // As the lines of the file name it: "PROTO_SHOP/CM_BUY".
   std::string LineOf(const MessageObject& request) const {
     const proto::Command* row = RowOf(request);
