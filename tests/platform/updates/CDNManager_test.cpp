@@ -5,6 +5,7 @@
 #include "base/Files.h"
 #include "core/Services.h"
 #include "core/app/MetaDataSubsystem.h"
+#include "core/event/TimerSubsystem.h"
 #include "engine/ui/layout.h"
 #include "platform/updates/CDNUpdateChecker.h"
 #include "resources/ResourceSubsystem.h"
@@ -23,7 +24,7 @@ struct Launch : testing::Test {
   CdnServer cdn;
   std::string answer = R"({"Code": ")" + cdn.Host() + R"(", "Resource": "game/check.txt"})";
   HttpServer launcher{[this](const std::string&) { return HttpServer::Ok(answer); }};
-  TestGame game{{Subsystem<ResourceSubsystem>("ResourceSubsystem")}};
+  TestGame game{{Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem")}};
   int finished = 0;
 
   Launch() {
