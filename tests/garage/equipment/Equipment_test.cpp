@@ -420,6 +420,19 @@ TEST_F(Equipment, WeaponsOfOtherVehiclesHaveNoPrice) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// The list of other weapons opens at the left of the gun's panel, and is the topmost one.
+TEST_F(Equipment, TheGunsCrossClosesTheGunsPanel) {
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", 20001, 1, 5, kMainPlace), Made("8", 23001, 1, 1)}});
+  OpenGun();
+  ui.Click("EquipUpgrade/ChangeButton");
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("EquipReScrollView"));
+  ui.Click("EquipUpgrade/CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/PropertyList"));
+  EXPECT_FALSE(ui.Shown("EquipReScrollView"));
+}
+
 // PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
 TEST_F(Equipment, LooksGood) {
   const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
