@@ -24,7 +24,8 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 
 void BuyBattlePassUILogic::ReloadDatas() {
   if (IsOutdated()) return UISubsystem::CloseUI(this);
-  mLeft->Until(Pass().BpbuyendTime, "ID_LadderSeasonEnds");  // levels and honour end with it
+  // Levels and honour end with the season, as the text beside it says for honour.
+  mLeft->Until(Pass().BpbuyendTime, mHonour ? "" : "ID_LadderSeasonEnds");
   mPlayerCurrencyUI->ShowUsual();
   mCards.Show(OffersOf(Pass(), mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });
