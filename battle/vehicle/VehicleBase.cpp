@@ -32,24 +32,24 @@ using engine::Vec3;
 VehicleBase::VehicleBase(const NewVehicle& made)
     : Name(made.Name),
       RacingVehicle(made.Race),
-      mVehicleID(made.VehicleID),
-      bLocalVehicle(made.LocalPlayer),
-      mVehicleRoot(made.Root),
-      mVehicleData(made.Row),
-      mRace(made.Race ? std::make_unique<VehicleRace>(*this) : nullptr) {}
+      vehicleId_(made.VehicleID),
+      local_(made.LocalPlayer),
+      root_(made.Root),
+      data_(made.Row),
+      race_(made.Race ? std::make_unique<VehicleRace>(*this) : nullptr) {}
 
-VehicleBase::~VehicleBase() { mLogic.Clear(); }
+VehicleBase::~VehicleBase() { logic_.Clear(); }
 
 void VehicleBase::DestoryVechicle() {
-  mVehicleDestoryed = true;
+  destroyed_ = true;
   IsFreeView = false;
-  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
-  mSkillManager.reset();
-  mSkillPassiveManager.reset();
-  mEffectManager.reset();
-  AINodeRoot.reset();
+  LockStepManager::Instance().RemoveOwnerRelative(vehicleId_);
+  skills_.reset();
+  passives_.reset();
+  effects_.reset();
+  ai_.reset();
   ClearEquipments();
-  mLogic.Clear();
+  logic_.Clear();
 }
 
 // ---- identity and team
@@ -70,13 +70,13 @@ bool VehicleBase::IsTeamId() const {
 }
 bool VehicleBase::IsSelf() const {
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
-  return followed && followed->mVehicleID == mVehicleID;
+  return followed && followed->vehicleId_ == vehicleId_;
 }
 
 void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {
   for (const auto& prop : props)
     if (prop.prop_id == VehicleProp::HitPoints) SetMaxHp(prop.prop_value);
-  mVehicleData.UpdateServerProps(props);
+  data_.UpdateServerProps(props);
   for (const auto& part : GetVehicleEquipments()) part->UpdateServerProps(props);
   for (const auto& group : GetVehicleWeapons())
     for (const auto& weapon : group->GetWeapons()) group->UpdatePropertys(*weapon);
@@ -85,8 +85,8 @@ void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>&
 // ---- hit points, destruction and respawning
 
 void VehicleBase::SetHp(int hp) {
-  mHP = std::clamp(hp, 0, mMaxHP);
-  const float share = float(mHP) / float(mMaxHP);
+  hp_ = std::clamp(hp, 0, maxHp_);
+  const float share = float(hp_) / float(maxHp_);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateDamageTexture(share);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
@@ -110,7 +110,7 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int deadEffectid) {
 
 void VehicleBase::DieFun(int DieFlag, bool bPlayAudio, int deadEffectid) {
   const Vec3 rest = WreckRest(*this);
-  bIsDie = true;
+  dead_ = true;
   dies_ = false;
   SetHp(0);
   const bool losesTurret = DieFlag != 0 && GetVehicleType() != EVehicleType::Vehicle_Vavova;  // armoured cars never do
@@ -123,14 +123,14 @@ void VehicleBase::DieFun(int DieFlag, bool bPlayAudio, int deadEffectid) {
   for (SkillCountersData& counter : SkillManager().SkillCountersDatas) counter.OnDieResetTime();
   ClearAimedTarget();
   ClearCachedVehicleMovement();
-  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  LockStepManager::Instance().RemoveOwnerRelative(vehicleId_);
   ComeToRest(*this, rest);
 }
 
 void VehicleBase::OnRelive() {
   ResetFlag();
-  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
-  bIsDie = dies_ = false;
+  LockStepManager::Instance().RemoveOwnerRelative(vehicleId_);
+  dead_ = dies_ = false;
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowRelive();
@@ -147,33 +147,33 @@ void VehicleBase::OnRelive() {
 // Removes everything of the previous driver: the graph, and the path that it would continue to follow. Its target
 // stays, because the other clients still show it aiming there.
 void VehicleBase::HandOver(bool here) {
-  if (bLocalVehicle) return;
+  if (local_) return;
   if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this))
     steering->FinishLogic();
   if (here)
-    InitAINode(mAIFileName);
+    InitAINode(aiFile_);
   else
-    AINodeRoot.reset();
+    ai_.reset();
   KeepAimedTarget();
 }
 
 void VehicleBase::SetAIGraph(const std::string& AIFileName) {
-  mAIFileName = AIFileName;
-  if (LockStepManager::Instance().IsCollideRegist(mVehicleID)) HandOver(true);
+  aiFile_ = AIFileName;
+  if (LockStepManager::Instance().IsCollideRegist(vehicleId_)) HandOver(true);
 }
 
 void VehicleBase::InitAINode(const std::string& AIFileName) {
-  mAIFileName = AIFileName;
-  AINodeRoot.reset();
-  mAIReadyIn = 1;
-  if (!bLocalVehicle) Guard("AI graph", [&] { AINodeRoot = KismitSubsystem::InstanceAIRoot(*this, AIFileName); });
+  aiFile_ = AIFileName;
+  ai_.reset();
+  aiReadyIn_ = 1;
+  if (!local_) Guard("AI graph", [&] { ai_ = KismitSubsystem::InstanceAIRoot(*this, AIFileName); });
 }
 
 // The graph starts a second after the vehicle is loaded.
 void VehicleBase::UpdateVehicleAI(float DeltaTime) {
-  if (!AINodeRoot || !VehicleResLoadFinished || dies_) return;
-  mAIReadyIn = std::max(0.f, mAIReadyIn - DeltaTime);
-  if (mAIReadyIn == 0) AINodeRoot->UpdateOp();
+  if (!ai_ || !VehicleResLoadFinished || dies_) return;
+  aiReadyIn_ = std::max(0.f, aiReadyIn_ - DeltaTime);
+  if (aiReadyIn_ == 0) ai_->UpdateOp();
 }
 
 // ---- model
@@ -181,7 +181,7 @@ void VehicleBase::UpdateVehicleAI(float DeltaTime) {
 std::vector<Ref<engine::Node>> VehicleBase::GetCollisionGameObject() const {
   std::vector<Ref<engine::Node>> objects;
   if (const VehicleVisual* visual = GetVehicleVisual()) objects = visual->GetCollisionGameObject();
-  if (mLogic.Built()) objects.push_back(mLogic.Node());
+  if (logic_.Built()) objects.push_back(logic_.Node());
   return objects;
 }
 
@@ -203,7 +203,7 @@ bool VehicleBase::IsRenderable(bool IncludeBlock) const {
 
 engine::Quat VehicleBase::GetTerrainRotation() const {
   const VehicleVisual* visual = GetVehicleVisual();
-  return visual ? visual->GetTerrainRotation() : mLogic.pose.terrain;
+  return visual ? visual->GetTerrainRotation() : logic_.pose.terrain;
 }
 
 void VehicleBase::ChangeVehicleView(EVehicleView NewView) {
@@ -239,7 +239,7 @@ void VehicleBase::Update(float DeltaTime) {
   UpdateVehicleMovement(DeltaTime);
   UpdateVisualMovement(DeltaTime);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);
-  if (mRace) mRace->UpdateVehicleRaceInfo(DeltaTime);
+  if (race_) race_->UpdateVehicleRaceInfo(DeltaTime);
   UpdateCamAxisDelta();
   UpdateAimedTarget(DeltaTime, ScopeMoves(*this));
   UpdateCameraRotateInput(DeltaTime);
@@ -285,7 +285,7 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
   constexpr float kLong = 1024;  // s; long enough to end every rotation
   PointCamera(GetFireAngle(), cameraYawAngle);
   VehicleVisual* visual = GetVehicleVisual();
-  mLogic.pose.Settle(GroundMotion(), mLogic.Shape().Feet());
+  logic_.pose.Settle(GroundMotion(), logic_.Shape().Feet());
   if (visual) visual->SynVheicleStateImmediate();
   UpdateFireRotate(kLong);
   UpdateCameraRotate();
@@ -299,7 +299,7 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
 // ---- camera
 
 VehicleBase::CameraData VehicleBase::GetCameraData() const {
-  const ::StdVehicle* row = mVehicleData.StdVehicle();
+  const ::StdVehicle* row = data_.StdVehicle();
   if (!row) return {};
   return {.CameraDistance = row->cam_distance,
           .CameraFov = row->camera_fov,
@@ -311,7 +311,7 @@ VehicleBase::CameraData VehicleBase::GetCameraData() const {
 
 Vec3 VehicleBase::GetCameraTargetPosition(bool IncludeCamState) const {
   const VehicleVisual* visual = GetVehicleVisual();
-  const ::StdVehicle* row = mVehicleData.StdVehicle();
+  const ::StdVehicle* row = data_.StdVehicle();
   Vec3 target = visual ? visual->GetPosition() : GetPosition();
   target.y += row ? row->cam_height_offset : 0;
   const bool throughScope =

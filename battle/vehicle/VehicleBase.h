@@ -49,10 +49,10 @@ public:
   virtual void DestoryVechicle();  // removes it from the battle, with its models
 
   // ---- who it is
-  int GetVehicleID() const { return mVehicleID; }
+  int GetVehicleID() const { return vehicleId_; }
   const std::string Name;  // of its player
-  bool IsLocalVehicle() const { return bLocalVehicle; }
-  EVehicleType GetVehicleType() const { return mVehicleData.VehicleType(); }
+  bool IsLocalVehicle() const { return local_; }
+  EVehicleType GetVehicleType() const { return data_.VehicleType(); }
   bool IsHelicopter() const { return GetVehicleType() == EVehicleType::Vehicle_Helicopter; }
   bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stay upright
   bool IsVehicleAllowJump() const { return !IsHelicopter(); }
@@ -60,7 +60,7 @@ public:
   EPVEVehicleType ExtendType = EPVEVehicleType::None;
   bool IsEscorted() const { return ExtendType == EPVEVehicleType::BeEscorts; }  // the truck of a convoy
   const bool RacingVehicle;
-  VehicleRace* Race() const { return mRace.get(); }  // its race; null in other battles
+  VehicleRace* Race() const { return race_.get(); }  // its race; null in other battles
   int ArenaCamp = 0, TeamId = 0;                     // TeamId: players who came together; 0: none
   bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
   bool IsTeam() const;                                  // on the player's side
@@ -73,13 +73,13 @@ public:
     std::uint32_t title = 0, broadcast = 0, dieEffect = 0;  // StdTitle; 0: none
   } Titles;                                                 // that the driver displays
 
-  VehicleData& Data() { return mVehicleData; }
-  const VehicleData& Data() const { return mVehicleData; }
+  VehicleData& Data() { return data_; }
+  const VehicleData& Data() const { return data_; }
   void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props);
 
   // ---- its model
   bool VehicleResLoadFinished = false;
-  bool VehicleDestoryed() const { return mVehicleDestoryed; }
+  bool VehicleDestoryed() const { return destroyed_; }
   virtual VehicleVisual* GetVehicleVisual() const { return nullptr; }
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const;
   virtual float GetTerrainHeightOffset() const { return 0; }
@@ -89,18 +89,18 @@ public:
   virtual void ChangeVehicleLOD(EVehicleViewLOD NewLOD);
 
   // ---- life
-  int GetHP() const { return mHP; }
-  int GetMaxHp() const { return mMaxHP; }
-  void SetMaxHp(int maxHp) { mMaxHP = std::max(1, maxHp); }
+  int GetHP() const { return hp_; }
+  int GetMaxHp() const { return maxHp_; }
+  void SetMaxHp(int maxHp) { maxHp_ = std::max(1, maxHp); }
   void SetHp(int hp);
-  bool IsDie() const { return bIsDie; }
+  bool IsDie() const { return dead_; }
   // The server decides who is destroyed and who respawns; these store the state, and show it. Respawning leaves the hit
   // points at 0: the server sends them next.
   //
   // Some buildings explode with a delay (StdVehicle.vehicle_delay_PlayDie, s): the player's camera turns there first.
   void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
   void DieFun(int DieFlag, bool bPlayAudio, int deadEffectid);  // at once
-  bool IsLost() const { return bIsDie || dies_; }               // or about to explode
+  bool IsLost() const { return dead_ || dies_; }                // or about to explode
   void OnRelive();
   int DieFlag = 0;                                      // how it died
   float ReliveTime = 0;                                 // s until it may come back
@@ -120,15 +120,15 @@ public:
   virtual std::unique_ptr<VehicleCollimation> CreateVehicleCollimation();
   void OutlineVehicle(bool Outline);
 
-  engine::Vec3 GetBodySize() const { return mLogic.Shape().size; }
+  engine::Vec3 GetBodySize() const { return logic_.Shape().size; }
 
   // ---- the game drives it, on this client
   void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
   // The same once this client computes it, or at once if it already does.
   void SetAIGraph(const std::string& AIFileName);
   void HandOver(bool here) override;
-  bool IsAIController() const { return AINodeRoot != nullptr; }
-  AIMainNode* AIGraph() const { return AINodeRoot.get(); }
+  bool IsAIController() const { return ai_ != nullptr; }
+  AIMainNode* AIGraph() const { return ai_.get(); }
 
   // ---- frames
   void Update(float DeltaTime) override;
@@ -149,19 +149,19 @@ public:
   engine::Vec3 GetCachedCamAixsDelta() const override { return mCachedCamAxisDelta; }
   void SetCameraFallow(Ref<CameraFallow> CamFallow) override;
   bool IsCameraFocused() const { return bool(GetCameraFallow()); }
-  virtual float GetRotateSpeedY() const { return mVehicleData[ActPropDef::MaxRotSpeed] / 1000; }
+  virtual float GetRotateSpeedY() const { return data_[ActPropDef::MaxRotSpeed] / 1000; }
 
   // ---- the battle's logic
-  LogicBody& Logic() { return mLogic; }
-  const LogicBody& Logic() const { return mLogic; }
-  int AirState() const { return m_iAirState; }  // 0 on the ground, 1 in the air, 2 just landed
-  int AirHeight() const { return m_iAirHeight; }
-  const Ref<engine::Collider>& GetBodyCollider() const { return mLogic.Hull(); }  // what others run into
-  engine::Pose GetBodyColliderPose() const { return {mLogic.position, mLogic.Rotation()}; }
+  LogicBody& Logic() { return logic_; }
+  const LogicBody& Logic() const { return logic_; }
+  int AirState() const { return airState_; }  // 0 on the ground, 1 in the air, 2 just landed
+  int AirHeight() const { return airHeight_; }
+  const Ref<engine::Collider>& GetBodyCollider() const { return logic_.Hull(); }  // what others run into
+  engine::Pose GetBodyColliderPose() const { return {logic_.position, logic_.Rotation()}; }
   engine::Quat GetTerrainRotation() const;  // the tilt of what is shown
 
-  int GetLogicOwnerGUID() const override { return mVehicleID; }
-  ActorProperty* GetActorProperty(const FrameLogic* = nullptr) override { return &mVehicleData.GetProperty(); }
+  int GetLogicOwnerGUID() const override { return vehicleId_; }
+  ActorProperty* GetActorProperty(const FrameLogic* = nullptr) override { return &data_.GetProperty(); }
   engine::Vec3 GetFrameLogicOwnerParamV(FrameParam param) override;
   engine::Quat GetFrameLogicOwnerParamQ(FrameParam param) override;
   Ref<Tracked> GetFrameLogicOwnerParamO(FrameParam param) override;
@@ -176,34 +176,34 @@ public:
   void ShowPose(engine::Vec3 pos, float rot) override { ShowAt(pos, rot); }
   void FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, float strength) override;
   bool CanTickLogic(const FrameLogic& fl) override;
-  bool IsLogicOwnerLocal() const override { return bLocalVehicle; }
+  bool IsLogicOwnerLocal() const override { return local_; }
   bool IsLogicOwnerMoving() override;
   bool IsLogicOwnerRotating() override;
   bool IsLogicOwnerBacking() override;
   bool IsLogicOwnerTracingTarget() override { return !IsDie() && TraceTarget; }
   bool IsLogicOwnerControlSyncLocation() override;
   void SyncImmid() override { SynVheicleStateImmediate(0); }
-  bool IsWaitingForCollisionInfo() override { return m_bWaitForCollision; }
-  void SetWaitForCollision(bool bWait) override { m_bWaitForCollision = bWait; }
+  bool IsWaitingForCollisionInfo() override { return awaitsCollision_; }
+  void SetWaitForCollision(bool bWait) override { awaitsCollision_ = bWait; }
   void MaskLastSyncLocationGameTurn() override;
-  int GetLastSyncLocationGameTurn() override { return m_iLastSendSyncLocationGameTurn; }
-  int GetLastSyncCollideGameTurn() override { return m_iLastSyncCollideGameTurn; }
-  void SetLastSyncCollideGameTurn(int turnID) override { m_iLastSyncCollideGameTurn = turnID; }
-  const SyncCollisionAction* GetLastSyncCollisionAction() override { return m_rLastSyncCollisionAction.get(); }
+  int GetLastSyncLocationGameTurn() override { return lastLocationTurn_; }
+  int GetLastSyncCollideGameTurn() override { return lastCollisionTurn_; }
+  void SetLastSyncCollideGameTurn(int turnID) override { lastCollisionTurn_ = turnID; }
+  const SyncCollisionAction* GetLastSyncCollisionAction() override { return lastCollision_.get(); }
   void SetLastSyncCollisionAction(const SyncCollisionAction& act) override;
   Push_Type CalcPushResult(FrameLogicOwner& target, bool bOnlyVehicle) override;
   bool AddPushImpluse(const PushImpluseInfo& rInfo) override;
-  void ClearPushImpluse() override { m_lrPushImpluses.clear(); }
+  void ClearPushImpluse() override { pushes_.clear(); }
   engine::Vec3 GetPushImpluseDist(int iCurGameTurn) override;
   bool IsPushImpluseInfoValid(int iPusherID, int iPredictTurnID) override;
   int GetPushImpluseRot(int iCurGameTurn) override;
-  FrameColliders* GetFrameCollideResult() override { return &m_arFrameColliderResult; }
+  FrameColliders* GetFrameCollideResult() override { return &collisions_; }
   void DescribeState(LogicState& state) const override;
 
-  int GetActionOwnerGUID() const override { return mVehicleID; }
+  int GetActionOwnerGUID() const override { return vehicleId_; }
   FrameLogicOwner* GetFrameLogicOwner() override { return this; }
   bool CanProcessAction(const SyncFrameActionBase& sab) override;
-  bool IsActionOwnerLocal() const override { return bLocalVehicle; }
+  bool IsActionOwnerLocal() const override { return local_; }
   bool GetControlEventPermit(int evt) override;
   void SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) override;
 
@@ -223,31 +223,30 @@ private:
   BodyPose::Motion GroundMotion() const;
   engine::Vec3 OnGround(engine::Vec3 place) const;
 
-  const int mVehicleID;
-  const bool bLocalVehicle;
-  Ref<engine::Node> mVehicleRoot;  // above all vehicles
-  VehicleData mVehicleData;
-  bool mVehicleDestoryed = false;
-  int mHP = 1, mMaxHP = 1;
-  bool bIsDie = false, dies_ = false;
+  const int vehicleId_;
+  const bool local_;
+  Ref<engine::Node> root_;  // above all vehicles
+  VehicleData data_;
+  bool destroyed_ = false;
+  int hp_ = 1, maxHp_ = 1;
+  bool dead_ = false, dies_ = false;
 
-  const std::unique_ptr<VehicleRace> mRace;
+  const std::unique_ptr<VehicleRace> race_;
 
   // Created on first use.
-  std::unique_ptr<ActorSkillManager> mSkillManager;
-  std::unique_ptr<ActorSKillPassiveManager> mSkillPassiveManager;
-  std::unique_ptr<BattleEffectManager> mEffectManager;
-  std::unique_ptr<AIMainNode> AINodeRoot;  // null unless the game drives it here
-  std::string mAIFileName;
-  float mAIReadyIn = 0;  // s
+  std::unique_ptr<ActorSkillManager> skills_;
+  std::unique_ptr<ActorSKillPassiveManager> passives_;
+  std::unique_ptr<BattleEffectManager> effects_;
+  std::unique_ptr<AIMainNode> ai_;  // null unless the game drives it here
+  std::string aiFile_;
+  float aiReadyIn_ = 0;  // s
 
-  LogicBody mLogic;
-  int m_iAirHeight = 0, m_iAirState = 0;
+  LogicBody logic_;
+  int airHeight_ = 0, airState_ = 0;
   // Game frames in which something happened last.
-  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1,
-      m_iLastSyncCollideGameTurn = -1;
-  bool m_bWaitForCollision = false;
-  std::shared_ptr<const SyncCollisionAction> m_rLastSyncCollisionAction;  // null before the first
-  std::vector<PushImpluseInfo> m_lrPushImpluses;
-  FrameColliders m_arFrameColliderResult;
+  int lastActionTurn_ = 0, lastReliveTurn_ = 0, lastLocationTurn_ = -1, lastCollisionTurn_ = -1;
+  bool awaitsCollision_ = false;
+  std::shared_ptr<const SyncCollisionAction> lastCollision_;  // null before the first
+  std::vector<PushImpluseInfo> pushes_;
+  FrameColliders collisions_;
 };

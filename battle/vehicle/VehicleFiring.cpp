@@ -9,16 +9,16 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 
 ActorSkillManager& VehicleBase::SkillManager() {
-  if (!mSkillManager) mSkillManager = std::make_unique<ActorSkillManager>(*this);
-  return *mSkillManager;
+  if (!skills_) skills_ = std::make_unique<ActorSkillManager>(*this);
+  return *skills_;
 }
 ActorSKillPassiveManager& VehicleBase::SkillPassiveManager() {
-  if (!mSkillPassiveManager) mSkillPassiveManager = std::make_unique<ActorSKillPassiveManager>(*this);
-  return *mSkillPassiveManager;
+  if (!passives_) passives_ = std::make_unique<ActorSKillPassiveManager>(*this);
+  return *passives_;
 }
 BattleEffectManager& VehicleBase::EffectManager() {
-  if (!mEffectManager) mEffectManager = std::make_unique<BattleEffectManager>(*this);
-  return *mEffectManager;
+  if (!effects_) effects_ = std::make_unique<BattleEffectManager>(*this);
+  return *effects_;
 }
 
 void VehicleBase::OnSkillCast(const SkillCastAction& cast) {

@@ -27,22 +27,22 @@ using enum ControlEvent;
 
 Vec3 VehicleBase::GetFrameLogicOwnerParamV(FrameParam param) {
   switch (param) {
-    case FrameParam::Location: return mLogic.position;
-    case FrameParam::VisualLocation: return mLogic.pose.position;
-    case FrameParam::HeadLocation: return mLogic.pose.Front(mLogic.Shape().Feet());
-    case FrameParam::BackLocation: return mLogic.pose.Back(mLogic.Shape().Feet());
-    case FrameParam::CollisionSize: return mLogic.CollisionSize();
+    case FrameParam::Location: return logic_.position;
+    case FrameParam::VisualLocation: return logic_.pose.position;
+    case FrameParam::HeadLocation: return logic_.pose.Front(logic_.Shape().Feet());
+    case FrameParam::BackLocation: return logic_.pose.Back(logic_.Shape().Feet());
+    case FrameParam::CollisionSize: return logic_.CollisionSize();
     default: return {};
   }
 }
 
 engine::Quat VehicleBase::GetFrameLogicOwnerParamQ(FrameParam param) {
-  if (param == FrameParam::TerrainRotation) return mLogic.pose.terrain;
-  return param == FrameParam::Rot ? mLogic.Rotation() : engine::Quat();
+  if (param == FrameParam::TerrainRotation) return logic_.pose.terrain;
+  return param == FrameParam::Rot ? logic_.Rotation() : engine::Quat();
 }
 
 Ref<Tracked> VehicleBase::GetFrameLogicOwnerParamO(FrameParam param) {
-  return param == FrameParam::BoxCollider ? Ref<Tracked>(mLogic.Box()) : nullptr;
+  return param == FrameParam::BoxCollider ? Ref<Tracked>(logic_.Box()) : nullptr;
 }
 
 int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
@@ -53,12 +53,12 @@ int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
       return GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) |
              int(engine::Layers(LAYER_ACTOR, LAYER_ACTOR_LOCAL));
     case FrameParam::CanUseTerrainPhysics: return !IsHelicopter();
-    case FrameParam::AirState: return m_iAirState;
+    case FrameParam::AirState: return airState_;
     case FrameParam::CanUseJump: return IsVehicleAllowJump();
     case FrameParam::IsHelicopter: return VehicleBase::IsHelicopter();
-    case FrameParam::LastReliveGameTurn: return m_iLastReliveGameTurn;
+    case FrameParam::LastReliveGameTurn: return lastReliveTurn_;
     case FrameParam::IsRacingOwner: return RacingVehicle;
-    case FrameParam::LastActionGameTurn: return m_iLastActionGameTurn;
+    case FrameParam::LastActionGameTurn: return lastActionTurn_;
     case FrameParam::IsLookBattle: return IsLookBattleMode;
     default: return 0;
   }
@@ -66,11 +66,11 @@ int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
 
 float VehicleBase::GetFrameLogicOwnerParamF(FrameParam param) {
   switch (param) {
-    case FrameParam::Rot: return mLogic.angle;
+    case FrameParam::Rot: return logic_.angle;
     case FrameParam::HeadRotH: return GetSimFireAngle();
     case FrameParam::HeadRotY: return GetSimFireYawAngle();
     case FrameParam::ArtilleryTargetDistance: return GetCurrentArtilleryTargetDistance();
-    case FrameParam::TerrainHeight: return GetVehicleTerrainHeight(mLogic.position);
+    case FrameParam::TerrainHeight: return GetVehicleTerrainHeight(logic_.position);
     default: return 0;
   }
 }
@@ -81,9 +81,9 @@ void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
 
 // Finds the ground below a place. A vehicle on a bridge stays there, even if the ground below the bridge is the result.
 Vec3 VehicleBase::OnGround(Vec3 place) const {
-  if (IsInAir() || bIsDie) return place;  // a wreck's final position is computed when it is destroyed
+  if (IsInAir() || dead_) return place;  // a wreck's final position is computed when it is destroyed
   if (IsHelicopter()) return {place.x, GetVehicleTerrainHeight(place), place.z};
-  const float above = mLogic.position.y, height = GetVehicleTerrainHeight(place);
+  const float above = logic_.position.y, height = GetVehicleTerrainHeight(place);
   if (above - height <= 10) return {place.x, height, place.z};
   const float upper = GetVehicleTerrainHeight({place.x, above + 1, place.z});
   return {place.x, std::abs(upper - height) > 1 ? upper : above + 1, place.z};
@@ -91,12 +91,12 @@ Vec3 VehicleBase::OnGround(Vec3 place) const {
 
 void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
   switch (param) {
-    case FrameParam::AirHeight: m_iAirHeight = value; break;
-    case FrameParam::AirState: m_iAirState = value; break;
-    case FrameParam::LastReliveGameTurn: m_iLastReliveGameTurn = value; break;
-    case FrameParam::LastActionGameTurn: m_iLastActionGameTurn = value; break;
+    case FrameParam::AirHeight: airHeight_ = value; break;
+    case FrameParam::AirState: airState_ = value; break;
+    case FrameParam::LastReliveGameTurn: lastReliveTurn_ = value; break;
+    case FrameParam::LastActionGameTurn: lastActionTurn_ = value; break;
     case FrameParam::AimTarget:
-      if (!bLocalVehicle) SetAimedTarget(Battlefield::Now() ? Battlefield::Now()->GetVehicle(value) : nullptr);
+      if (!local_) SetAimedTarget(Battlefield::Now() ? Battlefield::Now()->GetVehicle(value) : nullptr);
       break;
     case FrameParam::ActiveWeaponChanged: ActiveWeapon(EVehicleEquipmentType(value)); break;
     default: break;
@@ -120,13 +120,13 @@ void VehicleBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
 // ---- body
 
 void VehicleBase::SetShape(const VehicleShape& shape) {
-  mLogic.Build(shape, mVehicleRoot, bLocalVehicle ? LAYER_ACTOR_LOCAL : LAYER_ACTOR);
+  logic_.Build(shape, root_, local_ ? LAYER_ACTOR_LOCAL : LAYER_ACTOR);
 }
 
 BodyPose::Motion VehicleBase::GroundMotion() const {
-  return {.place = mLogic.position,
-          .heading = mLogic.angle,
-          .fallSpeed = mVehicleData[ActPropDef::VeticalSpeed] / 1000,
+  return {.place = logic_.position,
+          .heading = logic_.angle,
+          .fallSpeed = data_[ActPropDef::VeticalSpeed] / 1000,
           .offset = GetTerrainHeightOffset(),
           .inAir = IsInAir(),
           .landed = IsHitingGround(),
@@ -137,20 +137,20 @@ BodyPose::Motion VehicleBase::GroundMotion() const {
 }
 
 void VehicleBase::FollowGround(int deltaTime) {
-  mLogic.pose.Step(float(deltaTime) / 1000, GroundMotion(), mLogic.Shape().Feet());
-  if (m_iAirState == 2) m_iAirState = 0;
+  logic_.pose.Step(float(deltaTime) / 1000, GroundMotion(), logic_.Shape().Feet());
+  if (airState_ == 2) airState_ = 0;
 }
 
 static_assert(std::is_trivially_copyable_v<BodyPose>);
 
 Bytes VehicleBase::GetBodyRecord() const {
-  Bytes data = SerialMemPool::Ins().GetSerialBuffer(sizeof mLogic.pose);
-  std::memcpy(data.data(), &mLogic.pose, data.size());
+  Bytes data = SerialMemPool::Ins().GetSerialBuffer(sizeof logic_.pose);
+  std::memcpy(data.data(), &logic_.pose, data.size());
   return data;
 }
 
 void VehicleBase::SetBodyRecord(ByteView data) {
-  if (data.size() == sizeof mLogic.pose) std::memcpy(&mLogic.pose, data.data(), data.size());
+  if (data.size() == sizeof logic_.pose) std::memcpy(&logic_.pose, data.data(), data.size());
 }
 
 // ---- active orders, and what the vehicle may do
@@ -169,7 +169,7 @@ bool VehicleBase::IsLogicOwnerMoving() {
                                                  ShiftLeftEnd, ShiftRightBegin, ShiftRightEnd});
 }
 
-bool VehicleBase::IsLogicOwnerControlSyncLocation() { return bLocalVehicle || IsDrivenHere(); }
+bool VehicleBase::IsLogicOwnerControlSyncLocation() { return local_ || IsDrivenHere(); }
 
 // This client stops the vehicles that it computes; the other clients stop theirs.
 bool VehicleBase::CanTickLogic(const FrameLogic& fl) {
@@ -183,7 +183,7 @@ bool VehicleBase::CanProcessAction(const SyncFrameActionBase& sab) {
   using namespace PROTO_FRAME_SyncAction;
   static constexpr int kMovement[] = {SM_MOVEANDROT_ACTION, SM_DELAY_MOVEANDROT_ACTION, SM_DELAY_MOVE_ACTION,
                                       SM_SNAPSHOT_MOVEANDROT_ACTION, SM_SNAPSHOT_PATHMOVE_ACTION};
-  return !bLocalVehicle || CanDrive() || std::ranges::find(kMovement, sab.Command()) == std::end(kMovement);
+  return !local_ || CanDrive() || std::ranges::find(kMovement, sab.Command()) == std::end(kMovement);
 }
 
 bool VehicleBase::GetControlEventPermit(int evt) {
@@ -210,21 +210,19 @@ void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
 }
 
 void VehicleBase::SendActiveWeaponTypeToServer() {
-  if (!bLocalVehicle || !ActivedWeapon || StageSubsystem::CurStateType() != StageType_Arena) return;
+  if (!local_ || !ActivedWeapon || StageSubsystem::CurStateType() != StageType_Arena) return;
   LockStepManager::Instance().SendOnly(
-      ActiveWeaponChangedAction(mVehicleID, mVehicleData[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
+      ActiveWeaponChangedAction(vehicleId_, data_[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
 }
 
 // ---- collisions and pushes
 
-void VehicleBase::MaskLastSyncLocationGameTurn() {
-  m_iLastSendSyncLocationGameTurn = LockStepManager::Instance().GameTurn();
-}
+void VehicleBase::MaskLastSyncLocationGameTurn() { lastLocationTurn_ = LockStepManager::Instance().GameTurn(); }
 
 void VehicleBase::SetLastSyncCollisionAction(const SyncCollisionAction& act) {
   const auto copy = std::make_shared<SyncCollisionAction>(act);
-  copy->m_iGuid = mVehicleID;
-  m_rLastSyncCollisionAction = copy;
+  copy->m_iGuid = vehicleId_;
+  lastCollision_ = copy;
 }
 
 Push_Type VehicleBase::CalcPushResult(FrameLogicOwner& target, bool bOnlyVehicle) {
@@ -232,7 +230,7 @@ Push_Type VehicleBase::CalcPushResult(FrameLogicOwner& target, bool bOnlyVehicle
 }
 
 bool VehicleBase::IsPushImpluseInfoValid(int iPusherID, int iPredictTurnID) {
-  return std::ranges::none_of(m_lrPushImpluses, [=](const PushImpluseInfo& push) {
+  return std::ranges::none_of(pushes_, [=](const PushImpluseInfo& push) {
     return push.m_iPusherID == iPusherID && std::abs(push.m_iPredectTurnID - iPredictTurnID) <= 10;
   });
 }
@@ -240,8 +238,8 @@ bool VehicleBase::IsPushImpluseInfoValid(int iPusherID, int iPredictTurnID) {
 bool VehicleBase::AddPushImpluse(const PushImpluseInfo& rInfo) {
   if (!IsPushImpluseInfoValid(rInfo.m_iPusherID, rInfo.m_iPredectTurnID)) return false;
   const int now = LockStepManager::Instance().GameTurn();
-  std::erase_if(m_lrPushImpluses, [now](const PushImpluseInfo& push) { return now - push.m_iPredectTurnID > 100; });
-  m_lrPushImpluses.push_back(rInfo);
+  std::erase_if(pushes_, [now](const PushImpluseInfo& push) { return now - push.m_iPredectTurnID > 100; });
+  pushes_.push_back(rInfo);
   return true;
 }
 
@@ -250,14 +248,14 @@ static bool ActsIn(int gameTurn, const PushImpluseInfo& push) { return gameTurn 
 
 Vec3 VehicleBase::GetPushImpluseDist(int iCurGameTurn) {
   Vec3 sum;
-  for (const PushImpluseInfo& push : m_lrPushImpluses)
+  for (const PushImpluseInfo& push : pushes_)
     if (ActsIn(iCurGameTurn, push)) sum += push.GetMoveDist(*this, iCurGameTurn);
   return sum;
 }
 
 int VehicleBase::GetPushImpluseRot(int iCurGameTurn) {
   int sum = 0;
-  for (const PushImpluseInfo& push : m_lrPushImpluses)
+  for (const PushImpluseInfo& push : pushes_)
     if (ActsIn(iCurGameTurn, push)) sum += push.GetDeltaRot(*this, iCurGameTurn);
   return sum;
 }
@@ -265,23 +263,23 @@ int VehicleBase::GetPushImpluseRot(int iCurGameTurn) {
 // ---- state, to compare runs
 
 void VehicleBase::DescribeState(LogicState& state) const {
-  state("Location", mLogic.position);
-  state("Rot", mLogic.angle);
-  mLogic.pose.DescribeState(state);
-  state("AirState", m_iAirState);
-  state("AirHeight", m_iAirHeight);
-  state("LastReliveGameTurn", m_iLastReliveGameTurn);
-  state("LastSyncLocationGameTurn", m_iLastSendSyncLocationGameTurn);
-  state("LastSyncCollideGameTurn", m_iLastSyncCollideGameTurn);
-  state("WaitForCollision", m_bWaitForCollision);
+  state("Location", logic_.position);
+  state("Rot", logic_.angle);
+  logic_.pose.DescribeState(state);
+  state("AirState", airState_);
+  state("AirHeight", airHeight_);
+  state("LastReliveGameTurn", lastReliveTurn_);
+  state("LastSyncLocationGameTurn", lastLocationTurn_);
+  state("LastSyncCollideGameTurn", lastCollisionTurn_);
+  state("WaitForCollision", awaitsCollision_);
   state("CanMove", CanMove());
-  state("IsDie", bIsDie);
+  state("IsDie", dead_);
   for (int def = 1; def < Num(ActPropDef::VehiclePropertyEnd); ++def) {
     // The turret's rotation is only for display.
     if (ActPropDef(def) != ActPropDef::FireRotSpeed && ActPropDef(def) != ActPropDef::FireYawRotSpeed)
-      state("Property", mVehicleData[ActPropDef(def)]);
+      state("Property", data_[ActPropDef(def)]);
   }
-  for (const PushImpluseInfo& push : m_lrPushImpluses) {
+  for (const PushImpluseInfo& push : pushes_) {
     state("PushTurn", push.m_iPredectTurnID);
     state("PushPower", push.m_iPushPower);
     state("PushAngle", push.m_iPushAngle);
