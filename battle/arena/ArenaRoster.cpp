@@ -1,5 +1,7 @@
 #include "battle/arena/ArenaRoster.h"
 
+#include "battle/vehicle/BattleEvents.h"
+
 #include <algorithm>
 
 LoadingPlayerInfo* ArenaRoster::Player(std::uint32_t roleIndex) {
@@ -18,6 +20,14 @@ void ArenaRoster::Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& pla
                                    .LocalPlayer = player.roleIndex == selfIndex,
                                    .Camp = player.camp,
                                    .Process = int(player.loadProgress)});
+}
+
+void ArenaRoster::ChangeVehicle(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle) {
+  LoadingPlayerInfo* player = Player(vehicle.roleIndex);
+  if (!player) return;
+  player->Player.rolename = vehicle.PlayerName;
+  player->Player.stdVehidleID = vehicle.StdVehicleID;
+  BattleEvents::Ins().roster();
 }
 
 void ArenaRoster::UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle) {

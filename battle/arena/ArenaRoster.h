@@ -32,6 +32,7 @@ struct ArenaRoster : RunDatas<ArenaRoster> {
   std::vector<LoadingPlayerInfo> ArenaLoadingPlayers;
   LoadingPlayerInfo* Player(std::uint32_t roleIndex);  // null: there is none
   void Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex);
+  void ChangeVehicle(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);  // the player continues in this one
   // The others' data for a player who joins late.
   void UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);
 

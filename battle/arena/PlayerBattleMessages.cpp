@@ -78,11 +78,9 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (!record.vehicle) return;
   TVehicleInfo player = *record.vehicle;
-  if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
-    if (record.player->roleIndex) info->Player = *record.player;
-    info->Player.rolename = player.PlayerName;
-    BattleEvents::Ins().roster();
-  }
+  LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex);
+  if (info && record.player->roleIndex) info->Player = *record.player;
+  ArenaRoster::Ins().ChangeVehicle(player);
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
   // The lock-step engine still waits until the old vehicle is loaded. The new one takes its place, or the battle would
@@ -102,10 +100,7 @@ void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
   LeaveWreck();
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
-  if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
-    info->Player.stdVehidleID = player.StdVehicleID;
-    BattleEvents::Ins().roster();
-  }
+  ArenaRoster::Ins().ChangeVehicle(player);
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, true);

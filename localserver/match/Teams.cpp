@@ -14,6 +14,7 @@
 #include "rules/battle/ClassLimits.h"
 #include "rules/battle/ModeFunctions.h"
 #include "rules/battle/RoomRules.h"
+#include "rules/battle/TeamVehicle.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
@@ -396,11 +397,9 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   member.vehicle = vehicle;
   const auto change = [this](const Team& in, const Member& of) {
     const stTeamMember now = Describe(in, of);
-    return TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
-                                   .VehicleID = now.VehicleID,
-                                   .VehicleRank = now.VehicleRank,
-                                   .VehicleScore = now.VehicleScore,
-                                   .MatchMode = MatchModeOf(in)};
+    TSM_TEAM_CHANGE_VEHICLE changed{.MemberID = now.MemberID, .MatchMode = MatchModeOf(in)};
+    TeamVehicle(changed) = TeamVehicle(now);
+    return changed;
   };
   player.Send(change(team, member));
   TellTeam("vehicle", player.role, change);

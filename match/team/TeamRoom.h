@@ -3,6 +3,7 @@
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
+#include "protocol/PROTO_TEAM.h"
 #include "rules/battle/ClassLimits.h"
 #include "state/social/chat/ChatLink.h"
 #include "ui/Screen.h"
@@ -12,7 +13,6 @@
 
 #include <memory>
 #include <optional>
-#include <tuple>
 #include <vector>
 
 class InvitFriendsUILogic;
@@ -86,7 +86,7 @@ private:
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
   std::unique_ptr<PlayerCurrencyUI> mMoney;
-  std::tuple<std::uint32_t, int, long> mSentRank;  // a vehicle, its rank and score, after they have risen
-  double mInviteFrom = 0, mInviteAgain = 0;        // between two invitations to all
-  std::optional<VehicleDatas::Vehicle> mInHall;    // put there since the room was opened; null: the selected one
+  PROTO_TEAM::stTeamMember mSent;                // the player's vehicle after it has been upgraded
+  double mInviteFrom = 0, mInviteAgain = 0;      // between two invitations to all
+  std::optional<VehicleDatas::Vehicle> mInHall;  // put there since the room was opened; null: the selected one
 };

@@ -2,6 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "rules/battle/ModeFunctions.h"
+#include "rules/battle/TeamVehicle.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -71,11 +72,7 @@ void TeamRecord::Apply(const TSM_TEAM_CHANGE_MODE& mode) {
   changed();
 }
 void TeamRecord::Apply(const TSM_TEAM_CHANGE_VEHICLE& vehicle) {
-  Change(vehicle.MemberID, [&](stTeamMember& member) {
-    member.VehicleID = vehicle.VehicleID;
-    member.VehicleRank = vehicle.VehicleRank;
-    member.VehicleScore = vehicle.VehicleScore;
-  });
+  Change(vehicle.MemberID, [&](stTeamMember& member) { TeamVehicle(member) = TeamVehicle(vehicle); });
 }
 
 void TeamRecord::Clear() {
