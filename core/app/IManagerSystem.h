@@ -6,8 +6,8 @@
 
 class GameManager;
 
-// Base of the lobby features' stores. Made after the subsystems, kept until exit, emptied at logout. Every hook is
-// optional.
+// For systems that know when the player has entered or left the lobby. Made after the subsystems, kept until exit.
+// Every hook is optional. The game itself has none: its features use stores (core/state/LoginDatas.h).
 class IManagerSystem : public Tracked {
 public:
   virtual void Init() {}

@@ -2,11 +2,12 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "base/Guard.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GamePrefs.h"
-#include "core/state/LoginClear.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_MATCH.h"
 #include "tables/row_names.h"
@@ -41,7 +42,7 @@ GlobalDatas& GlobalDatas::Datas() {
 void GlobalDatas::ClearDatas() {
   Login& login = Login::Ins();
   if (!login.current || !GameManager::Manager()) return;
-  LoginClear::Run();
+  Guard("logout", [] { LoginEvents::Ins().ends(); });
   GameManager::DestroyCleanUpManagerDatas();
   GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
   login.old.push_back(std::move(login.current));

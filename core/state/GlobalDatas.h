@@ -20,7 +20,7 @@ public:
   ~GlobalDatas() override;
 
   static GlobalDatas& Datas();  // made on first use
-  // Logout: runs every step of LoginClear, then starts with an empty state. The old one is freed once the next scene is
+  // Logout: calls LoginEvents::ends, then starts with an empty state. The old one is freed once the next scene is
   // loaded, because open screens may still use it.
   static void ClearDatas();
 

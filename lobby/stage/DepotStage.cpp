@@ -6,7 +6,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
-#include "core/state/LoginClear.h"
+#include "core/state/LoginDatas.h"
 #include "io/input/CameraInput.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -124,7 +124,7 @@ void RegisteDepotStageEvent() {
                                               .DestoryStageEvent = {self, &Processor::OnDestoryDepotStage},
                                               .EnterStageEvent = {self, &Processor::OnEnterDepotStage},
                                               .LeaveStageEvent = {self, &Processor::OnLeaveDepotStage}});
-  LoginClear::Add("DepotStageEvent", [] { Run(LogoutSteps()); });
+  LoginEvents::Ins().ends += [] { Run(LogoutSteps()); };
 }
 
 }  // namespace DepotStageEvent

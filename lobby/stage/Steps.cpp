@@ -3,7 +3,7 @@
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/app/GameManager.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/util/BadWords.h"
 #include "io/voice/LobbyVoice.h"
 #include "io/voice/VoiceChatSubSystem.h"
@@ -85,7 +85,7 @@ std::span<const AppStep> ReloginSteps() {
 std::span<const AppStep> DataBeginSteps() {
   static constexpr AppStep kSteps[] = {
       {"FunctionUnlockManager.Clear", FunctionUnlockManager::Clear},
-      {"LoginBegins", [] { LoginBegins::Ins().begins(); }},
+      {"LoginEvents.begins", [] { LoginEvents::Ins().begins(); }},
   };
   return kSteps;
 }

@@ -59,6 +59,7 @@ std::string Ids(const std::vector<PROTO_SHOP::TShopItemInfo>& goods) {
   return ids;
 }
 void BeginLogin() {
+  NetSubsystem::Send(PROTO_ROOM_MAIN::TCM_LOGIN{});
   EventSubsystem::InnerProcessMessage(
       MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_BEGIN));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "state/activities/career/CareerPropData.h"
 
 #include <cstdint>
@@ -23,7 +23,7 @@ struct Seasons {
 };
 
 // The player's seasons since they joined, with their results.
-struct CareerManager : MergedDatas<CareerManager> {
+struct CareerManager : LoginDatas<CareerManager> {
   void RequestData();  // requests the seasons each time, and the career pass with its tasks once per login
   void BeginLogin();
   void AddCareerData(const PROTO_CAREER::TSM_CAREER& message);

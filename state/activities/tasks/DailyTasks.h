@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "state/activities/tasks/TaskLog.h"
 
 #include <cstdint>
@@ -13,7 +13,7 @@ struct TSM_TASKDAILY_LIST;
 }
 
 // The player's tasks of the day: rows of StdTaskDaily.
-struct DailyTasks : MergedDatas<DailyTasks> {
+struct DailyTasks : LoginDatas<DailyTasks> {
   TaskLog daily;
   void BeginLogin();
 

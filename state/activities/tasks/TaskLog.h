@@ -37,7 +37,7 @@ public:
     for (const auto& record : message) entries_.push_back(Read(record));
     changed();
   }
-  // Lists that may lack tasks which still run. The store clears the log in its `BeginLogin` (core/state/MergedDatas.h).
+  // Lists that may lack tasks which still run. The store clears the log in its `BeginLogin` (core/state/LoginDatas.h).
   template <class Records> void Merge(const Records& message) {
     for (const auto& record : message) Put(Read(record));
     changed();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 
 #include <cstdint>
@@ -11,7 +11,7 @@ struct StdSelectGift;
 struct StdSelectGiftAward;
 
 // Gifts that the player puts together during an event, with one item of each group.
-struct GiftOfChoiceDatas : MergedDatas<GiftOfChoiceDatas> {
+struct GiftOfChoiceDatas : LoginDatas<GiftOfChoiceDatas> {
   using Packet = PROTO_SELECT_PACKET::TPacketData;
 
   std::vector<Packet> PacketList;  // also of events that are over

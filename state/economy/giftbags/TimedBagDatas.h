@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "rules/economy/Prices.h"
 
@@ -34,7 +34,7 @@ struct TimedBag {
 //   mBags.Show(TimedBagDatas::Ins().Of(BagPlace::Store), &BagView::ShowBag);
 enum class BagPlace { Store, Hall, Newcomers };
 
-struct TimedBagDatas : MergedDatas<TimedBagDatas> {
+struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   VoidFunctionCallback changed;
 
   // In display order. Bought bags stay in the list until the server sends a whole one.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKSOLDER.h"
 #include "state/activities/tasks/TaskLog.h"
@@ -17,7 +17,7 @@ enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
 // The veteran who leads the player through their first week, and the newcomers whom the player leads. Each record of
 // the server is applied as it arrives; lists add to what is known since the login.
-struct SolderFriendDataManager : MergedDatas<SolderFriendDataManager> {
+struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   using Roles = std::vector<std::string>;
 
   // Without it the server doesn't have this feature, and there is no button.

@@ -4,7 +4,6 @@
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/FunctionSwitchManager.h"
-#include "core/state/LoginClear.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/ServerSwitches.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -18,6 +17,10 @@ namespace {
 struct Shop : LoginDatas<Shop> {
   int goods = 0;
 };
+struct Badges : LoginDatas<Badges> {
+  std::string names;
+  void BeginLogin() { names.clear(); }
+};
 struct Team : IManagerSystem {
   void DestroyClearUp() override { ++cleared; }
   int cleared = 0;
@@ -28,11 +31,12 @@ struct StateTest : testing::Test {
   TestGame game{{Subsystem<EventSubsystem>("EventSubsystem")}, {ManagerSystem<Team>("Team")}};
 };
 
-TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
+TEST_F(StateTest, LogoutLeavesNothingWhateverThrows) {
   std::string log;
-  LoginClear::Add("first", [&log] { log += "first "; });
-  LoginClear::Add("broken", [] { throw std::runtime_error("broken"); });
-  LoginClear::Add("last", [&log] { log += GlobalDatas::Datas().Uid; });
+  LoginEvents::Ins().ends += [&log] {
+    log += GlobalDatas::Datas().Uid;
+    throw std::runtime_error("broken");
+  };
   GlobalDatas::ClearDatas();  // no player is logged in
   EXPECT_EQ(log, "");
 
@@ -43,7 +47,7 @@ TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
   shop->goods = 3;
   GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, 7);
   GlobalDatas::ClearDatas();
-  EXPECT_EQ(log, "first r1");
+  EXPECT_EQ(log, "r1");
   EXPECT_EQ(GameManager::GetManagerSystem<Team>()->cleared, 1);
   EXPECT_FALSE(GamePrefs::HasPrefsType(PrefsTyp_SelectVehicleID));
   EXPECT_EQ(Shop::Ins().goods, 0);
@@ -55,6 +59,14 @@ TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Login"));
   game.Step();
   EXPECT_FALSE(shop);
+}
+
+TEST_F(StateTest, AStoreThatMergesIsEmptiedBeforeTheDataOfALogin) {
+  Badges::Ins().names = "old";
+  Shop::Ins().goods = 3;
+  LoginEvents::Ins().begins();
+  EXPECT_EQ(Badges::Ins().names, "");
+  EXPECT_EQ(Shop::Ins().goods, 3);
 }
 
 TEST_F(StateTest, TheServersClockContinuesAndTheGamesClockNeverRestarts) {
