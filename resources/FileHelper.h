@@ -8,6 +8,7 @@
 #include <vector>
 
 // What base/Files.h lacks: pictures, times, folders within folders.
+// The game itself doesn't use this; other systems may.
 namespace FileHelper {
 
 enum class SaveTexture2DType : std::int32_t { JPG, PNG };

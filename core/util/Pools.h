@@ -9,8 +9,8 @@
 #include <typeindex>
 #include <unordered_map>
 
-// Keeps objects for reuse, by their exact class. Nothing needs it at present: battles only reuse the buffers of their
-// records (battle/lockstep/SerialMemPool.h).
+// Keeps objects for reuse, by their exact class.
+// The game itself doesn't use this; other systems may.
 namespace GameUtil {
 
 inline constexpr std::size_t MAX_POOL_ELEMENT_COUNT = 50;  // of one class

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+// The game itself doesn't use this; other systems may.
 namespace TextureAtlasHelper {
 
 // Places rectangles of these sizes side by side in a square. `results` gets their places, in the order of the sizes;
