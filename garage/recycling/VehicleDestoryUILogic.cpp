@@ -23,7 +23,7 @@ void VehicleDestoryUILogic::LoadResource() {
   need("DestoryBtn").text("ID_Disassemble").click(this, &VehicleDestoryUILogic::OnDestoryUI);
   need("BreakButton").click(this, &VehicleDestoryUILogic::OnBreak);
   mAnswer.Holds(Find<engine::Node>("BreakButton"));
-  mReadingTime.Fills(GetUIGameObject(Find<engine::Node>("BreakButton"), "WaitSprite"));
+  mReadingTime.Blocks(Find<engine::Button>("BreakButton"), Find<engine::Label>("protectLabel"));
 }
 
 void VehicleDestoryUILogic::ShowUI(const Param& param) {
@@ -35,8 +35,6 @@ void VehicleDestoryUILogic::ShowUI(const Param& param) {
   constexpr int kReadingTime = 5;  // s
   mReadingTime.Begin(kReadingTime);
   Screen::ShowUI(param);
-  ShowReadingTime();
-  Listen(mReadingTime.changed, &VehicleDestoryUILogic::ShowReadingTime);
   Listen(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
   Listen(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
   Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehicleDestoryUILogic::OnReconnected);
@@ -77,11 +75,6 @@ void VehicleDestoryUILogic::OnRecycleUI() {
 void VehicleDestoryUILogic::OnDestoryUI() {
   mcurType = DestoryType::Destory;
   ReloadDatas();
-}
-
-void VehicleDestoryUILogic::ShowReadingTime() {
-  UpdateLabel("protectLabel", mReadingTime.Text());
-  UpdateNormalSprite(Find<engine::Button>("BreakButton"), mReadingTime.IsOver() ? "button.danger" : "button.quiet");
 }
 
 void VehicleDestoryUILogic::OnBreak() {

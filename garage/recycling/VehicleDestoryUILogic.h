@@ -22,7 +22,6 @@ private:
 
   void OnRecycleUI();
   void OnDestoryUI();
-  void ShowReadingTime();
   void OnBreak();
   void OnReceiveDeleteVe(std::uint32_t id);
   void OnReceiveUpdate(const VehicleUpdate& update);

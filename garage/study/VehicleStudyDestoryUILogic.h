@@ -15,7 +15,6 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void ShowReadingTime();
   void OnBreak();
 
   VehicleDatas::Vehicle mVehicle;

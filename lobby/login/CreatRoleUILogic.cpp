@@ -3,34 +3,23 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "core/Services.h"
-#include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Ink.h"
-#include "rules/lobby/NameLength.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/lobby/LobbyState.h"
+#include "state/lobby/PlayerNames.h"
 #include "tables/constants.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/language/IsChinese.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 
 using engine::Node;
-
-std::string CreatRoleUILogic::CheckName(std::string_view name) {
-  if (name.empty()) return "ID_Guide_Creat_Sign";
-  if (BadWordsCheck::Ins().CheckHasBadWords(name)) return "ID_Guide_Creat_Tip2";
-  return NameLength(name) > kLongestName ? "ID_NewRoleError" : "";
-}
-
-std::string CreatRoleUILogic::LengthLimit() {
-  return IsChinese() ? Format(L("ID_LimitCharNum2"), kLongestName / 2) : Format(L("ID_LimitCharNum"), kLongestName);
-}
 
 void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
   UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
@@ -52,7 +41,7 @@ void CreatRoleUILogic::LoadResource() {
   need("ErrorTip", mErrorTip);
   need("Input", mInput);
   if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
-  UpdateLabel(mLimitTip, LengthLimit());
+  UpdateLabel(mLimitTip, PlayerNames::LengthLimit());
 }
 
 // ---- the usher's introduction
@@ -130,7 +119,7 @@ void CreatRoleUILogic::SelectName() {
 
 void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
-  if (const std::string problem = CheckName(name); !problem.empty()) {
+  if (const std::string problem = PlayerNames::Problem(name); !problem.empty()) {
     SelectName();
     return UpdateLabel(mErrorTip, L(problem), UICommonUtil::Ink("bad"));
   }

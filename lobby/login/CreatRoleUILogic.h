@@ -4,7 +4,6 @@
 #include "ui/uibase.h"
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 // Welcomes new players and asks for their name.
@@ -14,10 +13,6 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;
-
-  // The id of the text that explains why a name is refused; empty if it is valid.
-  static std::string CheckName(std::string_view name);
-  static std::string LengthLimit();  // "up to 14 letters"
 
 private:
   void EndCircle();  // of the camera around the vehicle

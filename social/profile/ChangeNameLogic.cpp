@@ -4,11 +4,11 @@
 #include "base/Split.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
-#include "lobby/login/CreatRoleUILogic.h"
 #include "protocol/PROTO_ROLE.h"
 #include "rules/social/RenameCard.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/lobby/LobbyState.h"
+#include "state/lobby/PlayerNames.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -28,7 +28,7 @@ void ChangeNameLogic::ShowUI(const Param& param) {
 }
 
 void ChangeNameLogic::ReloadDatas() {
-  UpdateLabel("LimitCharLabel", CreatRoleUILogic::LengthLimit());
+  UpdateLabel("LimitCharLabel", PlayerNames::LengthLimit());
   UpdateLabel("ChangeNameCardDesc", Format(L("ID_ChangeNameDesc2"), ItemManager::GetItemCount(kRenameCard)));
 }
 
@@ -36,7 +36,7 @@ void ChangeNameLogic::OnReceiveRoleName(const std::string& name) { mSuggestion.F
 
 void ChangeNameLogic::OnClickSureBut() {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
-  if (const std::string problem = CreatRoleUILogic::CheckName(name); !problem.empty())
+  if (const std::string problem = PlayerNames::Problem(name); !problem.empty())
     return UIHelper::ShowToast({L(problem)});
   if (name == GlobalDatas::Datas().Name) return OnCloseUI(nullptr);  // the player keeps it
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});

@@ -37,6 +37,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 #include <set>
 #include <string>
 #include <string_view>
@@ -262,15 +263,18 @@ TEST_F(Content, PaintsHaveTheirPicturesAndModels) {
 
 // In every column of text whose name says that it holds one.
 TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
-  std::set<std::string> particles{"razi_fx_yanchen", "track_snow"}, sounds{"battleground2"}, ofEvents;
+  // By name, with a row that uses them.
+  std::map<std::string, std::string> particles{{"razi_fx_yanchen", "the game"}, {"track_snow", "the game"}},
+      sounds{{"battleground2", "the game"}}, ofEvents;
   for (const RowClass* table : kRowClasses) {
     if (table->name == "StdVoices") continue;  // this edition has no recordings
     for (const Column& column : table->columns) {
       if (column.kind != ColumnKind::Text) continue;
       const auto says = [&column](std::string_view word) { return column.name.find(word) != column.name.npos; };
-      const auto collect = [&](std::set<std::string>& names) {
+      const auto collect = [&](std::map<std::string, std::string>& names) {
         for (const RowPointer& row : tables.GetMetaDataMap(*table))
-          if (const auto& name = row->Member<std::string>(column); !name.empty()) names.insert(name);
+          if (const auto& name = row->Member<std::string>(column); !name.empty())
+            names.emplace(name, Format("{0} {1} {2}", table->name, row->GetProtoID(), column.name));
       };
       if (says("sound")) collect(sounds);
       if (says("sound") && !says("fly") && table->name != "StdUISound") collect(ofEvents);
@@ -279,14 +283,14 @@ TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
   }
   EXPECT_GT(sounds.size(), 50u);
   EXPECT_GT(particles.size(), 50u);
-  for (const std::string& name : sounds) {
+  for (const auto& [name, user] : sounds) {
     const auto clip = assets::Load<SoundClip>(GamePathHelper::GetSoundPath(name));
-    EXPECT_TRUE(clip) << name;
+    EXPECT_TRUE(clip) << name << ", of " << user;
     EXPECT_TRUE(!clip || !ofEvents.contains(name) || clip->Length() <= 2.5f) << name << ": battles would cut it off";
   }
-  for (const std::string& name : particles) {
+  for (const auto& [name, user] : particles) {
     const bool isOfScreen = name.starts_with("Particles/Particles_UI/");  // screens report what is missing
-    EXPECT_TRUE(isOfScreen || assets::Load<NodeTemplate>("Particles/" + name)) << name;
+    EXPECT_TRUE(isOfScreen || assets::Load<NodeTemplate>("Particles/" + name)) << name << ", of " << user;
   }
 }
 

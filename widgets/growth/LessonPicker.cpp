@@ -49,7 +49,10 @@ void LessonPicker::LoadUI() {
   need("LevelItems", mItems);
 }
 
-void LessonPicker::Show(std::vector<std::uint32_t> items, bool keepsPicked) {
+void LessonPicker::Show(bool keepsPicked) {
+  std::vector<std::uint32_t> items;
+  for (const StdItem& row : GetMetaDataMap<StdItem>())
+    if (Teaches(&row)) items.push_back(std::uint32_t(row.id));
   mSimplest = items.front();
   mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::HowMany(item) > 0; });
   mItems.Show(std::move(items), [keepsPicked](LessonItem& cell, const std::uint32_t& item) {
@@ -70,11 +73,14 @@ Items LessonPicker::Picked() const {
   return picked;
 }
 
+bool LessonPicker::Teaches(const StdItem* item) const {
+  return IsOfType(item, EStdItemType::Material) && item->item_to_param1 == mTeaches;
+}
+
 std::int64_t LessonPicker::Exp() const {
   std::int64_t exp = 0;
   for (const ItemCount& one : Picked())
-    if (const auto* row = GetMetaData<StdItem>(one.id);
-        IsOfType(row, EStdItemType::Material) && row->item_to_param1 == mTeaches)
+    if (const auto* row = GetMetaData<StdItem>(one.id); Teaches(row))
       exp += row->item_to_param2 * std::int64_t(one.count);
   return exp;
 }

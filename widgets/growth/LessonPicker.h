@@ -36,7 +36,7 @@ private:
 //
 //   need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
 //   mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
-//   mLessons->Show({16001, 16002, 16003, 16004, 16005});
+//   mLessons->Show();
 class LessonPicker : public Cell<> {
 public:
   LessonPicker(Ref<engine::Node> object, PROTO_ITEMPACK::ItemType teaches)
@@ -44,8 +44,8 @@ public:
   VoidFunctionCallback OnPicked;
 
   void LoadUI() override;
-  void Show(std::vector<std::uint32_t> items, bool keepsPicked = false);
-  std::int64_t Exp() const;  // of all that is picked
+  void Show(bool keepsPicked = false);  // all items that teach this
+  std::int64_t Exp() const;             // of all that is picked
   Items Picked() const;
   // For the panel's button: the cost is what was selected. Players who have no material are told where to get the
   // simplest one.
@@ -57,6 +57,7 @@ public:
   void Update(float seconds);  // the bar follows the selected items
 
 private:
+  bool Teaches(const StdItem* item) const;
   void ShowExp();
   const PROTO_ITEMPACK::ItemType mTeaches;
   CellList<LessonItem> mItems;

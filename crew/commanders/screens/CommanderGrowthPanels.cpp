@@ -81,8 +81,7 @@ void CommanderLevelHandle::LoadResource() {
 void CommanderLevelHandle::ReloadDatas() {
   if (!mCommander) return;
   const TCommander& record = mCommander->ServerCommander;
-  mLessons->Show({16211, 16212, 16213, 16214, 16215},
-                 StillShows(Format("{0} {1} {2}", record.stdID, record.level, record.cur_exp)));
+  mLessons->Show(StillShows(Format("{0} {1} {2}", record.stdID, record.level, record.cur_exp)));
   OnAddDelBtnhandle();
   mLessons->Jump();
 }

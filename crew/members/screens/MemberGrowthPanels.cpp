@@ -63,8 +63,7 @@ void MemberLevelUpExpend::LoadResource() {
 void MemberLevelUpExpend::ReloadDatas() {
   if (!mMemberData) return;
   const auto& member = mMemberData->serverMember;
-  mLessons->Show({16001, 16002, 16003, 16004, 16005},
-                 StillShows(Format("{0} {1} {2}", member.MemberID, member.Level, member.Exp)));
+  mLessons->Show(StillShows(Format("{0} {1} {2}", member.MemberID, member.Level, member.Exp)));
   OnAddDelBtnhandle();
   mLessons->Jump();
 }
