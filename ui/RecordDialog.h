@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/engine.h"
+#include "engine/ui/problems.h"
 #include "ui/UISubsystem.h"
 
 #include <memory>
@@ -21,6 +23,7 @@ public:
       mData = std::move(data);
       OnNewData();
     }
+    if (!mData) return engine::Module<engine::UiProblems>().Add("{0} is opened without its data", GetUIID());
     UIBase::ShowUI(param);
   }
   void HideUI() override {

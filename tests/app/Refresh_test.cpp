@@ -2,12 +2,7 @@
 #include "engine/particles/system.h"
 #include "engine/ui/tween.h"
 #include "engine/ui/widget.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/LobbyRig.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenChecks.h"
-#include "tests/rig/ScreenWays.h"
-#include "ui/ScreenTable.h"
+#include "tests/rig/AllScreens.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/motion/NumberElapseAni.h"
@@ -69,18 +64,12 @@ constexpr std::size_t kQuarters = 4;
 class Refresh : public testing::TestWithParam<std::size_t> {};
 
 TEST_P(Refresh, ChangesNothingThatThePlayerNotices) {
-  LobbyRig rig;
-  rig.Login("Ann", 20);
-  StartAllEvents(rig.World().lobby);
-  MakeRich(rig);
-  screen_ways::Prepare(rig);
-  const auto& screens = ScreenTable::Ins().All();
-  for (std::size_t i = GetParam(); i < screens.size(); i += kQuarters) {
-    const ScreenType& type = *screens[i].row.type;
-    if (&type == &kScreenType<FunctionUnlockUILogic>) continue;  // it is nothing but an animation
-    SCOPED_TRACE(type.name);
-    if (!OpenAsPlayersDo(rig, type)) continue;
-    rig.Step(2.5);  // some show their parts one after another
+  AllScreens rig;
+  for (const ScreenType* type : AllScreens::Part(GetParam(), kQuarters, AllScreens::kAll)) {
+    if (type == &kScreenType<FunctionUnlockUILogic>) continue;  // it is nothing but an animation
+    SCOPED_TRACE(type->name);
+    rig.Open(*type);
+    rig.Step(1.5);  // some show their parts one after another
     for (int wait = 0; wait < 6 && !Playing().empty(); ++wait) rig.Step(0.5);
     const auto controls = Controls();
     for (int time = 0; time < 3; ++time) {
@@ -94,9 +83,6 @@ TEST_P(Refresh, ChangesNothingThatThePlayerNotices) {
       rig.Step(0.2);
     }
     EXPECT_EQ(Controls(), controls);
-    UISubsystem::ClearAllUI();
-    screen_ways::Leave();
-    rig.Step(0.2);
   }
 }
 

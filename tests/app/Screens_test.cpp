@@ -1,5 +1,5 @@
 #include "engine/ui/problems.h"
-#include "tests/rig/ScreenChecks.h"
+#include "tests/rig/ScreenWays.h"
 #include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
 
@@ -11,17 +11,18 @@ using namespace engine;
 
 namespace {
 
-struct AllScreens : testing::Test {
+struct ScreensAlone : testing::Test {
   UiRig ui;
   const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
 };
 
-// Every implemented screen finds all objects that it needs in its layout, and can be opened without a parameter,
-// covered by another screen and shown again.
-TEST_F(AllScreens, CanBeOpened) {
+// Every screen that isn't about something (ScreenWays.h) finds all objects that it needs in its layout, and can be
+// opened, covered by another screen and shown again.
+TEST_F(ScreensAlone, CanBeOpened) {
   class Cover final : public UIBase {};
   ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");
   for (const auto& screen : screens) {
+    if (WayTo(screen.row.type->name)) continue;
     SCOPED_TRACE(screen.row.type->name);
     const auto open = [&] {
       UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
@@ -40,9 +41,9 @@ TEST_F(AllScreens, CanBeOpened) {
 
 // In each language that players can choose. Translators can also test an unfinished one:
 //   TRANSLATING=1 build/test/tests/test_app --gtest_filter='*Fit*/Russian'
-class AllScreensIn : public AllScreens, public testing::WithParamInterface<SystemLanguage> {};
+class ScreensAloneIn : public ScreensAlone, public testing::WithParamInterface<SystemLanguage> {};
 
-TEST_P(AllScreensIn, FitTheNarrowestAndTheWidestPicture) {
+TEST_P(ScreensAloneIn, FitTheNarrowestAndTheWidestPicture) {
   const std::string language = StringMessageLoc::LanguageName(GetParam());
   if (L("ID_Languages").find(language) == std::string::npos && !std::getenv("TRANSLATING"))
     GTEST_SKIP() << language << " isn't finished";
@@ -59,7 +60,7 @@ TEST_P(AllScreensIn, FitTheNarrowestAndTheWidestPicture) {
     }
   }
 }
-INSTANTIATE_TEST_SUITE_P(, AllScreensIn,
+INSTANTIATE_TEST_SUITE_P(, ScreensAloneIn,
                          testing::Values(SystemLanguage::English, SystemLanguage::ChineseSimplified,
                                          SystemLanguage::Russian, SystemLanguage::Spanish, SystemLanguage::Vietnamese,
                                          SystemLanguage::Indonesian, SystemLanguage::Thai),

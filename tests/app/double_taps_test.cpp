@@ -1,11 +1,10 @@
 // Of two quick taps at the same place, the second one never spends anything; and if the server is far away, it gets no
-// error message. On each button of each screen of the lobby. With DEEP=1 also on those that a tap or two bring, which
-// takes an hour. SCREEN=ShopMainUILogic tests one screen alone.
+// error message. On each button of each screen of the lobby.
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
-#include "tests/rig/AllButtons.h"
+#include "tests/rig/AllScreens.h"
 
 #include <string>
 
@@ -37,7 +36,7 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
   std::string Spent() { return rig.Take("spent"); }
 
   // What a single tap spends after the time of the second one, such as at the end of an animation.
-  std::string SpentLateByOne(const AllButtons::Way& way) {
+  std::string SpentLateByOne(const AllScreens::Way& way) {
     if (!rig.Follow(way)) return {};
     rig.Tap(way.taps.back());
     rig.Step(kBetween - kTap);
@@ -46,7 +45,7 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
     return Spent();
   }
 
-  AllButtons rig;
+  AllScreens rig;
   int refusals = 0;
 };
 
@@ -56,7 +55,7 @@ TEST_P(DoubleTaps, SpendOnce) {
   });
   ASSERT_EQ(Spent(), "money 1; item 1001; ");
 
-  rig.ForEachButton(GetParam(), kParts, [this](const AllButtons::Way& way) {
+  rig.ForEachButton(GetParam(), kParts, [this](const AllScreens::Way& way) {
     rig.Tap(way.taps.back());
     rig.Step(kBetween - kTap);
     Spent();
@@ -76,7 +75,7 @@ struct DistantDoubleTaps : DoubleTaps {
 TEST_P(DistantDoubleTaps, AreNotRefused) {
   NetSubsystem::Send(PROTO_TASKACH::TCM_TASKACH_GETREWARD{.ach_id = 999'999});
   ASSERT_TRUE(rig.Until([this] { return refusals == 1; }));
-  rig.ForEachButton(GetParam(), kParts, [this](const AllButtons::Way& way) {
+  rig.ForEachButton(GetParam(), kParts, [this](const AllScreens::Way& way) {
     refusals = 0;
     rig.Tap(way.taps.back());
     rig.Step(kBetween - kTap);
@@ -84,7 +83,7 @@ TEST_P(DistantDoubleTaps, AreNotRefused) {
     rig.Step(2 * kDelay - kBetween / 2);  // the first answer has come, the second one hasn't
     const bool refused = refusals > 0;
     rig.Step(kBetween);
-    EXPECT_TRUE(refused || !refusals) << way.name << ": the second tap is refused; see `SendOnce`";
+    EXPECT_TRUE(refused || !refusals) << way.name << ": the second tap is refused, so the button needs an `AnswerWait`";
   });
 }
 

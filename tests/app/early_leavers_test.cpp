@@ -2,7 +2,7 @@
 // something, they are told all the same. On what looks like a button in each screen; with DEEP=1 wherever a touch
 // counts.
 #include "net/session/NetSubsystem.h"
-#include "tests/rig/AllButtons.h"
+#include "tests/rig/AllScreens.h"
 
 #include <string>
 
@@ -50,12 +50,12 @@ struct EarlyLeavers : testing::TestWithParam<std::size_t> {
     return false;
   }
 
-  AllButtons rig;
+  AllScreens rig;
   int requests = 0, changes = 0;
 };
 
 TEST_P(EarlyLeavers, AreToldWhatTheAnswerBrings) {
-  rig.ForEachButton(GetParam(), kVisits, [this](const AllButtons::Way& way) {
+  rig.ForEachButton(GetParam(), kVisits, [this](const AllScreens::Way& way) {
     Changed();
     requests = 0;
     rig.Tap(way.taps.back());

@@ -1,6 +1,6 @@
 // A screen's golden button is what the player can do there. One that only leads to another page draws the eye away from
 // that, and isn't golden.
-#include "tests/rig/AllButtons.h"
+#include "tests/rig/AllScreens.h"
 
 #include "net/session/NetSession.h"
 
@@ -14,16 +14,16 @@ struct GoldenButtons : testing::TestWithParam<std::size_t> {
     rig.wanted = [](const engine::Node& button) { return ScreenChecks::LookOf(button) == "button.main"; };
   }
   bool asks = false;  // the server for something
-  AllButtons rig{0};
+  AllScreens rig;
 };
 
 TEST_P(GoldenButtons, DoMoreThanOpenAnotherPage) {
-  rig.ForEachButton(GetParam(), kGoldenParts, [this](const AllButtons::Way& way) {
+  rig.ForEachButton(GetParam(), kGoldenParts, [this](const AllScreens::Way& way) {
     const Ref<UIBase> before = UISubsystem::GetTopUI();
     asks = false;
     rig.Tap(way.taps.back());
     rig.Step(0.3);
-    if (asks || !AllButtons::InHall()) return;
+    if (asks || !AllScreens::InHall()) return;
     rig.Step(0.5);
     const Ref<UIBase> now = UISubsystem::GetTopUI();
     const Ref<engine::Node> root = now ? now->GetGameObject() : nullptr;

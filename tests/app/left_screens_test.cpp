@@ -1,5 +1,5 @@
 // Screens also close by other ways than their own button: a new login, a battle. Whatever they have changed in the hall
-// is as before then. SCREEN=LotteryUILogic tests one alone.
+// is as before then.
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/app/GameManager.h"
 #include "engine/render/camera.h"
@@ -7,12 +7,10 @@
 #include "net/session/NetSubsystem.h"
 #include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
-#include "tests/rig/LookRig.h"
-#include "ui/ScreenTable.h"
+#include "tests/rig/AllScreens.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -59,27 +57,20 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
   }
 
   bool Open(const ScreenType& type) {
-    const auto visible = [&type] {
-      const Ref<UIBase> screen = UISubsystem::GetUI(type);
-      return screen && screen->IsVisible();
-    };
-    OpenAsPlayersDo(rig, type);
-    rig.Step(0.6);
-    for (int wait = 0; wait < 10 && !visible(); ++wait) rig.Step(0.3);  // the last one is still closing
-    return visible();
+    rig.OpenNext(type);
+    for (int wait = 0; wait < 10 && !rig.IsOpen(type); ++wait) rig.Step(0.3);  // the last one is still closing
+    return rig.IsOpen(type);
   }
 
   // Leaves the screens in this way: ten at once, but each that changes the hall while it is on top.
   void LeaveEach(const std::function<void()>& leave) {
     constexpr std::size_t kAtOnce = 10;
-    const char* one = std::getenv("SCREEN");
-    const auto& screens = ScreenTable::Ins().All();
     std::vector<const ScreenType*> open;
     std::size_t opened = 0, closed = 0;
     std::string names;  // of the closed ones
-    for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kParts) {
-      const ScreenType* type = screens[i].row.type;
-      if (one ? type->name != one : !IsOfLobby(screens[i])) continue;
+    for (const ScreenType* type : AllScreens::Part(GetParam(), kParts)) {
+      if (type == &kScreenType<DepotMainUILogic>) continue;
+      if (type == &kScreenType<CreatRoleUILogic>) continue;  // only new players see it, before their first hall
       if (Open(*type)) {
         open.push_back(type);
         ++opened;
@@ -92,7 +83,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
       }
     }
     if (!open.empty()) Leave(open, leave);
-    EXPECT_GT(opened, 0u);
+    EXPECT_TRUE(opened || AllScreens::Part(GetParam(), kParts).size() < 2);
     // A career's season is a page of another screen, and midnight ends the war.
     EXPECT_LE(closed, 1u) << "these don't open: " << names;
   }
@@ -114,13 +105,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     ASSERT_NO_FATAL_FAILURE(Tidy());
   }
 
-  static bool IsOfLobby(const ScreenTable::Entry& screen) {
-    const ScreenType* type = screen.row.type;
-    return screen.path.starts_with("GuiPrefab/") && type != &kScreenType<DepotMainUILogic> &&
-           type != &kScreenType<CreatRoleUILogic>;  // only new players see it, before their first hall
-  }
-
-  LookRig rig;
+  AllScreens rig;
   engine::Vec3 place;  // of the camera
 };
 

@@ -2,15 +2,8 @@
 #include "engine/components.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch_router.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/LobbyRig.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenChecks.h"
-#include "tests/rig/ScreenWays.h"
-#include "ui/ScreenTable.h"
-#include "ui/UISubsystem.h"
+#include "tests/rig/AllScreens.h"
 
-#include <cstdlib>
 #include <map>
 
 using engine::Node;
@@ -20,17 +13,11 @@ namespace {
 
 class Cover final : public UIBase {};
 
-// Each test opens a part of the screens. SCREENS=Friend only opens those whose class has this in its name.
+// Each test opens a part of the screens.
 constexpr std::size_t kShares = 4;
 
 struct ListPlaces : testing::TestWithParam<std::size_t> {
-  ListPlaces() {
-    rig.Login("Ann", 20);
-    MakeRich(rig);
-    StartAllEvents(rig.World().lobby);
-    screen_ways::Prepare(rig);
-    ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");
-  }
+  ListPlaces() { ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame"); }
 
   // What the player can scroll, by its path. Lists in the cells of others aren't remembered.
   static void Collect(const Node& node, std::map<std::string, Ref<ScrollView>>& views) {
@@ -48,12 +35,8 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
   }
 
   void Open(const ScreenType& type) {
-    const ScreenWay* way = WayTo(type.name);
-    if (way)
-      way->open(rig);
-    else
-      UISubsystem::PushUIPlugin(type, {}, {});
-    rig.Step(1.5);
+    rig.OpenNext(type);
+    rig.Step(0.5);
     while (rig.Shown("ObtainItemFrame")) {  // what the player has received meanwhile
       rig.Click("BGSpriteButton");
       rig.Step(1);
@@ -113,26 +96,21 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
       }
   }
 
-  LobbyRig rig;
+  AllScreens rig;
+  const std::vector<const ScreenType*> screens =
+      AllScreens::Part(GetParam(), kShares, AllScreens::kAll);  // without Cover
   int lists = 0;
 };
 
 TEST_P(ListPlaces, StayForWhoReturns) {
-  const char* part = std::getenv("SCREENS");
-  const auto screens = ScreenTable::Ins().All();
-  for (std::size_t i = GetParam(); i < screens.size(); i += kShares) {
-    const ScreenType& type = *screens[i].row.type;
-    const ScreenWay* way = WayTo(type.name);
-    if (part ? type.name.find(part) == type.name.npos : type.name == "Cover") continue;
-    if (way && !way->open) continue;
-    SCOPED_TRACE(type.name);
-    UISubsystem::ClearAllUI();
-    Open(type);
-    Look(type, false);
-    if (UISubsystem::GetTopUI()) Look(type, true);
-    screen_ways::Leave();
+  for (const ScreenType* type : screens) {
+    SCOPED_TRACE(type->name);
+    rig.CloseAll();
+    Open(*type);
+    Look(*type, false);
+    if (UISubsystem::GetTopUI()) Look(*type, true);
   }
-  if (!part) {
+  if (screens.size() > 10) {
     EXPECT_GT(lists, 10);
   }
 }

@@ -1,14 +1,11 @@
 // A screen that is opened again looks as at first, whatever the player did there the last time: tapped, scrolled,
-// typed, left panels open. What it keeps on purpose has the word `kept` in its layout. With DEEP=1 it is left after
-// each single tap, which takes 12 minutes of CPU time, with DEEP=2 also after two. SCREEN=VipUILogic tests one screen
-// alone.
+// typed, left panels open. What it keeps on purpose stands in `kKept`. With DEEP=1 it is left after
+// each single tap, which takes 12 minutes of CPU time, with DEEP=2 also after two.
 #include "engine/input.h"
 #include "engine/ui/controls/input_field.h"
-#include "engine/ui/controls/kept_choice.h"
 #include "engine/ui/controls/spending_button.h"
 #include "engine/ui/scroll/scroll_view.h"
-#include "tests/rig/LookRig.h"
-#include "ui/ScreenTable.h"
+#include "tests/rig/ScreenLooks.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -28,14 +25,39 @@ using engine::Vec2;
 // Each test opens a part of the screens.
 constexpr std::size_t kShare = 12;
 
+// Tabs, filters and inputs, or what holds them, by the layout's name: what the player chooses there stays until the
+// scene changes.
+const std::pair<std::string_view, std::set<std::string_view>> kKept[] = {
+    {"HelpFrame", {"TopFirstBtnParent", "ButtomSecondParent"}},
+    {"EquipForgeFrame", {"SlotGrid", "ADPartRemouldBtn", "ADPartRankUpBtn"}},
+    {"AdPartEquipInfoFrame", {"Plans"}},
+    {"EquipInfoFrame", {"Plans"}},
+    {"PaintNewFrame", {"TabGrid"}},
+    {"VehicleRDFrame",
+     {"ItemProfile", "RaziButton", "VavovaButton", "HelicopterButton", "RocketButton", "RadioButtonAll",
+      "RadioButtonHave", "RadioButtonNoHave", "Relative"}},
+    {"VehicleCompareListUILogic", {"ItemProfile"}},
+    {"ChatMainFrame", {"EmojiPart", "NormalInput"}},
+    {"MemberFrame", {"TypeButtons"}},
+    {"ArmySchoolFrame", {"Types"}},
+    {"BattlePassMainFrame", {"Buttongroup"}},
+    {"CareerFrame", {"TypeItemSingle", "TypeItemTeam", "YearBack", "YearNext"}},
+    {"DialogInputFrame", {"InputLab"}},
+};
+
 struct Reopened : testing::TestWithParam<std::size_t> {
   static bool IsKept(const Node& node) {
-    return node.Get<engine::KeptChoice>() || (node.Parent() && IsKept(*node.Parent()));
+    std::set<std::string_view> above;
+    for (const Node* one = &node; one; one = one->Parent().get()) above.insert(one->name);
+    return std::ranges::any_of(kKept, [&above](const auto& row) {
+      return above.contains(row.first) &&
+             std::ranges::any_of(row.second, [&above](std::string_view name) { return above.contains(name); });
+    });
   }
 
   // What the player may tap, without spending anything, leaving the screen or the account, or choosing what is kept.
   static std::vector<ScreenChecks::Tappable> Buttons(const ScreenType& type) {
-    const Ref<Node> root = LookRig::RootOf(type);
+    const Ref<Node> root = screen_looks::RootOf(type);
     auto buttons = ScreenChecks::Tappables();
     std::erase_if(buttons, [&](const auto& one) {
       return !root || !one.node->IsBelow(*root) || one.node->template Get<engine::SpendingButton>() ||
@@ -46,7 +68,7 @@ struct Reopened : testing::TestWithParam<std::size_t> {
   }
 
   void ScrollAndType(const ScreenType& type) {
-    const Ref<Node> root = LookRig::RootOf(type);
+    const Ref<Node> root = screen_looks::RootOf(type);
     if (!root) return;
     std::vector<Ref<engine::ScrollView>> views;
     std::vector<Ref<engine::InputField>> inputs;
@@ -78,20 +100,20 @@ struct Reopened : testing::TestWithParam<std::size_t> {
   // Opens it again, and compares.
   void Compare(const ScreenType& type, const std::string& after) {
     constexpr double kClocks = 61;  // s; until then all clocks have changed
-    ScreenLook again = rig.Open(type);
+    ScreenLook again = screen_looks::Open(rig, type);
     for (int tries = 0; again.empty() && tries < 3; ++tries) {  // a tap has led into a battle
       rig.Step(5);
-      again = rig.Open(type);
+      again = screen_looks::Open(rig, type);
     }
     if (differences.Same(again, first)) return;
     Shot(type, "again");
-    first = rig.OpenFirst(type);  // what the player has done may have changed what the server has
+    first = screen_looks::OpenFirst(rig, type);  // what the player has done may have changed what the server has
     Shot(type, "first");
     if (differences.Same(again, first)) return;
     rig.Step(kClocks);
-    differences.Learn(first, rig.Now(type));
+    differences.Learn(first, screen_looks::Now(type));
     for (int tries = 0; tries < 4 && !differences.Same(again, first); ++tries)
-      differences.Learn(first, rig.OpenFirst(type));
+      differences.Learn(first, screen_looks::OpenFirst(rig, type));
     EXPECT_EQ(differences.Report(first, again), "")
         << type.name << " isn't as at first (+ what is left, - what is missing) after " << after;
   }
@@ -148,7 +170,7 @@ struct Reopened : testing::TestWithParam<std::size_t> {
     find({.name = "the end", .scrolled = true});
     for (; !ways.empty(); ways.pop_front()) {
       const Way way = ways.front();
-      rig.Open(type);
+      screen_looks::Open(rig, type);
       if (way.scrolled) ScrollAndType(type);
       for (const Vec2 tap : way.taps) {
         rig.Tap(tap);
@@ -160,28 +182,25 @@ struct Reopened : testing::TestWithParam<std::size_t> {
     }
   }
 
-  LookRig rig;
+  AllScreens rig;
   ScreenLook first;
   LookDifferences differences;
 };
 
 TEST_P(Reopened, LooksAsAtFirst) {
-  const char *one = std::getenv("SCREEN"), *deep = std::getenv("DEEP");
-  const auto& screens = ScreenTable::Ins().All();
+  const char* deep = std::getenv("DEEP");
+  const auto screens = AllScreens::Part(GetParam(), kShare);
   int opened = 0;
-  for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kShare) {
-    const ScreenType& type = *screens[i].row.type;
-    const ScreenWay* way = WayTo(type.name);
-    if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
-    if (&type == &kScreenType<DepotMainUILogic> || (way && !way->open)) continue;
-    SCOPED_TRACE(type.name);
+  for (const ScreenType* type : screens) {
+    if (type == &kScreenType<DepotMainUILogic>) continue;
+    SCOPED_TRACE(type->name);
     differences = {};
-    first = rig.OpenFirst(type);
+    first = screen_looks::OpenFirst(rig, *type);
     if (first.empty()) continue;  // it is part of another one
     ++opened;
-    deep ? UseEach(type, std::size_t(std::atoi(deep))) : UseAll(type);
+    deep ? UseEach(*type, std::size_t(std::atoi(deep))) : UseAll(*type);
   }
-  EXPECT_GT(opened, 0);
+  EXPECT_TRUE(opened > 0 || screens.size() < 2);
   rig.Leave();
 }
 

@@ -6,16 +6,8 @@
 #include "engine/ui/shown.h"
 #include "lobby/main/MainEntrances.h"
 #include "localserver/economy/Charges.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/LobbyRig.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenChecks.h"
-#include "tests/rig/ScreenWays.h"
-#include "ui/ScreenTable.h"
-#include "ui/UISubsystem.h"
+#include "tests/rig/AllScreens.h"
 #include "ui/language/StringMessageLoc.h"
-
-#include <cstdlib>
 
 class DepotMainUILogic;
 class MonthCardUILogic;
@@ -25,28 +17,7 @@ class TaskChallengeUILogic;
 namespace {
 
 struct ScreenStates : testing::Test {
-  explicit ScreenStates(void (*beforeStart)() = [] {}) {
-    beforeStart();
-    rig.World().lobby.Do("a rich veteran", [&] {
-      localserver::Player player =
-          rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
-      rig.World().lobby.CreateRole(player, "Ann");
-      Cheat(player, "rank", {"20"});
-      for (const std::uint32_t money : {2001, 2002, 705178})
-        player.Give({money, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    });
-    rig.Login("Ann");
-  }
-  void Cheat(localserver::Player& player, const char* name, const localserver::Lobby::Words& words) {
-    (*rig.World().lobby.FindCheat(name))(player, words);
-  }
-  void Cheat(const char* name, const localserver::Lobby::Words& words) {
-    rig.World().lobby.Do(name, [&] {
-      localserver::Player player = rig.Player();
-      Cheat(player, name, words);
-    });
-    rig.Step(1);
-  }
+  explicit ScreenStates(const std::function<void()>& beforeStart = {}) : rig(0, {}, beforeStart) {}
   void Open(const ScreenType& screen, const Param& param = {}) {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin(screen, {}, param);
@@ -74,7 +45,7 @@ struct ScreenStates : testing::Test {
       Check(state);
     }
   }
-  LobbyRig rig;
+  AllScreens rig;
 };
 
 TEST_F(ScreenStates, ARefreshThatCostsGold) {
@@ -94,7 +65,11 @@ TEST_F(ScreenStates, ThePrizesOfADrawOverItsPage) {
 }
 
 TEST_F(ScreenStates, CardsOnSale) {
-  Cheat("run", {"carddiscount", "4000"});
+  rig.World().lobby.Do("a sale", [&] {
+    localserver::Player player = rig.Player();
+    (*rig.World().lobby.FindCheat("run"))(player, {"carddiscount", "4000"});
+  });
+  rig.Step(1);
   Open(kScreenType<MonthCardUILogic>);
   CheckAllWidths("cards on sale");
 }
@@ -110,40 +85,28 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
   CheckAllWidths("exchanges used up");
 }
 
-// All screens with what the server sends to a rich player while all events run, in each language. PICTURES=/tmp/a
-// writes a screenshot of each; SCREENS=Dialog only opens those whose class has this in its name.
+// All screens in each language. PICTURES=/tmp/a writes a screenshot of each.
 struct ScreenStatesIn : ScreenStates, testing::WithParamInterface<SystemLanguage> {
   // The language counts from the start of the game on.
   ScreenStatesIn() : ScreenStates([] { GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(GetParam())); }) {}
 
   static bool IsOpen(const ScreenType& screen) {
-    const Ref<UIBase> open = UISubsystem::GetUI(screen), top = UISubsystem::GetTopUI();
-    return (open && open->IsVisible()) || (top && top->GetSubTopUI());  // some are part of another one
+    const Ref<UIBase> top = UISubsystem::GetTopUI();
+    return AllScreens::IsOpen(screen) || (top && top->GetSubTopUI());  // some are part of another one
   }
 };
 
 TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
   ASSERT_EQ(StringMessageLoc::GameLanguage(), GetParam());
-  MakeRich(rig);
-  StartAllEvents(rig.World().lobby);
-  screen_ways::Prepare(rig);
   Open(kScreenType<DepotMainUILogic>);  // also shows what the player has received by now
-  const char* part = std::getenv("SCREENS");
   for (const int width : {1000, 1750}) {
     SetWidth(width);
-    for (const auto& screen : ScreenTable::Ins().All()) {
-      const ScreenType& type = *screen.row.type;
-      if (part && type.name.find(part) == type.name.npos) continue;
-      const ScreenWay* way = WayTo(type.name);
-      if (way && !way->open) continue;
-      UISubsystem::ClearAllUI();
-      way ? way->open(rig) : Open(type);
-      rig.Step(way ? 1 : 0);
-      EXPECT_TRUE(IsOpen(type)) << type.name
-                                << " hasn't opened: tests/rig/ScreenWays.h needs a line that says how players open it";
-      Check(Format("{0}-{1}", type.name, StringMessageLoc::LanguageName(GetParam())));
-      screen_ways::Leave();
-      rig.Step(0.1);  // the next screen may begin another team
+    for (const ScreenType* type : AllScreens::Part(0, 1, AllScreens::kAll)) {
+      rig.CloseAll();
+      WayTo(type->name) ? void(rig.OpenNext(*type)) : Open(*type);
+      EXPECT_TRUE(IsOpen(*type)) << type->name
+                                 << " hasn't opened: tests/rig/ScreenWays.h needs a line that says how players open it";
+      Check(Format("{0}-{1}", type->name, StringMessageLoc::LanguageName(GetParam())));
     }
   }
 }

@@ -1,10 +1,10 @@
-// The lobby also works with a server that keeps to the protocol and does no more (SparseServer). SCREEN=ShopMainUILogic
-// tests one screen. What the screens show there is compared in same_after_login_test.cpp.
+// The lobby also works with a server that keeps to the protocol and does no more (SparseServer). What the screens show
+// there is compared in same_after_login_test.cpp.
 #include "engine/ui/shown.h"
 #include "net/wait/AnswerWait.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "tables/rows_task.h"
-#include "tests/rig/AllButtons.h"
+#include "tests/rig/AllScreens.h"
 
 #include <set>
 #include <string>
@@ -29,8 +29,8 @@ std::string Held() {
 struct SparseServers : testing::TestWithParam<std::size_t> {};
 
 TEST_P(SparseServers, AnswerEachButton) {
-  AllButtons rig(0, SparseServer::New);
-  rig.ForEachButton(GetParam(), kParts, [&](const AllButtons::Way& way) {
+  AllScreens rig(0, SparseServer::New);
+  rig.ForEachButton(GetParam(), kParts, [&](const AllScreens::Way& way) {
     rig.Tap(way.taps.back());
     rig.Step(2);
     EXPECT_EQ(Held(), "") << way.name << ": still waits for an answer";

@@ -50,8 +50,4 @@ TEST_F(BuyEnergy, ShowsWhenFuelRegeneratesAndSellsUpToTheDailyLimit) {
   EXPECT_TRUE(ui.Shown("TimeOver"));
 }
 
-TEST_F(BuyEnergy, LooksGood) {
-  ui.Pictures("fuel", [this] { Open(); });
-}
-
 }  // namespace

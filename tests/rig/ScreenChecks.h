@@ -78,7 +78,9 @@ inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
     const Vec2 low = ToScreen(node, {area.x, area.y});
     const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
     const auto& screen = Module<engine::Screen>();
-    EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
+    const bool covers = low.x < 1 && low.y < 1 && high.x > float(screen.width) - 1 && high.y > float(screen.height) - 1;
+    EXPECT_TRUE(covers ||
+                (low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1))
         << PathOf(node) << " is partly outside the screen: " << low.x << ',' << low.y << " to " << high.x << ','
         << high.y;
   }

@@ -2,7 +2,6 @@
 #include "engine/ui/controls/button.h"
 #include "engine/ui/controls/drop_down.h"
 #include "engine/ui/controls/input_field.h"
-#include "engine/ui/controls/kept_choice.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/controls/spending_button.h"
 #include "engine/ui/controls/toggle.h"
@@ -162,7 +161,6 @@ constexpr LayoutWord kWords[] = {
     {"thick", &SetField<&Slider::thickness>},
     {"dropdown", &AddComponent<DropDown>},
     {"spends", &AddComponent<SpendingButton>},
-    {"kept", &AddComponent<KeptChoice>},
 };
 
 }  // namespace

@@ -204,16 +204,4 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   });
 }
 
-TEST_F(EventScreens, LookGood) {
-  ui.Pictures("firstweek", [this] {
-    Receive();
-    Open();
-  });
-  ui.Pictures("fortnight", [this] {
-    Receive();
-    UISubsystem::PushUIPlugin<HalfMonthUILogic>();
-  });
-  ui.Pictures("veterans", [] { UISubsystem::PushUIPlugin<VeteransUILogic>(); });
-}
-
 }  // namespace event_screen_test

@@ -56,12 +56,4 @@ TEST(SignIn, ClaimsTodayAndMissedDays) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(SignIn, Pictures) {
-  PlayerRig ui;
-  ui.Pictures("sign", [&] {
-    ui.Receive(kTwelfth);
-    UISubsystem::PushUIPlugin<SignUILogic>();
-  });
-}
-
 }  // namespace

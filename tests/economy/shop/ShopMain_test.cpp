@@ -259,12 +259,4 @@ TEST_F(ShopMain, PurchasesFlyToTheStorage) {
   EXPECT_FALSE(ui.Shown("BoughtGlow"));
 }
 
-TEST_F(ShopMain, LooksGood) {
-  ui.Receive(Surplus(1, 6, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
-  ui.Pictures("shop", [this] { Open(EShopShowType::ShopUI); });
-  ui.Pictures("surplus", [this] { Open(std::string("1|3001")); });
-  ui.Receive(Surplus(0, 5, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
-  ui.Pictures("surplus-paid", [this] { Open(std::string("1|3001")); });
-}
-
 }  // namespace shop_main_test

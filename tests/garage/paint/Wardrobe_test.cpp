@@ -464,48 +464,4 @@ TEST_F(Shop, LeavesNothingBehind) {
   EXPECT_EQ(round(100), before);
 }
 
-// PICTURES=/tmp writes screenshots.
-TEST_F(Shop, CanBeLookedAt) {
-  const char* pictures = std::getenv("PICTURES");
-  if (!pictures) GTEST_SKIP() << "only takes screenshots";
-  const struct {
-    const char *name, *tab, *cell;
-  } kScenes[] = {{"coat", "PaintTab1", "Paint1117"},    {"flag", "PaintTab2", "Paint1202"},
-                 {"picture", "PaintTab3", "Paint1301"}, {"mascot", "PaintTab4", "Paint1402"},
-                 {"theme", "PaintTab5", "Paint1502"},   {"gun", "PaintTab101", "Paint2011"},
-                 {"wrong", "PaintTab101", "Paint2013"}};
-  for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified}) {
-    StringMessageLoc::Ins() = {};
-    StringMessageLoc::ReadLanguageDatas(*GameUtil::GetByteFromFile(
-        "build/assets/Datas/Languages/Language_" + StringMessageLoc::LanguageName(language) + ".bytes"));
-    for (const int width : {1000, 1334, 1750}) {
-      engine::Module<engine::Screen>() = {width, 750};
-      rig.Click("BackButton");
-      rig.Step(1);
-      rig.Click("CoatingButton");
-      rig.Step(1);
-      for (const auto& scene : kScenes) {
-        if (width != 1334 && scene.name != std::string_view("coat") && scene.name != std::string_view("wrong"))
-          continue;
-        // otherwise it is already open
-        if (rig.Find(scene.tab)->Get<engine::Button>()->IsEnabled()) rig.Click(scene.tab);
-        rig.Step(0.3);
-        if (rig.Find(scene.cell)) rig.Click(scene.cell);
-        rig.Step(3);
-        rig.Shot(
-            Format("{0}/paint-{1}-{2}-{3}.png", pictures, StringMessageLoc::LanguageName(language), width, scene.name));
-      }
-      rig.Click("SwitchVehicleButton");
-      rig.Step(1);
-      rig.Picture(Format("paint-{0}-{1}-vehicles", StringMessageLoc::LanguageName(language), width));
-      rig.Click("PaintsButton");
-      rig.Click("ViewButton");
-      rig.Step(0.5);
-      rig.Picture(Format("paint-{0}-{1}-view", StringMessageLoc::LanguageName(language), width));
-      rig.Click("CancleViewButton");
-      rig.Step(0.5);
-    }
-  }
-}
-
 }  // namespace

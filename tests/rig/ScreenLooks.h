@@ -1,20 +1,12 @@
 #pragma once
 
-#include "engine/ui/touch_router.h"
 #include "engine/ui/tween.h"
-#include "lobby/stage/ComingBack.h"
-#include "tests/rig/AllEvents.h"
-#include "tests/rig/RichAccount.h"
-#include "tests/rig/ScreenChecks.h"
-#include "tests/rig/ScreenWays.h"
+#include "tests/rig/AllScreens.h"
 
 #include <algorithm>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
-
-class DepotMainUILogic;
 
 // Something that can be seen.
 struct SeenWidget {
@@ -91,88 +83,54 @@ private:
   std::string ignored_;
 };
 
-// A rich player during all events, who opens screens and compares what they show:
+// What a screen shows, to compare it with what it showed before:
 //
-//   const ScreenLook first = rig.Open(type);
+//   const ScreenLook first = screen_looks::Open(rig, type);
 //   …
-//   EXPECT_EQ(differences.Report(first, rig.Open(type)), "");
-class LookRig : public LobbyRig {
-public:
-  LookRig() {
-    Login("Ann", 40);
-    MakeRich(*this);
-    StartAllEvents(World().lobby);
-    screen_ways::Prepare(*this);
-    Step(3);
-  }
+//   EXPECT_EQ(differences.Report(first, screen_looks::Open(rig, type)), "");
+namespace screen_looks {
 
-  static Ref<engine::Node> RootOf(const ScreenType& type) {
-    const Ref<UIBase> screen = UISubsystem::GetUI(type);
-    return screen && screen->IsVisible() ? screen->GetGameObject() : nullptr;
+inline Ref<engine::Node> RootOf(const ScreenType& type) {
+  return AllScreens::IsOpen(type) ? UISubsystem::GetUI(type)->GetGameObject() : nullptr;
+}
+inline ScreenLook Now(const ScreenType& type) {
+  ScreenLook look;
+  const Ref<engine::Node> root = RootOf(type);
+  if (!root) return look;
+  for (const engine::ShownWidget& one : engine::ShownWidgets()) {
+    const engine::Node& node = one.widget->Node();
+    const engine::Vec3 at = engine::TransformPoint(engine::ToCanvas(*one.canvas, node), {});
+    const bool clipped = at.x < one.clip.x || at.y < one.clip.y || at.x > one.clip.z || at.y > one.clip.w;
+    if (one.alpha < 0.01f || clipped || !node.IsBelow(*root)) continue;
+    const auto label = node.Get<engine::Label>();
+    const std::string what = label ? label->Text() : std::string(ScreenChecks::LookOf(node));
+    if (!what.empty()) look.push_back({ScreenChecks::PathOf(node), what, engine::ToScreen(node)});
   }
-  static ScreenLook Now(const ScreenType& type) {
-    ScreenLook look;
-    const Ref<engine::Node> root = RootOf(type);
-    if (!root) return look;
-    for (const engine::ShownWidget& one : engine::ShownWidgets()) {
-      const engine::Node& node = one.widget->Node();
-      const engine::Vec3 at = engine::TransformPoint(engine::ToCanvas(*one.canvas, node), {});
-      const bool clipped = at.x < one.clip.x || at.y < one.clip.y || at.x > one.clip.z || at.y > one.clip.w;
-      if (one.alpha < 0.01f || clipped || !node.IsBelow(*root)) continue;
-      const auto label = node.Get<engine::Label>();
-      const std::string what = label ? label->Text() : std::string(ScreenChecks::LookOf(node));
-      if (!what.empty()) look.push_back({ScreenChecks::PathOf(node), what, engine::ToScreen(node)});
-    }
-    return look;
-  }
+  return look;
+}
 
-  // Closes all screens but the main one, as a lost connection does.
-  void Leave() {
-    const auto home = [this] {
-      const StageType stage = StageSubsystem::CurStateType();
-      const auto login = stage == StageType_Login ? Find("LoginButton") : nullptr;
-      if (login) {
-        engine::Module<engine::TouchRouter>().Press(*login);
-        Step(5);
-      }
-      if (stage == StageType_Login || UIHelper::IsLoading() || UISubsystem::IsAnimationUI()) return false;
-      if (stage != StageType_Depot) return StageSubsystem::EnterDepotStage(), false;
-      if (ComingBack::Ins().Now() != ComingBack::Phase::Up) return false;
-      if (UISubsystem::IsTop<DepotMainUILogic>()) return true;
-      UISubsystem::PopAllUI();
-      UISubsystem::PushUIPlugin<DepotMainUILogic>();
-      Step(0.1);
-      return false;
-    };
-    if (!Until(home)) {
-      const Ref<UIBase> top = UISubsystem::GetTopUI();
-      FAIL() << (top ? top->GetGameObject()->name : "nothing") << " is open instead of the main screen";
-    }
-    screen_ways::Leave();
-  }
-  ScreenLook Open(const ScreenType& type) {
-    Leave();
-    OpenAsPlayersDo(*this, type);
-    Step(1);
-    for (int wait = 0; wait < 10 && !Rests(); ++wait) Step(0.2);
-    return Now(type);
-  }
-  ScreenLook OpenFirst(const ScreenType& type) {  // for the first time since the login
-    Leave();
-    UISubsystem::ClearAllUI();
-    return Open(type);
-  }
+inline bool Moves() {
+  std::vector<Ref<engine::Tween>> tweens;
+  for (const auto* canvas : engine::Module<engine::WidgetLayer>().canvases) canvas->Node().Collect(tweens);
+  return std::ranges::any_of(
+      tweens, [](const auto& tween) { return tween->Enabled() && tween->style == engine::Tween::Style::Once; });
+}
+inline bool Rests(AllScreens& rig) {
+  if (Moves()) return false;
+  rig.Step(0.1);  // rolling digits stand still for a frame before each next value
+  return !Moves();
+}
 
-private:
-  static bool Moves() {
-    std::vector<Ref<engine::Tween>> tweens;
-    for (const auto* canvas : engine::Module<engine::WidgetLayer>().canvases) canvas->Node().Collect(tweens);
-    return std::ranges::any_of(
-        tweens, [](const auto& tween) { return tween->Enabled() && tween->style == engine::Tween::Style::Once; });
-  }
-  bool Rests() {
-    if (Moves()) return false;
-    Step(0.1);  // rolling digits stand still for a frame before each next value
-    return !Moves();
-  }
-};
+inline ScreenLook Open(AllScreens& rig, const ScreenType& type) {
+  rig.Leave();
+  rig.OpenNext(type);
+  for (int wait = 0; wait < 10 && !Rests(rig); ++wait) rig.Step(0.2);
+  return Now(type);
+}
+inline ScreenLook OpenFirst(AllScreens& rig, const ScreenType& type) {  // for the first time since the login
+  rig.Leave();
+  UISubsystem::ClearAllUI();
+  return Open(rig, type);
+}
+
+}  // namespace screen_looks
