@@ -4,7 +4,6 @@
 #include "core/util/Text.h"
 #include "engine/render/screen.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
@@ -224,5 +223,5 @@ void ActivityRedeemCodeLogic::Clear() { UpdateLabel(mInput, ""); }
 void ActivityRedeemCodeLogic::Redeem() {
   const std::string& code = mInput->Value();
   if (code.empty()) return UIHelper::ShowToast({L("ID_InputRedeemCode")});
-  SendOnce(TCM_ACTIVITY_LIBAOMA{.libaoma = code});
+  NetSubsystem::Send(TCM_ACTIVITY_LIBAOMA{.libaoma = code});
 }

@@ -5,7 +5,7 @@
 #include "core/util/ServerCalendar.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
 #include "rules/activities/PhoneMakers.h"
@@ -116,7 +116,7 @@ void OppoRewardUILogic::LoadResource() {
   need("TaskGrid", mPacks);
   need("SignGrid", mDays);
   mDays.OnNew([](OppoSignItem& cell) {
-    cell.OnTake = [](int day) { SendOnce(TCM_ACTIVITY_OPPO_DAY_REWARD{.week_day = std::uint32_t(day)}); };
+    cell.OnTake = [](int day) { NetSubsystem::Send(TCM_ACTIVITY_OPPO_DAY_REWARD{.week_day = std::uint32_t(day)}); };
   });
 }
 
@@ -156,7 +156,7 @@ void VivoRewardUILogic::LoadResource() {
   need("StarVivoCenterButton").click(this, &VivoRewardUILogic::StartFromCentre);
   need("SignGrid", mDays);
   mDays.OnNew([](OppoSignItem& cell) {
-    cell.OnTake = [](int day) { SendOnce(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = std::uint32_t(day)}); };
+    cell.OnTake = [](int day) { NetSubsystem::Send(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = std::uint32_t(day)}); };
   });
 }
 

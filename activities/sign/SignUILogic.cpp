@@ -2,8 +2,8 @@
 
 #include "base/Format.h"
 #include "core/state/LoginDatas.h"
+#include "net/session/NetSubsystem.h"
 #include "net/wait/AnswerWait.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
@@ -60,7 +60,7 @@ void SignItem::ReloadData(int day) {
 }
 
 void SignItem::OnClickItem(Ref<engine::Node>) {
-  if (mState == Day::Today) SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
+  if (mState == Day::Today) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
   if (mState == Day::Missed && !MadeUpDay::Ins().answer.Waits()) OpenSureCheck();
 }
 void SignItem::OnPressCallbackItem(Ref<engine::Node> object, bool pressed) {
@@ -98,7 +98,7 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
               UICommonUtil::Ink(due ? "onmain" : "text"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), due);
   UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {
-    SendOnce(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
+    NetSubsystem::Send(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
   });
 }
 

@@ -124,7 +124,7 @@ void AIArmsAttack::Fire(BattleSkillBase& skill, Vec3 at) const {
     how.weaponSlotIndex = std::uint32_t(group->GetWeapons().front()->SlotServerIndex);
     how.pos = GameUtil::ToServerPos(vehicle.GetPosition());
     how.clientTick = now;
-    return NetSubsystem::Send(std::move(mine));
+    return void(NetSubsystem::Send(std::move(mine)));
   }
   const auto kind = EBattleSkillType(skill.SkillInfo()->type);
   const bool guided =

@@ -1,7 +1,7 @@
 #include "economy/giftbags/Welfare.h"
 
 #include "economy/giftbags/CardPanel.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/giftbags/SubscriptionDatas.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
@@ -67,13 +67,13 @@ std::string_view Welfare::TagOf(FunctionType function) {
 
 bool Welfare::Take(FunctionType function) {
   if (function == FunctionType::Subscription) {
-    SendOnce(PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = SubscriptionDatas::kId});
+    NetSubsystem::Send(PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = SubscriptionDatas::kId});
     return true;
   }
   bool any = false;
   for (const auto* card : CardsOf(function))
     if (CardDatas::Ins().CanClaim(*card)) {
-      SendOnce(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = card->cardname});
+      NetSubsystem::Send(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = card->cardname});
       any = true;
     }
   return any;

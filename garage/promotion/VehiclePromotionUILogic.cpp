@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_item.h"
@@ -100,7 +100,7 @@ void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
 
 void VehiclePromotionUILogic::OnClickPromotion() {
   if (const auto* step = Promotions::StepOf(CurClickVehicleData->Id()))
-    SendOnce(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
+    NetSubsystem::Send(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
 }
 
 void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {

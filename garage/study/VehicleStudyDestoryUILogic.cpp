@@ -1,7 +1,7 @@
 #include "garage/study/VehicleStudyDestoryUILogic.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "state/garage/study/VehicleStudyModuleManager.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
@@ -12,7 +12,7 @@ void VehicleStudyDestoryUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ItemGrid", mListItemUI);
   need("BreakButton").click(this, &VehicleStudyDestoryUILogic::OnBreak);
-  mReadingTime.Fills(GetUIGameObject(Find<engine::Node>("BreakButton"), "WaitSprite"));
+  mReadingTime.Blocks(Find<engine::Button>("BreakButton"), Find<engine::Label>("protectLabel"));
 }
 
 void VehicleStudyDestoryUILogic::ShowUI(const Param& vehicle) {
@@ -20,8 +20,6 @@ void VehicleStudyDestoryUILogic::ShowUI(const Param& vehicle) {
   constexpr int kReadingTime = 3;  // s
   mReadingTime.Begin(kReadingTime);
   Screen::ShowUI(vehicle);
-  ShowReadingTime();
-  Listen(mReadingTime.changed, &VehicleStudyDestoryUILogic::ShowReadingTime);
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyDestoryUILogic::ReloadDatas);
 }
 
@@ -33,14 +31,9 @@ void VehicleStudyDestoryUILogic::ReloadDatas() {
       &PublicItemUI::ShowReward);
 }
 
-void VehicleStudyDestoryUILogic::ShowReadingTime() {
-  UpdateLabel("protectLabel", mReadingTime.Text());
-  UpdateNormalSprite(Find<engine::Button>("BreakButton"), mReadingTime.IsOver() ? "button.danger" : "button.quiet");
-}
-
 void VehicleStudyDestoryUILogic::OnBreak() {
   if (!mReadingTime.IsOver()) return;
   SoundReplace::PlayUISound("点击拆解");
-  SendOnce(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = std::uint32_t(mVehicle->Id())});
+  NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = std::uint32_t(mVehicle->Id())});
   if (OnCloseUI) OnCloseUI({});
 }

@@ -7,7 +7,6 @@
 #include "engine/ui/controls/button.h"
 #include "garage/study/VehicleStudyDestoryUILogic.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
@@ -124,9 +123,11 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
 void StudyTaskItem::OnClickOKButton() {
   using namespace PROTO_TASK_VEHICLE_STUDY;
   switch (mTask.task_status) {
-    case ENotGet: return SendOnce(TCM_GET_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
-    case EAlreadyGet: return SendOnce(TCM_CANCEL_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
-    case EComplete: return SendOnce(TCM_GET_REWARD{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
+    case ENotGet: return void(NetSubsystem::Send(TCM_GET_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
+    case EAlreadyGet:
+      return void(NetSubsystem::Send(TCM_CANCEL_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
+    case EComplete:
+      return void(NetSubsystem::Send(TCM_GET_REWARD{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
     case EGetReward: return;
   }
 }

@@ -4,7 +4,7 @@
 #include "base/Format.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleWaits.h"
@@ -119,7 +119,7 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
 // of the vehicle that players can own permanently.
 void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
   const auto giveBack = [id = std::uint32_t(lent.Id())] {
-    SendOnce(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});
+    NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});
   };
   const auto lasting = VehicleDatas::Ins().Of(std::uint32_t(lent.VehicleData()->fight_convert_id));
   if (lasting && lasting->IsOwn()) {  // the player has got it during the trial

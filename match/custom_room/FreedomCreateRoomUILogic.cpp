@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/RoomRules.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
@@ -143,7 +143,7 @@ void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (IsClearData) {
     const std::size_t places = 2 * mPlayers.GetItemCount() + (mWatch->Value() ? kRoomGuests : 0);
     if (FreedomModeDataManager::Ins().team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
-    return SendChoice(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+    return void(NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>()));
   }
   if (!mPassword->Value().empty()) return CreateRoom();
   UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),
@@ -151,4 +151,4 @@ void FreedomCreateRoomUILogic::OnCreateRoom() {
                         .OKCallback = {*this, [this] { CreateRoom(); }},
                         .CancelStr = L("ID_Cancel")});
 }
-void FreedomCreateRoomUILogic::CreateRoom() { SendOnce(Settings<TCM_TEAM_CREATE_CUSTOM>()); }
+void FreedomCreateRoomUILogic::CreateRoom() { NetSubsystem::Send(Settings<TCM_TEAM_CREATE_CUSTOM>()); }

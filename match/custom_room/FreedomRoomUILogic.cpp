@@ -5,7 +5,7 @@
 #include "engine/ui/arrange.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/GamePathHelper.h"
@@ -82,8 +82,6 @@ std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo-
 
 void FreedomRoomUILogic::Fight() {
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
-  // Before the answer it isn't sent again, so nothing would end the wait.
-  if (!IsFirstTap("the battle of a room", PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM)) return;
   TeamRoom::Fight();
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::START);
 }
@@ -104,11 +102,11 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
   const stTeamMember* own = Team().Own();
   if (!own) return;
   if (!seat.member)
-    return SendChoice(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
-                                                        .curGroupID = own->unGroup,
-                                                        .curSlot = own->UMemberID,
-                                                        .joinGroupID = seat.group,
-                                                        .joinSlot = seat.index});
+    return void(NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CHANGE_GROUP{.MemberID = own->MemberID,
+                                                                     .curGroupID = own->unGroup,
+                                                                     .curSlot = own->UMemberID,
+                                                                     .joinGroupID = seat.group,
+                                                                     .joinSlot = seat.index}));
   if (seat.member->MemberID == own->MemberID) return;
   if (seat.group == CAMP_WATCH) PopAllUI();  // the spectators' panel would cover the menu
   OpenMenu(seat.member->MemberID, tapped.GetItemObj(),

@@ -206,7 +206,7 @@ void MatchTeamUILogic::Fight() {
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
   const bool few = Record()->Members.size() < std::size_t(mode->team_count), green = HasGreenhorns();
   if (!few && !green) return TeamRoom::Fight();
-  if (counted) DepotStageEvent::SendToServerTeamWaits();  // the captain may cancel, and all see the countdown
+  if (counted) DepotStageEvent::SendToServerTeamReady();  // the captain may cancel, and all see the countdown
   const char* const question = !green ? "ID_PveTeamNoFull" : few ? "ID_PveStartTipFew" : "ID_PveStartTip";
   UIHelper::PushDialog({.Desc = Format(L(question), PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty) - 1)),
                         .OKStr = L("ID_OK"),

@@ -14,6 +14,7 @@
 #include "match/queue/MatchWait.h"
 #include "match/team/VehicleRange.h"
 #include "resources/looks/Ink.h"
+#include "rules/battle/TeamVehicle.h"
 #include "rules/lobby/Errors.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -185,9 +186,11 @@ void TeamRoom::ReloadDatas() {
 
 // Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
 void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
-  const std::tuple now{own.VehicleID, vehicle.CurRank, std::lround(10 * vehicle.GradeScore())};
-  const std::tuple known{own.VehicleID, int(own.VehicleRank), long(own.VehicleScore)};
-  if (now == known || std::exchange(mSentRank, now) == now) return;
+  stTeamMember now = own;
+  now.VehicleRank = std::uint32_t(vehicle.CurRank);
+  now.VehicleScore = std::uint32_t(std::lround(10 * vehicle.GradeScore()));
+  if (TeamVehicle(now) == TeamVehicle(own) || TeamVehicle(now) == TeamVehicle(mSent)) return;
+  mSent = now;
   DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }
 
@@ -257,7 +260,7 @@ void TeamRoom::OnStarFight() {
                                   if (Team().OwnerisCaptain())
                                     Fight();
                                   else
-                                    DepotStageEvent::SendToServerTeamReady(Team().OwnerisReady());
+                                    DepotStageEvent::SendToServerTeamReady();
                                 }};
   SeasonDataManager::CheckRankSeasonIsEnd(mode && declares ? mode->battle_mode : 0, go);
 }

@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetSessionAdv.h"
+#include "net/wait/OpenRequests.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -125,10 +126,11 @@ void NetSubsystem::UpdateTestSession(SocketType type) {
   if (failed && slot.testers.empty()) Report(*failed);
 }
 
-void NetSubsystem::Send(const MessageObject& message) {
-  SendNetMessage(
-      message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN ? SocketType::Socket_Arena : SocketType::Socket_Depot,
-      message);
+bool NetSubsystem::Send(const MessageObject& message) {
+  const bool toBattle = message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN;
+  if (!toBattle && !OpenRequests::Ins().Add(message)) return false;
+  SendNetMessage(toBattle ? SocketType::Socket_Arena : SocketType::Socket_Depot, message);
+  return true;
 }
 
 void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message) {

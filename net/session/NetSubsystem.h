@@ -38,14 +38,15 @@ public:
   void ProcessOnHookState();  // see NetSession
 
   // Sends a record under its own command, or a command without a record, to the battle server or the lobby server,
-  // depending on the command.
+  // depending on the command. False: the same request to the lobby still waits for its answer, so it isn't sent again
+  // (net/wait/AnswerWait.h).
   template <class T>
   requires requires { &T::kRecord; }
-  static void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
-  template <class Type, class Command> static void Send(Type type, Command command) {
-    Send(MessageObject::New(type, command));
+  static bool Send(T record) { return Send(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class Type, class Command> static bool Send(Type type, Command command) {
+    return Send(MessageObject::New(type, command));
   }
-  static void Send(const MessageObject& message);
+  static bool Send(const MessageObject& message);
   static void SendNetMessage(SocketType slot, const MessageObject& message);
 
   const std::shared_ptr<NetSession>& GetSocket(SocketType slot) const { return slots_[std::size_t(slot)].session; }

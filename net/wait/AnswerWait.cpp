@@ -2,98 +2,15 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
-#include "core/state/RunDatas.h"
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/controls/spending_button.h"
 #include "engine/ui/touch.h"
-#include "protocol/PROTO_CMD_TYPE.h"
-#include "protocol/PROTO_ROOM_MAIN.h"
-#include "protocol/refusals.h"
-#include "protocol/tables.h"
 
 #include <algorithm>
 #include <stdexcept>
 #include <utility>
-
-namespace {
-
-constexpr double kLongest = 10;  // s
-
-bool IsLogin(const MessageObject& message) {
-  return message.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
-}
-
-}  // namespace
-
-// ---- the requests without an answer
-
-// Servers answer in the order of the requests. So an answer belongs to the oldest request that it can answer, even if
-// the screen that sent it is closed: the next one, which may have sent the same again, goes on waiting.
-struct OpenRequests : RunDatas<OpenRequests> {
-  using Wait = std::shared_ptr<AnswerWait::Running>;
-  struct Request {
-    proto::CommandId id;
-    double sent;                                            // of Clock::Now
-    std::vector<std::weak_ptr<AnswerWait::Running>> waits;  // all expired: nobody waits for the answer any more
-  };
-  std::vector<Request> all;    // the oldest first
-  std::vector<Wait> sendsFor;  // a wait may surround the one of a store
-
-  void Add(const MessageObject& request) {
-    const proto::CommandId id{request.CmdType, request.Cmd};
-    const proto::Command* row = proto::FindCommand(proto::Sender::Client, id);
-    if (!row || row->answers.empty()) return;
-    all.push_back({id, Clock::Now(), {sendsFor.begin(), sendsFor.end()}});
-    for (const Wait& wait : sendsFor) ++wait->open;
-    for (const proto::CommandId& answer : row->answers) {
-      Listen(answer);
-      Listen(RefusalOf(answer.type));
-    }
-    Listen(RefusalOf(id.type));
-    // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
-    Listen({PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END});
-  }
-
-private:
-  static proto::CommandId RefusalOf(std::uint32_t area) {
-    const proto::Command& refusal = proto::RefusalOf(area);
-    return {refusal.type, refusal.command};
-  }
-  static bool Answers(proto::CommandId message, proto::CommandId request) {
-    const proto::Command& row = *proto::FindCommand(proto::Sender::Client, request);
-    return message == RefusalOf(request.type) || std::ranges::any_of(row.answers, [&](const proto::CommandId& answer) {
-             return message == answer || message == RefusalOf(answer.type);
-           });
-  }
-
-  // Always as the last listener, so that the stores know the answer when the wait ends.
-  void Listen(proto::CommandId message) {
-    const MessageObjectFunctionCallback handler{this, &OpenRequests::OnMessage};
-    EventSubsystem::UnRegisterEventFunc(message.type, message.command, handler);
-    EventSubsystem::RegisterEventFunc(message.type, message.command, handler);
-  }
-
-  void OnMessage(const MessageObject& message) {
-    std::erase_if(all, [](const Request& one) { return Clock::Now() - one.sent >= kLongest; });
-    if (IsLogin(message)) {
-      for (const Request& one : std::exchange(all, {}))
-        for (const auto& held : one.waits)
-          if (const Wait wait = held.lock()) wait->wait.End();
-      return;
-    }
-    const auto answered = std::ranges::find_if(all, [&](const Request& one) {
-      return Answers({message.CmdType, message.Cmd}, one.id);
-    });
-    if (answered == all.end()) return;
-    const auto waits = std::move(answered->waits);
-    all.erase(answered);
-    for (const auto& held : waits)
-      if (const Wait wait = held.lock(); wait && --wait->open == 0) wait->wait.End();
-  }
-};
 
 // ---- AnswerWait: a screen's own requests
 
@@ -113,19 +30,10 @@ bool AnswerWait::SendMessage(const MessageObject& request) {
 
 void AnswerWait::Around(const std::function<void()>& send) {
   End();
-  const auto running = std::make_shared<Running>(*this, Clock::Now());
-  OpenRequests& requests = OpenRequests::Ins();
-  {
-    const Tracked life;  // of the listener
-    if (requests.sendsFor.empty())
-      NetTap::Ins().sent += {life, [&](SocketType, const MessageObject& request) { requests.Add(request); }};
-    requests.sendsFor.push_back(running);
-    const std::shared_ptr<void> last(nullptr, [&](void*) { requests.sendsFor.pop_back(); });
-    send();
-  }
-  if (!running->open) return;
-  mRunning = running;
-  TimerSubsystem::After(kLongest, {*this, [this, wait = std::weak_ptr(running)] {
+  mRunning = OpenRequests::Ins().During(send, [this] { End(); });
+  if (!mRunning) return;
+  mSince = Clock::Now();
+  TimerSubsystem::After(kLongest, {*this, [this, wait = std::weak_ptr(mRunning)] {
                                      if (!wait.expired()) End();
                                    }});
   for (const Ref<engine::Node>& button : mButtons)
@@ -134,7 +42,7 @@ void AnswerWait::Around(const std::function<void()>& send) {
 }
 
 // A change of the scene cancels timers, so stores that wait look at the time, too.
-bool AnswerWait::Waits() const { return mRunning && Clock::Now() - mRunning->since < kLongest; }
+bool AnswerWait::Waits() const { return mRunning && Clock::Now() - mSince < kLongest; }
 
 void AnswerWait::End() {
   if (!std::exchange(mRunning, nullptr)) return;

@@ -4,16 +4,18 @@
 #include "core/event/MessageObject.h"
 #include "engine/component.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/OpenRequests.h"
 
 #include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
 
-// Prevents duplicate requests. From a request until its answer, its refusal or the next login, taps on its buttons do
-// nothing; after a while the buttons also look disabled. Changes that the screen makes to them meanwhile take effect
-// afterwards. What answers a request stands in protocol/schema/commands.tsv. Without an answer the wait ends after ten
-// seconds.
+// Waiting for the server: `NetSubsystem::Send` doesn't repeat a request to the lobby before its answer, so a second tap
+// does no harm. Where it would request something else, such as the next level, an AnswerWait blocks the buttons from
+// the request until its answer, its refusal or the next login; after a while they also look disabled. Changes that the
+// screen makes to them meanwhile take effect afterwards. What answers a request stands in protocol/schema/commands.tsv.
+// Without an answer every wait ends after ten seconds.
 //
 //   AnswerWait mBuying;
 //
@@ -27,6 +29,8 @@
 // Where another function sends the request: `mBuying.Around([&] { Shop::Buy(id); })`.
 class AnswerWait : public Tracked {
 public:
+  static constexpr double kLongest = 10;  // s
+
   AnswerWait() = default;
   AnswerWait(const AnswerWait&) = delete;
   AnswerWait& operator=(const AnswerWait&) = delete;
@@ -53,19 +57,17 @@ public:
   void End();
 
   bool Waits() const;
+  // Whether any request of the last three seconds has no answer yet. The screen may still show what the player had
+  // selected before, so buttons that spend something for it do nothing.
+  static bool Any() { return OpenRequests::Ins().Any(3); }
   VoidFunctionCallback changed;  // the state of Waits() has changed; called after the answer's other listeners
 
 private:
-  friend struct OpenRequests;
-  struct Running {
-    AnswerWait& wait;
-    double since;  // of Clock::Now
-    int open = 0;  // requests without an answer
-  };
   bool SendMessage(const MessageObject& request);
 
   std::vector<Ref<engine::Node>> mButtons;
-  std::shared_ptr<Running> mRunning;  // null: it doesn't wait
+  std::shared_ptr<OpenRequests::Wait> mRunning;  // null: it doesn't wait
+  double mSince = 0;                             // of Clock::Now
 };
 
 // On a button that an AnswerWait holds.

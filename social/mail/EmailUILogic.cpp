@@ -1,7 +1,6 @@
 #include "social/mail/EmailUILogic.h"
 
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/language/StringMessageLoc.h"
@@ -91,7 +90,7 @@ void EmailUILogic::OnClickOpenEmail(std::uint32_t id) {
 }
 
 void EmailUILogic::OnClickGetRewardBut() { NetSubsystem::Send(TCM_GETITEM{.EmailId = mCurrentEmailId}); }
-void EmailUILogic::OnClickDeleteBut() { SendOnce(TCM_REMOVE{.EmailId = mCurrentEmailId}); }
+void EmailUILogic::OnClickDeleteBut() { NetSubsystem::Send(TCM_REMOVE{.EmailId = mCurrentEmailId}); }
 void EmailUILogic::OnClickOneKeyGetBut() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM); }
 
 void EmailUILogic::OnClickOneKeyDeieteBut() {

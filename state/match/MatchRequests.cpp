@@ -3,7 +3,6 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
@@ -17,8 +16,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-// Once, since a quick second tap would be refused.
-void Send(CLT_CMD command) { SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
+bool Send(CLT_CMD command) { return NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
 
 struct ReadyTap : RunDatas<ReadyTap> {
   double time = -1;  // of Clock::Now
@@ -64,7 +62,7 @@ void DepotStageEvent::SendToServerTeamMatchCancel() { Send(CM_TEAM_MATCH_CANCEL)
 
 void DepotStageEvent::SendToServerCtreatTeam() { Send(CM_TEAM_CREATE); }
 void DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t stdModeid) {
-  SendOnce(TCM_TEAM_CREATE_2{.StdModeID = stdModeid});
+  NetSubsystem::Send(TCM_TEAM_CREATE_2{.StdModeID = stdModeid});
 }
 void DepotStageEvent::SendToServerTeamInvitation(std::span<const std::string> targetroleList) {
   TCM_TEAM_INVITATION request;
@@ -82,15 +80,15 @@ bool DepotStageEvent::MayJoinTeam(int mode) {
 void DepotStageEvent::SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode,
                                            const std::string& pasword) {
   if (!MayJoinTeam(mode)) return;
-  SendOnce(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
+  NetSubsystem::Send(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
 }
 
 void DepotStageEvent::SendToServerExitTeam() { Send(CM_TEAM_EXIT); }
 void DepotStageEvent::SendToServerExpelTeam(const std::string& memberid) {
-  SendOnce(TCM_TEAM_EXPEL{.MemberID = memberid});
+  NetSubsystem::Send(TCM_TEAM_EXPEL{.MemberID = memberid});
 }
 void DepotStageEvent::SendToServerTeamChangeCaptain(const std::string& memerbId) {
-  SendOnce(TCM_TEAM_CAPTAIN_CHG{.MemberID = memerbId});
+  NetSubsystem::Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = memerbId});
 }
 void DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t stdModeid) {
   NetSubsystem::Send(TCM_TEAM_CHANGE_MODE{.StdModeID = stdModeid});
@@ -98,15 +96,10 @@ void DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t stdModeid) {
 void DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t vehicleid) {
   NetSubsystem::Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = vehicleid});
 }
-void DepotStageEvent::SendToServerTeamReady(bool ready) {
+void DepotStageEvent::SendToServerTeamReady() {
   constexpr double kSecondTap = 0.5;  // s; players may change their mind as soon as the answer has come
   double& last = ReadyTap::Ins().time;
   if (Clock::Now() < last + kSecondTap) return;
-  if (!IsFirstTap(ready ? "not ready" : "ready", PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM)) return;
-  last = Clock::Now();
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
-}
-void DepotStageEvent::SendToServerTeamWaits() {
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+  if (Send(CM_TEAM_READY)) last = Clock::Now();
 }
 void DepotStageEvent::SendToServerTeamMatchEnter() { Send(CM_TEAM_MATCH_ENTER); }

@@ -36,8 +36,7 @@ void SendToServerExpelTeam(const std::string& memberid);
 void SendToServerTeamChangeCaptain(const std::string& memerbId);
 void SendToServerTeamChangeMode(std::uint32_t stdModeid);
 void SendToServerTeamChangeVehicle(std::uint32_t vehicleid);  // 0: none
-void SendToServerTeamReady(bool ready);                       // `ready`: they are already, and take it back
-void SendToServerTeamWaits();  // from the captain: stops the countdown to the team's mission
+void SendToServerTeamReady();  // or not any more; from the captain: stops the countdown to the team's mission
 void SendToServerTeamMatchEnter();
 
 }  // namespace DepotStageEvent

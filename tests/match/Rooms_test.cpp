@@ -358,7 +358,7 @@ TEST_F(RoomScreens, LookGood) {
     ui.Step(0.5);
   });
   ui.Pictures("password", [&] {
-    UISubsystem::PushUIPlugin("FreedomRoomPaswordUILogic", {});
+    UISubsystem::PushUIPlugin("FreedomRoomPaswordUILogic", RoomDoor{.RoomID = 1});
     ui.Step(0.5);
   });
   for (const auto& [owner, map, members] :

@@ -1,7 +1,7 @@
 #include "widgets/crew/MemberBigCard.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
@@ -71,7 +71,7 @@ void MemberCandidate::LoadUI() {
 }
 
 void MemberCandidate::OnClickReplace() {
-  SendChoice(PROTO_MEMBER::TCM_MEMBER_SELECT{.MemberID = mTData->serverMember.MemberID});
+  NetSubsystem::Send(PROTO_MEMBER::TCM_MEMBER_SELECT{.MemberID = mTData->serverMember.MemberID});
 }
 
 void MemberLeaveCard::LoadUI() {

@@ -1,7 +1,7 @@
 #include "widgets/growth/CostView.h"
 
 #include "core/app/GameManager.h"
-#include "net/wait/SendOnce.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "state/economy/CurrencyMessages.h"
@@ -94,7 +94,7 @@ bool CostView::Pay() const {
 void CostView::Click() {
   constexpr double kAnswerTimeout = 2;  // s until the button works again if no AnswerWait holds it
   const double now = GameManager::RealtimeSinceStartup();
-  if ((mAsked && now - mAsked < kAnswerTimeout) || ChoiceWaits() || !Pay()) return;
+  if ((mAsked && now - mAsked < kAnswerTimeout) || AnswerWait::Any() || !Pay()) return;
   mAsked = now;
   Unseen::Pays(RootObj, *mPrice, Unseen::Done(mCaption->Text()));
   OnPay();

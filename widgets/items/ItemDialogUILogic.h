@@ -1,20 +1,11 @@
 #pragma once
 
-#include "net/wait/SendOnce.h"
 #include "state/garage/items/ItemData.h"
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
 #include "widgets/items/StorageItemUI.h"
 
 bool IsUsedUp(const ItemData& item);  // it came from the bag, which doesn't have it any more
-
-// Sends a request that takes `count` of them. The bag shows the last ones until the answer, so they go only once.
-template <class T> void SendToTake(const ItemData& items, std::uint32_t count, T request) {
-  if (count < items.mItem.Num)
-    NetSubsystem::Send(std::move(request));
-  else
-    SendOnce(std::move(request));
-}
 
 // The description of an item from the bag, and buttons to use or sell a number of it. It is a window or, inside
 // another screen, a panel; its layout has an `ItemDialog`. Derived classes define the two buttons.

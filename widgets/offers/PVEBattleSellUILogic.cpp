@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "rules/activities/MissionCards.h"
@@ -87,7 +87,7 @@ void PVEBattleSellItem::OnBuyClick() {
                      .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), mTData->price}},
                      .done = L("ID_PurchaseSucceeds"),
                      .send = [id = std::uint32_t(mTData->ID)] {
-                       SendOnce(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
+                       NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
                      }});
 }
 

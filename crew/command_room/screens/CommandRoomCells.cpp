@@ -1,7 +1,7 @@
 #include "crew/command_room/screens/CommandRoomCells.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
@@ -100,7 +100,7 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
                         .OKStr = L("ID_Decompose"),
                         .OKCallback =
                             [ids, agreed] {
-                              SendOnce(PROTO_COMMAND_ROOM::TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = ids});
+                              NetSubsystem::Send(PROTO_COMMAND_ROOM::TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = ids});
                               agreed();
                             },
                         .CancelStr = L("ID_Cancel")});

@@ -1,7 +1,7 @@
 #include "crew/command_room/screens/EquipCommandPanels.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "tables/rows_commander.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -105,7 +105,7 @@ void EquipCommandUpgradSubUILogic::OnStepUp() {
   if (const auto piece = Worn()) mRising.Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnTakeOff() {
-  if (const auto piece = Worn()) SendOnce(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
+  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnClickView() {
   if (const auto piece = Worn()) UISubsystem::PushUIPlugin<CommandRoomPropViewUILogic>(nullptr, *piece);
@@ -148,6 +148,6 @@ void EquipCommandReplaceSubUILogic::ReloadDatas() {
 void EquipCommandReplaceSubUILogic::OnClickReplace(std::uint32_t piece) {
   TCM_COMMAND_ROOM_EQUIP request{.inst_id = piece};
   request.slot.Make() = {.vehicle_type = mKind, .slot_index = mPlace};
-  SendChoice(std::move(request));
+  NetSubsystem::Send(std::move(request));
   OnCloseUI({});
 }

@@ -4,7 +4,8 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "crew/science/screens/SkillPanels.h"
 #include "engine/ui/controls/button.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "rules/crew/StrategyTree.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -56,10 +57,10 @@ void CommanderStrategyPageSelectUILogic::OnClickSort() {
 
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
-  if (page <= last) return SendChoice(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
+  if (page <= last) return void(NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)}));
   const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   AskToBuyPage(PROTO_ITEMPACK::CurrencyType_Gold, StrategyTree::PageTerms().page,
-               [next] { SendOnce(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
+               [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); });
 }
 
 // ---- CommanderStrategyUILogic: the skill tree
@@ -154,7 +155,7 @@ void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine:
 
 void CommanderStrategyUILogic::OnClickUnlockButton() {
   const StdCommanderSkill* row = mPicked ? StrategyTree::RowOf(mPicked->id) : nullptr;
-  if (!row || ChoiceWaits()) return;
+  if (!row || AnswerWait::Any()) return;
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
   request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
@@ -162,7 +163,7 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
 }
 
 void CommanderStrategyUILogic::OnResetPage() {
-  if (ChoiceWaits()) return;
+  if (AnswerWait::Any()) return;
   if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
   const auto price = StrategyTree::PageTerms().reset;
   AskToPay(mRoot, {.question = Format(L("ID_CommanderStrategydialog"), price),
@@ -171,6 +172,6 @@ void CommanderStrategyUILogic::OnResetPage() {
                    .done = Unseen::Done(L("ID_Skill_Reset")),
                    .send = [] {  // the page that is seen by now: the answer to a choice may have come meanwhile
                      const auto page = std::uint32_t(StrategyDatas::Ins().CurSelectStrategyPage_Index);
-                     SendOnce(TCM_COMMANDER_RESET_PAGE{.page_idx = page});
+                     NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = page});
                    }});
 }

@@ -1,7 +1,7 @@
 #include "crew/members/screens/MemberLeavePanels.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/economy/ItemSums.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
@@ -157,6 +157,6 @@ void MemberBreakSubUILogic::SendtoServerDismiss() {
   if (!IsVisible()) return;  // they had gone before the player confirmed it
   PROTO_MEMBER::TCM_MEMBER_DISMISS request;
   for (const auto& one : mDataList) request.MemberID.push_back(one->serverMember.MemberID);
-  SendOnce(std::move(request));
+  NetSubsystem::Send(std::move(request));
   GetOwner()->PopUIBase();
 }

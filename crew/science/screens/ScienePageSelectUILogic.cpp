@@ -4,7 +4,6 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Vehicles.h"
 #include "state/crew/science/SkillDatas.h"
@@ -85,11 +84,11 @@ void ScienePageSelectUILogic::OnClickSort() {
 void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
   if (SkillPageManager::Ins().IsUnlockSciencePage(id))
-    return SendChoice(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
+    return void(NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id}));
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
   AskToBuyPage(std::uint32_t(row->currencyType), row->price,
-               [id, type] { SendOnce(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); });
+               [id, type] { NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id}); });
 }
 
 void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallback send) {

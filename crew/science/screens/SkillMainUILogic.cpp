@@ -7,7 +7,8 @@
 #include "crew/science/screens/SkillPanels.h"
 #include "crew/science/screens/SkillResearchPanels.h"
 #include "engine/ui/controls/button.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/looks/Currency.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
@@ -157,7 +158,7 @@ void SkillMainUILogic::ShowReset() {
 }
 
 void SkillMainUILogic::OnReset() {
-  if (ChoiceWaits()) return;
+  if (AnswerWait::Any()) return;
   SoundReplace::PlayUISound("点击重置");
   const auto levels = SkillDatas::Ins().SkillsOn(mPage);
   if (levels.empty()) return UIHelper::ShowToast({L("ID_Skill_ResetTip")});
@@ -176,5 +177,6 @@ void SkillMainUILogic::SendReset() {
   if (datas.GetSkillResetTime() > GlobalDatas::Datas().CurServerTime())  // otherwise it is free
     Unseen::Pays(mRoot, {{MoneyItem(datas.GetSkillResetCurrencyType()), datas.GetSkillResetCost()}},
                  Unseen::Done(L("ID_Skill_Reset")));
-  SendOnce(PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
+  NetSubsystem::Send(
+      PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
 }

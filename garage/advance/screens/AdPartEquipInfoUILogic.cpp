@@ -1,7 +1,7 @@
 #include "garage/advance/screens/AdPartEquipInfoUILogic.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
@@ -19,12 +19,12 @@ void AdPartEquipInfoUILogic::LoadResource() {
   need("ActivationGrid", mActAttrlist);
   need("ViewBtnSprite").click(this, &AdPartEquipInfoUILogic::OnViewAttribute);
   need("DecomposeObj", mBreak);
-  mBreak->OnBreak = {
-      *this, [this](std::uint32_t plan) {
-        SoundReplace::PlayUISound("点击分解");
-        SendOnce(PROTO_VEHICLE::TCM_ADVENCEPART_BREAK{.AdvencePartID = mEquipData.AdvencePartID, .Select = plan});
-        UISubsystem::CloseUI(this);
-      }};
+  mBreak->OnBreak = {*this, [this](std::uint32_t plan) {
+                       SoundReplace::PlayUISound("点击分解");
+                       NetSubsystem::Send(PROTO_VEHICLE::TCM_ADVENCEPART_BREAK{
+                           .AdvencePartID = mEquipData.AdvencePartID, .Select = plan});
+                       UISubsystem::CloseUI(this);
+                     }};
 }
 
 void AdPartEquipInfoUILogic::ShowUI(const Param& param) {

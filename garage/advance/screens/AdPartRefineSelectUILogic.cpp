@@ -49,8 +49,8 @@ void AdPartRefineSelectUILogic::SwitchLock(const AdvanceParts::Part& part, Work 
   const bool refine = work == Work::Refine;
   const std::uint32_t kind = refine ? 2 : 1;
   if (AdvanceParts::IsLocked(attribute, work))
-    return NetSubsystem::Send(
-        TCM_ADVENCEPART_UNLOCK{.Id = kind, .PartID = part.AdvencePartID, .AttributeSlotId = attribute.indexID});
+    return void(NetSubsystem::Send(
+        TCM_ADVENCEPART_UNLOCK{.Id = kind, .PartID = part.AdvencePartID, .AttributeSlotId = attribute.indexID}));
   if (AdvanceParts::LocksOf(part, work) + 1 >= int(part.BaseAttribute.size()))
     return UIHelper::ShowToast({.mDesc = L(refine ? "ID_AdPartTipsWhenRefine" : "ID_AdPartTipsWhenRemould")});
   NetSubsystem::Send(

@@ -1,7 +1,7 @@
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
@@ -68,7 +68,7 @@ void VehicleAdPartReplaceUILogic::OnUpdated() {
 }
 
 void VehicleAdPartReplaceUILogic::OnReplace(const AdvanceParts::Part& part) {
-  SendChoice(PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                                    .PartSlotStdID = std::uint32_t(mShown.slot->id),
-                                                    .PartID = part.AdvencePartID});
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                                            .PartSlotStdID = std::uint32_t(mShown.slot->id),
+                                                            .PartID = part.AdvencePartID});
 }

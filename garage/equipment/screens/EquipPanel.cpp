@@ -1,7 +1,7 @@
 #include "garage/equipment/screens/EquipPanel.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/wait/AnswerWait.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "rules/garage/EquipForging.h"
@@ -173,7 +173,7 @@ void EquipPanel::OnBag() {
 }
 
 void EquipPanel::OnOneKeyUpgrade() {
-  if (ChoiceWaits()) return;
+  if (AnswerWait::Any()) return;
   SoundReplace::PlayUISound("点击装备的升级");
   Unseen::Pays(mRoot, mOneKeyPrice, Unseen::Done(mOneKeyAim));
   mOneKey.Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});

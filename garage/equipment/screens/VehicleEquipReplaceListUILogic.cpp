@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/button.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
@@ -94,7 +94,7 @@ void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& options) {
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {
-  SendChoice(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                              .EquipSlotStdID = std::uint32_t(mShown.slot->id),
-                                              .EquipID = equip.EquipID});
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                                      .EquipSlotStdID = std::uint32_t(mShown.slot->id),
+                                                      .EquipID = equip.EquipID});
 }

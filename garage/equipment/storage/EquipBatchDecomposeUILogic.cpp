@@ -1,7 +1,7 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 
 #include "base/Format.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/economy/ItemSums.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/rows_equip.h"
@@ -76,7 +76,7 @@ void EquipBatchDecomposeUILogic::Send() {
   for (const StoredEquip& equip : mEquipDataList.picked) {
     request.EquipID.push_back(equip.Id());
     if (request.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
-    SendOnce(request);
+    NetSubsystem::Send(request);
     request.EquipID.clear();
   }
   UISubsystem::CloseUI(this);

@@ -1,6 +1,6 @@
 #include "garage/equipment/storage/EquipInfoUILogic.h"
 
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
@@ -13,11 +13,12 @@ void EquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();
   ClosesWith("Mask");
   need("DecomposeObj", mBreak);
-  mBreak->OnBreak = {*this, [this](std::uint32_t plan) {
-                       SoundReplace::PlayUISound("点击分解");
-                       SendOnce(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
-                       UISubsystem::CloseUI(this);
-                     }};
+  mBreak->OnBreak = {
+      *this, [this](std::uint32_t plan) {
+        SoundReplace::PlayUISound("点击分解");
+        NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
+        UISubsystem::CloseUI(this);
+      }};
 }
 
 void EquipInfoUILogic::ShowUI(const Param& param) {

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/store.h"
@@ -110,10 +111,9 @@ void ChoiceBoxUILogic::OnClickConfirm() {
   if (!mData || !MayChoose()) return;
   if (mChoicedList.size() < mChooseCount) return UIHelper::ShowToast({L("ID_ChoiceMore")});
   if (const auto box = Close(); box && box->mItemInfo)
-    SendToTake(*box->mItemInfo, box->UseCount,
-               PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = box->mItemInfo->ItemID(),
-                                            .Num = box->UseCount,
-                                            .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = box->mItemInfo->ItemID(),
+                                                    .Num = box->UseCount,
+                                                    .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
 }
 
 void ChoiceBoxUILogic::OnClickPreviewButton() {

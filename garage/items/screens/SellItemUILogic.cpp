@@ -1,6 +1,7 @@
 #include "garage/items/screens/SellItemUILogic.h"
 
 #include "base/Format.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/looks/Currency.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
@@ -36,5 +37,5 @@ void SellItemUILogic::SellAll(std::uint32_t agreed) {
 void SellItemUILogic::Sell(std::uint32_t count) {
   if (!count) return;
   if (const auto item = Leave())
-    SendToTake(*item, count, PROTO_ITEMPACK::TCM_ITEM_SELL{.ItemID = item->ItemID(), .Num = count});
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_SELL{.ItemID = item->ItemID(), .Num = count});
 }

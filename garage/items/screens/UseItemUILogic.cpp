@@ -1,6 +1,7 @@
 #include "garage/items/screens/UseItemUILogic.h"
 
 #include "base/Format.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
@@ -63,5 +64,5 @@ void UseItemUILogic::Use(std::uint32_t count) {
   if (KindOfBox(item->mItemData) == BoxKind::Choice)
     UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_ChoicePreview, item, count);
   else
-    SendToTake(*item, count, PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = item->ItemID(), .Num = count});
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = item->ItemID(), .Num = count});
 }

@@ -11,7 +11,6 @@
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "rules/garage/PaintRules.h"
@@ -436,7 +435,7 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
                    .done = Format(L("ID_Act_Got"), name),
                    .send = {*this, [this, id, mode] {
                               mBought = id;
-                              SendOnce(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
+                              NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
                             }}});
 }
 

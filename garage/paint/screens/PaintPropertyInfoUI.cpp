@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/markup.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/garage/PaintRules.h"
@@ -159,8 +159,9 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
   question.Desc = Format(L(lendsLook ? "ID_Paint_BreakOk_Desc" : "ID_Paint_BreakOk_Gone"), L(mPaint->paint_name),
                          ReturnsText(*mPaint));
   question.OKStr = L("ID_Paint_Break");
-  question.OKCallback = {
-      *this, [id = std::uint32_t(mPaint->id)] { SendOnce(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}}); }};
+  question.OKCallback = {*this, [id = std::uint32_t(mPaint->id)] {
+                           NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});
+                         }};
   question.CancelStr = L("ID_Cancel");
   question.mProTime = float(mPaint->BreakProtect);
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);

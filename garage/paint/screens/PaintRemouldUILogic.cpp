@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "rules/garage/PaintRules.h"
@@ -136,5 +136,5 @@ void PaintRemouldUILogic::OnClickInstallButton() {
                    .ok = L("ID_OK"),
                    .price = own ? Items() : Items{PaintLookPrice()},
                    .done = Unseen::Done(L("ID_PaintSure")),
-                   .send = [request] { SendOnce(request); }});
+                   .send = [request] { NetSubsystem::Send(request); }});
 }

@@ -11,7 +11,6 @@
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "resources/looks/Currency.h"
@@ -454,17 +453,17 @@ void VehicleUpgradeUILogic::AskToBuy() {
   if (price.empty()) return;
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!CanPayOrShowSources(price)) return;
-  UIHelper::PushDialog({.Desc = UICommonUtil::BuyQuestion(price.front()),
-                        .OKStr = L("ID_BuyVehicle"),
-                        .OKCallback = {*this,
-                                       [this, asked = m_CurAvehicle, price] {
-                                         // The week's discount may have ended while the question was open.
-                                         if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
-                                         Unseen::Pays(mRoot, price,
-                                                      Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
-                                         SendOnce(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = UICommonUtil::BuyQuestion(price.front()),
+       .OKStr = L("ID_BuyVehicle"),
+       .OKCallback = {*this,
+                      [this, asked = m_CurAvehicle, price] {
+                        // The week's discount may have ended while the question was open.
+                        if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
+                        Unseen::Pays(mRoot, price, Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
+                        NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
+                      }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {

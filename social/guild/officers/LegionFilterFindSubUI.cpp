@@ -62,13 +62,13 @@ void LegionFilterFindSubUI::OnClickFilterFind() {
                             .max_id = mRanges[condition].highest.GetItemCount()};
   };
   const auto on = [this](const char* toggle) { return Find<engine::UIToggle>(toggle)->Value(); };
-  if (const auto list = RefCast<LegionCreateUILogic>(GetOwner())) list->Search();
-  DepotStageEvent::SendLegionSearchCondition({.ArmyLevel = range(0),
-                                              .MemberCount = range(1),
-                                              .ArmyRank = range(2),
-                                              .VIPLevel = range(3),
-                                              .ArmyMasterOnline = on("OnLineToggle"),
-                                              .MemberNotFull = on("FullToggle"),
-                                              .AutoAgree = on("IsPassToggle")});
+  const bool sent = DepotStageEvent::SendLegionSearchCondition({.ArmyLevel = range(0),
+                                                                .MemberCount = range(1),
+                                                                .ArmyRank = range(2),
+                                                                .VIPLevel = range(3),
+                                                                .ArmyMasterOnline = on("OnLineToggle"),
+                                                                .MemberNotFull = on("FullToggle"),
+                                                                .AutoAgree = on("IsPassToggle")});
+  if (const auto list = RefCast<LegionCreateUILogic>(GetOwner()); list && sent) list->AwaitFound();
   Close();
 }

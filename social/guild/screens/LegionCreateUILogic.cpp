@@ -91,8 +91,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
 }
 
 void LegionCreateUILogic::AskForAll() {
-  mToCome.push_back(kAll);
-  DepotStageEvent::SendLegionListToServer(0, 100);
+  if (DepotStageEvent::SendLegionListToServer(0, 100)) mToCome.push_back(kAll);
 }
 // Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
@@ -165,13 +164,12 @@ void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
 
 // ---- searching and applying
 
-void LegionCreateUILogic::Search() { mToCome.push_back(kFound); }
+void LegionCreateUILogic::AwaitFound() { mToCome.push_back(kFound); }
 
 void LegionCreateUILogic::OnClickFindBut() {
   const auto number = ReadNumber<std::uint32_t>(Find<engine::InputField>("NameInput")->Value());
   if (!number) return UIHelper::ShowToast({L("ID_InputName_corps")});
-  Search();
-  DepotStageEvent::SendLegionSearchNameId(*number);
+  if (DepotStageEvent::SendLegionSearchNameId(*number)) AwaitFound();
 }
 void LegionCreateUILogic::OnClickCancelBut() {
   bSearchState = false;

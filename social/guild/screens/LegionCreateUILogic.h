@@ -22,7 +22,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void EverySecond() override;
-  void Search();  // the answer to the next request is a search result, which is shown until the player cancels it
+  void AwaitFound();  // the answer to the last request is a search result, which is shown until the player cancels it
 
 private:
   void AskForAll();

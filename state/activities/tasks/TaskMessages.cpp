@@ -1,7 +1,6 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKDAILY.h"
@@ -18,7 +17,7 @@ using namespace PROTO_TASKACH;
 // ---- requests
 
 void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
-  SendOnce(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
+  NetSubsystem::Send(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
 }
 void DepotStageEvent::SendToServerTaskDailyGetProgressReward(std::uint32_t box) {
   NetSubsystem::Send(TCM_GET_PROGRESS_REWARD{.reward_id = box});

@@ -1,7 +1,7 @@
 // Server messages about cards.
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/recharge/ChargeDatas.h"
@@ -18,7 +18,7 @@ void GetFirstAward() {
   if (!first || !first->isbuy || first->isfirstReward) return;
   ChargeEvents::Ins().firstPaid();
   if (!first->choosebox.empty())
-    SendOnce(TCM_GET_CHOOSE_REWARD{.cardname = first->cardname, .rewardid = first->choosebox[0]});
+    NetSubsystem::Send(TCM_GET_CHOOSE_REWARD{.cardname = first->cardname, .rewardid = first->choosebox[0]});
 }
 
 void ReceiveCardList(const TSM_CARD_LIST& message) {

@@ -1,6 +1,6 @@
 #include "state/match/custom_room/CustomRoomRequests.h"
 
-#include "net/wait/SendOnce.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TEAM.h"
 #include "state/match/MatchRequests.h"
 #include "tables/enums.h"
@@ -10,5 +10,5 @@ void EnterRoom(const RoomDoor& door, const std::string& password) {
   if (!door.invitRoleid.empty())
     return DepotStageEvent::SendToServerJoinTeam(door.invitRoleid, door.token, int(EMatchMode::EMatchModeCustom),
                                                  password);
-  SendOnce(PROTO_TEAM::TCM_TEAM_CUSTOM_JOIN{.TeamID = door.RoomID, .Password = password});
+  NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CUSTOM_JOIN{.TeamID = door.RoomID, .Password = password});
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKSOLDER.h"
 
@@ -13,7 +12,7 @@ namespace DepotStageEvent {
 
 // ---- as a newcomer
 inline void SendToServerSolderAdd(const std::string& code) {
-  if (!code.empty()) SendOnce(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
+  if (!code.empty()) NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }
 inline void SendToServerSolderOldAward(std::uint32_t task) {
   NetSubsystem::Send(PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = task});
@@ -21,12 +20,14 @@ inline void SendToServerSolderOldAward(std::uint32_t task) {
 
 // ---- as a veteran
 inline void SendToServerSolderAgree(const std::string& role) {
-  SendOnce(PROTO_SOLDER::TCM_SOLDER_AGREE{.RoleID = role});
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_AGREE{.RoleID = role});
 }
 inline void SendToServerSolderRefuse(const std::string& role) {
-  SendOnce(PROTO_SOLDER::TCM_SOLDER_REFUSE{.RoleID = role});
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_REFUSE{.RoleID = role});
 }
-inline void SendToServerSolderDel(const std::string& role) { SendOnce(PROTO_SOLDER::TCM_SOLDER_DEL{.RoleID = role}); }
+inline void SendToServerSolderDel(const std::string& role) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_DEL{.RoleID = role});
+}
 inline void SendToServerSolderAward(const std::string& role, std::uint32_t task) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_AWARD{.RoleID = role, .TaskID = task});
 }

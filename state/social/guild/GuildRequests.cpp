@@ -2,7 +2,6 @@
 
 #include "core/util/BadWords.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -17,20 +16,17 @@ constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
 
 namespace DepotStageEvent {
 
-void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
-  NetSubsystem::Send(TCM_ARMY_LIST_ASK{.BeginID = BeginId, .Count = Count});
+bool SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
+  return NetSubsystem::Send(TCM_ARMY_LIST_ASK{.BeginID = BeginId, .Count = Count});
 }
-void SendLegionSearchCondition(TCM_ARMY_SEARCH data) { NetSubsystem::Send(std::move(data)); }
-void SendLegionSearchNameId(std::uint32_t nameId) { NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
+bool SendLegionSearchCondition(TCM_ARMY_SEARCH data) { return NetSubsystem::Send(std::move(data)); }
+bool SendLegionSearchNameId(std::uint32_t nameId) { return NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
 bool SendApplyforLegionToServer(const std::string& LegionId) {
-  TCM_ARMY_APPLYFOR request{.ArmyID = LegionId};
-  if (!IsFirstTap(proto::AnyRecord(request))) return false;
-  NetSubsystem::Send(std::move(request));
-  return true;
+  return NetSubsystem::Send(TCM_ARMY_APPLYFOR{.ArmyID = LegionId});
 }
-void SendOneKeyApplyforLegionToServer() { SendOnce(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
-void SendLegionExitToServer() { SendOnce(kGuildArea, CM_ARMY_EXIT); }
-void SendLegionDestroyToServer() { SendOnce(kGuildArea, CM_ARMY_DESTROY); }
+void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
+void SendLegionExitToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_EXIT); }
+void SendLegionDestroyToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_DESTROY); }
 
 void SendLegionInfoToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_INFO_ASK); }
 bool CheckLegionInfoExist() {
@@ -58,13 +54,13 @@ void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip
   NetSubsystem::Send(TCM_SET_JOINSET{.JoinLevel = JoinLevel, .JoinVip = JoinVip});
 }
 void SendLegionSetApproveToServer(EJoinSet JoinSet) { NetSubsystem::Send(TCM_SET_APPROVESET{.JoinSet = JoinSet}); }
-void SendLegionKickToServer(const std::string& MemberId) { SendOnce(TCM_MEMBER_KICK{.MemberID = MemberId}); }
+void SendLegionKickToServer(const std::string& MemberId) { NetSubsystem::Send(TCM_MEMBER_KICK{.MemberID = MemberId}); }
 void SendLegionChangeJobToServer(const std::string& MemberId, EArmyJob Job) {
-  SendChoice(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
+  NetSubsystem::Send(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
 }
 void SendLegionApproveListToServer() { NetSubsystem::Send(kGuildArea, CM_APPROVE_LIST_ASK); }
 void SendLegionApproveToServer(std::vector<std::uint32_t> listId, bool Pass) {
-  SendOnce(TCM_APPROVE_HANDLE{.ID = std::move(listId), .Pass = Pass});
+  NetSubsystem::Send(TCM_APPROVE_HANDLE{.ID = std::move(listId), .Pass = Pass});
 }
 void SendLegionInviteCountToServer() { NetSubsystem::Send(kGuildArea, CM_INVITE_INC); }
 

@@ -15,11 +15,11 @@ using PROTO_ARMY_FRAME::EArmyJob;
 using PROTO_ARMY_FRAME::EJoinSet;
 
 // ---- finding and leaving
-void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count);
-void SendLegionSearchCondition(PROTO_ARMY_FRAME::TCM_ARMY_SEARCH data);
-void SendLegionSearchNameId(std::uint32_t nameId);
-// With the number that links name. False: the last one isn't answered yet.
-bool SendApplyforLegionToServer(const std::string& LegionId);
+// False: see NetSubsystem::Send.
+bool SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count);
+bool SendLegionSearchCondition(PROTO_ARMY_FRAME::TCM_ARMY_SEARCH data);
+bool SendLegionSearchNameId(std::uint32_t nameId);
+bool SendApplyforLegionToServer(const std::string& LegionId);  // with the number that links name
 void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
 void SendLegionDestroyToServer();  // by a leader who is the only member

@@ -2,7 +2,6 @@
 
 #include "core/Services.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -30,30 +29,32 @@ void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
   if (friends.IsBlocked(role)) return Services::Ins().Toast(L("ID_PlayerInBlackList"));
   if (friends.IsFriend(role)) return Services::Ins().Toast(L("ID_PlayerIsFriend"));
   friends.isSendAdd = true;
-  SendOnce(TCM_FRIEND_ADD{.FriendID = role});
+  NetSubsystem::Send(TCM_FRIEND_ADD{.FriendID = role});
   friends.RemoveProposed(role);
 }
-void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) { SendOnce(TCM_FRIEND_DEL{.FriendID = role}); }
+void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) {
+  NetSubsystem::Send(TCM_FRIEND_DEL{.FriendID = role});
+}
 void DepotStageEvent::SendToServerAgreeAddFriend(const std::string& role) {
-  SendOnce(TCM_FRIEND_AGREE{.ApplyID = role});
+  NetSubsystem::Send(TCM_FRIEND_AGREE{.ApplyID = role});
 }
 void DepotStageEvent::SendToServerRefuseAddFriend(const std::string& role) {
-  SendOnce(TCM_FRIEND_REFUSE{.ApplyID = role});
+  NetSubsystem::Send(TCM_FRIEND_REFUSE{.ApplyID = role});
 }
 void DepotStageEvent::SendToServerGetRecommendFriend(int num) {
   if (num >= 1) NetSubsystem::Send(TCM_FRIEND_RECOMMEND{.RecommendNum = std::uint32_t(num)});
 }
 void DepotStageEvent::SendToServerMoveToBlackList(const std::string& role) {
-  SendOnce(TCM_FRIEND_BLACK_ADD{.BlackID = role});
+  NetSubsystem::Send(TCM_FRIEND_BLACK_ADD{.BlackID = role});
 }
 void DepotStageEvent::SendToServerRemoveFromBlackList(const std::string& role) {
-  SendOnce(TCM_FRIEND_BLACK_DEL{.BlackID = role});
+  NetSubsystem::Send(TCM_FRIEND_BLACK_DEL{.BlackID = role});
 }
 void DepotStageEvent::SendToServerSendFriend(const std::vector<std::string>& roles) {
-  SendOnce(TCM_FRIEND_SEND_GIVE{.ReceRoles = {roles.begin(), roles.end()}});
+  NetSubsystem::Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {roles.begin(), roles.end()}});
 }
 void DepotStageEvent::SendToServerReceiveFriend(const std::vector<std::string>& roles) {
-  SendOnce(TCM_FRIEND_RECE_GIVE{.SendRoles = {roles.begin(), roles.end()}});
+  NetSubsystem::Send(TCM_FRIEND_RECE_GIVE{.SendRoles = {roles.begin(), roles.end()}});
 }
 
 void DepotStageEvent::BattleResultReport(const CommonReportParam& complaint) {

@@ -6,7 +6,6 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -37,7 +36,7 @@ void TitleNameManager::SendToServerUseTitle(std::vector<std::uint32_t> worn) {
   NetSubsystem::Send(TCM_TITLE_EQUIP{.equip_list = std::move(worn)});
 }
 void TitleNameManager::SendToServerCloneTitle(std::uint32_t title, std::uint32_t look) {
-  SendOnce(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = look}}});
+  NetSubsystem::Send(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = look}}});
 }
 
 void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {

@@ -2,7 +2,9 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
 #include "state/social/chat/ChatRequests.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
@@ -70,6 +72,7 @@ TEST(ChatOutbox, NewLinesDontOvertakeThoseBeforeTheReconnection) {
   PlayerRig ui;
   const auto say = [](const char* line) { DepotStageEvent::SendPrivateChatMsgToServer("2", line); };
   say("first");
+  NetSubsystem::Send(PROTO_ROOM_MAIN::TCM_LOGIN{});
   DepotStageEvent::Run(DepotStageEvent::ReloginSteps());
   ui.sent.clear();
   say("second");

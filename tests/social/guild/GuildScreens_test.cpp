@@ -171,8 +171,10 @@ TEST_F(GuildScreens, TwoSearchesLeaveTheListOfAllGuilds) {
   Open<LegionCreateUILogic>();
   ui.Receive(Guilds(3));
   ui.Step(0.2);
-  ui.Type("NameInput", "1002");
-  for (int i = 0; i < 2; ++i) ui.Click("FindButton");
+  for (const char* number : {"1001", "1002"}) {
+    ui.Type("NameInput", number);
+    ui.Click("FindButton");
+  }
   for (int i = 0; i < 2; ++i) ui.Receive(TSM_ARMY_LIST{.List = {Guilds(2).List.back()}});
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
   ui.Click("CancelFindButton");

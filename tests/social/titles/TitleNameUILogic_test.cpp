@@ -61,6 +61,7 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   ui.Click("SelectItem1#1");  // a second tap takes it off
   ui.Click("OpButton");
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list[1], 0u);
+  ui.Step(10);  // the answer is lost
   ui.sent.clear();
   ui.Click("SelectItem1#9");  // they only look at one that they don't have, and can still put on the title
   ui.Click("OpButton");

@@ -3,7 +3,6 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
-#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -45,7 +44,7 @@ std::span<const StageMessage> CampMessages() {
 
 namespace DepotStageEvent {
 
-void SendToServerCampJoin() { SendOnce(kCamps, CM_JOIN_CAMP); }
+void SendToServerCampJoin() { NetSubsystem::Send(kCamps, CM_JOIN_CAMP); }
 void SendToServerCampBuyItem(std::uint32_t count) {
   CampDatas::Ins().pennants.Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
 }
