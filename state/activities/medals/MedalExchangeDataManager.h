@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "rules/activities/Medals.h"
 
@@ -12,7 +12,7 @@
 #include <vector>
 
 // The medals that friends give each other while the event is open. They are bag items.
-struct MedalExchangeDataManager : MergedDatas<MedalExchangeDataManager> {
+struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   using Honor = PROTO_FRIEND::HonorList;
   using Medals = std::array<std::uint32_t, kMedalKinds>;  // how many of each kind
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/economy/RewardBox.h"
 
@@ -13,7 +13,7 @@
 struct ObtainItemData;
 
 // Fundraising: gold becomes silver a few times a day.
-struct RaiseDataManager : MergedDatas<RaiseDataManager> {
+struct RaiseDataManager : LoginDatas<RaiseDataManager> {
   // Its log is that of the login, with what the player has raised since then.
   std::optional<PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO> RaiseInfo;
   VoidFunctionCallback changed;

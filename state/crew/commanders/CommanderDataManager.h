@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/CommanderRules.h"
@@ -43,7 +43,7 @@ struct CommanderData {
 };
 
 // The player's commanders. Only the server's messages change them (CommanderMessages.cpp).
-struct CommanderDataManager : MergedDatas<CommanderDataManager> {
+struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   void BeginLogin() { mOwned.clear(); }
   void UpdateCommander(const PROTO_COMMANDER::TCommander& commander);  // also a new one
   void UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds);

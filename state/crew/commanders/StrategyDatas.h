@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/SkillTree.h"
@@ -10,7 +10,7 @@
 
 // What the player's commanders have agreed on, page by page, and the points that they have left there
 // (rules/crew/StrategyTree.h). Only the server's messages change it (StrategyMessages.cpp).
-struct StrategyDatas : MergedDatas<StrategyDatas> {
+struct StrategyDatas : LoginDatas<StrategyDatas> {
   using Learned = PROTO_COMMANDER::TCommanderScience;
 
   int CurSelectStrategyPage_Index = 1;  // it fights

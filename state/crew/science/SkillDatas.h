@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "rules/crew/SkillTree.h"
@@ -12,7 +12,7 @@
 
 // What the player has learned for each kind of vehicle (EVehicleType), page by page, and what they have researched.
 // Only the server's messages change it (ScienceMessages.cpp).
-struct SkillDatas : MergedDatas<SkillDatas> {
+struct SkillDatas : LoginDatas<SkillDatas> {
   int GetSkillLevel(std::int64_t skill,
                     std::uint32_t page) const;               // -1: not learned there; 0: learned, and worth nothing yet
   LevelOf LevelsOn(std::uint32_t page) const;                // the same for trees

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_SCIENCE.h"
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 #include <vector>
 
 // The pages of skills that the player has, and which of them fight. Each kind of vehicle (EVehicleType) has its own.
-struct SkillPageManager : MergedDatas<SkillPageManager> {
+struct SkillPageManager : LoginDatas<SkillPageManager> {
   std::uint32_t GetCurSelectScienePageIndexByVehicleType(int vehicleType) const;
   const PROTO_SCIENCE::TPAGE* GetTpageInfoByPageIndex(std::uint32_t page) const;  // null: they haven't got it
   bool IsUnlockSciencePage(std::uint32_t page) const;  // they have it, and its time isn't over

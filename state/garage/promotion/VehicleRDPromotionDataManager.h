@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "rules/garage/Promotions.h"
 #include "state/activities/tasks/TaskLog.h"
@@ -13,7 +13,7 @@ class AVehicle;
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
 
 // The progress of the player's vehicles towards their promotion to a better vehicle, from the server.
-struct VehicleRDPromotionDataManager : MergedDatas<VehicleRDPromotionDataManager> {
+struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
   TaskLog tasks;  // rows of StdVechilePromotieTask
   void BeginLogin() { tasks.Clear(); }
   Promotions::Rewarded Rewarded() const;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
@@ -11,7 +11,7 @@
 
 // The study progress of the player's converted vehicles, and today's tasks. Only the server's messages change it
 // (StudyMessages.cpp).
-struct VehicleStudyModuleManager : MergedDatas<VehicleStudyModuleManager> {
+struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;
   using Task = PROTO_TASK_VEHICLE_STUDY::TTask;
 

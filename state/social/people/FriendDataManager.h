@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "core/state/MergedDatas.h"
+#include "core/state/LoginDatas.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 
@@ -15,7 +15,7 @@ enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList,
 // Friends, friend requests, and blocked players. It stores only roles: OtherRoles has their data. Each record of the
 // server is applied as it arrives. The lists of friends, requests and blocked players add to what is known since the
 // login; a list of gifts replaces the old one.
-class FriendDataManager : public MergedDatas<FriendDataManager> {
+class FriendDataManager : public LoginDatas<FriendDataManager> {
 public:
   using Roles = std::vector<std::string>;
   static constexpr std::size_t RecommendFriendNum = 5;
