@@ -30,13 +30,14 @@ bool PointsAt(const VehicleBase& vehicle, const VehicleBase& target) {
 
 // Whether a shot at the target might hit a friend. Shots scatter.
 bool FriendBetween(const VehicleBase& vehicle, const VehicleBase& target) {
-  constexpr float kHull = 3.5f, kScatter = 0.04f;  // metres from its middle; and for each metre of the way
+  constexpr float kScatter = 0.04f;  // metres for each metre of the way
   const Vec3 gun = vehicle.GetPosition() + kGun, way = target.GetPosition() + engine::kUp - gun;
   return std::ranges::any_of(GameArenaManager::Manager()->GetVehicles(), [&](const VehicleBase* other) {
     if (other == &vehicle || !other->IsTeam(vehicle) || other->IsDie()) return false;
     const Vec3 to = other->GetPosition() + engine::kUp - gun;
     const float along = Dot(to, way) / std::max(LengthSquared(way), 1.f);
-    return along > 0 && along < 1 && Length(to - way * along) < kHull + kScatter * Length(way) * along;
+    const float hull = Length(GameUtil::Flat(other->GetBodySize())) / 2;
+    return along > 0 && along < 1 && Length(to - way * along) < hull + kScatter * Length(way) * along;
   });
 }
 

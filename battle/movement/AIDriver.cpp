@@ -6,6 +6,7 @@
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
 #include "core/util/Geometry.h"
 
 namespace {
@@ -61,8 +62,9 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
     if (other.get() != &vehicle && MustAvoid(vehicle, *other))
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   const auto& stuck = StuckPlaces::Ins().places;
-  if (const auto place = stuck.find(vehicle.GetVehicleID()); place != stuck.end())
-    others.push_back({place->second, {}});
+  if (const auto at = stuck.find(vehicle.GetVehicleID());
+      at != stuck.end() && at->second.until > GameManager::RealtimeSinceStartup())
+    others.push_back({at->second.place, {}});
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (before) before->FinishLogic();  // ends without braking

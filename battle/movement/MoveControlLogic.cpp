@@ -4,6 +4,7 @@
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/TurnMotion.h"
 #include "battle/vehicle/ActorProperty.h"
+#include "core/app/GameManager.h"
 #include "core/util/Geometry.h"
 
 #include <algorithm>
@@ -126,11 +127,13 @@ bool MoveControlLogic::MakesProgress(const Way& way, int deltaTime) {
 // Stuck: it backs off, or drives ahead if it was reversing. The next path begins there.
 void MoveControlLogic::FreeItself(int deltaTime) {
   constexpr int kLong = 1500, kTries = 500;  // ms
+  constexpr double kRemembers = 15;          // s
   constexpr float kHull = 4;                 // metres from its middle to what it is stuck on
   if (!IsFreeingItself()) {
     m_bFreesAhead = IsActive(BackwardBegin);
-    StuckPlaces::Ins().places[Owner()->GetLogicOwnerGUID()] =
-        m_vLast + GameUtil::GetAngleVector(m_fHeading) * (m_bFreesAhead ? -kHull : kHull);
+    StuckPlaces::Ins().places[Owner()->GetLogicOwnerGUID()] = {
+        m_vLast + GameUtil::GetAngleVector(m_fHeading) * (m_bFreesAhead ? -kHull : kHull),
+        GameManager::RealtimeSinceStartup() + kRemembers};
   }
   m_iFreeing += deltaTime;
   if (m_iFreeing > kTries && GameUtil::Abs(m_fAhead) < kStands) {  // something is behind it, too
@@ -197,8 +200,8 @@ float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
 
 // Whether the vehicle is too fast to stay on the path in one of the next corners.
 bool MoveControlLogic::TooFast(const Way& way) const {
-  constexpr float kSlow = 3, kSlight = 15, kNear = 20,
-                  kAgain = 0.8f;  // metres per second; degrees; metres; share of the limit at which it accelerates again
+  constexpr float kSlow = 3, kSlight = 15, kNear = 20;  // metres per second; degrees; metres
+  constexpr float kAgain = 0.8f;                        // share of the speed limit at which it accelerates again
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
   const float speed = IsActive(ForwardBegin) ? way.speed : way.speed / kAgain;
   float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;

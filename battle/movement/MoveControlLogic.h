@@ -8,9 +8,13 @@
 
 enum class ActPropDef : std::int32_t;
 
-// By owner: what it was last stuck on. Its next paths lead around that place.
+// By owner: what it was last stuck on. For a while, its paths lead around that place.
 struct StuckPlaces : RunDatas<StuckPlaces> {
-  std::map<int, engine::Vec3> places;
+  struct Stuck {
+    engine::Vec3 place;
+    double until = 0;  // seconds since start-up
+  };
+  std::map<int, Stuck> places;
 };
 
 // Drives its owner through some points with the same orders that a player gives. It ends at the last point, or if the

@@ -197,7 +197,7 @@ private:
     if (!shooter) return;
     ++stats.shells;
     const auto struck = arena->GetVehicle(int(hit.HitRemoteID));
-    stats.friends += struck && !struck->IsDie() && struck->IsTeam(*shooter);
+    stats.friends += struck && struck != shooter && !struck->IsDie() && struck->IsTeam(*shooter);
     const auto away = [&](engine::Vec3 place) { return GameUtil::DistanceWithoutY(place, shooter->GetPosition()); };
     const Ref<VehicleBase>& target = shooter->GetAimedTarget();
     stats.houses += type == PROTO_ARENA_LOGIC::EHitTargetTypeBunker && target &&
