@@ -47,15 +47,20 @@ std::string_view StatusText(int status) {
                          : "Error";
 }
 
+// Opened for each piece, since thousands of open files could use up all descriptors.
 HttpContent ContentOf(const std::filesystem::path& path) {
-  const auto file = std::make_shared<std::ifstream>(path, std::ios::binary);
   std::error_code gone;
   const auto size = std::size_t(std::filesystem::file_size(path, gone));
-  if (gone || !*file) return {};
-  return {.size = size, .read = [file](std::size_t, std::size_t count) {
+  const auto changed = std::filesystem::last_write_time(path, gone);
+  if (gone || !std::ifstream(path)) return {};
+  return {.size = size, .read = [path, changed](std::size_t from, std::size_t count) {
+            std::error_code error;
+            if (std::filesystem::last_write_time(path, error) != changed || error) return std::string();
+            std::ifstream file(path, std::ios::binary);
+            file.seekg(std::streamoff(from));
             std::string piece(count, '\0');
-            file->read(piece.data(), std::streamsize(count));
-            piece.resize(std::size_t(file->gcount()));
+            file.read(piece.data(), std::streamsize(count));
+            piece.resize(std::size_t(file.gcount()));
             return piece;
           }};
 }
@@ -163,7 +168,7 @@ private:
   }
   // Many clients may ask for something large, and read slowly or not at all.
   void SocketDrained() override {
-    constexpr std::size_t kPiece = 32 * 1024;
+    constexpr std::size_t kPiece = 16 * 1024;
     if (!answered_) return;
     if (sent_ == content_.size) {
       socket_->EndSending();
@@ -172,7 +177,7 @@ private:
     std::string piece;
     const std::size_t count = std::min(content_.size - sent_, kPiece);
     Guard("HttpServer", [&] { piece = content_.read(sent_, count); });
-    if (piece.size() != count) return End();  // it was shortened in the meantime
+    if (piece.size() != count) return End();  // it has changed in the meantime
     sent_ += count;
     Write(piece);
   }
