@@ -346,16 +346,21 @@ void Teams::StopWaiting(const Team& team) {
   if (matchmaker_.Waits(team.id)) matchmaker_.Drop(team.id);
 }
 
+TSM_TEAM_READY Teams::ReadinessOf(const Team& team, const Member& member) const {
+  return {.MemberID = lobby_.Of(member.role).Uid(),
+          .MatchMode = MatchModeOf(team),
+          .IsReady = member.ready || member.role == team.captain};
+}
+
+void Teams::TellReadiness(const Member& member) {
+  TellTeam("readiness", member.role, [this](const Team& in, const Member& of) { return ReadinessOf(in, of); });
+}
+
 void Teams::SetReady(Team& team, Member& member, bool ready) {
   if (member.role == team.captain || member.ready == ready) return;
   member.ready = ready;
-  const auto change = [this](const Team& in, const Member& of) {
-    return TSM_TEAM_READY{.MemberID = lobby_.Of(of.role).Uid(),
-                          .MatchMode = MatchModeOf(in),
-                          .IsReady = of.ready || of.role == in.captain};
-  };
-  lobby_.Of(member.role).Send(change(team, member));
-  TellTeam("readiness", member.role, change);
+  lobby_.Of(member.role).Send(ReadinessOf(team, member));
+  TellReadiness(member);
 }
 
 void Teams::ChangeCaptain(Player& player, const std::string& uid) {
@@ -417,8 +422,7 @@ void Teams::Ready(Player& player) {
   Team& team = Need(player);
   Member& member = MemberOf(team, player.role);
   if (team.captain == player.role && !team.room)  // always ready; they have stopped the countdown that all see
-    return Send(team, TSM_TEAM_READY{.MemberID = player.Uid(), .MatchMode = MatchModeOf(team), .IsReady = true},
-                player.role);
+    return TellReadiness(member);
   if (team.captain == player.role || member.side == CAMP_WATCH) return;
   if (!member.ready) player.Need(FunctionOf(*team.mode));  // the captain may have chosen another mode since they joined
   if (!member.vehicle && !member.ready) throw Refused(eTeam_NoOwnVehicle);

@@ -128,6 +128,8 @@ private:
     });
   }
   void StopWaiting(const Team& team);
+  PROTO_TEAM::TSM_TEAM_READY ReadinessOf(const Team& team, const Member& member) const;
+  void TellReadiness(const Member& member);  // to the others
   void SetReady(Team& team, Member& member, bool ready);
   void Remove(Team& team, RoleId role);  // and notifies the others
   void Away(Player& player);
