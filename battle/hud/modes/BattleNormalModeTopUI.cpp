@@ -11,6 +11,21 @@
 #include "core/util/Text.h"
 #include "resources/looks/Vehicles.h"
 
+#include <algorithm>
+
+namespace {
+
+// In a single line, ten vehicles would be dots.
+const Ref<engine::Node>& WithRoom(const std::vector<Ref<engine::Node>>& lines) {
+  constexpr std::size_t kInLine = 5;
+  const auto found = std::ranges::find_if(lines, [](const Ref<engine::Node>& icon) {
+    return icon->Parent()->Children().size() <= kInLine;  // the icon itself is one of them
+  });
+  return found == lines.end() ? lines.back() : *found;
+}
+
+}  // namespace
+
 void BattleNormalModeTopUI::Bind() {
   const auto lines = [this](const char* side, std::vector<Ref<engine::Node>>& icons) {
     if (const auto all = GetUIGameObject(mRoot, side)) engine::FindAllBelow(*all, "EnemyIcon", icons);
@@ -31,15 +46,6 @@ void BattleNormalModeTopUI::Follow(const Ref<VehicleBase>&) {
 void BattleNormalModeTopUI::Update(float) {
   UpdateVehicleStates();
   UpdateGameScores();
-}
-
-// In a single line, ten vehicles would be dots.
-static const Ref<engine::Node>& WithRoom(const std::vector<Ref<engine::Node>>& lines) {
-  constexpr std::size_t kInLine = 5;
-  const auto found = std::ranges::find_if(lines, [](const Ref<engine::Node>& icon) {
-    return icon->Parent()->Children().size() <= kInLine;  // the icon itself is one of them
-  });
-  return found == lines.end() ? lines.back() : *found;
 }
 
 void BattleNormalModeTopUI::UpdateVehicleStates() {
