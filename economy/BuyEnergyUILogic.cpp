@@ -22,7 +22,9 @@ std::int64_t RecoversIn(const PROTO_FUEL::TSM_FUEL_INFO& fuel) {
   if (next > now || interval == 0) return std::max<std::int64_t>(0, next - now);
   return interval - (now - next) % interval;
 }
-std::string Share(std::uint32_t part, std::uint32_t all) { return Inked(Format("{0} / {1}", part, all), "accent"); }
+std::string Share(const char* name, std::uint32_t part, std::uint32_t all) {
+  return Format("{0}    {1}", L(name), Inked(Format("{0} / {1}", part, all), "accent"));
+}
 }  // namespace
 
 void BuyEnergyUILogic::LoadResource() {
@@ -52,8 +54,8 @@ void BuyEnergyUILogic::ReloadDatas() {
   const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
   UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
   UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);
-  UpdateLabel("JungongzhangLast", L("ID_LastEnergy") + "    " + Share(GlobalDatas::Datas().Medals, fuel->FuelMax));
-  UpdateLabel("BuyTime", L("ID_EnergyBuyCount") + "    " + Share(fuel->BuyCount, fuel->BuyCountlMax));
+  UpdateLabel("JungongzhangLast", Share("ID_LastEnergy", GlobalDatas::Datas().Medals, fuel->FuelMax));
+  UpdateLabel("BuyTime", Share("ID_EnergyBuyCount", fuel->BuyCount, fuel->BuyCountlMax));
   if (!next) return;
   UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
   UpdateLabel("JungongzhangNum", Format("+{0}", next->count));
@@ -70,8 +72,8 @@ void BuyEnergyUILogic::OnUpdate(float) {
   if (std::exchange(mShownSecond, left) == left) return;
   UpdateLabel("RecoveryTime",
               full ? L("ID_EnergyFull")
-                   : Inked(Format("{0:00}:{1:00}:{2:00}", left / 3600 % 24, left / 60 % 60, left % 60), "accent") +
-                         " " + L("ID_EnergyRecovery"));
+                   : Format(L("ID_EnergyRecovery"),
+                            Inked(Format("{0:00}:{1:00}:{2:00}", left / 3600 % 24, left / 60 % 60, left % 60), "accent")));
 }
 
 void BuyEnergyUILogic::OnClickBuy() { mBuy->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }
