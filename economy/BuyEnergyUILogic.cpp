@@ -70,10 +70,11 @@ void BuyEnergyUILogic::OnUpdate(float) {
   const bool full = MatchDatas::Ins().FuelIsFull();
   const std::int64_t left = full ? 0 : RecoversIn(*fuel);
   if (std::exchange(mShownSecond, left) == left) return;
-  UpdateLabel("RecoveryTime",
-              full ? L("ID_EnergyFull")
-                   : Format(L("ID_EnergyRecovery"),
-                            Inked(Format("{0:00}:{1:00}:{2:00}", left / 3600 % 24, left / 60 % 60, left % 60), "accent")));
+  UpdateLabel(
+      "RecoveryTime",
+      full ? L("ID_EnergyFull")
+           : Format(L("ID_EnergyRecovery"),
+                    Inked(Format("{0:00}:{1:00}:{2:00}", left / 3600 % 24, left / 60 % 60, left % 60), "accent")));
 }
 
 void BuyEnergyUILogic::OnClickBuy() { mBuy->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }
