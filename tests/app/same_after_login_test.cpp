@@ -83,12 +83,6 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
   }
 }
 
-// Suites run side by side.
-INSTANTIATE_TEST_SUITE_P(A, SameAfterLogin, testing::Range<std::size_t>(0, 3));
-INSTANTIATE_TEST_SUITE_P(B, SameAfterLogin, testing::Range<std::size_t>(3, 6));
-INSTANTIATE_TEST_SUITE_P(C, SameAfterLogin, testing::Range<std::size_t>(6, 9));
-INSTANTIATE_TEST_SUITE_P(D, SameAfterLogin, testing::Range<std::size_t>(9, 12));
-INSTANTIATE_TEST_SUITE_P(E, SameAfterLogin, testing::Range<std::size_t>(12, 14));
-INSTANTIATE_TEST_SUITE_P(F, SameAfterLogin, testing::Range<std::size_t>(14, kLoginShares));
+INSTANTIATE_TEST_SUITE_P(, SameAfterLogin, testing::Range(std::size_t(0), kLoginShares));
 
 }  // namespace

@@ -60,12 +60,6 @@ TEST(SparseServer, TheTasksOfTheDayChangeAtMidnight) {
   EXPECT_EQ(seen[true], seen[false]);
 }
 
-// Suites run side by side.
-INSTANTIATE_TEST_SUITE_P(A, SparseServers, testing::Range<std::size_t>(0, 4));
-INSTANTIATE_TEST_SUITE_P(B, SparseServers, testing::Range<std::size_t>(4, 8));
-INSTANTIATE_TEST_SUITE_P(C, SparseServers, testing::Range<std::size_t>(8, 12));
-INSTANTIATE_TEST_SUITE_P(D, SparseServers, testing::Range<std::size_t>(12, 16));
-INSTANTIATE_TEST_SUITE_P(E, SparseServers, testing::Range<std::size_t>(16, 20));
-INSTANTIATE_TEST_SUITE_P(F, SparseServers, testing::Range<std::size_t>(20, kParts));
+INSTANTIATE_TEST_SUITE_P(, SparseServers, testing::Range(std::size_t(0), kParts));
 
 }  // namespace
