@@ -6,25 +6,18 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # Two configurations: `Play` for players, `Test` for ./test. Battles must compute identical results in both and on every
 # machine: no fused multiply-add, no fast maths, no code for specific processors, and integers wrap on overflow.
 set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
-set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
-# These checks would double the size of the code, and the address sanitizer finds nearly everything that they find. The
-# preset `strict` includes them.
-if(NOT TW_STRICT)
-  string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
+# Warnings fail the tests' build, but not the players'.
+set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -Werror")
+if(TW_SANITIZERS)
+  # The checks left out would make the code half as large again, and the address sanitizer finds nearly all that they find.
+  string(APPEND CMAKE_CXX_FLAGS_TEST " -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined"
+                                     " -fno-sanitize=null,alignment,vptr,object-size,function")
 endif()
-# The preset `quick`, for development, needs a third of the time to compile and to run. Run ./test before you commit.
-if(TW_QUICK)
-  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -Wno-unknown-warning-option")
-  # All checkouts share the compiler cache, so they also share one precompiled header outside of the checkouts.
-  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
-  include(cmake/shared_headers.cmake)
-endif()
-# Warnings fail the tests' build, but not the players', who may have another compiler.
-string(APPEND CMAKE_CXX_FLAGS_TEST " -Werror")
+include(cmake/shared_headers.cmake)
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
 # Designated initializers of records leave out members on purpose.
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-subobject-linkage -fwrapv -ffp-contract=off)
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
 add_link_options($<$<CONFIG:Play>:-Wl,--compress-debug-sections=zlib>)  # halves the size of programs

@@ -69,7 +69,7 @@ tw_data(texts
 # checkouts share a cache of the results.
 function(tw_fast target)  # optimised in every build, because generating takes minutes
   target_compile_options(${target} PRIVATE -O2 -fno-sanitize=all)
-  set_target_properties(${target} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # these are compiled with other options
+  set_target_properties(${target} PROPERTIES OWN_OPTIONS ON)
 endfunction()
 tw_library(modelling tools/modelling)
 target_link_libraries(modelling PUBLIC engine)

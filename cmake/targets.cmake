@@ -1,26 +1,7 @@
-# The standard headers, precompiled once for all targets. Don't add our own headers: each change of them would rebuild
-# everything.
-file(WRITE ${CMAKE_BINARY_DIR}/pch.cpp.new "")
-file(COPY_FILE ${CMAKE_BINARY_DIR}/pch.cpp.new ${CMAKE_BINARY_DIR}/pch.cpp ONLY_IF_DIFFERENT)
-add_library(pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
-target_precompile_headers(pch PRIVATE
-  <algorithm> <array> <chrono> <cmath> <concepts> <cstdint> <cstring> <deque> <filesystem> <functional> <map> <memory>
-  <numeric> <optional> <ranges> <set> <span> <sstream> <string> <string_view> <tuple> <type_traits> <unordered_map>
-  <utility> <variant> <vector>)
-# Players build only once, so their build also precompiles the headers that nearly every file of the game includes.
-if(CMAKE_BUILD_TYPE STREQUAL Play)
-  target_precompile_headers(pch PRIVATE
-    "<engine/engine.h>" "<engine/ui/widget.h>" "<base/Param.h>" "<protocol/record.h>")  # relative for the compiler cache
-endif()
-target_compile_options(pch PRIVATE -fpch-preprocess)
-
+# Sources begin with the precompiled headers of shared_headers.cmake, unless their target has options of its own.
 function(tw_compile target)
-  # the other targets are compiled with other options
-  if(TW_QUICK AND target MATCHES "^(game|localserver|rules|wire|app|test_.*)$")
-    target_compile_options(${target} PRIVATE ${tw_shared_headers})
-  endif()
-  target_compile_options(${target} PRIVATE -fpch-preprocess)
-  target_precompile_headers(${target} REUSE_FROM pch)
+  target_compile_options(${target} PRIVATE
+    "$<$<AND:$<COMPILE_LANGUAGE:CXX>,$<NOT:$<BOOL:$<TARGET_PROPERTY:OWN_OPTIONS>>>>:SHELL:-include-pch ${tw_pch}.pch>")
 endfunction()
 
 # Unity builds: most of the compile time goes into templates and inline functions that the next source needs too, so up
@@ -73,9 +54,6 @@ function(tw_library name)
   foreach(pattern ${tw_EXCEPT})
     list(FILTER sources EXCLUDE REGEX ${pattern})
   endforeach()
-  if(NOT sources)
-    set(sources ${CMAKE_BINARY_DIR}/pch.cpp)
-  endif()
   tw_together(sources)
   add_library(${name} STATIC ${sources})
   tw_compile(${name})

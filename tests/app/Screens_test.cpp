@@ -40,7 +40,7 @@ TEST_F(ScreensAlone, CanBeOpened) {
 }
 
 // In each language that players can choose. Translators can also test an unfinished one:
-//   TRANSLATING=1 build/test/tests/test_app --gtest_filter='*Fit*/Russian'
+//   TRANSLATING=1 build/quick/tests/test_app --gtest_filter='*Fit*/Russian'
 class ScreensAloneIn : public ScreensAlone, public testing::WithParamInterface<SystemLanguage> {};
 
 TEST_P(ScreensAloneIn, FitTheNarrowestAndTheWidestPicture) {

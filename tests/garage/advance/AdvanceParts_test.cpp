@@ -226,7 +226,7 @@ TEST_F(AdvancePartPage, LockedAttributesAreNotInDangerWhenTenAreRolledAgain) {
   EXPECT_FALSE(rollsAfter(4)) << "asks first";
 }
 
-// PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=AdvancePartPage.LooksGood
+// PICTURES=/tmp/h6 build/quick/tests/test_garage --gtest_filter=AdvancePartPage.LooksGood
 TEST_F(AdvancePartPage, LooksGood) {
   GlobalDatas::Datas().SetMilitaryrank(10);
   FunctionUnlockManager::Init(10);

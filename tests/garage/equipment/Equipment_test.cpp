@@ -433,7 +433,7 @@ TEST_F(Equipment, TheGunsCrossClosesTheGunsPanel) {
   EXPECT_FALSE(ui.Shown("EquipReScrollView"));
 }
 
-// PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
+// PICTURES=/tmp/h6 build/quick/tests/test_garage --gtest_filter=Equipment.LooksGood
 TEST_F(Equipment, LooksGood) {
   const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
   ui.Receive(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4),

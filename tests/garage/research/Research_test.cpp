@@ -277,7 +277,7 @@ TEST_F(ResearchScreen, FollowsLateAnswers) {
   EXPECT_EQ(ui.Text("RightObj/NeedcurrentyLabel"), "16000");
 }
 
-// PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=ResearchScreen.LooksGood
+// PICTURES=/tmp/a build/quick/tests/test_garage --gtest_filter=ResearchScreen.LooksGood
 TEST_F(ResearchScreen, LooksGood) {
   const char* names[] = {"tank", "copter", "car", "artillery"};
   for (int kind = 1; kind <= 4; ++kind) ui.Pictures(Format("research-{0}", names[kind - 1]), [&] { Open(kind); });

@@ -346,7 +346,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood Also for a slot that a higher rank
+// PICTURES=/tmp/a build/quick/tests/test_garage --gtest_filter=GaragePage.LooksGood Also for a slot that a higher rank
 // unlocks.
 TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   Show(kTank);

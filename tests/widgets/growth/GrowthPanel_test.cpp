@@ -134,7 +134,7 @@ TEST_F(Growths, ShineWhenSomethingHasRisen) {
   EXPECT_FALSE(ui.Shown("RisenLight")) << "it rose while the panel was closed";
 }
 
-// PICTURES=/tmp/a build/test/tests/test_widgets --gtest_filter=Growths.LookGood
+// PICTURES=/tmp/a build/quick/tests/test_widgets --gtest_filter=Growths.LookGood
 TEST_F(Growths, LookGood) {
   const auto kestrel = VehicleDatas::Ins().GetVehicleById(kKestrel);
   const auto look = [&](const char* name, auto show) {
