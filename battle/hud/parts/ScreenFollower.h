@@ -15,9 +15,8 @@ class Canvas;
 //   bar.above = 2;           // metres
 //   bar.beside = {0, 30};    // units
 //   bar.top = 150;           // units; stays that far below the upper edge, where other things are shown
-//   bar.clear = {100, 52};   // units; rises over the middle of the screen, where the crosshair is: half its width and
-//   height bar.rim = {15, 15};      // stays that far inside the screen; without it, it goes when what it follows isn't
-//   seen
+//   bar.clear = {100, 52};   // units; half of the area around the crosshair over which it rises
+//   bar.rim = {15, 15};      // stays that far inside the screen; otherwise it goes when what it follows isn't seen
 class ScreenFollower : public engine::Component {
 public:
   static constexpr std::string_view kName = "ScreenFollower";
