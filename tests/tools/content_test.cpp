@@ -1,6 +1,7 @@
 // The nodes, effects and sounds that the game looks for in its vehicles and maps. If one is missing, the code just
 // finds nothing.
 #include "base/Files.h"
+#include "base/Format.h"
 #include "base/Split.h"
 #include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
