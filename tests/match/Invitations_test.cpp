@@ -20,6 +20,7 @@
 class BattleModeSelectUILogic;
 class DepotMainUILogic;
 class MatchTimeUILogic;
+class MilitaryUpUILogic;
 
 namespace {
 
@@ -109,6 +110,9 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
+  UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden until the promotion, which may unlock teams, has been seen";
 }
 
 TEST_F(Invitations, ThatComeWhileTheLobbyLoadsAppearThere) {
