@@ -218,8 +218,10 @@ class Evening:
         together(self.players, Player.enter)
 
     def silver(self):
+        """What each player has, without the present for the lesson after the first battle."""
         with sqlite3.connect(f"file:{self.folder}/state/state.db?mode=ro", uri=True, timeout=10) as db:
-            return dict(db.execute("SELECT role, amount FROM money WHERE currency = 2"))
+            return dict(db.execute("SELECT role, amount - 300 * EXISTS (SELECT 1 FROM tally WHERE role = money.role AND "
+                                   "name = 'guide.steel') FROM money WHERE currency = 2"))
 
     # ---- starting a battle
 
