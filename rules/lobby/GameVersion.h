@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.5"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 87c25e0ec5603076
+// content 1a2a482f6ac12325
