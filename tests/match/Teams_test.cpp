@@ -143,8 +143,11 @@ TEST_F(TeamsTest, AllMembersHaveTheServersTeamAfterRandomRequests) {
     }
     if (i % 250 != 249) continue;
     clock.Advance(5);  // or most requests would be refused as too fast
-    for (int quiet = 0; quiet < 3; ++quiet)
-      for (Friend& player : players) player.client.Turn();
+    for (int pause = 0; pause < 2; ++pause) {
+      for (int quiet = 0; quiet < 3; ++quiet)
+        for (Friend& player : players) player.client.Turn();
+      clock.Advance(1);  // others hear of quick changes only then
+    }
     for (Friend& player : players) player.Hear();
     for (int p = 0; p < kPlayers; ++p) {
       const Teams::Team* team = teams.Of(p + 1);
