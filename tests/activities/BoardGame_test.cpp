@@ -87,7 +87,8 @@ TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {
   map.CellList.push_back({.Idx = kGoal, .CellType = emCellType_End});
   ui.Receive(std::move(info));
   UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
-  ui.Step(0.5);
+  constexpr double kNoAnswer = 10;  // s
+  ui.Step(kNoAnswer + 0.5);
   ui.sent.clear();
   ui.Click("GOButton");
   ui.Step(0.1);

@@ -37,10 +37,7 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
   void Open(const ScreenType& type) {
     rig.OpenNext(type);
     rig.Step(0.5);
-    while (rig.Shown("ObtainItemFrame")) {  // what the player has received meanwhile
-      rig.Click("BGSpriteButton");
-      rig.Step(1);
-    }
+    rig.CloseReceived();
   }
   static void ChooseLastTab() {
     std::vector<Ref<Node>> tabs;

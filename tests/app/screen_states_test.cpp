@@ -22,10 +22,7 @@ struct ScreenStates : testing::Test {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin(screen, {}, param);
     rig.Step(1);
-    while (rig.Shown("ObtainItemFrame")) {  // what the player has received meanwhile
-      rig.Click("BGSpriteButton");
-      rig.Step(1);
-    }
+    rig.CloseReceived();
   }
   void SetWidth(int width) {
     engine::Module<engine::Screen>() = {width, 750};
@@ -118,6 +115,7 @@ TEST_P(ScreenStatesIn, OffersThatOpenAfterALogin) {
     charges.AddMoney(rig.Player(), -297);
     charges.Send(rig.Player());
   });
+  Open(kScreenType<DepotMainUILogic>);  // also shows what the player has received by now
   for (const int width : {1000, 1750}) {
     SetWidth(width);
     for (const MainGreeting& greeting : MainEntrances::Ins().Greetings()) {

@@ -19,6 +19,8 @@
 #include <utility>
 #include <vector>
 
+class ObtainItemUILogic;
+
 // For tests of all screens: a rich player in the lobby, during all events. Each test opens a part of them:
 //
 //   AllScreens rig;
@@ -98,6 +100,12 @@ public:
     OpenAsPlayersDo(*this, type);
     Step(1);
     return IsOpen(type);
+  }
+  void CloseReceived() {  // what the player has received meanwhile
+    while (UISubsystem::IsTop<ObtainItemUILogic>()) {
+      Click("BGSpriteButton");
+      Step(1);
+    }
   }
   static bool IsOpen(const ScreenType& type) {
     const Ref<UIBase> screen = UISubsystem::GetUI(type);

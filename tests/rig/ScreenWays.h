@@ -17,6 +17,8 @@
 #include "state/lobby/notice/NoticeModuleManager.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/MatchRequests.h"
+#include "state/match/custom_room/CustomRoomRequests.h"
+#include "state/social/people/CommonReportParam.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/row_names.h"
@@ -97,6 +99,11 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"VehicleStudyUILogic", [] { return VehicleDatas::Ins().Of(kPeregrine); }},
       {"WonVehicleUILogic", [] { return WonVehicle{kPeregrine}; }},
       {"PaintRemouldUILogic", [] { return 1101; }},
+      {"ReportMainUIlogic",
+       [] {
+         return CommonReportParam{
+             .Type = ReportType::E_Chat, .ToRoleID = "2", .ToRoleName = "Bert", .ChatContent = "Duck!"};
+       }},
       {"ShareUILogic", [] { DepotStageEvent::SendToServerVehicleMoment(kKestrel); }},
       {"PlayerInfoShareUILogic", [] { DepotStageEvent::SendToServerVehicleMoment(0); }},
 
@@ -297,6 +304,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
                                                                .BattleMode = 1,
                                                                .bWarchWar = true});
        }},
+      {"FreedomRoomPaswordUILogic", [] { return RoomDoor{.RoomID = 1}; }},
       {"InvitUILogic",
        [](Rig& rig) {
          OpenMain(rig);  // it folds up as soon as a greeting covers the hall

@@ -53,6 +53,7 @@ void LessonPicker::Show(bool keepsPicked) {
   std::vector<std::uint32_t> items;
   for (const StdItem& row : GetMetaDataMap<StdItem>())
     if (Teaches(&row)) items.push_back(std::uint32_t(row.id));
+  std::ranges::sort(items);  // the simplest first
   mSimplest = items.front();
   mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::HowMany(item) > 0; });
   mItems.Show(std::move(items), [keepsPicked](LessonItem& cell, const std::uint32_t& item) {

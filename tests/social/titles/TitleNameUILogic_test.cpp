@@ -111,7 +111,7 @@ TEST_F(TitlesScreen, ATitleThatEndsMeanwhileIsRequestedAnew) {
   all.title_list.push_back({.title_id = kFirstHall, .expire = 0, .show_id = kFirstHall});
   all.title_list.push_back(
       {.title_id = kForest, .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 4), .show_id = kForest});
-  ui.Receive(std::move(all));
+  ui.Receive(all);
   Open();
   const auto asks = [&] {
     return std::ranges::count_if(std::exchange(ui.sent, {}), [](const MessageObject& one) {
@@ -119,6 +119,7 @@ TEST_F(TitlesScreen, ATitleThatEndsMeanwhileIsRequestedAnew) {
     });
   };
   EXPECT_EQ(asks(), 1);
+  ui.Receive(std::move(all));
   ui.Step(5);
   EXPECT_GT(asks(), 0);
 }
