@@ -50,6 +50,13 @@ void MedalExchangeSelectUI::ShowUI(const Param& param) {
   Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeSelectUI::ReloadDatas);
   Listen(ItemPackEvents::Ins().changed, &MedalExchangeSelectUI::ReloadDatas);
   Dialog<SelectSubUIParam>::ShowUI(param);
+  if (!mData) return;
+  OtherRoles::Ins().GetOtherRoleInfo(
+      mData->RoleId, {*this, [this](const OtherRoleInfo& who) {
+                        UpdateLabel("Title", Format(L("ID_Tip_Value"),
+                                                    L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
+                                                    who.about.RoleName));
+                      }});
 }
 
 MedalExchangeDataManager::Medals MedalExchangeSelectUI::MedalNumber() const {
@@ -62,8 +69,6 @@ std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
 
 void MedalExchangeSelectUI::ReloadDatas() {
   if (!mData) return;
-  UpdateLabel("Title", Format(L("ID_Tip_Value"), L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
-                              OtherRoles::Ins().Follow(mData->RoleId)->about.RoleName));
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
   const MedalExchangeDataManager::Medals most = MedalNumber();
   std::vector<std::uint32_t> kinds;

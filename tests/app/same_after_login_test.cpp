@@ -33,6 +33,12 @@ struct SameAfterLogin : testing::TestWithParam<std::size_t> {
       one.look = std::move(now);
     }
   }
+  void LearnClocks(const ScreenType& type, LookDifferences& differences) {
+    constexpr double kClocks = 61;  // s; until then all clocks have changed
+    const ScreenLook clocks = screen_looks::Now(type);
+    rig.Step(kClocks);
+    differences.Learn(clocks, screen_looks::Now(type));
+  }
   void LogInAnew(std::function<localserver::MessageFilter()> server = {}) {
     rig.filter = std::move(server);
     const int selected = GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID);
@@ -57,19 +63,18 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
   ASSERT_NO_FATAL_FAILURE(LogInAnew());
   for (auto& [type, before, differences] : screens) {
     ScreenLook now = screen_looks::OpenFirst(rig, *type);
-    constexpr double kClocks = 61;  // s; until then all clocks have changed
     if (!differences.Same(before, now)) {
-      const ScreenLook clocks = screen_looks::Now(*type);
-      rig.Step(kClocks);
-      differences.Learn(clocks, screen_looks::Now(*type));
+      LearnClocks(*type, differences);
       for (int time = 0; time < 2; ++time) differences.Learn(now, screen_looks::OpenFirst(rig, *type));
     }
     EXPECT_EQ(differences.Report(before, now), "") << type->name;
   }
   ASSERT_NO_FATAL_FAILURE(LogInAnew(SparseServer::New));
-  for (auto& [type, before, differences] : screens)
-    EXPECT_EQ(differences.Missing(before, screen_looks::OpenFirst(rig, *type)), "")
-        << type->name << " on another server";
+  for (auto& [type, before, differences] : screens) {
+    const ScreenLook now = screen_looks::OpenFirst(rig, *type);
+    if (!differences.Missing(before, now).empty()) LearnClocks(*type, differences);
+    EXPECT_EQ(differences.Missing(before, now), "") << type->name << " on another server";
+  }
   ASSERT_NO_FATAL_FAILURE(LogInAnew(LongLists::New));
   for (const Shown& one : screens) {
     SCOPED_TRACE(Format("{0} with long lists", one.type->name));

@@ -33,6 +33,7 @@
 #include "widgets/items/GoodsSourceParam.h"
 #include "widgets/tips/TipData.h"
 
+#include <algorithm>
 #include <functional>
 #include <string_view>
 #include <type_traits>
@@ -151,7 +152,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"MedalExchangeSelectUI",
        [](Rig& rig) {
          for (const std::uint32_t medal : {3001u, 3002u, 3003u}) InBag(rig, medal);
-         return SelectSubUIParam{.RoleId = FriendDataManager::Ins().GetFriendList().front(), .gives = true};
+         return SelectSubUIParam{.RoleId = std::ranges::min(FriendDataManager::Ins().GetFriendList()), .gives = true};
        }},
       {"TipUILogic",
        [](Rig& rig) {
