@@ -3,11 +3,14 @@
 #include "base/Format.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROLE.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <utility>
@@ -52,6 +55,9 @@ bool Attack(std::uint32_t seed, const std::shared_ptr<OddRequests::Seen>& seen) 
   EXPECT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
 
   std::size_t answered = 0;
+  const auto isMark = [](const MessageObject& one) {
+    return one.Is(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE);
+  };
   const auto settle = [&answered](LobbyClient& one) {
     one.Settle();
     answered += one.received.size();
@@ -59,15 +65,20 @@ bool Attack(std::uint32_t seed, const std::shared_ptr<OddRequests::Seen>& seen) 
   };
   for (int i = 0; i < 6000; ++i) {
     const bool fights = i % 4 == 0;  // players who wait for a battle or fight can't do much else
-    const RoleId role = players[fights ? 1 : 2].role;
-    if (const auto request = odd.Next(role, fights)) {
-      LobbyClient& sender = fights ? eve : mallory;
+    const Player& sender = players[fights ? 1 : 2];
+    if (const auto request = odd.Next(sender.role, fights)) {
       const bool awaits = odd.AwaitsAnswer(*request);
-      if (awaits) settle(sender);
-      if (odd.Try(role, *request).granted && awaits) odd.SeeAnswers(*request, settle(sender));
+      // What comes after it is the answer. To wait until all earlier messages have come would take most of the time.
+      if (awaits) sender.Send(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE);
+      if (odd.Try(sender.role, *request).granted && awaits) {
+        const std::vector<MessageObject> all = settle(fights ? eve : mallory);
+        const auto mark = std::find_if(all.rbegin(), all.rend(), isMark);
+        EXPECT_NE(mark, all.rend());
+        odd.SeeAnswers(*request, {mark.base(), all.end()});
+      }
     }
     if (i % 5000 == 0)
-      for (const Player& player : {players[1], players[2]}) odd.Prepare(player);
+      for (const Player& one : {players[1], players[2]}) odd.Prepare(one);
     if (i % 20) continue;
     clock.Advance(0.02);
     for (LobbyClient* one : {&eve, &mallory, &vera}) settle(*one);
