@@ -7,6 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Players.h"
+#include "rules/economy/Crates.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/helpers.h"
@@ -100,6 +101,10 @@ void MilitaryUpUILogic::ShowNextReward() {
               [this](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item, int index) {
                 if (index != mIndex - 1) return;  // it is there already
                 cell.Init(item);
+                // A tap on an item closes the screen as well, unless it is a box with a preview.
+                cell.SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>& data) {
+                                             if (KindOfBox(data->mItemData) == BoxKind::None) Close();
+                                           }});
                 cell.Play();
                 if (index == 0) cell.Glow();
               });
