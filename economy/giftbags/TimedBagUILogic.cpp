@@ -36,6 +36,7 @@ void BagScreen::ShowUI(const Param& param) {
 void BagScreen::ShowBag(const TimedBag& bag) {
   const bool other = std::exchange(mShown, bag.Id()) != bag.Id();
   mBag->ShowBag(bag);
+  mWallet->ShowIf(!bag.info.CurrencyType);
   if (other) SlideIn(Find<engine::Node>("Face"));
   mVehicle->Show(std::uint32_t(bag.items[0].id));
   UpdateActive("TryOutButton", bag.CanTry());

@@ -7,9 +7,14 @@ void WalletView::LoadUI() {
   Refresh();
 }
 
+void WalletView::ShowIf(bool sells) {
+  mSells = sells;
+  Refresh();
+}
+
 void WalletView::Refresh() {
   const auto& wallet = ChargeDatas::Ins().Wallet();
-  UpdateActive(RootObj, wallet.has_value());
+  UpdateActive(RootObj, wallet && mSells);
   if (!wallet) return;
   Text("Money", ChargeDatas::GetChargePrice(wallet->Left, "USD"));
   const std::string next = ChargeDatas::Ins().WalletNextText();

@@ -9,7 +9,9 @@ class WalletView : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
+  void ShowIf(bool sells);  // for screens where some goods cost gold instead
 
 private:
   void Refresh();
+  bool mSells = true;
 };

@@ -35,6 +35,7 @@ void MedalLotteryUILogic::LoadResource() {
   need("IdentifyItem", mCurrentIdentifyUI);
   need("Ends", mEnds);
   need("BgMask").click(this, &MedalLotteryUILogic::OnClickBgCallBack);
+  need("Wallet", mWallet);
   need("BuyBtn", mBuyBtn);
   mBuyBtn->OnPay = {this, &MedalLotteryUILogic::OnBuyBtnCallBack};
 }
@@ -183,6 +184,7 @@ void MedalLotteryUILogic::Choose(std::uint32_t box) {
 void MedalLotteryUILogic::SetBuyBtnState() {
   const auto* board = Board();
   if (!board) return;
+  mWallet->ShowIf(!board->expend_type);
   if (board->box_list.size() >= board->item_list.size()) return mBuyBtn->ShowDone(L("ID_DayGiftMedal_Button3"));
   const std::string choice = mSelectID ? "" : L("ID_DayGiftMedal_tips");
   if (board->lottery_count) return mBuyBtn->Show({.caption = L("ID_DayGiftMedal_Button4"), .choice = choice});

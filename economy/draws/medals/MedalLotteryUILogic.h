@@ -2,6 +2,7 @@
 
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/medals/MedlaLotteryShowItem.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
@@ -53,6 +54,7 @@ private:
   CellList<MedlaLotteryShowItem> mLotteryShowList;
   MedalBallTurn mAniBall;
   WinLog mLog;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<PriceButton> mBuyBtn;
   std::shared_ptr<PublicItemUI> mCurrentIdentifyUI;
   std::shared_ptr<Countdown> mEnds;
