@@ -57,7 +57,6 @@ function(tw_library name)
   tw_together(sources)
   add_library(${name} STATIC ${sources})
   tw_compile(${name})
-  set_property(GLOBAL APPEND PROPERTY tw_libraries ${name})
 endfunction()
 
 # tw_gather(TARGET LIST TYPE HEADER ENDING FOLDERS… [EXCEPT ending]): registers features by file name. Each source in

@@ -57,8 +57,8 @@ public:
   void End();
 
   bool Waits() const;
-  // Whether any request of the last three seconds has no answer yet. The screen may still show what the player had
-  // selected before, so buttons that spend something for it do nothing.
+  // Whether a choice of the last three seconds, such as another page (OpenRequests.cpp lists them), has no answer yet.
+  // The screen may still show what was chosen before, so buttons that spend something for it do nothing.
   static bool Any() { return OpenRequests::Ins().Any(3); }
   VoidFunctionCallback changed;  // the state of Waits() has changed; called after the answer's other listeners
 
