@@ -75,6 +75,9 @@ Mails::Mails(Lobby& lobby) : lobby_(lobby) {
 std::string Mails::Text(const Items& items) { return JoinItems(items, "{0},{1}", "&"); }
 
 void Mails::Send(RoleId to, const Mail& mail) {
+  if (mail.replaces)
+    for (const Record& old : ReadMails(lobby_.db, "template = ?", to, mail.template_))
+      Remove(lobby_.Of(to), old.emailId);
   const std::int64_t now = Clock::UnixTime();
   lobby_.db.Run("INSERT INTO mail (role, template, params, items, sent, due) VALUES (?, ?, ?, ?, ?, ?)", to,
                 mail.template_, Json(mail.params).dump(-1, ' ', false, Json::error_handler_t::replace),

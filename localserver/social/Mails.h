@@ -48,6 +48,9 @@ struct Mail {
   std::uint32_t template_ = kNewsMail;
   std::vector<std::string> params = {};
   Items items = {};
+  // Earlier ones of this template are deleted, since only the last one is still true. For what others can change again
+  // and again: they could fill the mailbox.
+  bool replaces = false;
 };
 
 // Mail that is stored until players open it, such as prizes won while they are offline:

@@ -234,6 +234,7 @@ void Guilds::SetJob(Player& officer, RoleId role, Job job) {
   const Guild guild = Need(officer, &StdLegionMemLimit::appointandremove);
   const Member member = Subordinate(officer, guild, role);
   if (job == member.job) return;
+  lobby_.Part<Chat>().NeedPause(officer, eRoom_TooFast);  // all members get the new list
   if (job == eArmyJob_Master) {
     if (MemberOf(officer.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
     return Lead(guild, role);
@@ -252,7 +253,8 @@ void Guilds::Appoint(RoleId role, Job job, bool isTold) const {
   const Player player = lobby_.Of(role);
   player.Send(TSM_ARMY_NEW_JOB{.Job = job});
   if (const auto* post = GetMetaData<StdLegionMemLimit>(job); post && !isTold && !lobby_.Reaches(role))
-    lobby_.Part<Mails>().Send(role, {.template_ = kPostMail, .params = {Of(role)->name, post->Postname}});
+    lobby_.Part<Mails>().Send(role,
+                              {.template_ = kPostMail, .params = {Of(role)->name, post->Postname}, .replaces = true});
   if (May(role, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(role)));
   Changed(player);
 }

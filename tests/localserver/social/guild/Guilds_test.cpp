@@ -374,6 +374,24 @@ TEST_F(GuildServer, ApplicantsLearnTheAnswer) {
   EXPECT_EQ(accepted.front().template_, std::uint32_t(kAcceptedMail)) << "they were away";
 }
 
+// An officer with a modified game could fill the mailbox.
+TEST_F(GuildServer, AbsentMembersGetOneMailAboutTheirPost) {
+  Visitor ann(world, "Ann"), eve(world, "Eve");
+  for (Visitor* one : {&ann, &eve}) Prepare(one->uid);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
+  eve.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = ann.client.Await<TSM_ARMY_INFO>().ID});
+  eve.client.Await<TSM_ARMY_ID>();
+  eve.Drop();
+  eve.client.Settle();
+  for (const EArmyJob job : {eArmyJob_ViceMaster, eArmyJob_Normal, eArmyJob_ViceMaster}) {
+    ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = eve.uid, .Job = job});
+    ann.client.Settle();
+  }
+  const auto mails = world.lobby.Part<Mails>().Of(RoleOf(eve.uid));
+  ASSERT_EQ(std::ranges::count(mails, std::uint32_t(kPostMail), &Mails::Record::template_), 1);
+  EXPECT_EQ(mails.front().param_list.back(), "eArmyJob_ViceMaster") << "the last one";
+}
+
 TEST_F(GuildServer, SeveralNewMembersAreSentInOneMessage) {
   Visitor ann(world, "Ann"), bob(world, "Bob");
   std::deque<LobbyClient> others;
