@@ -237,11 +237,8 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
   if (place >= places || taken) throw Refused(eRoom_NoSeat);
   member.side = side;
   member.place = place;
-  const auto change = [this](const Team& in, const Member& of) {
-    return TSM_TEAM_CHANGE_GROUP{.Members = Describe(in, of)};
-  };
-  player.Send(change(team, member));
-  TellTeam("seat", player.role, change);
+  Tell("seat", team, member,
+       [this](const Team& in, const Member& of) { return TSM_TEAM_CHANGE_GROUP{.Members = Describe(in, of)}; });
 }
 
 // ---- the battle

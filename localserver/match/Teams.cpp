@@ -346,21 +346,18 @@ void Teams::StopWaiting(const Team& team) {
   if (matchmaker_.Waits(team.id)) matchmaker_.Drop(team.id);
 }
 
-TSM_TEAM_READY Teams::ReadinessOf(const Team& team, const Member& member) const {
-  return {.MemberID = lobby_.Of(member.role).Uid(),
-          .MatchMode = MatchModeOf(team),
-          .IsReady = member.ready || member.role == team.captain};
-}
-
-void Teams::TellReadiness(const Member& member) {
-  TellTeam("readiness", member.role, [this](const Team& in, const Member& of) { return ReadinessOf(in, of); });
+void Teams::TellReadiness(const Team& team, const Member& member) {
+  Tell("readiness", team, member, [this](const Team& in, const Member& of) {
+    return TSM_TEAM_READY{.MemberID = lobby_.Of(of.role).Uid(),
+                          .MatchMode = MatchModeOf(in),
+                          .IsReady = of.ready || of.role == in.captain};
+  });
 }
 
 void Teams::SetReady(Team& team, Member& member, bool ready) {
   if (member.role == team.captain || member.ready == ready) return;
   member.ready = ready;
-  lobby_.Of(member.role).Send(ReadinessOf(team, member));
-  TellReadiness(member);
+  TellReadiness(team, member);
 }
 
 void Teams::ChangeCaptain(Player& player, const std::string& uid) {
@@ -400,14 +397,12 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   }
   if (vehicle != member.vehicle) StopWaiting(team);  // the team waits with the old vehicle
   member.vehicle = vehicle;
-  const auto change = [this](const Team& in, const Member& of) {
+  Tell("vehicle", team, member, [this](const Team& in, const Member& of) {
     const stTeamMember now = Describe(in, of);
     TSM_TEAM_CHANGE_VEHICLE changed{.MemberID = now.MemberID, .MatchMode = MatchModeOf(in)};
     TeamVehicle(changed) = TeamVehicle(now);
     return changed;
-  };
-  player.Send(change(team, member));
-  TellTeam("vehicle", player.role, change);
+  });
 }
 
 void Teams::LoseVehicle(const Player& player, std::uint32_t vehicle) {
@@ -422,7 +417,7 @@ void Teams::Ready(Player& player) {
   Team& team = Need(player);
   Member& member = MemberOf(team, player.role);
   if (team.captain == player.role && !team.room)  // always ready; they have stopped the countdown that all see
-    return TellReadiness(member);
+    return TellReadiness(team, member);
   if (team.captain == player.role || member.side == CAMP_WATCH) return;
   if (!member.ready) player.Need(FunctionOf(*team.mode));  // the captain may have chosen another mode since they joined
   if (!member.vehicle && !member.ready) throw Refused(eTeam_NoOwnVehicle);

@@ -121,15 +121,15 @@ private:
     for (const Member& one : team.members)
       if (one.role != except) lobby_.Of(one.role).Send(record);
   }
-  // The same with the current state of a member, to the others, who don't get every quick change.
-  template <class F> void TellTeam(const std::string& what, RoleId member, F change) {
-    lobby_.TellOthers(what + " of " + std::to_string(member), [this, member, change] {
-      if (Team* team = Find(member)) Send(*team, change(*team, MemberOf(*team, member)), member);
+  // The same with the current state of a member: to them at once, to the others as `Lobby::TellOthers` does.
+  template <class F> void Tell(const std::string& what, const Team& team, const Member& member, F change) {
+    lobby_.Of(member.role).Send(change(team, member));
+    lobby_.TellOthers(what + " of " + std::to_string(member.role), [this, role = member.role, change] {
+      if (Team* in = Find(role)) Send(*in, change(*in, MemberOf(*in, role)), role);
     });
   }
   void StopWaiting(const Team& team);
-  PROTO_TEAM::TSM_TEAM_READY ReadinessOf(const Team& team, const Member& member) const;
-  void TellReadiness(const Member& member);  // to the others
+  void TellReadiness(const Team& team, const Member& member);
   void SetReady(Team& team, Member& member, bool ready);
   void Remove(Team& team, RoleId role);  // and notifies the others
   void Away(Player& player);

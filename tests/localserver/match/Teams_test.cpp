@@ -69,6 +69,7 @@ TEST_F(TeamsTest, TheMembersHearThatTheirCaptainHasStoppedTheCountdown) {
   const auto stopped = bob.Await<TSM_TEAM_READY>();
   EXPECT_EQ(stopped.MemberID, "1");
   EXPECT_TRUE(stopped.IsReady) << "older games only take the captain as ready";
+  EXPECT_EQ(ann.Await<TSM_TEAM_READY>().MemberID, "1") << "her game doesn't repeat it before the answer";
 }
 
 TEST_F(TeamsTest, TheCaptainReadsWhoIsStillInAnotherBattle) {
