@@ -377,7 +377,8 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
 
 int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
   Battle& battle = target.battle;
-  int points = int(power * int(85 + battle.Random(31)) / 100 * 20000 / (10000 + ArmourOf(target, hit.HitPoint)));
+  const std::int64_t damage = std::int64_t(power) * int(85 + battle.Random(31)) / 100;
+  int points = int(damage * 20000 / (10000 + ArmourOf(target, hit.HitPoint)));
   const bool critical = battle.Random(10) == 0;
   if (critical) points += points / 2;
   const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;

@@ -197,7 +197,7 @@ std::int64_t RestOfBoth(const Player& player) {
   const std::int64_t season = Period(Period::Month).Number(player.lobby);
   std::int64_t rest = 0;
   for (std::int64_t month = first; std::max(ended, Scores::MonthBegins(month)) < due; ++month) {
-    if (month == Scores::Month() && due > Clock::UnixTime()) break;
+    if (month >= Scores::Month() && due > Clock::UnixTime()) break;
     Counter taken = BothTaken(player, season + month - first);
     if (taken) continue;
     ++taken;

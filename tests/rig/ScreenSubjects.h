@@ -219,8 +219,7 @@ inline void Prepare(LobbyRig& rig) {
   });
   rig.Step(1);
 }
-// Whether the player has a guild of their own.
-// Its war is open, also if midnight has ended it since the last time.
+// Whether the player has a guild of their own. Its war is open, also if midnight has ended it since the last time.
 inline void SetGuild(LobbyRig& rig, bool wanted) {
   auto& guilds = rig.World().lobby.Part<localserver::Guilds>();
   if (wanted)

@@ -171,8 +171,8 @@ void GuildWar::RewardEnded(RoleId role) const {
   const Scores& scores = lobby_.Part<Scores>();
   for (const WarSpan& span : kSpans) {
     const std::int64_t now = scores.Period(span.guilds);
-    std::map<std::int64_t, std::uint32_t>
-        best;  // the best place by period: the player may have fought for several guilds
+    // The best place by period: the player may have fought for several guilds.
+    std::map<std::int64_t, std::uint32_t> best;
     for (const auto& [guild, period] : lobby_.db.Rows<std::int64_t, std::int64_t>(
              "SELECT guild, period FROM guild_war WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
              span.guilds, now))
