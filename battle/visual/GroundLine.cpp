@@ -67,6 +67,13 @@ void GroundLine::SeenFrom(Vec3 eye) {
   if (lies_ || far >= kFar) line_->SetWidth(far < kFar ? width_ : far * kGrows * width_);
 }
 
+void GroundLine::KeepThin(Vec3 eye) {
+  constexpr float kNearest = 8;  // metres; nearer, the rest of it would vanish
+  if (!line_ || line_->points.empty()) return;
+  const auto away = [eye](Vec3 point) { return Distance(eye, point); };
+  line_->SetWidth(width_ * std::max(kNearest, away(*std::ranges::min_element(line_->points, {}, away))));
+}
+
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {
   const int segments = std::clamp(int(std::max(along, across) * 4), 64, 128);
   GameUtil::EllipseRadius(Line(), {}, engine::kForward, across, along, segments, Frame(at, dir), kAboveGround);

@@ -10,6 +10,7 @@
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
 #include "engine/render/line.h"
+#include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
@@ -30,13 +31,17 @@ void ArtilleryBullet::Fire(const BulletLaunch& launch) {
   mTargetPos = launch.TargetPos + Normalize(launch.TargetPos - mPos);  // a little into the ground
   mBulletTime = 0;
   mBulletLifeTime = std::max(0.05f, Distance(launch.TargetPos, mPos) / GetBulletSpeed());
-  const bool own = launch.Owner && launch.Owner->IsLocalVehicle(), friendly = launch.Owner && launch.Owner->IsTeam();
   constexpr float kNear = 25;  // m; that far a vehicle drives during the flight
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  const bool concerns = own || (player && GameUtil::DistanceWithoutY(player->GetPosition(), launch.TargetPos) <
-                                              Values.DamageRadius + kNear);
-  mRing.SetColor(own ? kOwn : friendly ? SkillColors::CDGreen : kEnemy);
-  if (concerns) mRing.Ring(launch.TargetPos, Values.DamageRadius);
+  const bool own = player && launch.Owner == player;
+  const bool threatens =
+      player && launch.Owner && !launch.Owner->IsTeam(*player) &&
+      GameUtil::DistanceWithoutY(player->GetPosition(), launch.TargetPos) < Values.DamageRadius + kNear;
+  for (GroundLine* ring : {&mRing, &mClosing}) {
+    ring->SetColor(own ? kOwn : kEnemy);
+    ring->Hide();  // the last flight's may still be there
+  }
+  if (own || threatens) mRing.Ring(launch.TargetPos, Values.DamageRadius);
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mTrail) mTrail->Clear();
   StartFlight();
@@ -62,6 +67,9 @@ void ArtilleryBullet::LateUpdateBullet(float) {
   if (!IsAlive()) return;
   const Vec3 before = GetGameObject()->Position(), way = Position - before;
   GetGameObject()->SetPose(Position, Length(way) > 0.001f ? engine::LookRotation(way) : GetGameObject()->Rotation());
+  const float left = 1 - mBulletTime / mBulletLifeTime;
+  if (mRing.Shown() && left > 0) mClosing.Ring(mTargetPos, left * Values.DamageRadius);
+  for (GroundLine* ring : {&mRing, &mClosing}) ring->KeepThin(CameraView::Ins().CameraPosition);
 }
 
 // Only helicopters are hit directly. Anything else makes the shell explode, which damages all vehicles around it.
@@ -90,6 +98,7 @@ void ArtilleryBullet::DestroyBullet() {
   constexpr float kRingStays = 1;  // s
   if (!IsAlive()) return;
   FlyingBullet::DestroyBullet();
+  mClosing.Hide();
   TimerSubsystem::After(kRingStays, {*this, [this] {
                                        if (!IsAlive()) mRing.Hide();
                                      }});

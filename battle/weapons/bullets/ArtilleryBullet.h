@@ -7,8 +7,8 @@ namespace engine {
 class Trail;
 }
 
-// A shell on its arc. A ring shows where it will burst, if that is the player's own shell or near them; whatever it
-// meets on its way sets it off.
+// A shell on its arc; whatever it meets on its way sets it off. A ring shows where the player's own shells will burst,
+// and those that threaten them. A second one closes in it until then.
 class ArtilleryBullet final : public FlyingBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
@@ -20,7 +20,7 @@ public:
 private:
   bool UpdateFire(engine::Vec3 Start, engine::Vec3 End);
 
-  GroundLine mRing{GroundLine::OverAll, 0.35f};  // grass would hide it
+  GroundLine mRing{GroundLine::OverAll, 0.007f}, mClosing{GroundLine::OverAll, 0.007f};  // grass would hide them
   engine::Vec3 mDir, mPos, mLastPos, mTargetPos;
   float mBulletTime = 0, mBulletLifeTime = 1;  // s: flown, of
   Ref<engine::Trail> mTrail;
