@@ -37,6 +37,7 @@ void DamageTip::Bind() {
   for (int i = 1; const auto object = GetUIGameObject(mRoot, WidgetName::Optional("Tip" + std::to_string(i))); ++i) {
     mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
     mLines.back().label->pivot = {0, 0.5f};  // grows to the right
+    mLines.back().follower->bottom = 150;    // over the buttons
   }
   BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
   BattleEvents::Ins().tip += {this, &DamageTip::OnTip};

@@ -79,6 +79,12 @@ void HeadBarsUI::Sort() {
     const float sizes = over.object->LocalScale().x + bar.object->LocalScale().x;
     return std::abs(apart.x) < kWide * sizes && std::abs(apart.y) < kHigh * sizes;
   };
+  const auto hides = [](const Bar& target, const Bar& bar) {  // its texts lie over the other's hit points
+    constexpr float kThick = 14;
+    const engine::Vec3 up = bar.object->LocalPosition() - target.object->LocalPosition();
+    const float size = bar.object->LocalScale().x;
+    return std::abs(up.x) < kWide * (1 + size) && up.y > -kThick * size && up.y < 2 * kHigh;
+  };
   const auto underAim = [](const Bar& bar) {  // where the crosshair shows the distance
     constexpr float kAside = 40, kTop = -74, kBottom = -100;
     const engine::Vec3 at = bar.object->LocalPosition();
@@ -87,7 +93,7 @@ void HeadBarsUI::Sort() {
   };
   for (std::size_t i = 0; i < bars.size(); ++i) {
     bars[i]->object->SetSiblingIndex(int(bars.size() - 1 - i));
-    bars[i]->underTarget = i > 0 && bars[0]->aimed > 0 && covers(*bars[0], *bars[i]);
+    bars[i]->underTarget = i > 0 && bars[0]->aimed > 0 && hides(*bars[0], *bars[i]);
     bars[i]->covered =
         underAim(*bars[i]) || std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
                                           [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });

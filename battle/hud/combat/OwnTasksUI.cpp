@@ -39,6 +39,7 @@ void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t pro
   // Some must be done in one battle: then only this one counts, unless an earlier one was enough.
   const bool counts = taskComplete->superposition || std::int64_t(progress) >= std::int64_t(taskComplete->ConditionP1);
   mBase = counts ? progress : 0;
+  mProgress = mBase;
   Show(mBase);
 }
 

@@ -48,7 +48,10 @@ void BattleTargetUI::Update(float seconds) {
   if (std::exchange(mShown, battle.target) != battle.target) {
     mBar = TargetBar(mRoot, target->IsTeam() ? kFriendColor : kEnemyColor);
     const StdVehicle* row = target->Data().StdVehicle();
-    mBar.SetName(row && (boss || target->Name.empty()) ? L(row->name) : target->Name);
+    const std::string what = row ? L(row->name) : "";
+    mBar.SetName(boss || target->Name.empty()          ? what
+                 : GameArenaManager::IsPveBattleMode() ? Format(L("ID_NameAndValue"), target->Name, what)
+                                                       : target->Name);  // "Protect: Blockhouse" in missions
     CreatePveEscortPath();
   }
   mBar.Show(target->IsDie() ? 0 : target->GetHP(), target->GetMaxHp(), seconds);

@@ -29,6 +29,7 @@ void ScreenFollower::Place() {
     place = {(unseen->x * 2 - 1) * half.x, (unseen->y * 2 - 1) * half.y};
   else if (!rim && pixel.z <= 0)
     return Node().SetLocalPosition(kAway);
+  if (bottom > 0) place.y = std::max(place.y, bottom - half.y);
   place = place + beside;
   if (clear) place = KeepOver(place);
   if (top > 0) place.y = std::min(place.y, half.y - top);

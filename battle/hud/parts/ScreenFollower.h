@@ -15,6 +15,7 @@ class Canvas;
 //   bar.above = 2;           // metres
 //   bar.beside = {0, 30};    // units
 //   bar.top = 150;           // units; stays that far below the upper edge, where other things are shown
+//   bar.bottom = 150;        // units; the point counts as that far above the lower edge, at least
 //   bar.clear = {100, 52};   // units; half of the area around the crosshair over which it rises
 //   bar.rim = {15, 15};      // stays that far inside the screen; otherwise it goes when what it follows isn't seen
 class ScreenFollower : public engine::Component {
@@ -23,7 +24,7 @@ public:
   Ref<engine::Node> target;  // if empty, `point` is used
   engine::Vec3 point;
   float above = 0;
-  float top = 0;
+  float top = 0, bottom = 0;
   engine::Vec2 beside;
   std::optional<engine::Vec2> clear;
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom

@@ -393,7 +393,7 @@ TEST(HudModes, ShowsWhatMustBeProtected) {
     hud.Step(2);
   };
   escort();
-  EXPECT_EQ(hud.Text("TargetName"), "Player 3");
+  EXPECT_EQ(hud.Text("TargetName"), "Player 3: Training tank");
   EXPECT_EQ(hud.Text("PveEscortObj/VehicleHp"), "2500");
   EXPECT_FALSE(hud.Shown("PveEscortObj/Burst"));
   hud.Vehicle(3).SetHp(1400);
