@@ -107,6 +107,15 @@ bool PlayInput(const std::string& text) {
   return true;
 }
 
+void HeldKeys::Hold(const std::string& key, bool down) {
+  if (held_.contains(key) == down) return;
+  if (down)
+    held_.insert(key);
+  else
+    held_.erase(key);
+  PlayInput("key " + key + (down ? " down" : " up"));
+}
+
 InputScript::InputScript(std::string_view text) {
   std::istringstream lines{std::string(text)};
   for (std::string line; std::getline(lines, line);) {

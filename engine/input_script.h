@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,15 @@ namespace engine {
 
 // Feeds one event, such as "key w down". False if it isn't an input event.
 bool PlayInput(const std::string& event);
+
+// Keys that a program holds for the player.
+class HeldKeys {
+public:
+  void Hold(const std::string& key, bool down);  // in each frame: only changes become events
+
+private:
+  std::set<std::string> held_;
+};
 
 // A recorded or written run: what happens at which second. Tests, demos and bug reports play it like a player.
 //

@@ -1,6 +1,7 @@
 #include "battle/driving/FightPilot.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/MiddleOf.h"
@@ -9,7 +10,6 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/util/Geometry.h"
-#include "engine/input_script.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
@@ -31,58 +31,52 @@ void FightPilot::Start(bool drive, bool aim) {
   if (aims && !std::exchange(runs, true)) Step();
 }
 
-void FightPilot::Hold(const char* key, bool& held, bool down) const {
-  if (std::exchange(held, down) != down) engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
-}
-
 void FightPilot::Step() {
+  constexpr float kReach = 110, kNear = 45, kStraight = 8;  // m, m, degrees
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (!own || !aims) {
-    Hold("left-button", fires, false);
-    Hold("a", left, false);
-    Hold("d", right, false);
-    runs = moves = false;
-    return;
-  }
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame({this, &FightPilot::Step});
-  if (!arena->IsGameReady() || own->IsDie()) {
-    moves = false;
-    return Hold("left-button", fires, false);
-  }
-  // Those whom it sees before those behind walls, and the nearest of them.
-  Ref<VehicleBase> enemy;
-  float least = 1e9f;
-  for (const auto& [id, other] : arena->GetAllVehicles()) {
-    if (other.get() == own.get() || other->IsTeam() || other->IsDie()) continue;
+  runs = own && aims;
+  if (runs) GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame({this, &FightPilot::Step});
+  const bool fights = own && arena->IsGameReady() && !own->IsDie();
+  if (!fights) moves = false;  // it stands after the respawn
+  const auto [enemy, far] = fights && aims ? Choose(*arena, *own) : Enemy{};
+  if (enemy) Aim(*own, *enemy);
+  const bool goes = enemy && drives && far > kNear;
+  const float turn = goes ? Course(*own, enemy->GetPosition()) : 0;
+  keys.Hold("left-button", enemy && drives && far < kReach && own->GetCameraAimedTarget() == enemy);
+  keys.Hold("a", turn < -kStraight);
+  keys.Hold("d", turn > kStraight);
+  if (fights && std::exchange(moves, goes) != goes)
+    for (int i = 0; i < 2; ++i) engine::PlayInput(goes ? "key w tap" : "key s tap");
+}
+
+// The nearest one. Those behind walls count as farther away: it drives until it sees them.
+FightPilot::Enemy FightPilot::Choose(const GameArenaManager& arena, const VehicleBase& own) {
+  Enemy enemy;
+  for (const auto& [id, other] : arena.GetAllVehicles()) {
+    if (other.get() == &own || other->IsTeam() || other->IsDie()) continue;
     constexpr float kHidden = 150;  // m
     const bool hidden = other->VehicleBlocked || other->GetVehicleView() != View_InView || other->HideInGrassViewFlag;
-    const float far = GameUtil::DistanceWithoutY(own->GetPosition(), other->GetPosition()) + (hidden ? kHidden : 0);
-    if (far >= least) continue;
-    least = far;
-    enemy = other.get();
+    const float far = GameUtil::DistanceWithoutY(own.GetPosition(), other->GetPosition()) + (hidden ? kHidden : 0);
+    if (!enemy.vehicle || far < enemy.far) enemy = {other.get(), far};
   }
-  if (!enemy) return;
-  Aim(*own, *enemy);
-  constexpr float kReach = 110, kNear = 45;  // m
-  if (!drives) return;
-  Hold("left-button", fires, least < kReach && own->GetCameraAimedTarget() == enemy);
-  Drive(*own, enemy->GetPosition(), least > kNear);
+  return enemy;
 }
 
-void FightPilot::Aim(VehicleBase& own, const VehicleBase& enemy) const {
-  constexpr float kFollows = 0.2f;
+// Moves the mouse, or the aim assist would hold the view where it is.
+void FightPilot::Aim(VehicleBase& own, const VehicleBase& enemy) {
+  if (own.GetCameraAimedTarget().get() == &enemy) return;
   const Vec3 way = MiddleOf(enemy) - CameraView::Ins().CameraPosition, now = own.GetCameraRotation() * engine::kForward;
   const auto pitch = [](Vec3 v) { return std::asin(std::clamp(Normalize(v).y, -1.f, 1.f)) * trig::kDegrees; };
-  const float turn = GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way));
-  own.SetCameraFollowAngle(own.GetCameraFollowAngle() + kFollows * turn);
-  own.SetCameraFollowYawAngle(GameUtil::Signed180(own.GetCameraFollowYawAngle()) +
-                              kFollows * (pitch(way) - pitch(now)));
+  engine::PlayInput(Format("look {0} {1}",
+                           GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way)),
+                           pitch(way) - pitch(now)));
 }
 
-void FightPilot::Drive(const VehicleBase& own, Vec3 goal, bool goes) {
-  constexpr double kPlans = 1;                  // s
-  constexpr float kReached = 5, kStraight = 8;  // m; degrees
+// Degrees to turn to the right for the next point on the way there.
+float FightPilot::Course(const VehicleBase& own, Vec3 goal) {
+  constexpr double kPlans = 1;   // s
+  constexpr float kReached = 5;  // m
   const Vec3 here = own.GetPosition();
   if (Clock::Now() > planned + kPlans) {
     planned = Clock::Now();
@@ -91,9 +85,5 @@ void FightPilot::Drive(const VehicleBase& own, Vec3 goal, bool goes) {
         std::ranges::find_if(path, [&](Vec3 at) { return GameUtil::DistanceWithoutY(at, here) > kReached; });
     next = point == path.end() ? goal : *point;
   }
-  if (std::exchange(moves, goes) != goes)
-    for (int i = 0; i < 2; ++i) engine::PlayInput(goes ? "key w tap" : "key s tap");
-  const float turn = GameUtil::DeltaAngle(own.GetAngle(), GameUtil::GetLineAngle(here, next));
-  Hold("a", left, goes && turn < -kStraight);
-  Hold("d", right, goes && turn > kStraight);
+  return GameUtil::DeltaAngle(own.GetAngle(), GameUtil::GetLineAngle(here, next));
 }

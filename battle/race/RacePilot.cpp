@@ -9,7 +9,6 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/util/Geometry.h"
-#include "engine/input_script.h"
 
 void RacePilot::RegisterCommand() {
   GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
@@ -21,11 +20,6 @@ void RacePilot::Start() {
   if (!std::exchange(drives, true)) Step();
 }
 
-void RacePilot::Hold(char key, bool down) {
-  bool& held = key == 'a' ? left : right;
-  if (std::exchange(held, down) != down) engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
-}
-
 void RacePilot::Step() {
   // metres to a gate: closer, the pilot already steers for the next one, so as not to hit the masts
   constexpr float kNear = 6;
@@ -35,7 +29,7 @@ void RacePilot::Step() {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const RaceCourse& course = RaceRoadCheckPointManage::Ins().course;
   if (!own || !own->Race() || own->RaceCompleted || own->RaceOver || course.Points().empty()) {
-    for (const char key : {'a', 'd'}) Hold(key, false);
+    for (const char* key : {"a", "d"}) keys.Hold(key, false);
     drives = false;
     gear = 0;
     return;
@@ -60,6 +54,6 @@ void RacePilot::Step() {
   engine::PlayInput(Format("look {0} {1}",
                            GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),
                            kDown - GameUtil::Signed180(own->GetCameraFollowYawAngle())));
-  Hold('a', turn < -kStraight);
-  Hold('d', turn > kStraight);
+  keys.Hold("a", turn < -kStraight);
+  keys.Hold("d", turn > kStraight);
 }

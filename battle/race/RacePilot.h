@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
+#include "engine/input_script.h"
 
 // Drives the player's own racer with their keys, from gate to gate: scripts and tests can't see the road.
 struct RacePilot : RunDatas<RacePilot> {
@@ -9,7 +10,7 @@ struct RacePilot : RunDatas<RacePilot> {
 
 private:
   void Step();
-  void Hold(char key, bool down);
-  bool drives = false, left = false, right = false;
+  engine::HeldKeys keys;
+  bool drives = false;
   int gear = 0;
 };
