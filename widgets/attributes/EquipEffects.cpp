@@ -14,6 +14,9 @@
 #include "widgets/growth/Risen.h"
 #include "widgets/skills/SkillUIHelper.h"
 
+#include <algorithm>
+#include <memory>
+
 class EquipEffects::EffectCell : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -25,7 +28,8 @@ public:
     Look("RankSprite", UICommonUtil::RankSign(effect.unlocks));
     Shown("NextSprite", effect.unlocks && effect.unlocks == nextRank);
     // lights up when a rank unlocks it
-    ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? weapon : weapon + effect.name, {!effect.unlocks});
+    ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? weapon : weapon + effect.icon,
+              {effect.unlocks ? 0 : effect.rank});
   }
 };
 
@@ -59,7 +63,8 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
                        .icon = AttributeText::Icon(share),
                        .name = Format(L("ID_EquipRankBrings"), bonus.rank),
                        .text = AttributeText::Name(share) + " " + AttributeText::Value(share),
-                       .unlocks = bonus.rank > int(equip.Rank) ? bonus.rank : 0});
+                       .unlocks = bonus.rank > int(equip.Rank) ? bonus.rank : 0,
+                       .rank = bonus.rank});
   }
   for (const PROTO_VEHICLE::stEquipSkill& one : equip.Equipskill)
     skill(From::ItsOwner, one.EquipSkillStdID, one.EquipSkillLevel, std::to_string(one.EquipSkillLevel));
@@ -87,6 +92,12 @@ void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which, int ne
   }
   const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
   std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });
+  // Several ranks may improve the same: one sign stands for all that are unlocked.
+  std::erase_if(effects, [end = std::to_address(effects.cend())](const Effect& one) {
+    return one.from == From::ItsRanks && std::any_of(&one + 1, end, [&one](const Effect& later) {
+             return later.from == From::ItsRanks && !later.unlocks && later.icon == one.icon;
+           });
+  });
   SetActive(!effects.empty());
   mEffects.Show(std::move(effects), [weapon = equip.EquipID, nextRank](EffectCell& cell, const Effect& effect) {
     cell.Show(effect, weapon, nextRank);

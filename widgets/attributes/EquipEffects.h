@@ -25,6 +25,7 @@ private:
     std::string icon, name, text, sign{};
     int colour = 0;   // colour of a forged property
     int unlocks = 0;  // the weapon's rank that will unlock the effect; 0: it has done so
+    int rank = 1;     // that rank
   };
   class EffectCell;
   static std::vector<Effect> EffectsOf(const PROTO_VEHICLE::stEquip& equip);

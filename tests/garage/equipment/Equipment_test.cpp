@@ -252,11 +252,16 @@ TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
 }
 
 TEST_F(Equipment, ABonusLightsUpWhenItsRankIsReached) {
-  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", 20001, 1, 5, kMainPlace)}});
-  OpenGun();
-  EXPECT_FALSE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
-  Update(Made("7", 20001, 2, 1, kMainPlace));
-  EXPECT_TRUE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
+  for (const std::uint32_t rank : {1, 2}) {
+    SCOPED_TRACE(rank);
+    ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", 20001, rank, 5, kMainPlace)}});
+    OpenGun();
+    EXPECT_FALSE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
+    Update(Made("7", 20001, rank + 1, 1, kMainPlace));
+    EXPECT_TRUE(ui.Shown("EquipUpgrade/Effects/RisenLight"));
+  }
+  EXPECT_TRUE(ui.Shown("EquipUpgrade/Effects/Icon#2"));
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/Effects/Icon#3")) << "both ranks improve the same: one sign stands for that";
 }
 
 TEST_F(Equipment, SeveralAreBrokenAtOnce) {
