@@ -14,7 +14,7 @@ namespace localserver {
 
 // About half of the computer players attack the enemy's base, the others fight between the bases.
 void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
-  plan.level = LevelOf(lobby, plan.matchMode, 1);
+  plan.level = LevelOf(lobby, EMatchMode::EMatchModePVPDefend, 1);  // also if another mode has these rules
   plan.seconds = plan.level.seconds;
   MakeOpponents(plan, rank, lobby.Random, lobby.world.options.data);
   for (SeatPlan& seat : plan.seats)
