@@ -21,7 +21,7 @@ private:
   float mCacheAngle = kNone;  // degrees
 };
 
-// Whether the gun points at the target and nothing hides it.
+// Whether the gun points at the target and nothing hides it. The game's own graphs use AIHasShot; others may use this.
 struct AIAimAtTarget final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}};
   void Activated() override;

@@ -196,8 +196,10 @@ private:
     const auto shooter = arena ? arena->GetVehicle(by) : Ref<VehicleBase>();
     if (!shooter) return;
     ++stats.shells;
-    const auto struck = arena->GetVehicle(int(hit.HitRemoteID));
-    stats.friends += struck && struck != shooter && !struck->IsDie() && struck->IsTeam(*shooter);
+    const bool scenery = type == PROTO_ARENA_LOGIC::EHitTargetTypeTrap ||
+                         type == PROTO_ARENA_LOGIC::EHitTargetTypeBreakable;  // they have numbers, too
+    const auto struck = scenery ? Ref<VehicleBase>() : arena->GetVehicle(int(hit.HitRemoteID));
+    stats.friends += struck && !struck->IsDie() && struck->IsTeam(*shooter);
     const auto away = [&](engine::Vec3 place) { return GameUtil::DistanceWithoutY(place, shooter->GetPosition()); };
     const Ref<VehicleBase>& target = shooter->GetAimedTarget();
     stats.houses += type == PROTO_ARENA_LOGIC::EHitTargetTypeBunker && target &&

@@ -82,7 +82,7 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   vehicle.ChangeVehicleView(View_InView);
   vehicle.ChangeVehicleLOD(ViewLOD_0);
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
-  // Level and with the gun to the front, whatever the racer's last pose was. The shadow on the ground isn't copied.
+  // Level and with the gun to the front, whatever the racer's last pose was.
   for (const char* part : {"vehicle_body", "vehicle_head"})
     if (const auto turned = GameUtil::FindSubGameObject(copy, part)) turned->SetLocalRotation({});
   // Dust trails would be drawn from the course to the podium.
