@@ -40,11 +40,6 @@ bool HasRisen() {
   return std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0;
 }
 
-// Until all new ranks have been shown, and what they unlock.
-bool CelebratesRanks() {
-  return GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
-}
-
 }  // namespace
 
 void Arrival::ShowResult() {
@@ -61,7 +56,7 @@ void Arrival::Step(bool greets) {
   }
   if (HasRisen()) return CelebrateRank(true);
   // Nothing else opens before the next rank, or over the new buttons that fly to their places.
-  if (CelebratesRanks() && now < mOpen + kNextRank) return;
+  if (FunctionUnlockManager::CelebratesRanks() && now < mOpen + kNextRank) return;
   if (ObtainedEarlier::Ins().ShowNext()) return;
   if (!Lead() && greets) Greet();
 }
@@ -104,7 +99,9 @@ void Arrival::Greet() {
   }
   constexpr double kApart = 20;  // s between screens that open by themselves
   constexpr double kCalm = 2;    // s after a promotion or anything else that covered the main screen
-  if (CelebratesRanks() || Clock::Now() < mOpen + kCalm || (mGreeted >= 0 && Clock::Now() < mGreeted + kApart)) return;
+  if (FunctionUnlockManager::CelebratesRanks() || Clock::Now() < mOpen + kCalm ||
+      (mGreeted >= 0 && Clock::Now() < mGreeted + kApart))
+    return;
   for (const MainGreeting& greeting : MainEntrances::Ins().Greetings())
     if (greeting.later && MainEntrances::IsWritten(greeting.open) && greeting.due()) {
       mGreeted = Clock::Now();

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
@@ -20,6 +21,8 @@ constexpr double kFoldDelay = 12;  // s until an invitation folds up
 constexpr int kUnfoldTween = 1;    // tween group that unfolds it
 
 bool MustWait() {
+  // Between two new ranks, it would come and go.
+  if (UISubsystem::IsVisible<DepotMainUILogic>() && FunctionUnlockManager::CelebratesRanks()) return true;
   return !GuideDatas::IsFinished() || std::ranges::any_of(ScreenTable::Ins().All(), [](const ScreenTable::Entry& one) {
     const Ref<UIBase> screen = one.invitationsWait ? UISubsystem::GetUI(*one.row.type) : nullptr;
     return screen && screen->IsVisible();

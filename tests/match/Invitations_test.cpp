@@ -110,9 +110,15 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
+  GlobalDatas::Datas().MilitaryUpStart = 4;
   UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
-  ui.Step(1);
+  ui.Step(5);
   EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden until the promotion, which may unlock teams, has been seen";
+  while (ui.Shown("MilitaryUpFrame")) {
+    ui.Click("Mask");
+    ui.Step(0.3);
+  }
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "another promotion follows";
 }
 
 TEST_F(Invitations, ThatComeWhileTheLobbyLoadsAppearThere) {

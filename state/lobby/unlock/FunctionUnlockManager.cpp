@@ -101,3 +101,7 @@ void FunctionUnlockManager::StartCheckUnlock(std::int32_t level, bool guideIsCom
         row->guide_contrl == 0 || guideIsComplete ? unlocks.PreUnlockFunctionList : unlocks.GuidePreUnlockFunctionList,
         row);
 }
+
+bool FunctionUnlockManager::CelebratesRanks() {
+  return GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
+}

@@ -39,4 +39,6 @@ void MarkNew(std::int32_t function);
 // After a promotion, for each rank in turn. lobby/unlock/NewFunctions.h shows what it unlocks.
 void StartCheckUnlock(std::int32_t level, bool guideIsComplete);
 
+bool CelebratesRanks();  // until all new ranks have been shown, and what they unlock
+
 }  // namespace FunctionUnlockManager
