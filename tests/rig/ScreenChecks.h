@@ -52,28 +52,31 @@ inline TextLines LinesOf(const Label& label) {
                     {label.size, label.spacing, label.maxLines, label.overflow});
 }
 
-// Reports texts that don't fit, and texts and touch areas that aren't completely on the screen.
-inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
+// Reports texts that don't fit, and texts and touch areas that aren't completely on the screen. Of what scrolls, only
+// texts that nobody can read.
+inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned, bool scrolls = false) {
   const Vec3 scale = node.WorldScale();
   if (!node.Active() || scale.x == 0 || scale.y == 0) return;
-  if (const auto panel = node.Get<engine::Panel>(); panel && panel->clip) return;  // its content scrolls
+  if (const auto panel = node.Get<engine::Panel>()) scrolls = scrolls || panel->clip;
   const auto widget = node.Get<Widget>();
   const auto label = node.Get<Label>();
   const bool text = label && !label->Text().empty();
   if (text && label->size.x > 0) {
     constexpr float kShrunk = 1.1f, kSmallest = 0.65f;  // share of the label's own letters
+    constexpr float kLegible = 12;                      // units of 750 on the screen's height
     constexpr float kHeading = 34;                      // a page's: on narrow screens it leaves room for the balances
     const bool mayShrink = letters == Letters::MayShrink || label->fontSize == kHeading;
     const Vec2 whole = mayShrink ? label->PrintedSize() : label->NaturalSize();
-    EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
+    EXPECT_TRUE(scrolls || (whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk))
         << PathOf(node) << " has no room for \"" << label->Text() << '"';
     if (mayShrink && label->overflow == Overflow::Shrink) {
       const TextLines printed = LinesOf(*label);
-      EXPECT_TRUE(printed.more.empty() && printed.letters >= label->fontSize * kSmallest)
+      const float smallest = scrolls ? kLegible : label->fontSize * kSmallest;
+      EXPECT_TRUE(printed.more.empty() && printed.letters >= smallest)
           << PathOf(node) << " prints \"" << label->Text() << "\" unreadably small, or only its beginning";
     }
   }
-  if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
+  if (!scrolls && widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
     const auto area = widget->Area();
     const Vec2 low = ToScreen(node, {area.x, area.y});
     const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
@@ -84,7 +87,7 @@ inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
         << PathOf(node) << " is partly outside the screen: " << low.x << ',' << low.y << " to " << high.x << ','
         << high.y;
   }
-  for (const Node* child : node.Children()) Sizes(*child, letters);
+  for (const Node* child : node.Children()) Sizes(*child, letters, scrolls);
 }
 
 // ---- controls: what looks like a button
