@@ -166,4 +166,5 @@ void InvitFriendsUILogic::OnInvitClick() {
   InvitManager::Ins().Asked(invited);
   DepotStageEvent::SendToServerTeamInvitation(invited);
   OnCloseUI({});
+  UIHelper::ShowToast({L("ID_InvitSendedChat")});
 }
