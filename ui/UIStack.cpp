@@ -148,6 +148,7 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
   coming_ = nullptr;
   screens_.push_back(screen);
   Notify(MsgCmd_UI_Push_Finisded, screen);
+  if (screen->IsOutdated()) Close(screen);  // since it was requested: it has missed the event that would close it
 }
 
 // If `leaving` is null, the last screen stays and is shown again.

@@ -51,6 +51,7 @@ void MatchWait::HideUI() {
   UICommonUtil::SetWallGameobjectActive(true);
   UIBase::HideUI();
 }
+bool MatchWait::IsOutdated() const { return mWaits && !MatchDatas::Ins().Waits; }
 void MatchWait::Close() { UISubsystem::CloseUI(this); }
 
 void MatchWait::BeginWait(bool canCancel) {

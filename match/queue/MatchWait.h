@@ -13,6 +13,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   bool CanReflesh() const override { return false; }
+  bool IsOutdated() const override;  // the server has ended the wait
 
 protected:
   // Where the layout has what all of them show.

@@ -5,6 +5,7 @@
 #include "match/queue/MatchWait.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/lobby/LobbyNews.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/queue/QueueEvents.h"
@@ -12,7 +13,10 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+
+#include <utility>
 
 using namespace PROTO_TEAM;
 
@@ -79,9 +83,11 @@ std::span<const StageMessage> QueueMessages() {
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
        [](const TSM_TEAM_MATCH_LEAVE& answer) {
-         MatchDatas::Ins().Waits = false;
+         const bool waited = std::exchange(MatchDatas::Ins().Waits, false);
          WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
          QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
+         // Nobody has cancelled it: perhaps a member has left.
+         if (waited) LobbyNews::Ins().Tell(L("ID_CancelMatching"));
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, HandledBy<ReceiveMatchTeamFightStart>},
       {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_ENTER,

@@ -74,6 +74,15 @@ TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
   }
 }
 
+// A teammate may leave in the moment in which the captain starts.
+TEST_F(MatchTime, AWaitThatEndsWhileItsScreenOpensLeavesNothingBehind) {
+  Accept();
+  ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
+  EXPECT_EQ(ui.Text("Toast1/Description"), "Search stopped");
+}
+
 TEST_F(MatchTime, WhoeverLosesTheConnectionMeanwhileIsToldThatTheSearchHasEnded) {
   Press();
   Accept();
