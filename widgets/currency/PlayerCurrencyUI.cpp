@@ -238,8 +238,10 @@ Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
 }
 
 bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }
-void PlayerCurrencyUI::OpenSale(std::int32_t type) {
-  if (const Sale* sale = SaleOf(type)) sale->open();
+bool PlayerCurrencyUI::OpenSale(std::int32_t type) {
+  const Sale* sale = SaleOf(type);
+  if (sale) sale->open();
+  return sale != nullptr;
 }
 
 void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }

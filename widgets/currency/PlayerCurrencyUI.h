@@ -41,7 +41,7 @@ public:
   Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
   void SetActive(bool active);
   static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
-  static void OpenSale(std::int32_t type);  // opens the shop that sells it; does nothing if there is none
+  static bool OpenSale(std::int32_t type);  // opens the shop that sells it; false if there is none
 
 private:
   class CurrencyItem;

@@ -25,9 +25,10 @@ bool CanPayOrShowSources(const Items& price) {
     constexpr std::uint32_t kPlanShop = 1013;  // sells the items that blueprints cost
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
       if (Services::Ins().OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
-      UIHelper::ShowCurrencyNotEnoughToast(money);
-      PlayerCurrencyUI::OpenSale(std::int32_t(money));
-      return false;
+      if (PlayerCurrencyUI::OpenSale(std::int32_t(money))) {
+        UIHelper::ShowCurrencyNotEnoughToast(money);
+        return false;
+      }
     }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   }

@@ -128,7 +128,8 @@ void BuyConfirmShopMaterialsBuyUILogic::OnUpdateBuyCountCallback(std::uint32_t c
 void BuyConfirmShopMaterialsBuyUILogic::OnClickFunctionButton() {
   if (!mBuy.IsCanBuy) {
     UIHelper::ShowToast({mBuy.CantBuyTip});
-    return PlayerCurrencyUI::OpenSale(mBuy.Currency);
+    PlayerCurrencyUI::OpenSale(mBuy.Currency);
+    return;
   }
   const std::uint32_t count = Picked();
   if (const auto item = Leave()) mBuy.EnterCallBack(item->ItemStdID(), mBuy.BuyID, count);

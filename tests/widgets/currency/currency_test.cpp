@@ -24,6 +24,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+class GoodsSourceUILogic;
 class RechargeUILogic;
 class SilverUILogic;
 
@@ -41,8 +42,8 @@ struct CurrencyTest : testing::Test {
     GlobalDatas::Datas().Gold = 1200;
     GlobalDatas::Datas().Silver = 345;
     GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
-    AddEmptyScreens(
-        {&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>,
+                     &kScreenType<SilverUILogic>, &kScreenType<GoodsSourceUILogic>});
     UISubsystem::PushUIPlugin<Home>();
     ui.Step();
   }
@@ -126,6 +127,9 @@ TEST_F(CurrencyTest, WhoCantPaySeesWhereTheMoneyComesFrom) {
   EXPECT_FALSE(CanPayOrShowSources({{MoneyItem(CurrencyType_Silver), 346}}));
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+  EXPECT_FALSE(CanPayOrShowSources({{MoneyItem(CurrencyType_ArmyMoney), 5}}));  // not sold, but explained
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<GoodsSourceUILogic>());
 }
 
 // The shop's tabs show different currencies in the same places.
