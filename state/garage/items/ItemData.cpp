@@ -1,6 +1,7 @@
 #include "state/garage/items/ItemData.h"
 
 #include "rules/economy/ItemKind.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -21,8 +22,11 @@ std::shared_ptr<ItemData> ItemData::CreatItemData(std::uint32_t StdItemID, std::
 bool ItemData::ShowOwnTip(const StdItem* row) {
   using namespace PROTO_ITEMPACK;
   const auto is = [row](PROTO_ITEMPACK::ItemType kind) { return TurnsInto(row, kind); };
-  if (is(ItemType_Vehicle)) {  // a lent one can be had again
-    const auto vehicle = VehicleDatas::Ins().GetVehicleById(row->item_to_param2);
+  if (is(ItemType_Vehicle)) {
+    // A lent one can be had again, unless the player has the vehicle itself: silver comes instead.
+    const auto* item = GetMetaData<StdVehicle>(row->item_to_param2);
+    const bool isLent = item && WayOf(*item) == VehicleWay::Lent;
+    const auto vehicle = VehicleDatas::Ins().GetVehicleById(isLent ? item->fight_convert_id : row->item_to_param2);
     const auto* record = vehicle && vehicle->IsOwn() ? &*vehicle->ServerDataVehicle() : nullptr;
     return record && !record->DueTime && !record->UseCount;
   }

@@ -50,9 +50,10 @@ struct ItemBag : testing::Test {
         "30 3 17 301 4 0 1 0\n"
         "40 3 2 110 0 0 1 0\n"
         "41 3 5 120 0 0 1 0\n"
-        "42 3 6 110 0 0 1 0\n"},
+        "42 3 6 110 0 0 1 0\n"
+        "43 3 2 111 0 0 1 0\n"},
        {&StdMoney::kClass, "id itemid\n2 20\n"},
-       {&StdVehicle::kClass, "id name\n110 Kestrel\n"},
+       {&StdVehicle::kClass, "id name have_type fight_convert_id\n110 Kestrel 2 0\n111 Trial 6 110\n"},
        {&StdExpend::kClass,
         "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n"
         "1 2 1234 5 9 0 0 7 3\n"}}};
@@ -142,9 +143,11 @@ TEST_F(ItemBag, KnowsWhatThePlayerOwnsPermanently) {
   const auto owned = [](std::uint32_t item) { return ItemData::ShowOwnTip(GetMetaData<StdItem>(item)); };
   EXPECT_TRUE(owned(40));
   EXPECT_TRUE(owned(41));
+  EXPECT_TRUE(owned(43)) << "a trial of this vehicle brings silver instead";
   EXPECT_FALSE(owned(42));  // crew experience whose parameter equals the vehicle's ID
   VehicleDatas::Ins().DelVehicle(110);
   EXPECT_FALSE(owned(40));
+  EXPECT_FALSE(owned(43));
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true, .DueTime = 1});
   EXPECT_FALSE(owned(40)) << "a trial that is over";
   EXPECT_FALSE(ItemData::ShowOwnTip(nullptr));
