@@ -203,8 +203,13 @@ EventTasks& CarnivalUILogic::Events() const { return *CarnivalDataManager::Ins()
 void VeteransUILogic::LoadResource() {
   ClosesWith("CloseButton");
   UpdateTexture("Picture", "GUI/Textures/Activityad/back");
-  need("GoButton").click({*this, [](const Ref<engine::Node>&) {
+  need("GoButton").click({*this, [this](const Ref<engine::Node>&) {
+                            mFollowed = true;
                             UISubsystem::PushUIPlugin<CarnivalUILogic>(
                                 nullptr, CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Veteran});
                           }});
+}
+void VeteransUILogic::ShowUI(const Param& param) {
+  mFollowed = false;
+  Screen::ShowUI(param);
 }

@@ -66,6 +66,12 @@ class VeteransUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
-  // The week can end while the player is in it.
-  bool IsOutdated() const override { return !CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Veteran); }
+  void ShowUI(const Param& param) override;
+  // Who comes back from the week has been welcomed already, or it has ended meanwhile.
+  bool IsOutdated() const override {
+    return mFollowed || !CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Veteran);
+  }
+
+private:
+  bool mFollowed = false;
 };

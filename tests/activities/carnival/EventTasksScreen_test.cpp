@@ -148,6 +148,23 @@ TEST_F(EventScreens, NobodyIsWelcomedBackToAWeekThatHasEnded) {
   EXPECT_TRUE(UISubsystem::IsTop<HalfMonthUILogic>());
 }
 
+TEST_F(EventScreens, WelcomePlayersOnce) {
+  ui.Receive(TSM_TASKCARNIVAL_DATA{
+      .cur_day = 1, .begin_time = kNow, .expire_time = kNow + kDay, .group_id = 4, .group_type = 3});
+  UISubsystem::PushUIPlugin<HalfMonthUILogic>();
+  ui.Step(0.8);
+  for (int turn = 0; turn < 2; ++turn) {
+    UISubsystem::PushUIPlugin<VeteransUILogic>();
+    ui.Step(0.8);
+    EXPECT_TRUE(UISubsystem::IsTop<VeteransUILogic>()) << turn;
+    ui.Click("GoButton");
+    ui.Step(0.8);
+    UISubsystem::CloseUI(UISubsystem::GetTopUI());
+    ui.Step(0.8);
+    EXPECT_TRUE(UISubsystem::IsTop<HalfMonthUILogic>()) << turn;
+  }
+}
+
 TEST_F(EventScreens, TellWhenALockedWeekOpens) {
   UISubsystem::PushUIPlugin<HalfMonthUILogic>();
   ui.Step(0.8);
