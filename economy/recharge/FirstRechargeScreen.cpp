@@ -25,7 +25,8 @@ void FirstRechargeScreen::ShowUI(const Param& param) {
 void FirstRechargeScreen::ShowOffer(const Offer& offer) {
   const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
   if (!GetOwner()) UpdateLabel("TitleLabel", L(row->Title));
-  UpdateLabel("Desc", L(row->describe));
+  const bool isFirst = Type() == FirstRechargeType::E_FirstRecharge, isVip = VipDatas::Ins().GetVipLv() > 0;
+  UpdateLabel("Desc", L(isFirst && isVip ? row->receiveTips : row->describe));  // that one promises VIP 1
   const bool bought = offer.cur_day != 0;
   UpdateActive("Buy", !bought);
   if (FirstRechargeDataManager::IsBuyOpen(offer))
@@ -33,8 +34,7 @@ void FirstRechargeScreen::ShowOffer(const Offer& offer) {
   else
     mBuy->ShowDone(L("ID_FirstRechargeActivityBeyondEndTime"));
   const auto* vip = VipRewards::RowOf(1);  // the first payment leads there
-  const bool first = Type() == FirstRechargeType::E_FirstRecharge && !bought && !VipDatas::Ins().GetVipLv();
-  UpdateActive("Vip", vip && first);
+  UpdateActive("Vip", vip && isFirst && !bought && !isVip);
   UpdateSprite("VipSign", UICommonUtil::GetNewVipSprite(1));
   if (vip) UpdateLabel("VipBrings", L(vip->describe1));
 }

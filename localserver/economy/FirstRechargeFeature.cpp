@@ -5,6 +5,7 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CARD.h"
 #include "rules/economy/FirstPayments.h"
@@ -129,10 +130,13 @@ Items ClaimTheRest(const Player& player, const Run& run) {
 void FirstRechargeFeature(Lobby& lobby) {
   for (const char* tag : {Cards::kFirstPayment, "recharge.*"})
     lobby.Part<Charges>().AddSeller({.tag = tag, .check = CheckPayment, .give = BeginPayment});
-  lobby.Part<Offers>().Add({.order = 60,
-                            .function = FunctionType::FirstRecharge,
-                            .tag = Cards::kFirstPayment,
-                            .due = [](const Player& player) { return !HasCard(player, Cards::kFirstPayment); }});
+  lobby.Part<Offers>().Add(
+      {.order = 60,
+       .function = FunctionType::FirstRecharge,
+       .tag = Cards::kFirstPayment,
+       .due = [](const Player& player) {  // who has paid for something else doesn't need to be told
+         return !HasCard(player, Cards::kFirstPayment) && VipLevel(player) == 0;
+       }});
   lobby.OnNewDay(SendPayments);
   lobby.On(ClaimPaymentDay);
   Activities& events = lobby.Part<Activities>();
