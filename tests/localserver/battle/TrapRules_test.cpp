@@ -16,9 +16,9 @@ namespace {
 constexpr std::uint32_t kMineSlot = 4, kBurning = 10008, kDropCrate = 10023;  // a slot; rows of StdTrap
 
 struct TrapBattle : TestBattle {
-  TrapBattle() : TestBattle(3) {
+  TrapBattle() : TestBattle(4) {
     UseTables();
-    for (const int id : {1, 2, 3}) Seat(id).vehicle = localserver::VehicleOf(110024);
+    for (const int id : {1, 2, 3, 4}) Seat(id).vehicle = localserver::VehicleOf(110024);
     Begin();
   }
   static TPosition At(const localserver::Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
@@ -65,11 +65,12 @@ TEST(TrapRules, AMineReachesAsFarAsItsRackSays) {
       if (prop.prop_id == WeaponProp::BlastRadius[5]) prop.prop_value = 13'000;
   fight.Lay();
   EXPECT_EQ(fight.battle->Traps().begin()->second.damageDistance, 13'000u);
-  fight.Seat(2).place = fight.Seat(3).place = fight.Seat(1).place;
-  fight.Seat(3).place.x += 12;
-  const int hp = fight.Seat(3).hp;
+  fight.Seat(2).place = fight.Seat(1).place;
+  for (const int id : {3, 4}) (fight.Seat(id).place = fight.Seat(1).place).x += 12;
+  const int hp = fight.Seat(4).hp;
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
-  EXPECT_EQ(fight.Seat(3).hp == hp, fight.Seat(3).camp == fight.Seat(1).camp);
+  EXPECT_LT(fight.Seat(4).hp, hp);
+  EXPECT_EQ(fight.Seat(3).hp, hp) << "on the same side as the mine";
 }
 
 // Fast vehicles are on the mine when their last reported position is still metres before it.
