@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/Guard.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/social/Mails.h"
