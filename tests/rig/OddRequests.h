@@ -59,11 +59,13 @@
 //   late CM_REWARD: stays                   they can be claimed at any time
 //   late CM_REWARD: never, since it only …  nobody can lose anything
 //
-// What costs something has a line as well, and then tests/localserver/economy/Payments_test.cpp fails if the server
-// grants it for nothing:
+// What costs something has a line as well, and what needs a rank, or a post in the guild. Then
+// tests/localserver/lobby/AllRequests_test.cpp fails if the server grants it for nothing, or to a beginner:
 //
 //   price CM_BUY
 //   price CM_DRAW: the first one each day is free
+//   rank CM_DRAW CM_BUY
+//   post CM_SET_NAME
 //
 // tests/localserver/activities/Borders_test.cpp tries all claims of the first two kinds. Random prizes have their own
 // test, which the line names: "mail, see economy/Draws_test.cpp".
@@ -113,17 +115,18 @@ public:
     return claims;
   }
 
-  // The requests that cost something, by the lines that say so; with a reason, if they don't always.
-  static std::map<std::string, std::string> Prices() {
-    std::map<std::string, std::string> prices;
+  // The requests with a line of this kind, such as "price", and the reasons after their colons.
+  static std::map<std::string, std::string> Lines(std::string_view kind) {
+    std::map<std::string, std::string> lines;
     for (const proto::Area* area : proto::Areas())
-      for (const std::string& line : Lines(area->name))
-        if (line.starts_with("price ")) {
+      for (const std::string& line : LinesOf(area->name))
+        if (const std::size_t space = line.find(' '); line.substr(0, space) == kind) {
           const std::size_t colon = std::min(line.find(": "), line.size());
-          prices[Format("{0}/{1}", area->name, line.substr(6, colon - 6))] =
-              colon < line.size() ? line.substr(colon + 2) : "";
+          ForEachPart(std::string_view(line).substr(space + 1, colon - space - 1), " ", [&](std::string_view request) {
+            lines[Format("{0}/{1}", area->name, request)] = colon < line.size() ? line.substr(colon + 2) : "";
+          });
         }
-    return prices;
+    return lines;
   }
 
   // Gives the player the highest rank, money, some of everything, and what before.txt lists.
@@ -217,12 +220,14 @@ public:
     return outcome;
   }
 
-  // The same, and then undoes it. `more` can do something with the result before that, and add to the flow.
+  // The same, and then undoes it. `more` can do something with the result before that, and add to the flow. `first` is
+  // a statement that changes the player before the request.
   Outcome Probe(localserver::RoleId who, const MessageObject& request, Flow& flow,
-                const std::function<void(Flow& flow)>& more = {}) {
+                const std::function<void(Flow& flow)>& more = {}, const std::string& first = {}) {
     Outcome outcome;
     world_.lobby.Do("a probe", [&] {
       world_.db.Execute("SAVEPOINT probe");
+      if (!first.empty()) world_.db.Run(first, who);
       world_.lobby.Random.seed(1);
       outcome = Try(who, request);
       flow = FlowOf(who);
@@ -313,6 +318,7 @@ public:
     return areas_.at(row) + "/" + row->name;
   }
   std::size_t Below(std::size_t end) { return random_() % end; }
+  void Seed(std::uint32_t seed) { random_.seed(seed); }
 
 private:
   std::optional<MessageObject> Make(const proto::Command& row, localserver::RoleId who, bool sensible) {
@@ -336,7 +342,7 @@ private:
   static constexpr std::size_t kSmallNumbers = 12;  // fields without a source get a number below it
 
   // Lines of tests/rig/requests/NAME.txt without comments; none if there is no such file.
-  static std::vector<std::string> Lines(const std::string& name) {
+  static std::vector<std::string> LinesOf(const std::string& name) {
     std::ifstream file("tests/rig/requests/" + name + ".txt");
     std::vector<std::string> lines;
     for (std::string line; std::getline(file, line);)
@@ -348,7 +354,7 @@ private:
   static std::map<std::string, std::string, std::less<>> LateLines(const std::string& area) {
     constexpr std::string_view kLate = "late ";
     std::map<std::string, std::string, std::less<>> ends;
-    for (const std::string& line : Lines(area)) {
+    for (const std::string& line : LinesOf(area)) {
       const std::size_t colon = line.find(": ");
       if (!line.starts_with(kLate) || colon == line.npos) continue;
       const std::string end = line.substr(colon + 2);
@@ -385,11 +391,11 @@ private:
   }
 
   void ReadArea(const std::string& name) {
-    for (const std::string& line : Lines(name)) {
+    for (const std::string& line : LinesOf(name)) {
       const std::size_t space = line.find(' ');
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
-      if (first == "late" || first == "price") continue;
+      if (first == "late" || first == "price" || first == "rank" || first == "post") continue;
       if (first == "optional" || first == "rare" || first == "silent")
         (first == "rare"     ? rare_
          : first == "silent" ? silent_
@@ -627,7 +633,7 @@ private:
   std::map<const proto::Command*, std::string> areas_;
   std::map<std::string, std::vector<std::pair<std::string, std::string>>> meanings_;  // by area: fields and sources
   std::set<std::string> optional_, rare_, silent_;                                    // "PROTO_VIP/CM_REWARD"
-  std::vector<std::string> before_ = Lines("before");
+  std::vector<std::string> before_ = LinesOf("before");
   std::set<std::string_view> once_;  // lines of before.txt that one player has already got
   std::set<const RowClass*> loaded_;
   std::map<std::string, std::string> fields_;  // the request's fields so far, by name
