@@ -32,10 +32,10 @@ struct MatchTime : testing::Test {
     UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
     ui.Step(0.5);
   }
-  void Accept() {
-    ui.Receive(
-        TSM_TEAM_MATCH_ENTER{.Error = 0, .WaitTime = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 101});
+  static TSM_TEAM_MATCH_ENTER Accepted() {
+    return {.Error = 0, .WaitTime = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 101};
   }
+  void Accept() { ui.Receive(Accepted()); }
   PlayerRig ui;
 };
 
@@ -76,7 +76,7 @@ TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
 
 // A teammate may leave in the moment in which the captain starts.
 TEST_F(MatchTime, AWaitThatEndsWhileItsScreenOpensLeavesNothingBehind) {
-  Accept();
+  EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(Accepted()));
   ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
