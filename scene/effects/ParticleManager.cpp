@@ -46,7 +46,7 @@ struct ParticleRecycle : Tracked {
   Request request;
   std::uint32_t use = 0;  // grows with each return, so that old handles don't reach the next effect
   bool shown = true, playing = false, sorted = false;
-  double since = 0;  // start time
+  double since = 0;  // when it was requested, then when it started
 };
 
 namespace {
@@ -99,6 +99,7 @@ ParticleObjectRef ParticleHolder::Get(Request request) {
   ParticleRecycle& instance = inUse_.back();
   instance.request = std::move(request);
   instance.shown = true;
+  instance.since = engine::Time().now;
   const ParticleObjectRef made(instance);
   if (template_)
     Play(instance);
@@ -108,8 +109,10 @@ ParticleObjectRef ParticleHolder::Get(Request request) {
 }
 
 void ParticleHolder::Set(ParticleRecycle& instance) {
+  // Later, it may only have waited for its template.
+  const bool atOnce = instance.since == engine::Time().now;
   const bool ownerIsGone = instance.request.follows && !instance.request.parent;
-  if (!instance.playing && !ownerIsGone)
+  if (!instance.playing && atOnce && !ownerIsGone)
     engine::Module<engine::UiProblems>().Add("effect {0}: it was returned before it could play", name_);
   ++instance.use;
   instance.playing = false;
