@@ -1,11 +1,11 @@
 #include "battle/driving/FightPilot.h"
 
 #include "base/Clock.h"
-#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -63,14 +63,16 @@ FightPilot::Enemy FightPilot::Choose(const GameArenaManager& arena, const Vehicl
   return enemy;
 }
 
-// Moves the mouse, or the aim assist would hold the view where it is.
 void FightPilot::Aim(VehicleBase& own, const VehicleBase& enemy) {
+  constexpr float kFollows = 0.2f;
   if (own.GetCameraAimedTarget().get() == &enemy) return;
   const Vec3 way = MiddleOf(enemy) - CameraView::Ins().CameraPosition, now = own.GetCameraRotation() * engine::kForward;
   const auto pitch = [](Vec3 v) { return std::asin(std::clamp(Normalize(v).y, -1.f, 1.f)) * trig::kDegrees; };
-  engine::PlayInput(Format("look {0} {1}",
-                           GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way)),
-                           pitch(way) - pitch(now)));
+  const float turn = GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way));
+  own.SetCameraFollowAngle(own.GetCameraFollowAngle() + kFollows * turn);
+  own.SetCameraFollowYawAngle(GameUtil::Signed180(own.GetCameraFollowYawAngle()) +
+                              kFollows * (pitch(way) - pitch(now)));
+  own.GetVehicleCollimation().ResetCollimation();  // or the aim assist would turn the view back
 }
 
 // Degrees to turn to the right for the next point on the way there.
