@@ -78,7 +78,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   constexpr float kShown = 5;  // s
   if (!death.vehicle) return;
   const bool alone = !death.killer || death.killer == death.vehicle;
-  const std::string killer = alone ? "" : death.killer->Name, victim = death.vehicle->Name;
+  const std::string killer = alone ? "" : NameInKills(*death.killer), victim = NameInKills(*death.vehicle);
   const auto same = [&](const Kill& kill) { return kill.killer == killer && kill.victim == victim; };
   if (ListsKills() && std::ranges::none_of(mKills, same)) {
     mKills.push_back({.killer = killer,
@@ -90,7 +90,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
     mRowsChanged = true;
   }
   if (!alone && death.killer == VehicleLocalPlayer::GetVehicle() && !death.killer->IsFreeView)
-    ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
+    ShowBadge(Format(L("ID_Kill_Badge"), victim));
 }
 
 // Special kills have a banner with the names (BattleKillEffectUI) instead of the badge; for players who have earned

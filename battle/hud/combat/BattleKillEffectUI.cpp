@@ -1,6 +1,7 @@
 #include "battle/hud/combat/BattleKillEffectUI.h"
 
 #include "battle/arena/ArenaTitles.h"
+#include "battle/arena/KillList.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -65,7 +66,7 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
   UpdateLabel(mUIRoot, "KillCount", L(kKinds[kind].text));
   const auto name = [this](const char* label, const VehicleBase& vehicle) {
-    UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), vehicle.Name,
+    UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), NameInKills(vehicle),
                 vehicle.IsTeam() ? kFriendColor : kEnemyColor);
   };
   name("KillA", *streak.vehicle);

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/KillList.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -60,7 +61,7 @@ void ArenaDeadInfoUI::ShowUI() {
       set(label, std::to_string(count));
   std::string helpers;
   for (const std::uint32_t id : known.ListAssist_RemoteID)
-    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id))) AppendAnd(helpers, helper->Name);
+    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id))) AppendAnd(helpers, NameInKills(*helper));
   set("AssistText", helpers.empty() ? "" : Format(L("ID_DeadDetailAssist"), helpers));
   show("AssistText", !helpers.empty());
   set("DamageInfo", Format(L("ID_DeadDetailTakeDamage"), known.Value(kDamageTaken)));

@@ -18,7 +18,7 @@ constexpr std::size_t kHelpers = 2;  // named in one line
 
 std::string NameOf(const VehicleBase& vehicle) {
   const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  return engine::InColor(vehicle.Name, UICommonUtil::Ink(friendly ? "own" : "foe"));
+  return engine::InColor(NameInKills(vehicle), UICommonUtil::Ink(friendly ? "own" : "foe"));
 }
 
 // As on the battle's clock.

@@ -7,6 +7,7 @@
 #include "battle/visual/SideColors.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -59,6 +60,15 @@ TEST(HudFight, TheKillListShowsTheOldestThreeAndEachPairOnce) {
   EXPECT_EQ(hud.Text("HitItem1/Victim"), "Player 4");
   EXPECT_EQ(hud.Text("HitItem2/Victim"), "Player 5");
   EXPECT_GT(size("HitItem2"), 1) << "a new line is animated";
+}
+
+TEST(HudFight, MissionsTellWhichEnemyWasDestroyed) {
+  HudRig hud(EBattleMode::EBattleModePVEDefendAthena);
+  hud.Begin();
+  BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(2), .killer = hud.arena.GetVehicle(3)});
+  hud.Step(0.5);
+  EXPECT_EQ(hud.Text("HitItem1/Killer"), "Player 3");
+  EXPECT_EQ(hud.Text("HitItem1/Victim"), LParsed(hud.Vehicle(2).Data().StdVehicle()->name));
 }
 
 TEST(HudFight, RacesAndTheTowerDontListWhoDestroyedWhom) {
