@@ -143,11 +143,16 @@ private:
     const auto handling = handling_.lock();
     return handling && handling->longest ? handling->longest(request_.path) : kUsualBody;
   }
+  // Whether the client's network has used up its time: then `work` continues in the next turn of the loop.
+  bool MustWait(void (Exchange::*work)()) {
+    if (!turnTime_.IsUp(request_.network)) return false;
+    loop_->At(Clock::Now(), [weak = weak_from_this(), work] {
+      if (const auto self = weak.lock()) (self.get()->*work)();
+    });
+    return true;
+  }
   void Work() {
-    if (turnTime_.IsUp(request_.network))
-      return loop_->At(Clock::Now(), [weak = weak_from_this()] {
-        if (const auto self = weak.lock()) self->Work();
-      });
+    if (MustWait(&Exchange::Work)) return;
     HttpAnswer answer{.body = "", .status = 500};
     if (const auto handling = handling_.lock())
       turnTime_.Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = handling->answer(request_); }); });
@@ -174,9 +179,10 @@ private:
       socket_->EndSending();
       return EndOnceTaken(socket_->Untaken(), Clock::Now());
     }
+    if (MustWait(&Exchange::SocketDrained)) return;
     std::string piece;
     const std::size_t count = std::min(content_.size - sent_, kPiece);
-    Guard("HttpServer", [&] { piece = content_.read(sent_, count); });
+    turnTime_.Measure(request_.network, [&] { Guard("HttpServer", [&] { piece = content_.read(sent_, count); }); });
     if (piece.size() != count) return End();  // it has changed in the meantime
     sent_ += count;
     Write(piece);
