@@ -302,7 +302,10 @@ struct Experience {
   std::string Text() const {
     char text[120];
     std::snprintf(text, sizeof text, "launcher %.2f s, lobby %.2f s, frames %.2f s, %ld MB more%s", launcher, lobby,
-                  frame, memory, thrownOut ? "; the player was thrown out" : "");
+                  frame, memory,
+                  serverIsGone ? "; the server has crashed"
+                  : thrownOut  ? "; the player was thrown out"
+                               : "");
     return text;
   }
 };

@@ -1,6 +1,6 @@
 // Battles of every kind whose players send random data, in one process and with a simulated clock:
 //
-//   attack_battles SECONDS [SEED]
+//   attack_battles [SECONDS] [SEED]
 //
 // The server must never forward invalid numbers. Also prints the message that took longest.
 #include "base/Clock.h"
@@ -179,8 +179,7 @@ private:
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 2) return std::puts("attack_battles SECONDS [SEED]"), 2;
-  const double seconds = std::atof(texts[1]);
+  const double seconds = count > 1 ? std::atof(texts[1]) : 20;
   sRandom.seed(count > 2 ? std::uint32_t(std::atoi(texts[2])) : 1);
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
@@ -201,9 +200,10 @@ int main(int count, char** texts) {
     ++statistics.battles;
     AttackedBattle(*battle, players, statistics).Run(commands, end);
   }
+  for (const auto& [what, times] : sBroken) std::printf("BROKEN %s: %ld\n", what.c_str(), times);
+  for (const auto& [what, times] : exceptions) std::printf("exception %s: %ld\n", what.c_str(), times);
   std::printf("%ld battles, %ld ended, %ld messages sent, %ld connections ended; the slowest was %s with %.1f ms\n",
               statistics.battles, statistics.ended, statistics.sent, statistics.closed, statistics.slowest.c_str(),
               statistics.longest * 1000);
-  for (const auto& [what, times] : sBroken) std::printf("BROKEN %s: %ld\n", what.c_str(), times);
-  for (const auto& [what, times] : exceptions) std::printf("exception %s: %ld\n", what.c_str(), times);
+  return !sBroken.empty() || !exceptions.empty();
 }

@@ -279,7 +279,7 @@ int main(int count, char** texts) {
     return good;
   };
   stage.Await();
-  bool good = report("enter", "new players come, one after the other");
+  int slow = !report("enter", "new players come, one after the other");
   std::printf("%zu players are online\n", world.lobby.Online().size());
   std::fflush(stdout);
   Age(world);
@@ -288,9 +288,10 @@ int main(int count, char** texts) {
   for (const Event& event : kEvents) {
     if (!only.empty() && event.name != only) continue;
     event.run(stage);
-    good &= report(event.name, event.about);
+    slow += !report(event.name, event.about);
   }
   for (const Crowd& one : crowds) kill(one.process, SIGKILL);
   for (const Crowd& one : crowds) waitpid(one.process, nullptr, 0);
-  return !good;
+  std::printf("%d of these have kept the loop busy for too long\n", slow);
+  return slow > 0;
 }

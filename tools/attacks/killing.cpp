@@ -1,9 +1,9 @@
 // Kills the server with kill -9 while players buy goods and take items from their mails:
 //
-//   attack_killing SERVER STATE TIMES [SEED]
+//   attack_killing [TIMES] [SEED]
 //
-// SERVER is a tarskwar-server, STATE an empty folder. Everything that the players were told must still be true, and
-// nothing may count twice: their gold is the initial amount plus that of their paid orders.
+// Everything that the players were told must still be true, and nothing may count twice: their gold is the initial
+// amount plus that of their paid orders.
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"
@@ -11,6 +11,7 @@
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tools/attacks/NetPlayer.h"
+#include "tools/attacks/ServerProcess.h"
 
 #include <sqlite3.h>
 #include <sys/wait.h>
@@ -29,43 +30,14 @@ constexpr long kEach = 30, kFirstExtra = 30;  // gold
 
 namespace {
 
-struct KilledServer {
-  const char* program;
-  const char* state;  // folder
-  int process = 0;
-
-  // Returns the server's port; 0 if it doesn't start.
-  int Start() {
-    int out[2];
-    if (pipe(out)) return 0;
-    process = fork();
-    if (!process) {
-      dup2(out[1], 1);
-      close(out[0]);
-      execl(program, program, "--port", "0", "--state", state, "--cheats", "*", nullptr);
-      _exit(9);
-    }
-    close(out[1]);
-    std::string text;
-    char c;
-    while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
-    close(out[0]);
-    return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
-  }
-  void Wait() const { waitpid(process, nullptr, 0); }
-  void Stop() const {
-    kill(process, SIGTERM);
-    Wait();
-  }
-  // Returns another process, which kills the server after this many seconds.
-  int KillAfter(double seconds) const {
-    const int killer = fork();
-    if (killer) return killer;
-    usleep(useconds_t(seconds * 1e6));
-    kill(process, SIGKILL);
-    _exit(0);
-  }
-};
+// Returns another process, which kills the server after this many seconds.
+int KillAfter(int server, double seconds) {
+  const int killer = fork();
+  if (killer) return killer;
+  usleep(useconds_t(seconds * 1e6));
+  kill(server, SIGKILL);
+  _exit(0);
+}
 
 std::vector<std::vector<long>> Query(const std::string& file, const std::string& sql) {
   sqlite3* db = nullptr;
@@ -125,34 +97,32 @@ int CheckMails(const std::string& file) {
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 4) return std::puts("attack_killing SERVER STATE TIMES [SEED]"), 2;
-  const int times = std::atoi(texts[3]);
-  KilledServer server{.program = texts[1], .state = texts[2]};
-  std::mt19937 random(count > 4 ? std::uint32_t(std::atoi(texts[4])) : 1);
-  const std::string file = std::string(texts[2]) + "/state.db";
+  const int times = count > 1 ? std::atoi(texts[1]) : 20;
+  std::mt19937 random(count > 2 ? std::uint32_t(std::atoi(texts[2])) : 1);
+  ServerProcess server;
+  const std::string file = server.Database();
   int lost = 0, wrong = 0, noStart = 0;
   long paid = 0, fuel = 0;
   for (int round = 0; round < times; ++round) {
-    const int port = server.Start();
-    if (!port) {
+    if (!server.Start()) {
       ++noStart;
-      server.Wait();
       continue;
     }
     std::deque<NetPlayer> players;
     std::set<std::string> received;  // paid orders that the server has confirmed
     for (int i = 0; i < 4; ++i) {
-      NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
+      NetPlayer& one = players.emplace_back(server.port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
       one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@wallet 30"});  // play money for 30 more orders
       one.lobby.keeps = false;
       one.lobby.onMessage = [&](const MessageObject& message) {
-        if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
+        if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>())
+          Http(server.port, order->UrlParams, "", 1);
         if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) received.insert(ok->orderID);
       };
     }
     const double end = Clock::Now() + 0.05 + double(random() % 600) / 1000;
-    const int killer = server.KillAfter(end - Clock::Now());
+    const int killer = KillAfter(server.id, end - Clock::Now());
     while (Clock::Now() < end + 0.1) {
       for (NetPlayer& one : players) {
         one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = kOrdered, .Activity = ""});
@@ -180,6 +150,5 @@ int main(int count, char** texts) {
       "%d kills, %ld orders confirmed, %d of them lost, %d balances that can't be, %d times no start, fuel bought "
       "up to %ld times a day\n",
       times, paid, lost, wrong, noStart, fuel);
-  std::fflush(stdout);
-  _exit(lost + wrong + noStart > 0);
+  return !paid || lost + wrong + noStart > 0;
 }

@@ -1,14 +1,15 @@
 // Searches for combinations of requests that create goods from nothing:
 //
-//   attack_mint SECONDS SEED OUT
+//   attack_mint [SECONDS] [SEED] [OUT]
 //
 // Two players send all requests of the lobby, while the clock is stopped. Triggers record each row of the database that
-// a granted request changes. OUT gets the average costs and gains of each kind of request; mint.py searches it for a
-// cycle that returns to its start with a profit. Prints requests that take rows from other players, balances below 0,
-// and how often each request was granted, with its time.
+// a granted request changes, and mint.py searches the average costs and gains of each kind of request for a cycle that
+// returns to its start with a profit. OUT keeps them: `mint.py OUT…` searches those of several runs together. Prints
+// how often each request was granted, with its time, requests that take goods from other players, and balances below 0.
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 #include "tools/attacks/RealTime.h"
 
 #include <nlohmann/json.hpp>
@@ -159,22 +160,27 @@ void PrintServed(const std::map<std::string, Served>& served) {
                 one.sum / double(std::max(1l, one.changed + one.unchanged)), one.longest);
 }
 
-void PrintNumbersBelowZero(Database& db) {
+int PrintNumbersBelowZero(Database& db) {
+  int found = 0;
   for (const auto& [table, column] :
        db.Rows<std::string, std::string>("SELECT m.name, c.name FROM sqlite_master m, pragma_table_info(m.name) c "
                                          "WHERE m.type = 'table' AND c.type = "
                                          "'INTEGER' AND m.name NOT LIKE 'sqlite%'"))
     if (column != "buyer" && table != "setting" &&
-        db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0)
+        db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0) {
+      ++found;
       std::printf("BELOW 0: %s.%s\n", table.c_str(), column.c_str());
+    }
+  return found;
 }
 
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 4) return std::puts("attack_mint SECONDS SEED OUT"), 2;
-  const double seconds = std::atof(texts[1]);
-  const auto seed = std::uint32_t(std::atoi(texts[2]));
+  const double seconds = count > 1 ? std::atof(texts[1]) : 60;
+  const auto seed = std::uint32_t(count > 2 ? std::atoi(texts[2]) : 1);
+  const TempFolder folder("attack_mint");
+  const std::string changes = count > 3 ? std::string(texts[3]) : (folder / "changes").string();
   UseTables();
   const double end = RealTime() + seconds;
   Clock::Stepped clock;
@@ -220,7 +226,7 @@ int main(int count, char** texts) {
              "SELECT thing, role, SUM(amount) FROM temp.change GROUP BY thing, role HAVING SUM(amount) <> 0"))
       if (owner == player.role || !owner)
         change[thing] += double(amount);
-      else if (amount < 0)
+      else if (amount < 0 && !thing.starts_with("row ") && !thing.starts_with("tally "))  // such as an ended friendship
         ++thefts[name + ": " + thing.substr(0, 60)];
     ++(change.empty() ? record.unchanged : record.changed);
     if (change.empty()) continue;
@@ -230,13 +236,16 @@ int main(int count, char** texts) {
     kinds[key].Add(change);
   }
 
-  WriteKinds(texts[3], kinds);
-  std::printf("%ld requests, %zu kinds of changes\n", requests, kinds.size());
-  for (const auto& [what, times] : thefts) std::printf("TAKES FROM ANOTHER PLAYER %6ld %s\n", times, what.c_str());
+  WriteKinds(changes, kinds);
   PrintServed(served);
   for (const std::string& line : odd.NeverGranted())  // requests for battles aren't sent
     if (line.find(": refused") != line.npos) std::printf("NEVER GRANTED %s\n", line.c_str());
-  PrintNumbersBelowZero(db);
+  for (const auto& [what, times] : thefts) std::printf("TAKES FROM ANOTHER PLAYER %6ld %s\n", times, what.c_str());
+  const int belowZero = PrintNumbersBelowZero(db);
   std::fflush(stdout);
-  std::_Exit(0);  // skips all destructors
+  const bool mints = std::system(("python3 tools/attacks/mint.py " + changes).c_str()) != 0;
+  std::printf("%ld requests, %zu kinds of changes: %s, %zu take from others, %d balances below 0\n", requests,
+              kinds.size(), mints ? "SOMETHING COMES FROM NOTHING" : "nothing comes from nothing", thefts.size(),
+              belowZero);
+  return mints || !thefts.empty() || belowZero > 0;
 }

@@ -1,8 +1,9 @@
 // Players who join and leave teams and rooms and lose their connection at random moments:
 //
-//   attack_rooms SECONDS SEED
+//   attack_rooms [SECONDS] [SEED]
 //
-// After each step, the messages that a member has received must add up to the server's team.
+// The messages that a member has received must add up to the server's team, once a second has passed: others hear of
+// quick changes that late.
 #include "base/Clock.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -84,26 +85,17 @@ public:
     Settle();
   }
 
-  // Lets one player do something, and then compares what all of them know with the server's teams.
+  // Lets players do some things, and then compares what all of them know with the server's teams.
   void Step(Clock::Stepped& clock) {
-    ++steps;
-    Client& one = all_[Below(std::uint32_t(all_.size()))];
-    const Client& other = all_[Below(std::uint32_t(all_.size()))];
-    const std::uint32_t action = one.here ? Below(20) : kReturn;
-    Act(one, std::to_string(other.role), action);
-    if (Below(8) == 0)
-      clock.Advance(Below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
-    else
-      clock.Advance(0.02);
+    std::string done;
+    for (std::uint32_t left = 1 + Below(4); left > 0; --left) done += ActOnce(clock);
+    clock.Advance(1.1);
     Settle();
     for (const Client& member : all_) {
       if (!member.here || !world_.lobby.Online(member.role)) continue;
       const std::string fault = FaultOf(member);
-      if (fault.empty()) continue;
-      const std::string last = std::to_string(action);
-      if (++faults["after " + last + " a member " + fault] == 1)
-        std::printf("step %ld, %s did %s: %s %s\n", steps, one.name.c_str(), last.c_str(), member.name.c_str(),
-                    fault.c_str());
+      if (!fault.empty() && ++faults["a member " + fault] == 1)
+        std::printf("step %ld,%s: %s %s\n", steps, done.c_str(), member.name.c_str(), fault.c_str());
     }
   }
 
@@ -114,6 +106,21 @@ private:
   static constexpr std::uint32_t kReturn = 99;
 
   std::uint32_t Below(std::uint32_t end) { return std::uint32_t(random_() % end); }
+
+  // " Ann does 7": see Act.
+  std::string ActOnce(Clock::Stepped& clock) {
+    ++steps;
+    Client& one = all_[Below(std::uint32_t(all_.size()))];
+    const Client& other = all_[Below(std::uint32_t(all_.size()))];
+    const std::uint32_t action = one.here ? Below(20) : kReturn;
+    Act(one, std::to_string(other.role), action);
+    if (Below(8) == 0)
+      clock.Advance(Below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
+    else
+      clock.Advance(0.02);
+    Settle();
+    return " " + one.name + " does " + std::to_string(action);
+  }
 
   // Receives messages until none come any more.
   void Settle() {
@@ -209,15 +216,14 @@ private:
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 3) return std::puts("attack_rooms SECONDS SEED"), 2;
   UseTables();
-  const double end = RealTime() + std::atof(texts[1]);
+  const double end = RealTime() + (count > 1 ? std::atof(texts[1]) : 20);
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
-  Crowd crowd(world, std::uint32_t(std::atoi(texts[2])));
+  Crowd crowd(world, count > 2 ? std::uint32_t(std::atoi(texts[2])) : 1);
   while (RealTime() < end) crowd.Step(clock);
-  std::printf("%ld steps, teams of up to %ld\n", crowd.steps, crowd.largest);
   for (const auto& [what, times] : crowd.faults) std::printf("%6ld %s\n", times, what.c_str());
+  std::printf("%ld steps, teams of up to %ld, %zu faults\n", crowd.steps, crowd.largest, crowd.faults.size());
   std::fflush(stdout);
-  std::_Exit(!crowd.faults.empty());
+  std::_Exit(!crowd.faults.empty() || crowd.largest < 2);
 }

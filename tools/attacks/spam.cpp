@@ -97,9 +97,10 @@ public:
 private:
   // Nobody's game gets anything while they attack: it is only counted.
   MessageFilter Filter() {
-    return [this, isVera = connections_++ == 0](const MessageObject& message, bool sent) {
+    return [this, isVera = connections_++ == 0](MessageObject message, bool sent) -> std::vector<MessageObject> {
       if (sent && isVera && counts_) ++got[{std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)}];
-      return !attacks_;
+      if (attacks_) return {};
+      return {std::move(message)};
     };
   }
   World::Options Options() {
@@ -234,6 +235,25 @@ double RepeatInBattle(const proto::Command& row, double seconds, Client& vera) {
   return sum / seconds;
 }
 
+struct Verdict {
+  int tried = 0, faults = 0;
+  double most = 0;  // messages a second
+  std::string worst;
+
+  void Add(const std::string& request, double rate, const std::map<OddRequests::Command, long>& got) {
+    if (rate > most) {
+      most = rate;
+      worst = request;
+    }
+    if (rate <= kMost) return;
+    ++faults;
+    std::printf("%s: %.0f messages a second:", request.c_str(), rate);
+    for (const auto& [what, times] : got) std::printf(" %d/%d*%ld", what.first, what.second, times);
+    std::puts("");
+    std::fflush(stdout);
+  }
+};
+
 }  // namespace
 
 int main(int count, char** texts) {
@@ -242,22 +262,17 @@ int main(int count, char** texts) {
   UseTables();
   SetExceptionReport([](std::string_view, std::string_view) {});
   Attack attack;
-  int faults = 0, tried = 0;
+  Verdict verdict;
   for (const auto& command : attack.Commands()) {
     const std::string name = attack.NameOf(command);
     if (name.find(only) == name.npos) continue;
-    ++tried;
+    ++verdict.tried;
     const bool isForTeams =
         command.first == PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM || command.first == PROTO_CMD_TYPE::CMD_TYPE_MATCH;
     for (const Together where : {Together::InARoom, Together::InATeam, Together::InNoTeam}) {
       if (where != Together::InARoom && !isForTeams) continue;
       const double rate = attack.Repeat(command, where, seconds);
-      if (rate <= kMost) continue;
-      ++faults;
-      std::printf("%s%s: %.0f messages a second:", name.c_str(), kWhere[int(where)], rate);
-      for (const auto& [what, times] : attack.got) std::printf(" %d/%d*%ld", what.first, what.second, times);
-      std::puts("");
-      std::fflush(stdout);
+      verdict.Add(name + kWhere[int(where)], rate, attack.got);
     }
   }
   for (const proto::Area* area : proto::Areas())
@@ -268,17 +283,13 @@ int main(int count, char** texts) {
       if (row.sender != proto::Sender::Client || row.type < CMD_TYPE_ARENA_LOADING ||
           row.type > CMD_TYPE_ARENA_ACTION || isDriving || name.find(only) == name.npos)
         continue;
-      ++tried;
+      ++verdict.tried;
       Client vera;
       const double rate = RepeatInBattle(row, seconds, vera);
-      if (rate <= kMost) continue;
-      ++faults;
-      std::printf("%s in a battle: %.0f messages a second:", name.c_str(), rate);
-      for (const auto& [what, times] : vera.got) std::printf(" %d/%d*%ld", what.first, what.second, times);
-      std::puts("");
-      std::fflush(stdout);
+      verdict.Add(name + " in a battle", rate, vera.got);
     }
-  std::printf("%d requests, %d times too many messages\n", tried, faults);
+  std::printf("%d requests, %d of them send too much; the most are %.0f messages a second: %s\n", verdict.tried,
+              verdict.faults, verdict.most, verdict.worst.c_str());
   std::fflush(stdout);
-  std::_Exit(faults > 0);  // skips all destructors
+  std::_Exit(verdict.faults > 0 || verdict.most == 0);  // skips all destructors
 }
