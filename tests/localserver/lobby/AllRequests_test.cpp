@@ -4,6 +4,8 @@
 #include "base/Format.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_TEAM.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
@@ -24,9 +26,10 @@ constexpr struct {
 } kNeeds[] = {{"rank", "UPDATE role SET level = 1 WHERE id = ?", "a beginner"},
               {"post", "UPDATE guild_member SET job = 5 WHERE role = ?", "a member without a post"}};
 
-// All requests with one command.
+// All requests with one command. If none was granted, it is here because a beginner may not use its function.
 struct Seen {
   int granted = 0, paid = 0;
+  bool both = false;                                // takes a thing, such as a weapon, and money or items
   std::string free, endless;                        // the first one that was granted for nothing, or again and again
   std::array<int, std::size(kNeeds)> without = {};  // how many were granted to those without a rank or a post
 };
@@ -35,12 +38,19 @@ bool Costs(const Flow& flow) {
   return std::ranges::any_of(flow, [](const auto& one) { return one.second < 0; });
 }
 
+bool TakesThingAndPrice(const Flow& flow) {
+  int taken = 0;
+  for (const auto& [what, amount] : flow)
+    if (amount < 0) taken |= what.starts_with("item ") || what.starts_with("money ") ? 1 : 2;
+  return taken == 3;
+}
+
 class Attempts {
 public:
   Attempts() {
-    // These begin battles, fill the log with complaints, or are too fast after the last one.
+    // Battles, teams and the pace of chats are only in memory, where nothing can be undone; complaints fill the log.
     using namespace PROTO_CMD_TYPE;
-    constexpr std::array kLeftOut = {CMD_TYPE_MATCH, CMD_TYPE_SOCIAL_TEAM, CMD_TYPE_REPORT, CMD_TYPE_SOCIAL_CHAT};
+    constexpr std::array kLeftOut = {CMD_TYPE_MATCH, CMD_TYPE_SOCIAL_TEAM, CMD_TYPE_SOCIAL_CHAT, CMD_TYPE_REPORT};
     for (const Player& player : world_.lobby.Online()) odd_.Prepare(player);
     for (const bool again : {false, true}) {  // with what the first requests have brought: a guild, places for forging
       if (again) JoinOneGuild();
@@ -56,6 +66,8 @@ public:
             if (odd_.Try(player.role, requests[i]).granted && Costs(odd_.FlowOf(player.role))) break;
         }
     }
+    for (const OddRequests::Command& command : odd_.Commands())
+      if (command.first != CMD_TYPE_REPORT) TryAsBeginner(command);
   }
 
   std::map<std::string, Seen> all;  // by "PROTO_SHOP/CM_BUY"
@@ -78,6 +90,20 @@ private:
           "UPDATE guild_member SET guild = (SELECT MIN(id) FROM guild), job = CASE role WHEN 1 THEN 15 ELSE 5 END");
     });
   }
+  // What wasn't granted so far is at least refused to beginners, before anything happens.
+  void TryAsBeginner(OddRequests::Command command) {
+    constexpr std::size_t kEnough = 10;
+    const auto requests = Some(1, command);
+    for (std::size_t i = 0; i < std::min(requests.size(), kEnough); ++i) {
+      const std::string line = odd_.LineOf(requests[i]);
+      Flow flow;
+      if (all.contains(line)) return;
+      const std::uint32_t refusal = odd_.Probe(1, requests[i], flow, {}, kNeeds[0].change).refusal;
+      if (refusal / 1000 == PROTO_ERROR::eRoom_FunctionClosed / 1000) all[line];
+    }
+    for (const auto leave : {PROTO_TEAM::CM_TEAM_MATCH_CANCEL, PROTO_TEAM::CM_TEAM_EXIT})
+      odd_.Try(1, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, leave));
+  }
   // Each in the same state, and then one after the other: what is free at first isn't for ever.
   void TryAll(RoleId role, const std::vector<MessageObject>& requests) {
     std::vector<const MessageObject*> granted;
@@ -87,6 +113,7 @@ private:
       granted.push_back(&request);
       Seen& seen = all[odd_.LineOf(request)];
       ++seen.granted;
+      seen.both |= TakesThingAndPrice(flow);
       if (Costs(flow))
         ++seen.paid;
       else if (seen.free.empty())
@@ -155,6 +182,13 @@ TEST(AllRequests, WhatCostsSomethingTakesIt) {
     if (seen.granted && !seen.paid) ADD_FAILURE() << request << " costs nothing";
     if (why.empty() && !seen.free.empty()) ADD_FAILURE() << request << " was granted for nothing: " << seen.free;
   }
+  const auto both = OddRequests::Lines("both");
+  for (const auto& [request, seen] : AllRequests())
+    if (seen.both != both.contains(request)) {
+      ADD_FAILURE() << request
+                    << (seen.both ? " takes a thing and a price: its file in tests/rig/requests needs a \"both\" line"
+                                  : " takes either the old thing or the price, not both");
+    }
 }
 
 TEST(AllRequests, WhatIsFreeComesToAnEnd) {
@@ -166,14 +200,16 @@ TEST(AllRequests, SomeNeedARankOrAPost) {
   for (std::size_t i = 0; i < std::size(kNeeds); ++i) {
     const auto& [line, change, who] = kNeeds[i];
     const auto needed = OddRequests::Lines(line);
-    for (const auto& [request, seen] : AllRequests())
-      if (seen.without[i] && needed.contains(request)) {
+    for (const auto& [request, seen] : AllRequests()) {
+      const bool refused = seen.granted ? !seen.without[i] : i == 0;
+      if (!refused && needed.contains(request))
         ADD_FAILURE() << request << " is granted to " << who;
-      } else if (!seen.without[i] && !needed.contains(request)) {
+      else if (refused && !needed.contains(request))
         ADD_FAILURE() << request << " isn't granted to " << who << ": its file in tests/rig/requests needs a \"" << line
                       << "\" line";
-      }
-    for (const auto& [request, why] : needed) EXPECT_TRUE(Of(request).granted) << request << " was never granted";
+    }
+    for (const auto& [request, why] : needed)
+      EXPECT_TRUE(AllRequests().contains(request)) << request << " was never granted, and not refused to " << who;
   }
 }
 

@@ -64,6 +64,17 @@ TEST_F(TeamsTest, AMemberWhoseVehicleIsGoneMustChooseAnotherOne) {
   }
 }
 
+TEST_F(TeamsTest, OnlyTheCaptainLeads) {
+  const MessageObject orders[] = {NetProtocolManager::MessageOf(TCM_TEAM_INVITATION_TOKEN{.Token = 300}),
+                                  NetProtocolManager::MessageOf(TCM_TEAM_EXPEL{.MemberID = "1"}),
+                                  NetProtocolManager::MessageOf(TCM_TEAM_CAPTAIN_CHG{.MemberID = "2"}),
+                                  NetProtocolManager::MessageOf(TCM_TEAM_CHANGE_MODE{.StdModeID = 101}),
+                                  NetProtocolManager::MessageOf(TCM_TEAM_CHANGE_CUSTOM{}),
+                                  MessageObject::New(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER)};
+  for (const MessageObject& order : orders)
+    EXPECT_EQ(world.lobby.Serve(2, order).refusal, std::uint32_t(eTeam_NotCaptain)) << order.Cmd;
+}
+
 TEST_F(TeamsTest, TheMembersHearThatTheirCaptainHasStoppedTheCountdown) {
   ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
   const auto stopped = bob.Await<TSM_TEAM_READY>();

@@ -511,6 +511,8 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   EXPECT_EQ(refusal(), std::uint32_t(eGuild_NoInvites)) << "though the client hasn't announced any";
   bob.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
   bob.client.Await<TSM_MEMBER_LIST>();
+  bob.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
+  EXPECT_EQ(bob.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_NoRight)) << "only officers";
   bob.Drop();
   clock.Advance(90);
   ann.client.Send(TCM_ARMY_CHAT{.TextContent = "At eight?", .Type = 0});
