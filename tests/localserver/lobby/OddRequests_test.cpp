@@ -93,12 +93,17 @@ bool Attack(std::uint32_t seed, const std::shared_ptr<OddRequests::Seen>& seen) 
   world.db.Run("DELETE FROM tally WHERE role = ? AND name = 'friend.gifts'", players[0].role);
   const auto now = hers();
   for (const auto& [table, rows] : before) EXPECT_THAT(now.at(table), testing::ContainerEq(rows)) << table;
+  constexpr std::int64_t kLongestText = 2000;  // so that nobody fills the disk
   for (const std::string& table : tables)
-    for (const auto& [name, type] : columns(table))
+    for (const auto& [name, type] : columns(table)) {
+      const auto [least, longest] =
+          world.db.First<std::int64_t, std::int64_t>(Format("SELECT MIN({0}), MAX(LENGTH({0})) FROM {1}", name, table))
+              .value_or(std::tuple(0, 0));
       if (type == "INTEGER" && table + "." + name != "setting.number" && name != "buyer") {
-        EXPECT_GE(world.db.First<std::int64_t>(Format("SELECT MIN({0}) FROM {1}", name, table)).value_or(0), 0)
-            << table << "." << name;
+        EXPECT_GE(least, 0) << table << "." << name;
       }
+      EXPECT_LE(longest, kLongestText) << table << "." << name;
+    }
   return odd.KnowsAll();
 }
 

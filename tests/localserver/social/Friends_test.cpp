@@ -45,6 +45,27 @@ TEST_F(FriendsTest, NobodyIsFloodedWithRequests) {
   EXPECT_LE(requests, 30u);
 }
 
+TEST_F(FriendsTest, NobodysListsGrowForEver) {
+  constexpr RoleId kFirst = 1000, kMany = 300;
+  world.db.Run(
+      "WITH RECURSIVE one(id) AS (SELECT ? UNION ALL SELECT id + 1 FROM one LIMIT ?) INSERT INTO role (id, name, "
+      "level) "
+      "SELECT id, 'Stranger ' || id, 12 FROM one",
+      kFirst, kMany);
+  for (RoleId stranger = kFirst; stranger < kFirst + kMany; ++stranger) {
+    world.lobby.Do("a request", [&] {
+      Player from = world.lobby.Of(stranger);
+      try {
+        world.lobby.Part<Friends>().Ask(from, 1);
+      } catch (const Refused&) {
+      }
+    });
+    world.lobby.Serve(2, NetProtocolManager::MessageOf(TCM_FRIEND_BLACK_ADD{.BlackID = std::to_string(stranger)}));
+  }
+  EXPECT_EQ(world.db.First<int>("SELECT COUNT(*) FROM friend_request WHERE role = 1"), 100);
+  EXPECT_EQ(world.db.First<int>("SELECT COUNT(*) FROM blocked WHERE role = 2"), 200);
+}
+
 TEST_F(FriendsTest, GetTheLatestSummaryOnceASecond) {
   using PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST;
   for (std::uint32_t i = 0; i < 50; ++i) ben.Send(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = 1 + i % 2});
