@@ -1,6 +1,7 @@
 #include "battle/driving/FightPilot.h"
 
 #include "base/Clock.h"
+#include "battle/ai/AimingNodes.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/MiddleOf.h"
@@ -56,7 +57,7 @@ FightPilot::Enemy FightPilot::Choose(const GameArenaManager& arena, const Vehicl
   for (const auto& [id, other] : arena.GetAllVehicles()) {
     if (other.get() == &own || other->IsTeam() || other->IsDie()) continue;
     constexpr float kHidden = 150;  // m
-    const bool hidden = other->VehicleBlocked || other->GetVehicleView() != View_InView || other->HideInGrassViewFlag;
+    const bool hidden = IsCovered(own, *other) || other->GetVehicleView() != View_InView || other->HideInGrassViewFlag;
     const float far = GameUtil::DistanceWithoutY(own.GetPosition(), other->GetPosition()) + (hidden ? kHidden : 0);
     if (!enemy.vehicle || far < enemy.far) enemy = {other.get(), far};
   }
