@@ -68,7 +68,7 @@ void GroundLine::SeenFrom(Vec3 eye) {
 }
 
 void GroundLine::KeepThin(Vec3 eye) {
-  constexpr float kNearest = 8;  // metres; nearer, the rest of it would vanish
+  constexpr float kNearest = 6;  // metres; nearer, the rest of it would vanish
   if (!line_ || line_->points.empty()) return;
   const auto away = [eye](Vec3 point) { return Distance(eye, point); };
   line_->SetWidth(width_ * std::max(kNearest, away(*std::ranges::min_element(line_->points, {}, away))));

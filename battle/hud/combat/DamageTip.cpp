@@ -168,6 +168,8 @@ void DamageTip::Play(Line& line, float seconds) {
     line.time = -1;
     return line.label->Node().SetActive(false);
   }
+  // Beside the player's own vehicle, which drives on: at the places of the hits they would lie over each other.
+  if (line.tip.followed && mFollowed) line.follower->point = MiddleOf(*mFollowed);
   line.follower->beside = {line.aside, kAbove + line.above + HeightAt(line.time)};
   constexpr float kWords = 0.65f, kOthers = 0.5f;  // they don't grow: damage matters more
   const float size = line.words ? (line.tip.concerns ? kWords : kOthers) : kSize.At(line.time) * line.size / 2;
