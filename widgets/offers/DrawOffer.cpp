@@ -69,9 +69,13 @@ std::string DrawOffer::TextOfGuarantee(const ShopLotteries::Offer& offer) {
   const auto* item = GetMetaData<StdItem>(sure.item_id);
   if (!item) return {};
   // Of weapons and pieces, any with that many stars may come.
-  if (item->item_star) return Format(L("ID_Draw_WithinStars"), sure.left_count, item->item_star);
-  return Format(L("ID_Draw_Within"), sure.left_count,
-                sure.item_count > 1 ? Format("{0} × {1}", L(item->item_name), sure.item_count) : L(item->item_name));
+  return Guaranteed(int(sure.left_count), item->item_star ? Format(L("ID_X_Star"), item->item_star)
+                                          : sure.item_count > 1
+                                              ? Format("{0} × {1}", L(item->item_name), sure.item_count)
+                                              : L(item->item_name));
+}
+std::string DrawOffer::Guaranteed(int draws, const std::string& prize) {
+  return draws == 1 ? Format(L("ID_Draw_Next"), prize) : Format(L("ID_Draw_Within"), draws, prize);
 }
 
 void DrawOffer::OnFree() {

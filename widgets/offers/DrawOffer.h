@@ -36,6 +36,7 @@ public:
   // draws.
   bool ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption = {});
   static std::string TextOfGuarantee(const ShopLotteries::Offer& offer);  // "Within 42 draws: Oriole"
+  static std::string Guaranteed(int draws, const std::string& prize);
   void DrawInShop();  // requests the shown offer; for callers that have asked the player first
   void SetQuiet() { mButton->SetQuiet(); }
 

@@ -89,7 +89,8 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
   int others = 0;
   for (std::size_t i = 0; i < names.size(); ++i) {
     const std::string name = names[i].count > 1 ? Format("{0} × {1}", names[i].name, names[i].count) : names[i].name;
-    if (i >= kMostNames)
+    const bool isOneMore = i + 1 == names.size() && !others && names[i].count == 1;  // never "and 1 others"
+    if (i >= kMostNames && !isOneMore)
       others += names[i].count;
     else
       list = i ? Format(L("ID_PieceAnd"), list, name) : name;

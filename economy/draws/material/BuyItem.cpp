@@ -48,7 +48,7 @@ void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
       for (const WishDrop& drop : WishesOf(*wish))
         if (drop.id == std::int32_t(offer.stDesire->unDropID)) {
           const int left = std::max(1, int(wish->upper_limit) - int(offer.stDesire->unCurValue));
-          text = Format(L("ID_Draw_Within"), left, L(drop.name));
+          text = DrawOffer::Guaranteed(left, L(drop.name));
           share = 1 - float(left) / float(std::max(1, int(wish->upper_limit)));
         }
   }
