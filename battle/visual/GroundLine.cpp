@@ -68,10 +68,10 @@ void GroundLine::SeenFrom(Vec3 eye) {
 }
 
 void GroundLine::KeepThin(Vec3 eye) {
-  constexpr float kNearest = 6;  // metres; nearer, the rest of it would vanish
+  constexpr float kNearest = 6, kFarthest = 18;  // metres: nearer or farther, its width doesn't change any more
   if (!line_ || line_->points.empty()) return;
   const auto away = [eye](Vec3 point) { return Distance(eye, point); };
-  line_->SetWidth(width_ * std::max(kNearest, away(*std::ranges::min_element(line_->points, {}, away))));
+  line_->SetWidth(width_ * std::clamp(away(*std::ranges::min_element(line_->points, {}, away)), kNearest, kFarthest));
 }
 
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {

@@ -38,7 +38,7 @@ public:
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
   // A flat line is invisible from far away: there it faces the camera, with a suitable width.
   void SeenFrom(engine::Vec3 eye);
-  // Keeps it equally thin on the screen, however near it is. `width` is then a share of the distance.
+  // Makes it thinner near the camera, so that it looks equally wide. `width` is then a share of the distance.
   void KeepThin(engine::Vec3 eye);
   void Hide();
   // The surface of the water above this place on the ground; the place itself where there is none.
