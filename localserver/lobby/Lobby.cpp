@@ -166,8 +166,15 @@ void Lobby::TellOthers(const std::string& about, std::function<void()> send) {
   constexpr double kPause = 1;  // s
   const auto [told, isFirst] = told_.try_emplace(about);
   if (!isFirst) return void(told->second = std::move(send));
-  After(kPause, [this, about] {
-    if (const auto again = std::move(told_.extract(about).mapped())) TellOthers(about, again);
+  loop_->At(Clock::Now() + kPause, [this, alive = std::weak_ptr(alive_), about] {
+    if (!alive.lock()) return;
+    const auto told = told_.find(about);
+    if (told == told_.end()) return;
+    if (!told->second) return void(told_.erase(told));
+    Gradually([this, about] {  // very many may have changed at the same moment, such as midnight
+      if (const auto last = told_.extract(about); last && last.mapped()) TellOthers(about, last.mapped());
+      return false;
+    });
   });
   send();
 }
