@@ -330,17 +330,25 @@ struct Order {
   Flow agreed;
 };
 
+bool CanBeOrdered(const Player& player, const std::string& item, const std::string& activity) {
+  try {
+    player.lobby.Part<Charges>().CheckOrder(player, item, activity);
+    return true;
+  } catch (const Refused&) {
+    return false;
+  }
+}
+
+// Money and memberships of halls: everything else belongs to a function that a rank unlocks.
+bool IsForBeginners(const PROTO_CHARGE::TChargeItem& item) {
+  const std::string tag = item.activity_tag;
+  return tag.empty() || tag.starts_with("bluevip.");
+}
+
 // How the client names the goods of this item in its order; nothing if they can't be bought now.
 std::optional<std::string> ActivityFor(Player& player, const PROTO_CHARGE::TChargeItem& item) {
   const Charges& charges = player.lobby.Part<Charges>();
-  const auto isValid = [&](const std::string& activity) {
-    try {
-      charges.CheckOrder(player, item.ItemID, activity);
-      return true;
-    } catch (const Refused&) {
-      return false;
-    }
-  };
+  const auto isValid = [&](const std::string& activity) { return CanBeOrdered(player, item.ItemID, activity); };
   if (isValid("")) return "";
   constexpr std::int64_t kMostIds = 450;
   for (const Charges::Seller& seller : charges.Sellers())
@@ -417,6 +425,9 @@ TEST(Agreed, Orders) {
       const auto ordered = night.world.lobby.Serve(1, NetProtocolManager::MessageOf(PROTO_CHARGE::TCM_CREATE_ORDER{
                                                           .ItemID = item.ItemID, .Activity = *activity}));
       EXPECT_TRUE(ordered.granted) << std::string(item.ItemID);
+      night.world.db.Run("UPDATE role SET level = 1");
+      EXPECT_EQ(CanBeOrdered(player, item.ItemID, *activity), IsForBeginners(item)) << std::string(item.ItemID);
+      night.world.db.Run("UPDATE role SET level = 20");
       orders.push_back({item.ItemID, *activity, night.world.db.LastId(), {}});
       // The oldest of many unpaid orders would be deleted.
       night.world.db.Run("UPDATE charge_order SET paid = 2 WHERE id = ?", orders.back().id);
