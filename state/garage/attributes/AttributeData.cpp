@@ -51,9 +51,9 @@ std::string AttributeText::Value(const Attribute& attribute) {
 std::string AttributeText::Range(const AttributeKind& kind) {
   if (kind.type == AttributeType::Skill)
     return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest)
-                                                               : Format("{0}~{1}", kind.lowest, kind.highest));
+                                                               : Format("{0}–{1}", kind.lowest, kind.highest));
   const auto* property = PropertyOf(kind.Of(0));
   if (!property) return {};
-  return Format("{0}~{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)),
+  return Format("{0}–{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)),
                 Unit(*property, kind.way));
 }
