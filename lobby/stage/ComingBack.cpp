@@ -23,7 +23,7 @@
 namespace {
 
 constexpr double kPause = 2, kPauseWhileAsking = 5;  // s between a failure and the next attempt
-constexpr double kTimeout = 8;                       // s until an attempt times out
+constexpr double kTimeout = 8;                       // s until an attempt times out, for each connection
 constexpr double kAskAfter = 20;                     // s after which the player is asked
 constexpr double kSilenceTimeout = 6;                // s without a turn, after which the connection counts as dead
 constexpr double kLongestFrame = 0.25;  // s; a program that was suspended for longer couldn't receive anything
@@ -51,10 +51,19 @@ bool ComingBack::Plays() const { return IsPractising() || (battle_ && NeedsBattl
 
 // ---- events of the connections
 
-void ComingBack::Connects(SocketType line) { (line == SocketType::Socket_Depot ? lobby_ : battle_) = false; }
+void ComingBack::Connects(SocketType line) {
+  (line == SocketType::Socket_Depot ? lobby_ : battle_) = false;
+  Proceeds();
+}
 void ComingBack::Enters(SocketType line) {
   (line == SocketType::Socket_Depot ? lobby_ : battle_) = true;
   quiet_ = 0;
+  Proceeds();
+}
+
+// The lobby and the battle have this time one after the other: on a slow connection both together take longer.
+void ComingBack::Proceeds() {
+  if (underWay_) next_ = Clock::Now() + kTimeout;
 }
 
 void ComingBack::Drops(SocketType line) {

@@ -44,6 +44,7 @@ private:
   bool IsThere() const { return lobby_ && (battle_ || !NeedsBattle()); }
   void Begin(double next);
   void Try();
+  void Proceeds();
   void Ask();
   void Listen();
   void ShowMark(bool on);

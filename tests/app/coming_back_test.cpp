@@ -310,6 +310,25 @@ TEST_F(FarAway, PlayersOnAPracticeMapGetIntoTheBattle) {
   for (OneGame& game : games) ExpectFighting(game);
 }
 
+// Each connection comes back in time, but not both together.
+struct Slow : ReconnectTest<1> {
+  static localserver::World::Options Options() {
+    const localserver::BadNetworkOptions line{.delay = 1.3};
+    return {.lobby = {.line = line}, .battle = {.line = line}};
+  }
+  Slow() : ReconnectTest(Options()) {}
+};
+
+TEST_F(Slow, PlayersReturnToTheirBattle) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeNormal);
+  const auto fights = [&] { return Fighting(games[0]) && Calm(games[0]); };
+  ASSERT_TRUE(Until(fights));
+  Cut(games[0], kMoment);
+  EXPECT_FALSE(Calm(games[0]));
+  EXPECT_TRUE(Until(fights));
+}
+
 // Four players with the worst connections that still allow a game.
 struct BadLines : ReconnectTest<4> {
   static localserver::World::Options Options() {
