@@ -79,11 +79,15 @@ void HeadBarsUI::Sort() {
     const float sizes = over.object->LocalScale().x + bar.object->LocalScale().x;
     return std::abs(apart.x) < kWide * sizes && std::abs(apart.y) < kHigh * sizes;
   };
-  const auto hides = [](const Bar& target, const Bar& bar) {  // its texts lie over the other's hit points
-    constexpr float kThick = 14;
-    const engine::Vec3 up = bar.object->LocalPosition() - target.object->LocalPosition();
-    const float size = bar.object->LocalScale().x;
-    return std::abs(up.x) < kWide * (1 + size) && up.y > -kThick * size && up.y < 2 * kHigh;
+  // Who is beside the target has a bar beside its texts, who is before or behind it has none.
+  const auto makeRoom = [](const Bar& target, Bar& bar, float moved) {
+    constexpr float kThick = 14, kBeside = 40;
+    const engine::Vec3 apart = bar.object->LocalPosition() - target.object->LocalPosition();
+    const float size = bar.object->LocalScale().x, wide = kWide * (1 + size), x = apart.x - moved;
+    bar.underTarget = std::abs(x) < wide && apart.y > -kThick * size && apart.y < 2 * kHigh;
+    if (!bar.underTarget || std::abs(x) < kBeside) return;
+    bar.underTarget = false;
+    bar.aside = std::copysign(wide, x) - x;
   };
   const auto underAim = [](const Bar& bar) {  // where the crosshair shows the distance
     constexpr float kAside = 40, kTop = -74, kBottom = -100;
@@ -93,7 +97,9 @@ void HeadBarsUI::Sort() {
   };
   for (std::size_t i = 0; i < bars.size(); ++i) {
     bars[i]->object->SetSiblingIndex(int(bars.size() - 1 - i));
-    bars[i]->underTarget = i > 0 && bars[0]->aimed > 0 && hides(*bars[0], *bars[i]);
+    bars[i]->underTarget = false;
+    const float moved = std::exchange(bars[i]->aside, 0);
+    if (i > 0 && bars[0]->aimed > 0) makeRoom(*bars[0], *bars[i], moved);
     bars[i]->covered =
         underAim(*bars[i]) || std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
                                           [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
@@ -184,7 +190,7 @@ void HeadBarsUI::Place(Bar& bar, const VehicleBase& vehicle, float distance, boo
   ScreenFollower& follower = *bar.follower;
   follower.point = DrawnPlaceOf(vehicle);
   follower.above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
-  follower.beside = {0, kRaised * std::clamp(distance / kFar - 1, 0.f, 1.f)};
+  follower.beside = {bar.aside, kRaised * std::clamp(distance / kFar - 1, 0.f, 1.f)};
   follower.clear = behind ? std::nullopt : std::optional(kCrosshair);
   const engine::Vec3 at = bar.object->LocalPosition();
   const bool misleads = behind && std::abs(at.x) < kCrosshair.x && std::abs(at.y) < kCrosshair.y;

@@ -28,6 +28,7 @@ private:
     float aimed = 0;           // s for which it still counts as aimed at
     bool covered = false;      // a nearer one is in front of it: their texts would overlap
     bool underTarget = false;  // the aimed one's texts are there
+    float aside = 0;           // units to the right, to make room for them
   };
   Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);

@@ -7,6 +7,7 @@
 #include "engine/math/trig.h"
 #include "engine/render/camera.h"
 #include "io/input/BattleCover.h"
+#include "scene/camera/CameraView.h"
 #include "tests/rig/HudRig.h"
 #include "tests/rig/ScreenChecks.h"
 
@@ -168,6 +169,41 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Step(1);
   EXPECT_FALSE(burns(25)) << "a number would tell where an unseen enemy is";
   EXPECT_TRUE(burns(27));
+}
+
+// Who has no bar is overlooked: only those right before or behind the target lose it.
+TEST(HudOverVehicles, VehiclesBesideTheTargetKeepTheirBars) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 1);
+  const auto eye = engine::Node::New("eye");
+  eye->tag = "MainCamera";
+  eye->Add<engine::Camera>();
+  eye->SetPosition({0, 5, -9});
+  eye->SetEuler({5, 0, 0});
+  VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+    return std::make_shared<SeenVehicle>(made);
+  };
+  constexpr Vec3 kPlaces[] = {{0, 0, 60}, {4, 0, 45}, {0.5f, 0, 90}};  // the target, one beside and one behind it
+  for (int id = 21; const Vec3 place : kPlaces) {
+    const auto made = hud.arena.CreateRemoteVehicle(
+        {.VType = ::EVehicleType::Vehicle_Razi, .VehicleID = id++, .Name = "Player", .StdVehicleID = 110024});
+    made->SetMaxHp(10000);
+    made->SetHp(6000);
+    made->SetLogicPosition(place);
+  }
+  hud.Begin();
+  CameraView::Ins().bTopview = true;  // or they would count as hidden, since nothing here is really drawn
+  for (int frame = 0; frame < 30; ++frame) {
+    hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(21));
+    hud.Step(0.02);
+  }
+  std::vector<Ref<engine::Node>> bars;
+  engine::FindAllBelow(*GameArenaManager::CanvasRootGameObject(), "CanvasHeadUI", bars);
+  std::erase_if(bars, [](const auto& bar) { return !bar->Active(); });
+  std::ranges::sort(bars, std::greater(), [](const auto& bar) { return bar->LocalScale().x; });  // the nearest first
+  ASSERT_EQ(bars.size(), 3u);
+  std::string seen;
+  for (const auto& bar : bars) seen += bar->template Get<engine::Panel>()->alpha > 0 ? "bar " : "none ";
+  EXPECT_EQ(seen, "bar bar none ");
 }
 
 namespace {
