@@ -14,6 +14,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
@@ -318,7 +319,14 @@ TEST(Agreed, PricesThatAnOperatorChanges) {
 
   OddRequests odd(night.world, 1);
   Purchases purchases(night, odd);
+  const auto shown = night.world.lobby.Part<Charges>().ItemsFor(night.Her());
   for (const auto& [file, columns] : FilesWithPrices()) DoublePrices(folder / file, columns);
+  for (const auto& item : shown) {
+    if (!std::string(item.activity_tag).empty()) continue;  // the others also need an activity
+    const PROTO_CHARGE::TCM_CREATE_ORDER order{.ItemID = item.ItemID, .price = item.Price};
+    const auto outcome = night.world.lobby.Serve(1, NetProtocolManager::MessageOf(order));
+    EXPECT_EQ(outcome.refusal, std::uint32_t(eCharge_Changed)) << std::string(item.ItemID);
+  }
   EXPECT_GE(purchases.BuyAgain("after a change of its price").size(), 4u);
 }
 

@@ -64,6 +64,9 @@ TEST_F(FriendsTest, NobodysListsGrowForEver) {
   }
   EXPECT_EQ(world.db.First<int>("SELECT COUNT(*) FROM friend_request WHERE role = 1"), 100);
   EXPECT_EQ(world.db.First<int>("SELECT COUNT(*) FROM blocked WHERE role = 2"), 200);
+  for (RoleId stranger = kFirst; stranger < kFirst + kMany; ++stranger)
+    world.lobby.Serve(1, NetProtocolManager::MessageOf(TCM_FRIEND_AGREE{.ApplyID = std::to_string(stranger)}));
+  EXPECT_EQ(world.db.First<std::size_t>("SELECT COUNT(*) FROM friend WHERE role = 1"), Friends::kMost);
 }
 
 TEST_F(FriendsTest, GetTheLatestSummaryOnceASecond) {
