@@ -74,7 +74,7 @@ TEST_F(FundScreen, EachFundHasItsOwnPayment) {
   EXPECT_TRUE(ui.Shown("Toggle"));
   Open();
   EXPECT_FALSE(ui.Shown("Toggle"));
-  EXPECT_EQ(ui.Text("TitleMiddle"), "1,100 gold over eleven levels");
+  EXPECT_EQ(ui.Text("TitleMiddle"), "1100 gold over eleven levels");
   EXPECT_EQ(ui.Text("Condition"), "From Lv.9 on");
   EXPECT_TRUE(ui.Shown("ExtraLock"));
   ui.sent.clear();
