@@ -12,59 +12,56 @@
 #include "social/guild/officers/LegionSettingUI.h"
 #include "social/guild/screens/LegionMainSubUI.h"
 #include "social/guild/screens/LegionSkillSubUI.h"
-#include "social/guild/war/LegionWarDoorUI.h"
 
-GuildPages::GuildPages() {
-  Page<LegionMainSubUI>({.tab = LegionTabType::TabMain,
-                         .red = [] { return LegionDataMod::Ins().HaveNewApprove; },
-                         .help = "ID_Legion_MemberDesc"});
-  Page<LegionMemberSubUI>({.tab = LegionTabType::TabMember});
-  Page<LegionSkillSubUI>({.tab = LegionTabType::TabSkill, .help = "ID_LegionSkillHelp"});
-  Page<LegionShopSubUI>({.tab = LegionTabType::TabShop});
-  Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare,
-                            .red = [] { return LegionDataMod::Ins().HaveWelfareCount; },
-                            .help = "ID_Legion_Welfare_Draw_Des"});
-  Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
-                           .red = [] { return LegionDataMod::Ins().HaveDonateCount(); },
-                           .help = "ID_Legion_Donate_Desc1"});
-  Panel<LegionWarDoorUI>("WarPart");
+namespace {
 
-  // Buttons for officers, which depend on the rights of their posts.
-  using Right = std::int32_t StdLegionMemLimit::*;
-  const auto mayWrite = [](Right right) {  // what everybody reads is closed together with names
-    return [right] { return GlobalConfig::Ins().EnableChangeName && LegionDataMod::Ins().May(right); };
-  };
-  Button({.name = "ApplyButton",
-          .order = 40,
-          .text = "ID_Legion_Approve_Title",
-          .shown = &LegionApplyPostilSubUI::MayOpen,
-          .red = [] { return LegionDataMod::Ins().HaveNewApprove; },
-          .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
-  Button({.name = "DynamicButton", .order = 50, .text = "ID_Legion_Dynamic_Title", .open = [](GuildScreen& screen) {
-            screen.Open<LegionDynamicSubUI>();
-          }});
-  Button({.name = "SettingButton",
-          .order = 60,
-          .text = "ID_Legion_Setting_Title",
-          .shown = &LegionSettingUI::MaySet,
-          .open = [](GuildScreen& screen) { screen.Open<LegionSettingUI>(); }});
-  Button({.name = "NoticeButton",
-          .order = 10,
-          .text = "ID_Legion_Change",
-          .place = "NoticeHead",
-          .shown = mayWrite(&StdLegionMemLimit::Notice),
-          .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Notice); }});
-  Button({.name = "ManifestoButton",
-          .order = 10,
-          .text = "ID_Legion_Change",
-          .place = "ManifestoHead",
-          .shown = mayWrite(&StdLegionMemLimit::Manifesto),
-          .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Manifesto); }});
-  Button(
-      {.name = "FilterButton", .order = 10, .text = "ID_FilterFind", .place = "Tools", .open = [](GuildScreen& screen) {
-         screen.Open<LegionFilterFindSubUI>();
-       }});
+bool HasApplicants() { return LegionDataMod::Ins().HaveNewApprove; }
+template <class T> void OpenWindow(GuildScreen& screen) { screen.Open<T>(); }
 
-  std::ranges::stable_sort(pages_, {}, [](const Part& part) { return part.page.tab; });
-  std::ranges::stable_sort(buttons_, {}, &GuildButton::order);
+// What everybody reads is closed together with names.
+template <std::int32_t StdLegionMemLimit::*kRight> bool MayWrite() {
+  return GlobalConfig::Ins().EnableChangeName && LegionDataMod::Ins().May(kRight);
+}
+template <ELegionModifierType kText> void Write(GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(kText); }
+
+}  // namespace
+
+std::span<const GuildPage> GuildPages() {
+  using enum LegionTabType;
+  static constexpr GuildPage kPages[] = {
+      {TabMain, "TabMain", "ID_Legion_Main_Title", Add<LegionMainSubUI>(), HasApplicants, "ID_Legion_MemberDesc"},
+      {TabShop, "TabShop", "ID_Legion_Shop_Title", Add<LegionShopSubUI>()},
+      {TabWelfare, "TabWelfare", "ID_Legion_Welfare_Title", Add<LegionWelfareSubUI>(),
+       [] { return LegionDataMod::Ins().HaveWelfareCount; }, "ID_Legion_Welfare_Draw_Des"},
+      {TabDonate, "TabDonate", "ID_Legion_Donate_Title", Add<LegionDonateSubUI>(),
+       [] { return LegionDataMod::Ins().HaveDonateCount(); }, "ID_Legion_Donate_Desc1"},
+      {TabMember, "TabMember", "ID_Legion_Member_Title", Add<LegionMemberSubUI>()},
+      {TabSkill, "TabSkill", "ID_Legion_Skill_Title", Add<LegionSkillSubUI>(), nullptr, "ID_LegionSkillHelp"}};
+  return kPages;
+}
+
+std::span<const GuildButton> GuildButtons() {
+  static constexpr GuildButton kButtons[] = {
+      {.name = "ApplyButton",
+       .text = "ID_Legion_Approve_Title",
+       .shown = LegionApplyPostilSubUI::MayOpen,
+       .red = HasApplicants,
+       .open = OpenWindow<LegionApplyPostilSubUI>},
+      {.name = "DynamicButton", .text = "ID_Legion_Dynamic_Title", .open = OpenWindow<LegionDynamicSubUI>},
+      {.name = "SettingButton",
+       .text = "ID_Legion_Setting_Title",
+       .shown = LegionSettingUI::MaySet,
+       .open = OpenWindow<LegionSettingUI>},
+      {.name = "NoticeButton",
+       .text = "ID_Legion_Change",
+       .place = "NoticeHead",
+       .shown = MayWrite<&StdLegionMemLimit::Notice>,
+       .open = Write<ELegionModifierType::Notice>},
+      {.name = "ManifestoButton",
+       .text = "ID_Legion_Change",
+       .place = "ManifestoHead",
+       .shown = MayWrite<&StdLegionMemLimit::Manifesto>,
+       .open = Write<ELegionModifierType::Manifesto>},
+      {.name = "FilterButton", .text = "ID_FilterFind", .place = "Tools", .open = OpenWindow<LegionFilterFindSubUI>}};
+  return kButtons;
 }

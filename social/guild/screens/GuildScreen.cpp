@@ -14,7 +14,7 @@
 #include <algorithm>
 
 void GuildScreen::MakeButtons() {
-  for (const GuildButton& button : GuildPages::Ins().Buttons()) {
+  for (const GuildButton& button : GuildButtons()) {
     const Ref<engine::Node> place = GetUIGameObject(mRoot, button.place);
     const Ref<engine::Node> object = place ? engine::Module<engine::Layouts>().Make("GuildButton", place) : nullptr;
     if (!object) continue;

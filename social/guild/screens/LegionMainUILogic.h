@@ -1,6 +1,7 @@
 #pragma once
 
 #include "social/guild/GuildPages.h"
+#include "social/guild/war/LegionWarDoorUI.h"
 #include "ui/Screen.h"
 #include "ui/tabs/TabItem.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -8,7 +9,7 @@
 #include <memory>
 #include <vector>
 
-// The player's guild, with the pages of its features (GuildPages.h). Its parameter can be a LegionTabType.
+// The player's guild, with its pages (GuildPages.h). Its parameter can be a LegionTabType.
 class LegionMainUILogic final : public Screen {
 public:
   bool EnableGameCamera() const override { return false; }
@@ -25,7 +26,7 @@ protected:
 
 private:
   struct Tab {
-    const GuildPages::Part* part;
+    const GuildPage* row;
     std::shared_ptr<TabItem> item;
     Ref<UIBase> page;
   };
@@ -35,7 +36,7 @@ private:
   void Close();
 
   std::vector<Tab> mTabs;
-  std::vector<Ref<UIBase>> mPanels;
+  Ref<LegionWarDoorUI> mWarDoor;
   std::size_t mCurrent = 0;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };
