@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/util/AskAgain.h"
 #include "core/util/ServerCalendar.h"
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
@@ -189,10 +190,9 @@ void RankListUILogic::OnUpdate(float) {
 
 // Weeks and months end at midnight. The server's clock may be a moment behind. Others go on winning points meanwhile.
 void RankListUILogic::EverySecond() {
-  constexpr double kBehind = 2;          // s
-  constexpr std::int64_t kFollows = 30;  // s
+  constexpr double kBehind = 2;  // s
   if (std::exchange(mToday, ServerCalendar::Today()) == ServerCalendar::Today()) {
-    if (mBoard && GlobalDatas::Datas().CurServerTime() % kFollows == 0) RankBoards::Ins().ShowAnew(mBoard, mCourse);
+    if (mBoard && IsTimeToAsk(30)) RankBoards::Ins().ShowAnew(mBoard, mCourse);
     return;
   }
   After(kBehind, [this] {

@@ -3,11 +3,13 @@
 #include "base/Format.h"
 #include "base/MergeBy.h"
 #include "base/Number.h"
+#include "core/util/AskAgain.h"
 #include "engine/ui/controls/input_field.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
 #include "state/social/guild/GuildRequests.h"
+#include "state/social/mail/MailDatas.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -78,6 +80,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
+  Listen(MailDatas::Ins().changed, &LegionCreateUILogic::OnMail);
   if (!IsCovered()) {  // otherwise the player returns to what they have found
     bSearchState = false;
     UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
@@ -95,8 +98,7 @@ void LegionCreateUILogic::AskForAll() {
 }
 // Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
-  constexpr std::int64_t kEvery = 30;  // s
-  if (GlobalDatas::Datas().CurServerTime() % kEvery != 0 || std::ranges::count(mToCome, kFound)) return;
+  if (!IsTimeToAsk(30) || std::ranges::count(mToCome, kFound)) return;
   mToCome.clear();  // an older one was lost
   AskForAll();
 }
@@ -130,6 +132,12 @@ void LegionCreateUILogic::OnReceiveLegionId() {
   mApplied.clear();
   UISubsystem::CloseUI(this);
   UISubsystem::PushUIPlugin<LegionMainUILogic>();
+}
+
+// It may say that a guild has declined them, so they can apply there again.
+void LegionCreateUILogic::OnMail() {
+  mApplied.clear();
+  ReloadDatas();
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {

@@ -27,6 +27,7 @@ public:
 private:
   void AskForAll();
   void OnReceiveLegionId();
+  void OnMail();
   void OnReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);
   void OnReceiveLegionError(std::uint32_t error);
   void OnPerson(const std::string&) { mList.Refresh(); }

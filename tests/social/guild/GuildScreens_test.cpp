@@ -1,5 +1,6 @@
 #include "engine/ui/controls/input_field.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ERROR.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
@@ -148,6 +149,8 @@ TEST_F(GuildScreens, TwoQuickApplicationsAreBothMarked) {
   EXPECT_EQ(ui.Text("LegionItem#1/ApplyButton"), "Applied");
   EXPECT_EQ(ui.Text("LegionItem#2/ApplyButton"), "Applied");
   EXPECT_EQ(ui.Text("LegionItem#3/ApplyButton"), "Join");
+  ui.Receive(PROTO_EMAIL::TSM_APPEND{.Email = PROTO_EMAIL::TEmail{.emailId = 1}});
+  EXPECT_EQ(ui.Text("LegionItem#1/ApplyButton"), "Join") << "it may have declined them";
 }
 
 // A second tap within a second sends nothing, so it has no answer.
