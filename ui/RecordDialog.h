@@ -23,8 +23,9 @@ public:
       mData = std::move(data);
       OnNewData();
     }
-    if (!mData) return engine::Module<engine::UiProblems>().Add("{0} is opened without its data", GetUIID());
-    UIBase::ShowUI(param);
+    if (mData) return UIBase::ShowUI(param);
+    engine::Module<engine::UiProblems>().Add("{0} is opened without its data", GetUIID());
+    UISubsystem::CloseUI(this);
   }
   void HideUI() override {
     if (!IsCovered()) mData = nullptr;

@@ -86,7 +86,7 @@ void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   const auto chosen = std::ranges::find_if(mNotices, [this](const Notice& notice) {
     return mLastChoicedNotice && notice.record_id == mLastChoicedNotice->record_id;
   });
-  OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : Notice(*chosen));
+  OnClickNoticeItem(chosen == mNotices.end() ? mNotices.front() : *chosen);
 }
 
 void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {

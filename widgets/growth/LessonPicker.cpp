@@ -54,7 +54,7 @@ void LessonPicker::Show(bool keepsPicked) {
   for (const StdItem& row : GetMetaDataMap<StdItem>())
     if (Teaches(&row)) items.push_back(std::uint32_t(row.id));
   std::ranges::sort(items);  // the simplest first
-  mSimplest = items.front();
+  mSimplest = items.empty() ? 0 : items.front();
   mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::HowMany(item) > 0; });
   mItems.Show(std::move(items), [keepsPicked](LessonItem& cell, const std::uint32_t& item) {
     const std::int64_t picked = keepsPicked ? cell.Picked().count : 0;

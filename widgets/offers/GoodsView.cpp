@@ -3,6 +3,9 @@
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 // The offer's tags. If the price is a single number, the discount comes first.
@@ -20,6 +23,7 @@ void GoodsView::LoadUI() {
   if (const auto button = Part<engine::Node>("BuyButton")) {
     mBuy = MakeCell<PriceButton>(button);
     mBuy->OnPay = {*this, [this] { OnBuy(*this); }};
+    mButtonWidth = button->Get<engine::Widget>()->size.x;
   }
   if (const auto countdown = Part<engine::Node>("Countdown")) {
     mCountdown = MakeCell<Countdown>(countdown);
@@ -49,11 +53,8 @@ void GoodsView::ShowGoods(const Goods& goods) {
   if (!mBuy) return;
   constexpr float kEach = 95;  // units for each of several prices
   const auto button = Part<engine::Widget>("BuyButton");
-  if (const float wanted = kEach * float(goods.price.items.size());
-      button && button->size.x > 0 && button->size.x < wanted) {
-    button->size.x = wanted;
-    engine::ArrangeSoon(button->Node());
-  }
+  const float width = std::max(mButtonWidth, kEach * float(goods.price.items.size()));
+  if (mButtonWidth > 0 && std::exchange(button->size.x, width) != width) engine::ArrangeSoon(button->Node());
   if (goods.done.empty())
     mBuy->Show(goods.price);
   else

@@ -42,5 +42,6 @@ private:
   std::shared_ptr<Countdown> mCountdown;
   CellList<PublicItemUI> mItems;
   CellList<LooseCell<>> mTags;
+  float mButtonWidth = 0;  // in the layout
   bool mHasLeft = true;
 };

@@ -11,8 +11,8 @@
 
 #include <optional>
 
-// The week's board of medals. Its prizes are shown, shuffled, and put into closed boxes, each of which costs more than
-// the one before.
+// The week's board of medals. Its prizes are shown, shuffled, and put into closed boxes. For silver, each box costs
+// more than the one before.
 class MedalLotteryUILogic : public Screen {
 public:
   void LoadResource() override;

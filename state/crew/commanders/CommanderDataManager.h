@@ -70,6 +70,6 @@ private:
 // Events for screens. The store is up to date by then.
 struct CommanderEvents : RunDatas<CommanderEvents> {
   VoidFunctionCallback OnCommandersChanged;
-  // A promotion: they a they were, and whether it has succeeded.
+  // A promotion: the commander as they were before, and whether it has succeeded.
   Callback<void(CommanderData before, bool success)> OnRankUp;
 };
