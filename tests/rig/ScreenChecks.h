@@ -163,7 +163,8 @@ inline void Controls() {
     if (!reached || &reached->Node() != &node) continue;
     for (const ShownWidget& other : shown)
       EXPECT_FALSE(other.order > one.order && other.alpha > 0.9f && IsGround(other.widget->Node()) &&
-                   !other.widget->Node().IsBelow(node) && Holds(OnScreen(*other.widget), pixel))
+                   !other.widget->Node().IsBelow(node) && Holds(OnScreen(*other.widget), pixel) &&
+                   !PathOf(other.widget->Node()).starts_with("ToastFrame"))  // goes by itself
           << PathOf(node) << " reacts, but " << PathOf(other.widget->Node()) << " covers it";
   }
 }

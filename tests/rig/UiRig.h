@@ -14,6 +14,7 @@
 #include "scene/GameActor.h"
 #include "social/Register.h"
 #include "tests/rig/IgnoreUnknownComponents.h"
+#include "tests/rig/ScreenChecks.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/ScreenTable.h"
@@ -76,7 +77,8 @@ public:
 
   // Takes screenshots: calls `show` for two languages (or those that the environment's LANGUAGES names, such as
   // "Russian Thai") and three aspect ratios, and saves the results in the folder that PICTURES names. In the end, or
-  // without that folder, it calls `show` once more, and the test can go on. Fails if the screens miss objects.
+  // without that folder, it calls `show` once more, and the test can go on. Fails if the screens miss objects, or if
+  // something doesn't fit.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     if (std::getenv("PICTURES")) {
       const engine::Screen before = engine::Module<engine::Screen>();
@@ -92,6 +94,7 @@ public:
           Speak(language);
           show();
           Step(0.6);
+          Check();
           Picture(Format("{0}-{1}-{2}", name, StringMessageLoc::LanguageName(language), width));
         }
       }
@@ -101,9 +104,16 @@ public:
     }
     show();
     EXPECT_EQ(Problems(), "") << name;
+    SCOPED_TRACE(name);
+    Step(0.3);  // until it has slid in
+    Check();
   }
 
 private:
+  void Check() {
+    ScreenChecks::Sizes(*canvas, ScreenChecks::Letters::MayShrink);
+    ScreenChecks::Controls();
+  }
   void Clear() {  // also screens that are still loading
     Step(0.1);
     UISubsystem::ClearAllUI();

@@ -249,7 +249,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
     const_cast<MainEntrance&>(*entrance).shown = nullptr;
   }
   GlobalDatas::Datas().SetMilitaryrank(6);
-  GlobalDatas::Datas().Name = "Steel Fox of the Seven";
+  GlobalDatas::Datas().Name = "Steel Fox of 7";
   GlobalDatas::Datas().Silver = 12345678;
   GlobalDatas::Datas().Exp = 60;
   ui.Pictures("main", [&] {
