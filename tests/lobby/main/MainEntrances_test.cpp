@@ -246,7 +246,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
         << "main." << entrance->name << " needs a line in data/ui/<folder>/skin.txt";
     if (!entrance->open.screen) continue;
     AddEmptyScreens({entrance->open.screen});
-    const_cast<MainEntrance&>(*entrance).shown = nullptr;
+    if (!entrance->page) const_cast<MainEntrance&>(*entrance).shown = nullptr;  // pages have no button
   }
   GlobalDatas::Datas().SetMilitaryrank(6);
   GlobalDatas::Datas().Name = "Steel Fox of 7";
