@@ -327,7 +327,8 @@ private:
     area_ = areas_.at(&row);
     request_ = row.record ? NameOf(*row.record) : "";
     fields_.clear();
-    oddness_ = sensible ? 0 : 3 + Below(30);
+    longTexts_ = !sensible && Below(4) == 0;
+    oddness_ = sensible || longTexts_ ? 0 : 3 + Below(30);
     longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
     std::string bytes;
     if (row.record) Write(*row.record, bytes);
@@ -616,7 +617,10 @@ private:
                                                : std::strtoull(value.c_str(), nullptr, 10));
         } else {
           // Also other texts for the same number, such as "03".
-          std::string inner = !odd ? value : Below(3) ? kTexts[Below(std::size(kTexts))] : "0" + value;
+          std::string inner = longTexts_ ? std::string(5000, 'x')
+                              : !odd     ? value
+                              : Below(3) ? kTexts[Below(std::size(kTexts))]
+                                         : "0" + value;
           if (field.kind == Kind::Record) {
             inner.clear();
             Write(*static_cast<const proto::Record*>(field.type), inner);
@@ -643,5 +647,6 @@ private:
   std::string area_;                       // of the request
   std::string request_;                    // name of the request's record
   std::size_t left_ = 0;                   // how many requests `All` may still return
+  bool longTexts_ = false;                 // otherwise the request is valid
   std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is invalid, 0: none; length of the longest list
 };
