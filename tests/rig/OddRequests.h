@@ -65,6 +65,7 @@
 //   price CM_BUY
 //   price CM_DRAW: the first one each day is free
 //   both CM_REMOULD                         takes the old thing, such as a weapon, and a price
+//   again CM_DRAW                           as often as one has money; all else has a limit, or a highest level
 //   rank CM_DRAW CM_BUY
 //   post CM_SET_NAME
 //
@@ -397,7 +398,7 @@ private:
       const std::size_t space = line.find(' ');
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
-      static const std::set<std::string> kForOtherTests = {"late", "price", "both", "rank", "post"};
+      static const std::set<std::string> kForOtherTests = {"late", "price", "both", "again", "rank", "post"};
       if (kForOtherTests.contains(first)) continue;
       if (first == "optional" || first == "rare" || first == "silent")
         (first == "rare"     ? rare_

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
@@ -30,6 +31,7 @@ constexpr struct {
 struct Seen {
   int granted = 0, paid = 0;
   bool both = false;                                // takes a thing, such as a weapon, and money or items
+  bool limited = false;                             // can't be bought again and again, though there is money left
   std::string free, endless;                        // the first one that was granted for nothing, or again and again
   std::array<int, std::size(kNeeds)> without = {};  // how many were granted to those without a rank or a post
 };
@@ -114,6 +116,7 @@ private:
       Seen& seen = all[odd_.LineOf(request)];
       ++seen.granted;
       seen.both |= TakesThingAndPrice(flow);
+      if (Costs(flow) && !seen.paid) seen.limited = IsLimited(role, request);
       if (Costs(flow))
         ++seen.paid;
       else if (seen.free.empty())
@@ -145,6 +148,14 @@ private:
       while (times < kTimes && brings()) ++times;
     });
     return times == kTimes;
+  }
+  bool IsLimited(RoleId role, const MessageObject& request) {
+    constexpr int kTimes = 40;
+    OddRequests::Outcome outcome{.granted = true};
+    Undone([&] {
+      for (int time = 0; time < kTimes && outcome.granted; ++time) outcome = odd_.Try(role, request);
+    });
+    return !outcome.granted && outcome.refusal != eRoom_ItemNotEnough && outcome.refusal != eRoom_GoldNotEnough;
   }
   void Undone(const std::function<void()>& work) {
     world_.lobby.Do("what is undone", [&] {
@@ -188,6 +199,16 @@ TEST(AllRequests, WhatCostsSomethingTakesIt) {
       ADD_FAILURE() << request
                     << (seen.both ? " takes a thing and a price: its file in tests/rig/requests needs a \"both\" line"
                                   : " takes either the old thing or the price, not both");
+    }
+}
+
+TEST(AllRequests, MostThingsCanBeBoughtOnlySoOften) {
+  const auto unlimited = OddRequests::Lines("again");
+  for (const auto& [request, seen] : AllRequests())
+    if (seen.paid && seen.limited == unlimited.contains(request)) {
+      ADD_FAILURE() << request
+                    << (seen.limited ? " is limited now: its \"again\" line in tests/rig/requests is wrong"
+                                     : " has no limit any more, or needs an \"again\" line in tests/rig/requests");
     }
 }
 
