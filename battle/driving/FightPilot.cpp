@@ -1,8 +1,10 @@
 #include "battle/driving/FightPilot.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "battle/ai/AimingNodes.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -64,16 +66,18 @@ FightPilot::Enemy FightPilot::Choose(const GameArenaManager& arena, const Vehicl
   return enemy;
 }
 
+// Moves the mouse, or the aim assist would hold the view where it is. With touch controls that would end them.
 void FightPilot::Aim(VehicleBase& own, const VehicleBase& enemy) {
-  constexpr float kFollows = 0.2f;
   if (own.GetCameraAimedTarget().get() == &enemy) return;
   const Vec3 way = MiddleOf(enemy) - CameraView::Ins().CameraPosition, now = own.GetCameraRotation() * engine::kForward;
   const auto pitch = [](Vec3 v) { return std::asin(std::clamp(Normalize(v).y, -1.f, 1.f)) * trig::kDegrees; };
-  const float turn = GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way));
+  const float turn = GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way)),
+              rise = pitch(way) - pitch(now);
+  if (!PlayedByFingers::Now()) return void(engine::PlayInput(Format("look {0} {1}", turn, rise)));
+  constexpr float kFollows = 0.2f;
   own.SetCameraFollowAngle(own.GetCameraFollowAngle() + kFollows * turn);
-  own.SetCameraFollowYawAngle(GameUtil::Signed180(own.GetCameraFollowYawAngle()) +
-                              kFollows * (pitch(way) - pitch(now)));
-  own.GetVehicleCollimation().ResetCollimation();  // or the aim assist would turn the view back
+  own.SetCameraFollowYawAngle(GameUtil::Signed180(own.GetCameraFollowYawAngle()) + kFollows * rise);
+  own.GetVehicleCollimation().ResetCollimation();
 }
 
 // Degrees to turn to the right for the next point on the way there.
