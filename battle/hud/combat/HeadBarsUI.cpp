@@ -81,9 +81,9 @@ void HeadBarsUI::Sort() {
   };
   // Who is beside the target has a bar beside its texts, who is before or behind it has none.
   const auto makeRoom = [](const Bar& target, Bar& bar, float moved) {
-    constexpr float kThick = 14, kBeside = 40;
+    constexpr float kThick = 14, kBeside = 40, kApart = 58;  // kApart: half a bar, and a gap
     const engine::Vec3 apart = bar.object->LocalPosition() - target.object->LocalPosition();
-    const float size = bar.object->LocalScale().x, wide = kWide * (1 + size), x = apart.x - moved;
+    const float size = bar.object->LocalScale().x, wide = kApart * (1 + size), x = apart.x - moved;
     bar.underTarget = std::abs(x) < wide && apart.y > -kThick * size && apart.y < 2 * kHigh;
     if (!bar.underTarget || std::abs(x) < kBeside) return;
     bar.underTarget = false;
