@@ -19,6 +19,7 @@
 #include "state/garage/equipment/EquipPlaceParam.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ObtainItemData.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -175,6 +176,7 @@ inline Param FinishEndless() {
   return {};
 }
 inline PROTO_TEAM::TSM_TEAM_MATCH_ENTER Queued(std::uint32_t mode) {
+  MatchDatas::Ins().Waits = true;
   return {.CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode};
 }
 
@@ -247,6 +249,7 @@ inline Param WithGuild(LobbyRig& rig) {
 // Ends what the last screen was about, or the main screen would return to it.
 inline void Leave() {
   if (OwnTeamRoom()) DepotStageEvent::SendToServerExitTeam();
+  MatchDatas::Ins().Waits = false;
   BattleReportDataManager& reports = Reports();
   reports.ArenaReportData.reset();
   reports.PVEReportData.reset();
