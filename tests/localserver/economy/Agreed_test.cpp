@@ -38,7 +38,7 @@ using namespace localserver;
 using Flow = OddRequests::Flow;
 
 // Sunday evening, the last of a month: the next midnight ends everything at once.
-constexpr std::int64_t kLastEvening = 1780254000;  // the 31st of May 2026
+constexpr std::int64_t kLastEvening = 1780221600;  // the 31st of May 2026, in all time zones
 
 struct Night {
   explicit Night(int round, const std::filesystem::path& data = "data/server", std::int64_t evening = kLastEvening)

@@ -165,7 +165,8 @@ private:
     });
   }
 
-  static constexpr std::int64_t kMonthsEnd = 1782846000;  // the 30th of June 2026: there are days to make up for
+  static constexpr std::int64_t kMonthsEnd =
+      1782813600;  // the 30th of June 2026 everywhere: there are days to make up for
   Clock::Stepped clock_{LocalHour(0, 19, kMonthsEnd)};
   World world_{std::make_shared<IoLoop>(), {}};
   LobbyClient ann_{world_, "Ann"}, bob_{world_, "Bob"};  // some requests exclude each other (requests/before.txt)
