@@ -1,6 +1,7 @@
 #include "localserver/garage/Garage.h"
 
 #include "localserver/battle/Fights.h"
+#include "localserver/garage/Loans.h"
 #include "localserver/garage/Paints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
@@ -45,6 +46,24 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   EXPECT_FALSE(world.lobby.Do("a vehicle that can't be driven", [&] { Garage::Add(player, kTower); }));
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
+}
+
+TEST(Garage, ALentVehicleStaysUntilItsPlayerHasSeenThatItsTimeIsOver) {
+  constexpr std::uint32_t kLent = 110069;
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Of(1);
+  world.lobby.Do("a loan", [&] { Garage::Lend(player, kLent, 50, 0); });
+  const auto isThere = [&](bool seen) {
+    if (seen) ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kLent});
+    ann.Settle();
+    return Garage::Find(player, kLent).has_value();
+  };
+  EXPECT_TRUE(isThere(true)) << "its time isn't over";
+  clock.Advance(60);
+  EXPECT_TRUE(isThere(false));
+  EXPECT_FALSE(isThere(true));
 }
 
 TEST(Garage, PaintSettingsAreStoredAndUsedInBattles) {
