@@ -25,6 +25,7 @@ TEST_P(GoldenButtons, DoMoreThanOpenAnotherPage) {
     rig.Step(0.3);
     if (asks || !AllScreens::InHall()) return;
     rig.Step(0.5);
+    if (asks) return;  // after an animation
     const Ref<UIBase> now = UISubsystem::GetTopUI();
     const Ref<engine::Node> root = now ? now->GetGameObject() : nullptr;
     if (!root || now == before || ScreenChecks::LookOf(*root) == "dim") return;  // or there is a question first
