@@ -258,14 +258,14 @@ void Lobby::WorkOff(RoleId role) {
 // Without a player the message is the server's own, which has a bar of its own. In row 0 the first gap is the whole
 // text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
-  const auto send = [&](auto line) {
+  const auto send = [this, notice, gaps = std::move(gaps), about](auto line) {
     line.TemplateID = notice;
     line.ParamList.assign(gaps.begin(), gaps.end());
     line.RoleID = about ? std::to_string(about) : "";
     ForAll([line](const Player& player) { player.Send(line); });
   };
-  if (about)
-    send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{});
+  if (about)  // whoever buys hundreds of draws a second wins as often
+    TellOthers("news about " + std::to_string(about), [=] { send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{}); });
   else
     send(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
 }
