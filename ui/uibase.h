@@ -85,7 +85,7 @@ public:
   virtual bool IsBaseUI() const { return false; }
   virtual void ReloadDatas() {}                      // copies the data into the widgets
   virtual void RefreshUI() {}                        // it stayed visible under a screen that was popped
-  virtual bool IsOutdated() const { return false; }  // what it showed no longer exists: going back skips it
+  virtual bool IsOutdated() const { return false; }  // what it shows is over: it closes at once, or is skipped
   // For screens outside the stack: the screen that contains it has closed.
   virtual void OnOwnerUIClose() {}
   virtual void PrePopAllUI() {}  // everything is about to be closed at once
