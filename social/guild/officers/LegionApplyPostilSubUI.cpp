@@ -75,8 +75,9 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   UpdateActive("ShengYuNumLabel", invites);
   UpdateActive("InviteButton", invites);
   UpdateActive("NoApply", all.empty());
-  UpdateLabel("NoApply", L(guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle) ? "ID_Legion_Approve_None"
-                                                                              : "ID_Legion_Approve_NoneYet"));
+  const bool mayOpenGuild =
+      guild.Info->JoinSet != eJoinSet_Immediate && guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle);
+  UpdateLabel("NoApply", L(mayOpenGuild ? "ID_Legion_Approve_None" : "ID_Legion_Approve_NoneYet"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("OnePassButton"), !all.empty());
   for (const char* button : {"CancelButton", "OkButton"})
     UIHelper::SetButtonEnabled(Find<engine::Button>(button), !mSelected.empty());

@@ -106,8 +106,9 @@ void LegionMemberSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   std::vector<TMember> all = guild.LegionMeberList;
   if (guild.SelfLegionMember) all.push_back(*guild.SelfLegionMember);
-  std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) {
-    return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre);
+  // The id comes last, so that all members see the same order.
+  std::ranges::sort(all, std::ranges::greater(), [](const TMember& one) {
+    return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre, std::string(one.RoleID));
   });
   UpdateLabel("NumLabel",
               Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
