@@ -23,6 +23,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <utility>
 
 namespace localserver {
 
@@ -289,9 +290,11 @@ void Teams::Remove(Team& team, RoleId role) {
     return;
   }
   if (team.captain == role) {
-    const auto next =
-        std::ranges::find_if(team.members, [this](const Member& one) { return lobby_.Online(one.role).has_value(); });
-    team.captain = next == team.members.end() ? team.members.front().role : next->role;
+    // The first who is online, and a spectator only if nobody fights: only the captain can start.
+    const auto next = std::ranges::max_element(team.members, {}, [this](const Member& one) {
+      return std::pair(lobby_.Online(one.role).has_value(), one.side != CAMP_WATCH);
+    });
+    team.captain = next->role;
     Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(team.captain).Uid(), .MatchMode = MatchModeOf(team)});
   }
   Send(team, TSM_TEAM_DEL{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});

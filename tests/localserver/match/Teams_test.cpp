@@ -161,6 +161,27 @@ TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
   EXPECT_EQ(bob.Await<TSM_TEAM_INVITATION_ERR>().Err.at(0).Err, std::uint32_t(EIErr_RoleInTeam));
 }
 
+TEST_F(TeamsTest, WhenACaptainLeavesAFighterLeadsTheRoomBeforeASpectator) {
+  LobbyClient cem{world, "Cem"};
+  world.lobby.Do("ready for rooms", [&] {
+    world.lobby.Of(3).SetLevel(10);
+    world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd);
+  });
+  for (LobbyClient* player : {&bob, &ann}) player->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  ann.Send(
+      TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann", .RoleNum = 5, .MatchModeID = 208, .BattleMode = 1, .bWarchWar = true});
+  const std::uint32_t number = ann.Await<TSM_TEAM_CUSTOM_INFO>().TeamInfo->TeamID;
+  for (LobbyClient* player : {&bob, &cem}) {
+    player->Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = number});
+    player->Await<TSM_TEAM_CUSTOM_INFO>();
+  }
+  bob.Send(TCM_TEAM_CHANGE_GROUP{.joinGroupID = CAMP_WATCH, .joinSlot = 4});
+  bob.Settle();
+  bob.Forget();  // he may have led the first team for a moment
+  ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+  EXPECT_EQ(bob.Await<TSM_TEAM_CAPTAIN_CHG>().MemberID, "3");
+}
+
 TEST_F(TeamsTest, PasswordsOfRoomsCantBeGuessed) {
   world.lobby.Do("no guide", [&] { world.lobby.db.Run("UPDATE role_facts SET guide = ?", GuideDatas::kEnd); });
   for (LobbyClient* player : {&bob, &ann}) player->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
