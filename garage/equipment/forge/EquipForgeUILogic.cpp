@@ -113,6 +113,7 @@ void EquipForgeUILogic::ShowWays(bool open) {
                                                         : !changes        ? "ID_ForgeSlot"
                                                         : RemouldSelect_B ? "ID_ForgeKeepColour"
                                                                           : "ID_ChangeSlot");
+  UpdateActive("OddsTable", !open || WorkNow() != Work::ProtectedChange);  // the colour stays: there are no odds
   UpdateActive("ProtectButton", changes);
   UpdateActive("ProtectOn", RemouldSelect_B);
   UpdateActive("ChangeCountButton", !changes);

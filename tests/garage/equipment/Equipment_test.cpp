@@ -117,6 +117,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = forged.EquipForge});
   ui.Click("ADPartRankUpBtn");
   ui.Click("ProtectButton");
+  EXPECT_FALSE(ui.Shown("EquipForgeFrame/OddsTitle")) << "odds of colours, though the colour stays";
   ui.Step(2.1);
   ui.Click("ForgeCost/UpgradeButton");
   const auto changes = ui.Sent<TCM_CHANGE_PROP>();
