@@ -2,7 +2,10 @@
 // goods cost elsewhere.
 #include "base/Format.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/garage/PaintRules.h"
+#include "rules/garage/RankUp.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_shop.h"
 #include "tests/rig/Tables.h"
 
@@ -11,6 +14,7 @@
 #include <algorithm>
 #include <cctype>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace {
@@ -35,18 +39,40 @@ public:
              std::int64_t paid) {
     if (paid >= full) return;
     double usual = 0;
+    bool converted = false;
     for (const ItemCount& one : contents) {
       const auto known = usual_.find({one.id, currency});
-      if (known == usual_.end()) return;
-      usual += known->second * double(one.count);
+      converted |= known == usual_.end();
+      const double each = known != usual_.end() ? known->second : currency == kGold ? InGold(one.id) : 0;
+      if (each <= 0) return;
+      usual += each * double(one.count);
     }
     ++compared_;
-    EXPECT_LE(double(full), usual + 0.5) << goods << ": the full price";
+    EXPECT_LE(double(full), converted ? usual * 1.15 : usual + 0.5) << goods << ": the full price";
     EXPECT_LT(double(paid), usual) << goods;
   }
   int Compared() const { return compared_; }
 
 private:
+  static constexpr std::int32_t kGold = PROTO_ITEMPACK::CurrencyType_Gold,
+                                kSilver = PROTO_ITEMPACK::CurrencyType_Silver;
+
+  // What is only sold for silver: materials, researched vehicles, paints. Fundraising turns a gold into 289 silver.
+  double InGold(std::int64_t id) const {
+    constexpr double kRate = 289;
+    if (const auto known = usual_.find({id, kSilver}); known != usual_.end()) return known->second / kRate;
+    const auto* item = GetMetaData<StdItem>(id);
+    std::optional<Items> price;
+    if (item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle)
+      price = NextRankOf(std::uint32_t(item->item_to_param2), 0, {}).price;
+    const auto* paint = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting
+                            ? GetMetaData<StdPaint>(item->item_to_param2)
+                            : nullptr;
+    if (paint) price = Items{PaintPrice(BuyModesOf(*paint).at(0))};  // for good
+    const bool forSilver = price && price->size() == 1 && price->front().id == MoneyItem(kSilver);
+    return forSilver ? double(price->front().count) / kRate : 0;
+  }
+
   const std::map<std::pair<std::int64_t, std::int32_t>, double> usual_ = UsualPrices();
   int compared_ = 0;
 };
