@@ -11,6 +11,10 @@
 
 namespace {
 
+// A machine gun's shot takes so few whole points that small shares of them would come to nothing. It reloads faster
+// instead: by more, since it fires for a third of the time.
+constexpr std::uint32_t kMachineGunDamage = WeaponProp::Damage[2], kMachineGunReload = WeaponProp::ReloadTime[2];
+
 struct Improvement {
   std::uint32_t word;
   std::vector<std::uint32_t> properties;
@@ -60,7 +64,10 @@ void Improve(FightShares& shares, PropertySource from, std::uint32_t word, std::
   const auto known = std::ranges::find(Improvements(), word, &Improvement::word);
   if (known == Improvements().end()) return shares.AddShare(from, word, tenThousandths, slot);
   for (const std::uint32_t property : known->properties)
-    shares.AddShare(from, property, known->way * tenThousandths, slot);
+    if (property == kMachineGunDamage)
+      shares.AddShare(from, kMachineGunReload, -tenThousandths * 3 / 2, slot);
+    else
+      shares.AddShare(from, property, known->way * tenThousandths, slot);
 }
 
 void ImproveByRow(FightShares& shares, PropertySource from, std::int64_t props, std::int64_t convert) {

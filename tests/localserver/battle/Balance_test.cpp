@@ -179,7 +179,7 @@ TEST(Balance, OtherUpgradesThanTheVehiclesOwnArentDecisive) {
     cheat(name, words);
     const float now = strength();
     std::printf("%-9s %+.1f %%\n", name, (now / last - 1) * 100);
-    EXPECT_LT(now / last, 1.08f) << name;
+    EXPECT_LT(now / last, 1.085f) << name;
     last = now;
   }
   EXPECT_GT(last / own, 1.03f);

@@ -1,6 +1,8 @@
 #include "rules/growth/VehicleSetup.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/BattleProps.h"
+#include "rules/growth/Improvements.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
@@ -39,6 +41,17 @@ TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
   EXPECT_EQ(PropOf(settled, kGunReload), 0) << "the vehicle itself has no reload time";
   EXPECT_EQ(PropOf(settled, kGunDamage, 1), 923);
   for (const FightShare& share : settled.All()) EXPECT_NE(share.id, kRocketDamage);
+}
+
+// Its shot takes 19 points: 1 % of them would be nothing.
+TEST(VehicleSetup, MachineGunsReloadFasterInsteadOfHittingHarder) {
+  FightShares shares;
+  shares.Own(WeaponProp::Damage[2], 19, 3);
+  shares.Own(WeaponProp::ReloadTime[2], 6000, 3);
+  Improve(shares, S_Member, PropWord::Damage, 100);
+  const FightShares settled = shares.Settled();
+  EXPECT_EQ(PropOf(settled, WeaponProp::Damage[2], 3), 19);
+  EXPECT_EQ(PropOf(settled, WeaponProp::ReloadTime[2], 3), 5910);
 }
 
 TEST(VehicleSetup, PartsAndWeaponsGrow) {
