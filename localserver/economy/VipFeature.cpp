@@ -1,5 +1,6 @@
 // The rewards of VIP levels: packages, a shop, and a daily gift (StdVip).
 #include "base/Format.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Shops.h"
@@ -8,6 +9,7 @@
 #include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VIP.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/economy/VipRewards.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
@@ -79,19 +81,25 @@ void Buy(Player& player, const TCM_BUY_ITEM& request) {
   player.Send(TSM_VIP_UPDATE_ITEM{.ID = item->ID, .BuyCount = std::uint32_t(bought)});
 }
 
-// Marks the day's gift as taken. Nothing if it was taken before.
-Items RestOfGift(const Player& player) {
+Items GiftsFor(const Player& player, std::int64_t days) {
+  return Times(VipRewards::EachDay(Row(VipLevel(player))), days);
+}
+
+// What the player could take and hasn't, since the last day on which they were here. Marks it as taken.
+Items RestOfGifts(const Player& player) {
   Counter taken = GiftToday(player);
-  if (taken || !player.MayUse(FunctionType::VIP)) return {};
-  const Items gift = VipRewards::EachDay(Row(VipLevel(player)));
-  if (!gift.empty()) ++taken;
-  return gift;
+  const std::int64_t days = player.lobby.PaidDays(Run::kForever) - taken;
+  if (days <= 0 || !player.MayUse(FunctionType::VIP)) return {};
+  if (!taken) ++taken;
+  return GiftsFor(player, days);
 }
 
 void TakeGift(Player& player) {
   player.Need(FunctionType::VIP);
-  const Items gift = RestOfGift(player);
-  if (gift.empty()) throw Refused(eSign_NotNow);
+  Counter taken = GiftToday(player);
+  const Items gift = GiftsFor(player, 1);
+  if (taken || gift.empty()) throw Refused(eSign_NotNow);
+  ++taken;
   player.Give(gift);
   SendGift(player);
 }
@@ -104,7 +112,7 @@ void VipFeature(Lobby& lobby) {
     SendVipShop(player);
     SendGift(player);
   });
-  lobby.Part<UnclaimedRewards>().Add(RestOfGift);
+  lobby.Part<UnclaimedRewards>().Add(RestOfGifts);
   lobby.On([](Player& player, const TCM_GET_PACKAGE& request) { TakePackage(player, request.level, ePackage_Free); });
   lobby.On([](Player& player, const TCM_BUY_PACKAGE& request) { TakePackage(player, request.level, ePackage_Buy); });
   lobby.On(Buy);

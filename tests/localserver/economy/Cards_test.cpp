@@ -3,6 +3,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CARD.h"
@@ -57,6 +58,15 @@ struct CardServer : testing::Test {
   void Wait(double days) {
     clock.Advance(days * 86400);
     ann.Settle();
+  }
+  void ReturnAfter(double days) {  // and takes what is in the mail
+    ann.Leave();
+    ann.Settle();
+    clock.Advance(days * 86400);
+    ann.Login();
+    ann.Enter();
+    ann.Settle();
+    Do([this] { world.lobby.Part<Mails>().TakeAll(player); });
   }
 
   Clock::Stepped clock;
@@ -119,24 +129,15 @@ TEST_F(CardServer, TheBonusOfBothMonthCardsIsMailedWhenTheyEnd) {
 
 // Players who stay away get what they have paid for at their next login, until the cards end.
 TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
-  const auto returnAfter = [this](double days) {
-    ann.Leave();
-    ann.Settle();
-    clock.Advance(days * 86400);
-    ann.Login();
-    ann.Enter();
-    ann.Settle();
-    Do([this] { world.lobby.Part<Mails>().TakeAll(player); });
-  };
   EXPECT_EQ(Buy("month"), 0);
   EXPECT_EQ(Buy("life2"), 0);
   EXPECT_EQ(Gains([&] {
               Take(Cards::kMonth);
-              returnAfter(10);
+              ReturnAfter(10);
             }),
             10 * 5 + 10 * 3);
-  EXPECT_EQ(Gains([&] { returnAfter(40); }), 20 * 5 + 40 * 3) << "the rest of its 30 days";
-  EXPECT_EQ(Gains([&] { returnAfter(3); }), 3 * 3);
+  EXPECT_EQ(Gains([&] { ReturnAfter(40); }), 20 * 5 + 40 * 3) << "the rest of its 30 days";
+  EXPECT_EQ(Gains([&] { ReturnAfter(3); }), 3 * 3);
 
   EXPECT_EQ(Buy("month"), 0);
   EXPECT_EQ(Buy("month2"), 0);
@@ -144,7 +145,20 @@ TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
   ann.Settle();
   const auto month = [](int day) { return Clock::LocalDate(Clock::UnixTime() + day * Clock::kDay).tm_mon; };
   const int more = (month(29) - month(0) + 12) % 12;
-  EXPECT_EQ(Gains([&] { returnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";
+  EXPECT_EQ(Gains([&] { ReturnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";
+}
+
+// "4000 silver a day"
+TEST_F(CardServer, SoIsTheSilverOfAVipLevel) {
+  Do([this] { GainVip(player, 3000); });
+  ASSERT_EQ(VipLevel(player), 3u);
+  const auto silverOf = [this](double days) {
+    const std::int64_t before = player.Count(kSilver);
+    ReturnAfter(days);
+    return player.Count(kSilver) - before;
+  };
+  silverOf(1);
+  EXPECT_EQ(silverOf(12) - silverOf(2), 10 * 4000);
 }
 
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
