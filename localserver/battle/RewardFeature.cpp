@@ -33,7 +33,9 @@ TCurrencyReward SilverFor(TCurrencyReward earned) {
   return earned;
 }
 
-// Base battles give points for blueprints instead of silver.
+// Base battles give points for blueprints instead.
+bool PaysSilver(const BattleResult& result) { return result.matchMode != EMatchMode::EMatchModePVPDefend; }
+
 void PayInBlueprintPoints(Earned& earned, TRoleReport& report) {
   constexpr std::int64_t kSilverEach = 300;
   report.meterial.Make() = {
@@ -41,9 +43,10 @@ void PayInBlueprintPoints(Earned& earned, TRoleReport& report) {
   earned.silver = {.currencyType = CurrencyType_Silver};
 }
 
-// The first victory of a day counts twice.
+// The first victory of a day counts twice. Players read that it brings twice the silver, so it waits for a battle that
+// pays some.
 void FirstVictory(Earned& earned) {
-  if (!earned.result.Won(earned.of)) return;
+  if (!earned.result.Won(earned.of) || !PaysSilver(earned.result)) return;
   Counter victories = earned.player.Tally("victories", Period::Day);
   if (victories == 0)
     for (TCurrencyReward* money : {&earned.exp, &earned.silver}) earned.Add(*money, "ID_BattleFirstVictory", 100);
@@ -57,9 +60,10 @@ void UseDoubleCards(Earned& earned) {
     return DoubleCards::Use(earned.player, type, mode, DifficultyOf(earned.player.lobby, earned.result)) ||
            DoubleCards::Use(earned.player, type);
   };
-  if (use(emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
-  const bool paysSilver = earned.result.matchMode != EMatchMode::EMatchModePVPDefend;
-  if (paysSilver && use(emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
+  // A mission that was lost at once pays nothing that could be doubled.
+  if (WithoutBonuses(earned.exp) > 0 && use(emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
+  if (PaysSilver(earned.result) && WithoutBonuses(earned.silver) > 0 && use(emDoubleTyppe_Money))
+    earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
   if (earned.finds > 0) earned.finds += DoubleCards::Use(earned.player, emDoubleTyppe_Drop);
 }
 
@@ -160,7 +164,7 @@ private:
     Earned earned{player_, result_, of_, exp, SilverFor(exp)};
     earned.finds = !finds || isPromised_ ? 0 : result_.Won(of_) ? 2 : 1;
     for (const auto& change : player_.lobby.Part<Earnings>().changes) change(earned);
-    if (result_.matchMode == EMatchMode::EMatchModePVPDefend) PayInBlueprintPoints(earned, report_);
+    if (!PaysSilver(result_)) PayInBlueprintPoints(earned, report_);
     report_.exp.Make() = earned.exp;
     report_.gold.Make() = earned.silver;
     return earned;

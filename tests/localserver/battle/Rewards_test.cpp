@@ -560,7 +560,7 @@ TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
   EXPECT_EQ(seen.size(), std::size(kPromised) + 1);
 }
 
-// Base battles pay no silver, so a card for it waits for another battle.
+// Base battles pay no silver, so a card for it waits for another battle, as the day's first victory does.
 TEST_F(Rewards, SilverCardsWaitForBattlesThatPaySilver) {
   world.lobby.Do("a card", [&] { Of("Ann").Tally("double.2", Period::Ever) = 1; });
   BattlePlan plan;
@@ -568,6 +568,7 @@ TEST_F(Rewards, SilverCardsWaitForBattlesThatPaySilver) {
   Fight fight = Begin(std::move(plan));
   EXPECT_GT(Ended(fight, fight.annsSeat, fight.annsSeat.camp).meterial->base, 0u);
   EXPECT_EQ(Of("Ann").Tally("double.2", Period::Ever), 1);
+  EXPECT_EQ(Of("Ann").Tally("victories", Period::Day), 0);
 }
 
 TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
