@@ -74,6 +74,7 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
   UpdateActive(mReliveButton, left > 0 && !pve);
   UpdateLabel(mRoot, "ReliveConsumeInfo", tower ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice()) : "");
+  UpdateActive(GetUIGameObject(mRoot, "ReliveConsumeInfo"), tower);
   UpdateLabel(mReliveDesc, waits      ? ""
                            : tower    ? L("ID_Relive_Pata_Des")
                            : left < 1 ? L("ID_FightReviveTip2")

@@ -431,6 +431,7 @@ TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
     hud.Vehicle(1).ReliveRemainCount = 1;
     hud.Vehicle(1).OnDie(0, false, 0);
     hud.Step(0.5);
+    EXPECT_TRUE(hud.Shown("ReliveButton/ReliveConsumeInfo")) << "a button that spends gold says so";
   });
   EXPECT_EQ(hud.Problems(), "");
 }
