@@ -4,6 +4,7 @@
 #include "engine/assets/store.h"
 #include "engine/node.h"
 #include "engine/physics/query.h"
+#include "engine/render/camera.h"
 #include "scene/GameActor.h"
 
 #include <algorithm>
@@ -67,11 +68,13 @@ void GroundLine::SeenFrom(Vec3 eye) {
   if (lies_ || far >= kFar) line_->SetWidth(far < kFar ? width_ : far * kGrows * width_);
 }
 
-void GroundLine::KeepThin(Vec3 eye) {
-  constexpr float kNearest = 6, kFarthest = 18;  // metres: nearer or farther, its width doesn't change any more
+void GroundLine::KeepThin(const engine::Camera& camera) {
+  constexpr float kNearest = 6;  // metres; what is nearer isn't thinner
   if (!line_ || line_->points.empty()) return;
-  const auto away = [eye](Vec3 point) { return Distance(eye, point); };
-  line_->SetWidth(width_ * std::clamp(away(*std::ranges::min_element(line_->points, {}, away)), kNearest, kFarthest));
+  line_->flat = false;  // a flat one would turn into wide bars where the ground drops
+  const auto away = [eye = camera.Node().Position()](Vec3 point) { return Distance(eye, point); };
+  const float nearest = std::max(kNearest, away(*std::ranges::min_element(line_->points, {}, away)));
+  line_->SetWidth(width_ * nearest * 2 * trig::Tan(camera.fov / 2 / trig::kDegrees));
 }
 
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {

@@ -4,6 +4,10 @@
 
 #include <span>
 
+namespace engine {
+class Camera;
+}
+
 // A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain and
 // lies on water.
 //
@@ -38,8 +42,9 @@ public:
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
   // A flat line is invisible from far away: there it faces the camera, with a suitable width.
   void SeenFrom(engine::Vec3 eye);
-  // Makes it thinner near the camera, so that it looks equally wide. `width` is then a share of the distance.
-  void KeepThin(engine::Vec3 eye);
+  // Makes it look equally wide from everywhere, also through the scope. `width` is then a share of the picture's
+  // height.
+  void KeepThin(const engine::Camera& camera);
   void Hide();
   // The surface of the water above this place on the ground; the place itself where there is none.
   static engine::Vec3 OnWater(engine::Vec3 ground);

@@ -9,8 +9,8 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
+#include "engine/render/camera.h"
 #include "engine/render/line.h"
-#include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
@@ -69,7 +69,8 @@ void ArtilleryBullet::LateUpdateBullet(float) {
   GetGameObject()->SetPose(Position, Length(way) > 0.001f ? engine::LookRotation(way) : GetGameObject()->Rotation());
   const float left = 1 - mBulletTime / mBulletLifeTime;
   if (mRing.Shown() && left > 0) mClosing.Ring(mTargetPos, left * Values.DamageRadius);
-  for (GroundLine* ring : {&mRing, &mClosing}) ring->KeepThin(CameraView::Ins().CameraPosition);
+  if (const auto camera = engine::Camera::Main())
+    for (GroundLine* ring : {&mRing, &mClosing}) ring->KeepThin(*camera);
 }
 
 // Only helicopters are hit directly. Anything else makes the shell explode, which damages all vehicles around it.

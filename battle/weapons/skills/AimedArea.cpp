@@ -4,6 +4,7 @@
 #include "battle/weapons/traps/GroundThing.h"
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
+#include "engine/render/camera.h"
 
 #include <algorithm>
 #include <array>
@@ -26,10 +27,12 @@ void AimedArea::UpdateSkill(float DeltaTime) {
     Lay(at, mOwner->GetPosition());
     mWarns = 0;
     Outline(true);
-    return Pin(at);
+    Pin(at);
+  } else {
+    mPin.Hide();
+    if ((mWarns -= DeltaTime) <= 0) mOutline.Hide();
   }
-  mPin.Hide();
-  if ((mWarns -= DeltaTime) <= 0) mOutline.Hide();
+  if (const auto camera = engine::Camera::Main()) mOutline.KeepThin(*camera);
 }
 
 void AimedArea::Lay(Vec3 at, Vec3 from) {
@@ -58,7 +61,6 @@ void AimedArea::Pin(Vec3 at) {
   mPin.SetColor({1, 0.85f, 0.3f, 0.8f});
   mPin.Arc(std::array{at + engine::kUp * std::max(kLeast, kShare * Distance(eye, at)), at});
   mPin.SeenFrom(eye);
-  mOutline.SeenFrom(eye);
 }
 
 // Only a weapon's skill has an effect on the vehicle itself.

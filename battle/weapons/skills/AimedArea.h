@@ -23,9 +23,10 @@ protected:
 private:
   void Outline(bool isTeam);
   void Pin(engine::Vec3 at);
-  GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle, visible over hills and vehicles
-  float mHeight = 0;                                     // of the area's middle: it may be on a bridge
-  float mWarns = 0;                                      // s
+  // Grass, bridges and vehicles would hide them. The pin is in the middle.
+  GroundLine mOutline{GroundLine::OverAll, 0.015f}, mPin{GroundLine::OverAll, 0.6f};
+  float mHeight = 0;  // of the area's middle: it may be on a bridge
+  float mWarns = 0;   // s
 };
 
 // What it does there comes from the server: a drone, a crate, fire.
