@@ -37,7 +37,6 @@ void DamageTip::Bind() {
   for (int i = 1; const auto object = GetUIGameObject(mRoot, WidgetName::Optional("Tip" + std::to_string(i))); ++i) {
     mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
     mLines.back().label->pivot = {0, 0.5f};  // grows to the right
-    mLines.back().follower->bottom = 150;    // over the buttons
   }
   BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
   BattleEvents::Ins().tip += {this, &DamageTip::OnTip};
@@ -107,14 +106,20 @@ bool DamageTip::IsPast(const Tip& tip) {
   return vehicle && vehicle->IsLost();
 }
 
-// Several abilities may take effect at once: a new text starts below those that are still shown.
-float DamageTip::RoomBelow(const Line& next) const {
+// Several abilities may take effect at once: a new text starts below those that are still shown. Below the target's
+// numbers is the gun's reload time, so there the earlier ones move up instead.
+void DamageTip::MakeRoom(Line& next) {
   constexpr float kLine = 30;  // units
-  float above = 0;
+  const auto beside = [&next](const Line& line) {
+    return &line != &next && line.time >= 0 && line.words == next.words && line.tip.vehicle == next.tip.vehicle;
+  };
+  float lacking = 0;
   for (const Line& line : mLines)
-    if (&line != &next && line.time >= 0 && line.words == next.words && line.tip.vehicle == next.tip.vehicle)
-      above = std::min(above, line.above + HeightAt(line.time) - kLine);
-  return above;
+    if (beside(line)) lacking = std::max(lacking, kLine - line.above - HeightAt(line.time));
+  const bool atTarget = !next.words && !next.tip.followed;
+  next.above = atTarget ? 0 : -lacking;
+  for (Line& line : mLines)
+    if (atTarget && beside(line)) line.above += lacking;
 }
 
 // Machine guns hit faster than anybody can read: what a vehicle loses in the same way within a second is one number,
@@ -141,7 +146,7 @@ void DamageTip::Start(Line& line) {
   line.age = 0;
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.words = !tip.text.empty();
-  line.above = RoomBelow(line);
+  MakeRoom(line);
   line.time = 0;
   line.size = look.size;
   const float aside = tip.followed                 ? (line.words ? kWordsAside : kOwnAside)
@@ -149,6 +154,9 @@ void DamageTip::Start(Line& line) {
                                                    : kAside;
   line.aside = aside + EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
+  constexpr float kButtons = 150;  // units; their height. The gun's reload time is beside the crosshair
+  const Ref<VehicleBase> target = AimedEnemy();
+  line.follower->bottom = target && target->GetVehicleID() == tip.vehicle ? kHeight / 2 : kButtons;
   if (tip.followed)
     line.follower->unseen = engine::Vec2{0.5f, 0.15f};
   else

@@ -42,7 +42,7 @@ private:
   static bool IsPast(const Tip& tip);
   bool AddUp(const Tip& tip);
   void Start(Line& line);
-  float RoomBelow(const Line& next) const;
+  void MakeRoom(Line& next);
   void Play(Line& line, float seconds);
 
   Ref<VehicleBase> mFollowed;

@@ -34,6 +34,11 @@ void BattleNormalModeTopUI::Bind() {
   lines("EnemyBG", mEnemies);
   mTeamKillCountText = GetUIComponet<engine::Label>(mRoot, "TeamKill");
   mEnemyKillCountText = GetUIComponet<engine::Label>(mRoot, "EnemyKill");
+  // Each would shrink by itself: "0%" would be larger than the "47%" of the side that leads.
+  constexpr float kPercent = 28;  // units; "47%" fits
+  if (HudMode::CurrentMode() == EBattleMode::EBattleModeCenterFlag)
+    for (const auto& score : {mTeamKillCountText, mEnemyKillCountText})
+      if (score) score->fontSize = kPercent;
 }
 
 // A spectator may change to the other side: its vehicles then belong on the left.

@@ -15,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -152,8 +153,26 @@ void FlagMarkersUI::Update(float seconds) {
     UpdateLabel(GetUIComponet<engine::Label>(mFlags[i], "Distance"),
                 Format(L("ID_UI_Distance"), int(flag.Distance()) * 10));
   }
+  TellApart();
   mTimerIntervalSound = lost ? mTimerIntervalSound - seconds : 0;
   if (!lost || mTimerIntervalSound > 0) return;
   mTimerIntervalSound = kWarning;
   PlayHudSound("ui_target");
+}
+
+// Of flags behind each other, only the nearest tells more than its number.
+void FlagMarkersUI::TellApart() {
+  constexpr float kWide = 120, kHigh = 70;  // units
+  const auto far = [](const Ref<engine::Node>& sign) { return sign->Get<ScreenFollower>()->Distance(); };
+  for (const Ref<engine::Node>& sign : mFlags) {
+    const auto covers = [&](const Ref<engine::Node>& other) {
+      const engine::Vec3 apart = other->LocalPosition() - sign->LocalPosition();
+      return far(other) < far(sign) && std::abs(apart.x) < kWide && std::abs(apart.y) < kHigh;
+    };
+    const bool covered = std::ranges::any_of(mFlags, covers);
+    UpdateActive(GetUIGameObject(sign, "Distance"), !covered);
+    if (!covered) continue;
+    UpdateActive(GetUIGameObject(sign, "Bonus"), false);
+    sign->SetSiblingIndex(0);
+  }
 }

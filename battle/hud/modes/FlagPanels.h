@@ -44,6 +44,7 @@ public:
   void Update(float seconds) override;
 
 private:
+  void TellApart();
   Ref<engine::Node> mTemplate;
   std::vector<Ref<engine::Node>> mFlags;
   float mTimerIntervalSound = 0;  // s until it may warn again
