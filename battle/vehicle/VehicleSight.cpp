@@ -44,12 +44,13 @@ bool BlocksCamera(const VehicleBase& wreck) {
   return GameUtil::DistanceWithoutY(at, way * along) < kNear;
 }
 
-// Whether the camera is inside this vehicle, which happens in crowds. CameraView only knows the camera of battles.
+// Whether the camera is inside this vehicle or so near that its hull would fill the picture, which happens in crowds.
+// CameraView only knows the camera of battles.
 bool HoldsCamera(const VehicleBase& vehicle) {
   if (!vehicle.ArenaVehicle()) return false;
-  constexpr float kLength = 3.2f, kHeight = 3.5f;  // m; from the middle of its ground
-  const engine::Vec3 way = CameraView::Ins().CameraPosition - vehicle.GetPosition();
-  return way.y < kHeight && GameUtil::DistanceWithoutY(way) < kLength;
+  constexpr float kNear = 2, kHeight = 5;  // m; the height is above its ground
+  const engine::Vec3 way = CameraView::Ins().CameraPosition - vehicle.GetPosition(), size = vehicle.GetBodySize();
+  return way.y < kHeight && GameUtil::DistanceWithoutY(way) < std::max(size.x, size.z) / 2 + kNear;
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ Color Blood(float u, float v) {
   }
   return Sheet(Lerp(Rgb(0x8F1712), Rgb(0x4E0A09), Smooth(0.8f, 1.35f, out)), 0.65f * wet);
 }
-Color LowHealth(float u, float v) { return Sheet(Rgb(0xB01E14), 0.75f * Smooth(0.7f, 1.45f, Out(u, v, 2.4f))); }
+Color LowHealth(float u, float v) { return Sheet(Rgb(0xB01E14), 0.95f * Smooth(0.65f, 1.2f, Out(u, v, 2.4f))); }
 
 // A hit in glass: cracks radiate from it, shorter ones connect them, and the splinters between them shine a little.
 struct Crack {
