@@ -98,6 +98,8 @@ void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
 void TargetMarkerUI::Bind() { need("Target", mTemplate); }
 
 void TargetMarkerUI::Update(float) {
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  UpdateActive(mRoot, !followed || !followed->IsDie());  // the time until the respawn is there
   const GameArenaManager* arena = GameArenaManager::Manager();
   std::vector<Ref<VehicleBase>> targets;
   if (GameArenaManager::IsPVPDefendAthenaMode() && arena)
