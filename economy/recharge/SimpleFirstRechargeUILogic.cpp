@@ -4,6 +4,7 @@
 #include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "rules/economy/FirstPayments.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -76,7 +77,7 @@ void SimpleFirstRechargeUILogic::SetVehicleView() {
   for (const std::int32_t id : ReadIds(row ? row->type_string : std::string())) {
     auto vehicle = std::make_shared<AVehicle>(std::uint32_t(id));
     if (!vehicle->VehicleData() || vehicles.size() == kMost) continue;
-    vehicle->GetVehicleScore(true);
+    vehicle->GetVehicleScore(WayOf(*vehicle->VehicleData()) != VehicleWay::Lent);  // lent ones can't be upgraded
     vehicles.push_back(std::move(vehicle));
   }
   mVehicles.Show(std::move(vehicles), &VehicleView::Show);

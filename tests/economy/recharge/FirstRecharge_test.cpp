@@ -1,10 +1,13 @@
 // The screens for payments with rewards on several days.
+#include "base/Format.h"
+#include "core/util/Text.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -52,6 +55,9 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   Open<SimpleFirstRechargeUILogic>(E_FirstRecharge);
   EXPECT_FALSE(ui.Shown("GetAwardButton"));
   EXPECT_TRUE(ui.Shown("VipBrings")) << "it leads to VIP 1";
+  EXPECT_EQ(ui.Text("ViewVehilce#1/VScoreLabel"),
+            Format(L("ID_VehicleScore"), GameUtil::Localized(AVehicleHelper::GetVehicleScore(110069, 1))))
+      << "a trial vehicle keeps the rank with which it comes";
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "first");
