@@ -77,7 +77,7 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
 }
 
 void AIDriver::Stop(VehicleBase& vehicle) {
-  if (MoveControlLogic* steering = SteeringOf(vehicle)) steering->OverLogic();
+  if (MoveControlLogic* steering = SteeringOf(vehicle)) steering->Halt();
 }
 
 bool AIDriver::IsDriving(const VehicleBase& vehicle) { return SteeringOf(vehicle) != nullptr; }

@@ -8,6 +8,7 @@
 #include "core/util/Geometry.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 using engine::Vec3;
@@ -93,7 +94,8 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
 
 void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
-  if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
+  if (!owner || !owner->CanTickLogic(*this)) return OverLogic();
+  if (m_iCurStep >= m_lvPath.size()) return Halt();
   constexpr float kShort = 6, kBend = 45, kSlight = 5;  // metres, degrees
   const Way way = Measure();
   if (deltaTime > 0) m_fTurning = GameUtil::DeltaAngle(m_fHeading, way.heading) * 1000 / float(deltaTime);
@@ -137,11 +139,11 @@ void MoveControlLogic::FreeItself(int deltaTime) {
   }
   m_iFreeing += deltaTime;
   if (m_iFreeing > kTries && GameUtil::Abs(m_fAhead) < kStands) {  // something is behind it, too
-    if (std::exchange(m_bFreesBothWays, true)) return OverLogic();
+    if (std::exchange(m_bFreesBothWays, true)) return Halt();
     m_bFreesAhead = !m_bFreesAhead;
     m_iFreeing = 1;
   }
-  if (m_iFreeing > kLong) return OverLogic();
+  if (m_iFreeing > kLong) return Halt();
   for (const ControlEvent order : {LeftEnd, RightEnd, m_bFreesAhead ? BackwardEnd : ForwardEnd}) DoOrder(order);
   DoOrder(m_bFreesAhead ? ForwardBegin : BackwardBegin);
 }
@@ -172,7 +174,8 @@ void MoveControlLogic::Steer(float heading, float wanted) {
 
 // Turns round, or until it may drive ahead.
 void MoveControlLogic::Align(const Way& way) {
-  if (way.skew > kAcross) DoOrder(ForwardEnd);
+  const bool pushes = m_fAhead < kStands;  // against something that keeps it from turning
+  if (way.skew > kAcross || pushes) DoOrder(ForwardEnd);
   DoOrder(way.skew > kAcross && !turnsOnTheSpot ? BackwardBegin : BackwardEnd);
   Steer(way.heading, way.along);
 }
@@ -223,6 +226,7 @@ bool MoveControlLogic::TooFast(const Way& way) const {
 void MoveControlLogic::Forward(const Way& way) { DoOrder(TooFast(way) ? ForwardEnd : ForwardBegin); }
 
 void MoveControlLogic::Advance(const Way& way) {
+  constexpr float kHeads = 30;  // degrees
   const bool passed = Dot(Flat(way.to - way.pos), Flat(way.to - way.from)) < 0,
              last = m_iCurStep + 1 == m_lvPath.size();
   const float braking = Property(ActPropDef::MoveDesc), ahead = braking > 0 ? way.speed * way.speed / (2 * braking) : 0;
@@ -230,10 +234,25 @@ void MoveControlLogic::Advance(const Way& way) {
   float near = 0.5f;
   if (!last && m_iCurStep <= m_iBack)
     near = 1;
-  else if (!last)
-    near = TurnsBefore(m_iCurStep, Between(way.towards, GameUtil::GetLineAngle(way.to, m_lvPath[m_iCurStep + 1])));
+  else if (!last)  // it cuts no corner for which it doesn't head yet
+    near =
+        TurnsBefore(m_iCurStep, Between(way.heading, way.towards) > kHeads
+                                    ? 180
+                                    : Between(way.towards, GameUtil::GetLineAngle(way.to, m_lvPath[m_iCurStep + 1])));
   if (!passed && GameUtil::DistanceWithoutY(rest, way.to) >= near) return;
-  if (++m_iCurStep == m_lvPath.size()) OverLogic();
+  if (++m_iCurStep == m_lvPath.size()) Halt();
+}
+
+// An order that was just given can't be ended before it has begun, so it goes on until none is left. Else the vehicle
+// would turn on the spot until its next path.
+void MoveControlLogic::Halt() {
+  constexpr int kBegins = 3;  // game frames
+  m_iCurStep = m_lvPath.size();
+  m_iFreeing = m_iSinceMark = 0;
+  OnSelfLogicOver();
+  const bool moves = std::ranges::any_of(std::array{ForwardBegin, BackwardBegin, LeftBegin, RightBegin},
+                                         [this](ControlEvent order) { return IsActive(order); });
+  if (!moves && LockStepManager::Instance().GameTurn() - m_iLastActionGameTurn > kBegins) FinishLogic();
 }
 
 void MoveControlLogic::OnSelfLogicOver() {
@@ -250,7 +269,8 @@ bool MoveControlLogic::IsActive(ControlEvent order) const {
 
 void MoveControlLogic::DoOrder(ControlEvent order) {
   constexpr std::pair<ControlEvent, ControlEvent> kEnds[] = {
-      {ForwardEnd, ForwardBegin}, {BackwardEnd, BackwardBegin}, {LeftEnd, LeftBegin}, {RightEnd, RightBegin}};
+      {ForwardEnd, ForwardBegin}, {BackwardEnd, BackwardBegin},   {LeftEnd, LeftBegin},
+      {RightEnd, RightBegin},     {ShiftLeftEnd, ShiftLeftBegin}, {ShiftRightEnd, ShiftRightBegin}};
   if (order == m_eLastOrder && LockStepManager::Instance().GameTurn() - m_iLastActionGameTurn <= 1) return;
   if (IsActive(order)) return;
   for (const auto& [end, begin] : kEnds)

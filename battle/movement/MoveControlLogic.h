@@ -26,6 +26,7 @@ public:
   void SetMovePath(std::vector<engine::Vec3> path, std::size_t back = 0, std::vector<float> room = {});
   // The path replaces another one, since when the vehicle may already be stuck.
   void Continue(const MoveControlLogic& before);
+  void Halt();  // ends the path here
   bool IsFreeingItself() const { return m_iFreeing > 0; }
   bool turnsOnTheSpot = true;  // false: to turn round it reverses, as cars do
 

@@ -240,6 +240,29 @@ int PathFinder::FreeNear(int cell) const {
   return cell;
 }
 
+// Where a path begins. A vehicle that was pushed against an obstacle stands in a blocked cell: the nearest free one to
+// which no obstacle is in its way.
+int PathFinder::Exit(Vec3 from) const {
+  constexpr int kReach = 2;                    // cells
+  constexpr float kHalf = 1.8f, kKnee = 0.8f;  // metres: half the width of a vehicle; height of the rays
+  const int start = Cell(from);
+  int best = start;
+  float least = 1e9f;
+  if (!free_[start])
+    ForNear(start, kReach, [&](int near, float) {
+      const Vec3 way = GameUtil::Flat(Middle(near) - from), eye{from.x, height_[start] + kKnee, from.z};
+      const float away = Length(way);
+      if (!free_[near] || At(near) || away >= least || away < 1) return;
+      const Vec3 aside = Vec3{way.z, 0, -way.x} * (kHalf / away),
+                 to{eye.x + way.x, height_[near] + kKnee, eye.z + way.z};
+      for (const float side : {-1.f, 0.f, 1.f})
+        if (engine::Linecast(eye + aside * side, to + aside * side, obstacles_)) return;
+      least = away;
+      best = near;
+    });
+  return best;
+}
+
 // Whether no other vehicle blocks the straight line from `a` to `b`.
 bool PathFinder::IsClear(Vec3 a, Vec3 b, std::span<const Other> others) {
   constexpr float kApart = 5;  // metres between the centres of two vehicles
@@ -349,7 +372,7 @@ std::optional<Vec3> PathFinder::LineUp(int from, int to) const {
 }
 
 std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> others) const {
-  const int start = Cell(from), end = FreeNear(Cell(to));
+  const int start = Exit(from), end = FreeNear(Cell(to));
   const Vec3 goal = end == Cell(to) && !At(end) ? to : PlaceIn(end);
   if (start == end) return {from, goal};
   const std::vector<int> cells = Search(start, end, others);
@@ -358,6 +381,7 @@ std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> ot
   std::vector<Vec3> way{from};
   if (const Passage* mouth = At(start); mouth && mouth->outside && !IsInLine(from, *mouth))
     way.push_back(mouth->place + mouth->along * kLineUp);
+  if (start != Cell(from)) way.push_back(Middle(start));
   for (std::size_t i = 0; i + 1 < cells.size();) {
     std::size_t next = i + 1;
     while (next + 1 < cells.size() && IsStraight(std::span(cells).subspan(i, next + 2 - i), others)) ++next;

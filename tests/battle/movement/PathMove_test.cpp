@@ -1,5 +1,6 @@
 #include "battle/movement/MoveControlLogic.h"
 #include "battle/movement/PathActions.h"
+#include "battle/movement/PathFinder.h"
 #include "battle/movement/PathMoveLogic.h"
 #include "battle/movement/PathPlan.h"
 #include "core/util/Geometry.h"
@@ -120,6 +121,47 @@ TEST_F(Driving, TurnsRoundAndDoesNotWeave) {
   EXPECT_LT(GameUtil::DistanceWithoutY(Place(tank), {3, 0, -90}), 12);
   EXPECT_LT(back, 20);
   EXPECT_LT(bends, 8);
+}
+
+// It arrives in the game frame in which it begins to turn.
+TEST_F(Driving, TurnsNoLongerWhereItsPathEnds) {
+  Ground([](float, float) { return 10.f; });
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(*tank, 0).SetMovePath({{0, 10, 0}, {0.3f, 10, 0.3f}});
+  Run(1);
+  const float heading = tank->Logic().angle;
+  Run(1);
+  EXPECT_EQ(tank->Logic().angle, heading);
+}
+
+TEST_F(Driving, CutsNoCornerBeforeItHeadsForIt) {
+  Ground([](float, float) { return 10.f; });
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  constexpr Vec3 kCorner{8.4f, 10, 2.1f};
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(*tank, 0).SetMovePath({{0, 10, 0}, kCorner, {15.6f, 10, 16.9f}}, 0,
+                                                                       {1, 2.7f, 2.7f});
+  float nearest = 1000;
+  for (int i = 0; i < 100; ++i) {
+    Run(0.1);
+    nearest = std::min(nearest, GameUtil::DistanceWithoutY(Place(tank), kCorner));
+  }
+  EXPECT_LT(nearest, 3.5f);
+}
+
+// A racer that touched the post of a gate used to push against it.
+TEST_F(Driving, PathsLeadAwayFromWhatAVehicleTouches) {
+  Ground([](float, float) { return 10.f; });
+  constexpr Vec3 kPost{36, 12, -46.6f};
+  Block(kPost, {0.6f, 6, 0.6f});
+  const PathFinder ways({-kSide / 2, 0, -kSide / 2}, {kSide / 2, 0, kSide / 2},
+                        engine::Layers(GameActor::LAYER_BUNKER));
+  const std::vector<Vec3> way = ways.Find({32.6f, 10, -44.1f}, {106, 10, -55}, {});
+  ASSERT_GT(way.size(), 2u);
+  for (std::size_t i = 1; i < way.size(); ++i)
+    for (float share = 0; share <= 1; share += 0.05f)
+      EXPECT_GT(GameUtil::DistanceWithoutY(way[i - 1] + (way[i] - way[i - 1]) * share, kPost), 1.8f) << i;
 }
 
 TEST_F(Driving, BacksOffWhenItIsStuck) {
