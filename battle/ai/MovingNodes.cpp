@@ -234,7 +234,7 @@ void AIGetLostPos::Activated() {
 void AIGetCover::Activated() {
   enum { Success, Failed };
   constexpr Vec3 kRoof{0, 1.8f, 0};
-  constexpr float kStep = 6, kBack = 9;  // metres
+  constexpr float kStep = 6, kBack = 9, kFront = 60;  // metres, degrees
   constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN);
   if (!Use()) return;
   const VehicleBase& vehicle = AIVehicleBase();
@@ -242,6 +242,10 @@ void AIGetCover::Activated() {
   if (!target || vehicle.IsHelicopter()) return ActiveOutputLink(Failed);
   const PathFinder& ways = PathFinder::OfBattle();
   const float back = vehicle.Logic().angle + 180;
+  // There is no time to turn round, and the rear would face the target.
+  const bool reverses =
+      GameUtil::Abs(GameUtil::DeltaAngle(
+          vehicle.Logic().angle, GameUtil::GetLineAngle(vehicle.GetPosition(), target->GetPosition()))) < kFront;
   const auto behind = [&](float heading, float distance) {
     Vec3 place = vehicle.GetPosition() + GameUtil::GetAngleVector(heading) * distance;
     GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
@@ -253,12 +257,13 @@ void AIGetCover::Activated() {
   };
   // Nearest places first; at the same distance, those behind the vehicle first.
   for (float distance = kStep; distance <= Farthest; distance += kStep)
-    for (const float aside : {0, 30, -30, 60, -60, 90, -90, 130, -130}) {
+    for (const float aside : {0, 30, -30, 55, -55, 125, -125, 180}) {
+      if (aside * aside < 90 * 90 && !reverses) continue;
       const Vec3 place = behind(back + aside, distance);
       if (ways.IsFree(place) && engine::Linecast(target->GetPosition() + kRoof, place + kRoof, kHides))
         return take(place);
     }
-  if (const Vec3 place = behind(back, kBack); ways.IsFree(place)) return take(place);
+  if (const Vec3 place = behind(back, kBack); reverses && ways.IsFree(place)) return take(place);
   ActiveOutputLink(Failed);
 }
 
