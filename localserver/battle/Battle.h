@@ -309,6 +309,7 @@ public:
   void Halt(Seat& driven);
   // Moves the vehicle on all clients, including its own player's.
   void MoveTo(Seat& target, const Place& place);
+  void PutBack(Seat& stuck);  // to where it respawns, or to its side's nearest spawn point
 
   void End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason);  // BattleResult::kNobody: a draw
 

@@ -15,6 +15,19 @@ namespace {
 
 constexpr int kPause = Battle::kFramesPerSecond / 4;  // frames between two goals of a vehicle
 
+// Goals that a vehicle has asked for without getting ahead. After 20 seconds it is put back, as players can ask for it.
+struct Tries {
+  Place at;
+  int since = 0, goals = 0;  // since: frame
+
+  bool AreInVain(const Place& now, int frame) {
+    constexpr float kAhead = 3;  // metres
+    constexpr int kPatience = 20 * Battle::kFramesPerSecond, kGoals = 6;
+    if (!goals || Distance(now, at) > kAhead) *this = {.at = now, .since = frame};
+    return ++goals > kGoals && frame - since > kPatience;
+  }
+};
+
 template <class Action> Action Granted(const Battle& battle, const Seat& driven) {
   Action action;
   action.baseInfo.Make() = {.player_guid = std::int32_t(driven.id),
@@ -56,12 +69,17 @@ void Battle::Halt(Seat& driven) {
 
 void DriverRules(Battle& battle) {
   const auto last = std::make_shared<std::map<std::uint32_t, int>>();  // frames of the last goals, by vehicle
-  battle.On([&battle, last](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& request) {
-    const Seat& driven = from.Drives(request.remoteId);
+  const auto tries = std::make_shared<std::map<std::uint32_t, Tries>>();
+  battle.On([&battle, last, tries](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& request) {
+    Seat& driven = from.Drives(request.remoteId);
     CheckGoal(battle.plan.map, request);
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
     if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < kPause)) return;
     before->second = battle.Frame();
+    if (Tries& vain = (*tries)[driven.id]; vain.AreInVain(driven.place, battle.Frame())) {
+      vain = {};
+      return battle.PutBack(driven);
+    }
     const auto& goal = request.posList.front();
     battle.To(from, WayTo(battle, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
   });

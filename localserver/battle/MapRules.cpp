@@ -8,6 +8,15 @@
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
+void Battle::PutBack(Seat& stuck) {
+  const auto& born = plan.BornOf(stuck.camp);
+  if (home)
+    MoveTo(stuck, home(stuck));
+  else if (!born.empty())
+    MoveTo(stuck,
+           *std::ranges::min_element(born, {}, [&](const Place& place) { return Distance(place, stuck.place); }));
+}
+
 void MapRules(Battle& battle) {
   // The first report decides how a tree fell. Statistics count only as many trees as can be in a vehicle's way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
@@ -39,14 +48,7 @@ void MapRules(Battle& battle) {
   // Clients ask whether their position is valid. 0: yes; 1: no, and the vehicle is put back to a valid one.
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
     const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
-    if (stuck) {
-      const auto& born = battle.plan.BornOf(from.camp);
-      const auto distance = [&](const Place& place) { return Distance(place, from.place); };
-      if (battle.home)
-        battle.MoveTo(from, battle.home(from));
-      else if (!born.empty())
-        battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
-    }
+    if (stuck) battle.PutBack(from);
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});
   });
 }

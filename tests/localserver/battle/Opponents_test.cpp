@@ -241,6 +241,25 @@ TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   }
 }
 
+// As players who press a key.
+TEST(Opponents, ArePutBackIfTheyAreStuck) {
+  constexpr float kStuckAt = 40;
+  Driven test;
+  test.Enter();
+  const int id = test.DriverOf(3) == 1 ? 3 : 4;
+  test.Run(1.1);
+  test.Seat(id).place.x = kStuckAt;
+  const auto tries = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) {
+      test.Say(1, test.GoTo(id, 50));
+      test.Live(1);
+    }
+    return test.Seat(id).place.x;
+  };
+  EXPECT_EQ(tries(18), kStuckAt);
+  EXPECT_NE(tries(5), kStuckAt);
+}
+
 // On a bad connection, the controlling client asks for more shots before it knows that the last round has been fired.
 // The server must not relay them: players would see shells that do no damage.
 TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
