@@ -111,6 +111,7 @@ struct NetworkLimits {
   };
   Limit accounts{100, 100.0 / Clock::kDay};  // new ones
   Limit reports{20, 20.0 / Clock::kDay};     // of problems
+  Limit pictures{20, 20.0 / Clock::kDay};    // on the club's page, which has room for 60
   Limit lines{30, 3};                        // that others get to read: chat, invitations, friend requests
   Limit passwords{20, 1};                    // of rooms, right or wrong
 };

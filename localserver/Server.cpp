@@ -234,16 +234,16 @@ void Server::Accept(int fd, const std::string& network) {
 }
 
 // When a thousand players leave at once, the others don't wait until it is done.
-void Server::Leave(const std::shared_ptr<Connection>& connection) {
+void Server::Leave(const std::shared_ptr<Connection>& connection, double since) {
   if (!left) return;
   if (!turnTime_.IsUp(connection->network_))
     return turnTime_.Measure(connection->network_, [&] { Guard("localserver::Server", [&] { left(*connection); }); });
   leaving_.push_back(connection);  // not in the loop's task: the connection holds the loop
-  loop_->At(Clock::Now(), [this, alive = std::weak_ptr(alive_)] {
+  loop_->At(since, [this, since, alive = std::weak_ptr(alive_)] {  // those who had no time yet keep their place
     if (!alive.lock()) return;
     const std::shared_ptr<Connection> next = std::move(leaving_.front());
     leaving_.pop_front();
-    Leave(next);
+    Leave(next, since);
   });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
+#include "base/Clock.h"
 #include "core/event/MessageObject.h"
 #include "localserver/BadNetwork.h"
 #include "localserver/Listener.h"
@@ -140,7 +141,7 @@ private:
   friend class Connection;
   void Accept(int fd, const std::string& network);
   void Forget(Connection& connection);
-  void Leave(const std::shared_ptr<Connection>& connection);
+  void Leave(const std::shared_ptr<Connection>& connection, double since = Clock::Now());
 
   const std::shared_ptr<IoLoop> loop_;
   const Options options_;

@@ -25,8 +25,7 @@ using namespace localserver;
 
 struct Options {
   // Players restart their own server each evening: with an equal seed, the same crates would hold the same prizes.
-  World::Options world{
-      .state = StateFolder(), .battle = {.udp = true}, .seed = std::random_device()(), .machineCheats = false};
+  World::Options world{.state = StateFolder(), .battle = {.udp = true}, .seed = 0, .machineCheats = false};
   int port = 8001;
   std::string deletes{};  // a player's name
   int lock = -1;          // if a game has started this server: the descriptor that locks the state folder

@@ -21,9 +21,12 @@ void MapRules(Battle& battle) {
   // The first report decides how a tree fell. Statistics count only as many trees as can be in a vehicle's way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
   const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 4);  // by vehicle
-  battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
-    if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
+  const auto reported = std::make_shared<std::map<std::uint32_t, int>>();
+  battle.On([&battle, fallen, felled, reported](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
+    constexpr int kMostOfOne = 2000;
+    if ((*reported)[from.id] >= kMostOfOne) return;
     if (fallen->emplace(report.obj->id, *report.obj).second) {
+      ++(*reported)[from.id];
       const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
       const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
       if (counts && felled->Take(from.id, now)) battle.Count(from, BATTLEPROP::EBattleStatTree);

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cctype>
 #include <fstream>
+#include <optional>
 #include <string_view>
 
 namespace localserver {
@@ -145,8 +146,12 @@ private:
   }
   // Whether the client's network has used up its time: then `work` continues in the next turn of the loop.
   bool MustWait(void (Exchange::*work)()) {
-    if (!turnTime_.IsUp(request_.network)) return false;
-    loop_->At(Clock::Now(), [weak = weak_from_this(), work] {
+    if (!turnTime_.IsUp(request_.network)) {
+      waitsSince_.reset();
+      return false;
+    }
+    if (!waitsSince_) waitsSince_ = Clock::Now();
+    loop_->At(*waitsSince_, [weak = weak_from_this(), work] {
       if (const auto self = weak.lock()) (self.get()->*work)();
     });
     return true;
@@ -217,6 +222,7 @@ private:
   HttpContent content_;
   std::size_t sent_ = 0;                             // bytes of `content_`
   std::size_t head_ = std::string::npos, body_ = 0;  // their lengths, once the head is complete
+  std::optional<double> waitsSince_;                 // keeps its place in the loop
   bool done_ = false, answered_ = false;             // the request is complete; its answer is on its way
 };
 

@@ -6,7 +6,7 @@ namespace {
 
 // Nesting could overflow the stack. Many members take very long, since an object compares each with all earlier ones.
 bool IsTooComplex(std::string_view text) {
-  constexpr int kDeepest = 50, kMostMembers = 1000;
+  constexpr int kDeepest = 50, kMostMembers = 2000;
   int depth = 0, members = 0;
   bool quoted = false;
   for (std::size_t i = 0; i < text.size() && depth <= kDeepest && members <= kMostMembers; ++i) {
@@ -18,7 +18,7 @@ bool IsTooComplex(std::string_view text) {
       ++depth;
     else if (text[i] == ']' || text[i] == '}')
       --depth;
-    else if (text[i] == ':')
+    else if (text[i] == ':' || text[i] == ',')
       ++members;
   }
   return depth > kDeepest || members > kMostMembers;

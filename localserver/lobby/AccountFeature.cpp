@@ -90,7 +90,7 @@ void AccountFeature(Lobby& lobby) {
 
   // Who this server is, for games that know it under another address.
   lobby.OnHttp("/platform/server", [&lobby](const HttpRequest& request) {
-    return JsonAnswer(lobby.Part<Accounts>().Introduce(ReadJson(request.body)));
+    return JsonAnswer(lobby.Part<Accounts>().Introduce(ReadJson(request.body), request.network));
   });
 
   // Whether there is an account of this name: the game asks before a mistyped one becomes a new account.

@@ -31,11 +31,13 @@ Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
 
 // ---- sealed logins
 
-Json Accounts::Introduce(const Json& visitor) {
+Json Accounts::Introduce(const Json& visitor, const std::string& network) {
   const auto shared = Sealed::SharedKey(keys_, TextOf(visitor, "key"));
   if (keys_.open.empty() || !shared) return Json::object();
   const std::string hash = TextOf(visitor, "account");
-  const bool known = db_.First<int>("SELECT 1 FROM account WHERE secret = ?1 OR guest = ?1", hash).has_value();
+  // Who may ask for any hash could guess passwords.
+  const bool known = !hash.empty() && guesses_.Take({"", network}, Clock::Now()) &&
+                     db_.First<int>("SELECT 1 FROM account WHERE secret = ?1 OR guest = ?1", hash).has_value();
   const Json letter{{"time", Clock::UnixTime()}, {"known", int(known)}};
   return {{"key", keys_.open}, {"letter", Sealed::Seal(letter.dump(), *shared)}};
 }

@@ -101,6 +101,7 @@ void Lobby::Handle(Command command, Handler handler, Who who) {
 
 void Lobby::Run(const std::function<void()>& work) {
   if (running_) return work();
+  if (!world.options.seed) Random.seed(std::random_device()());
   running_ = true;
   try {
     db.Execute("BEGIN");

@@ -115,16 +115,22 @@ std::string CheckPublicName(std::string_view typed) {
 
 bool IsReserved(std::string_view name) {
   const std::string outline = Outline(name);
+  const std::array<std::string, 2> looks = LooksOf(outline);
   bool found = false;
   ForEachWord("reserved_names.txt", [&](std::string_view word) {
     const bool begins = word.ends_with('*'), ends = word.starts_with('*');
     word = word.substr(ends, word.size() - ends - begins);
     const std::string reserved =
         (word.starts_with(' ') ? " " : "") + Outline(word) + (word.ends_with(' ') ? " " : "");  // a word of its own
-    found |= begins && ends ? outline.find(reserved) != outline.npos
-             : begins       ? outline.starts_with(reserved)
-             : ends         ? outline.ends_with(reserved)
-                            : outline == reserved;
+    const auto fits = [&](const std::string& text, const std::string& part) {
+      return begins && ends ? text.find(part) != text.npos
+             : begins       ? text.starts_with(part)
+             : ends         ? text.ends_with(part)
+                            : text == part;
+    };
+    const std::array<std::string, 2> alike = LooksOf(reserved);  // letters of other alphabets
+    found |=
+        fits(outline, reserved) || fits(looks[0], reserved) || fits(looks[0], alike[0]) || fits(looks[1], alike[1]);
   });
   return found;
 }

@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "base/Enum.h"
 #include "base/Number.h"
+#include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
@@ -49,7 +50,8 @@ HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   if (picture.size() > kLargest || !IsJpeg(picture)) throw Refused(eRoom_NotForSale, "This is no such picture");
   lobby.EndDays(player);  // yesterday's reward may be unclaimed
   Counter today = player.Tally(kPosted, Period::Day);
-  if (today >= kADay) throw Refused(eRoom_TooMuch, "Enough for today");
+  if (today >= kADay || !lobby.Part<NetworkLimits>().pictures.Take(request.network))
+    throw Refused(eRoom_TooMuch, "Enough for today");
   ++today;
   Did(player, PROTO_TASKCOND::ETaskCondType_Share);
   lobby.db.Run("INSERT INTO picture (role, time, jpeg) VALUES (?, ?, ?)", player.role, Clock::UnixTime(), picture);
