@@ -1,5 +1,6 @@
 #include "activities/board_game/MonoplyGameUILogic.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
+#include "state/match/RankBoard.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -74,6 +75,15 @@ TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {
   ui.Step(2);
   EXPECT_EQ(MonoplyGameManager::Ins().CurPos, kPlace + 2);
   EXPECT_TRUE(canThrow());
+}
+
+TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
+  PlayerRig ui;
+  ui.Receive(TSM_RICHMAN_INFO{.BeginTime = 1'935'000'000, .ActivityID = 77});
+  RankBoards::Ins().Show(BoardId::BoardGame);
+  const auto asked = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->param_list, (std::vector<std::uint32_t>{77, 1'935'000'000}));
 }
 
 TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {

@@ -9,6 +9,7 @@
 #include "state/garage/items/ItemData.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/RankBoard.h"
 #include "tables/constants.h"
 #include "tables/enums.h"
 #include "tables/helpers.h"
@@ -43,6 +44,10 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
     for (const TRichmanCell& cell : ClientCellList) board += std::to_string(cell.EventTypeShow) + " ";
     layout = BoardLayout::For(board);  // after the next login it still looks the same
   }
+  RankBoards::Ins().AskBy(BoardId::BoardGame, [run = std::vector{info.ActivityID, info.BeginTime}](auto from, auto to) {
+    NetSubsystem::Send(
+        PROTO_RANK::TCM_RANK_REQUEST{.rank_id = BoardId::BoardGame, .from_idx = from, .to_idx = to, .param_list = run});
+  });
   if (info.Reset == 1) onNewBoard();
   changed();
 }
