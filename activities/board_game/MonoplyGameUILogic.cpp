@@ -272,16 +272,16 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
 
 // ---- events of places
 
-// Triggers the event of the place that the token has reached. The panels of moves and random events do this themselves,
-// after the player has seen them.
+// Triggers the event of the place that the token has reached. Moves and hidden rewards wait until the player has seen
+// what they are.
 void MonoplyGameUILogic::Arrive() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
-  const auto isMove = [](std::uint32_t event) {
-    return event >= emEventType_GoForward && event <= emEventType_ThrowAgain;
+  const auto waits = [](const TRichmanCell& place) {
+    return (place.EventType >= emEventType_GoForward && place.EventType <= emEventType_ThrowAgain) ||
+           (place.EventType == emEventType_Reward && place.EventTypeShow == emEventType_Random);
   };
-  if (cell && cell->EventTypeShow != emEventType_Random && !isMove(cell->EventType))
-    DepotStageEvent::SendToServerRichManTriggerEvent();
+  if (cell && !waits(*cell)) DepotStageEvent::SendToServerRichManTriggerEvent();
   if (game.IsGoOn()) GoToCellTask();
   UpdateThrowButtonState();
 }

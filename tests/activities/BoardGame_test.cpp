@@ -77,6 +77,20 @@ TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {
   EXPECT_TRUE(canThrow());
 }
 
+// Servers begin to count what is done there.
+TEST(BoardGame, ABattleBeginsWhereTheTokenArrivesEvenIfItIsHidden) {
+  PlayerRig ui;
+  Stand(ui, emEventType_BattleCommon, emEventType_Random, 1);
+  MonoplyGameManager::Ins().CurPos = kPlace - 1;
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  ui.sent.clear();
+  ui.Receive(TSM_RICHMAN_MOVE_RESULT{.Move = 1, .CurPos = kPlace, .MoveType = emMoveType_None});
+  ui.Step(2);
+  ASSERT_EQ(ui.sent.size(), 1u);
+  EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT));
+}
+
 TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
   PlayerRig ui;
   ui.Receive(TSM_RICHMAN_INFO{.BeginTime = 1'935'000'000, .ActivityID = 77});
