@@ -121,6 +121,7 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
         own["vehicle_cubemap"], *values = vehicle.choice("finish", FINISHES, "the finishes")
         own |= {f"vehicle_pbr_param{i}": value for i, value in enumerate(values, 1)}
     if vehicle["nation"]: own["State"] = vehicle["nation"]
+    if vehicle["lent"].isdigit(): own["limit_times"] = vehicle["lent"]
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})
     # Each rank adds 6 % hit points and 5 % armour, which is thinner on the sides and the rear.

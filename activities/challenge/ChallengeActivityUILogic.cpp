@@ -300,7 +300,7 @@ void ChallengeActivityUILogic::EverySecond() {
 }
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {
-  mWait.Send(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
+  mWait.Send(TCM_USE_LEASE_ORDER{.UseCount = std::uint32_t(Data::Ins().CanLease())});
 }
 
 // The vehicle has been leased, or leased for more battles: it stands among the player's other ones.

@@ -6,6 +6,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "rules/activities/LeasedBattles.h"
 #include "rules/garage/VehicleItem.h"
 #include "rules/lobby/Errors.h"
 #include "tables/constants.h"
@@ -243,7 +244,7 @@ void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
   const Run run = NeedRun(player, true);
   const std::uint32_t vehicle = VehiclesOf(run).leased;
   const auto owned = Garage::Find(player, vehicle);
-  const std::int64_t room = MostOrders() - (owned ? owned->uses : 0);
+  const std::int64_t room = MostLeased(vehicle) - (owned ? owned->uses : 0);
   const std::int64_t battles = std::min({std::int64_t(request.UseCount), OrdersOf(player, run).count, room});
   if (battles < 1) throw Refused(eRoom_TooMuch);
   Counter orders = player.Tally("peak orders", run.begin), bought = BoughtOrders(player, run);

@@ -140,6 +140,18 @@ TEST_F(Events, ALeasedVehicleIsOfferedForTheNextBattle) {
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kLeased));
 }
 
+TEST_F(Events, OnlyAsManyOrdersAreSpentAsTheLeasedVehicleHasRoomFor) {
+  PROTO_VEHICLE::TSM_VEHICLE_ADD leased;
+  leased.Vehicle.Make() = {.VehicleStdID = 110077, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = 8};
+  ui.Receive(std::move(leased));
+  OpenPeakEvent();  // with four orders
+  ui.Step(0.5);
+  ui.Click("RentButton");
+  const auto request = ui.Sent<PROTO_PEAK_CHALLENGE::TCM_USE_LEASE_ORDER>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->UseCount, 2u);
+}
+
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   ReceiveContest(640, 300);
   UISubsystem::PushUIPlugin<PageantMainUI>();

@@ -3,11 +3,11 @@
 #include "base/Clock.h"
 #include "base/Split.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/activities/LeasedBattles.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/constants.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -87,7 +87,7 @@ std::int64_t ChallengeActivityManger::BattlesLeft() const {
   return leased && leased->ServerDataVehicle() ? leased->ServerDataVehicle()->UseCount : 0;
 }
 std::int64_t ChallengeActivityManger::CanLease() const {
-  return std::min<std::int64_t>(LeaseOrderCount, Constant(OtherRow::LeaseOrderLimit) - BattlesLeft());
+  return std::min<std::int64_t>(LeaseOrderCount, MostLeased(CountLimitStdVehicleID) - BattlesLeft());
 }
 
 bool ChallengeActivityManger::JudeCanRewardAllTasks() const {
