@@ -55,7 +55,7 @@ Counter RoundOf(const Player& player, const Run& run) { return player.Tally("cap
 MessageObject RoundInfo(const CapsuleRound& round, PROTO_GASHAPON::SVR_CMD command, bool claimed) {
   MessageObject message = NetProtocolManager::MessageOf(TSM_GASHAPON_INFO{
       .StarLevel = std::uint32_t(round.level),
-      .IsFirstRound = round.level == 0,
+      .IsFirstRound = round.level < kSafeFrom,
       .BonusLeftCount = std::uint32_t(kTopLevel - round.level),
       .LastGashaponInfo = PROTO_GASHAPON::stOneGashapon{.color = std::uint32_t(round.lastColour),
                                                         .star = std::uint32_t(round.lastStar)},

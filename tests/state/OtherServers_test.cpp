@@ -283,6 +283,16 @@ TEST(OtherServers, ACapsuleRoundIsOverOnceItsRewardWasTaken) {
   EXPECT_FALSE(CapsuleToyUIManager::Ins().MustClaim());
 }
 
+TEST(OtherServers, SafeCapsulesAreOfferedAsLongAsTheServerHasSome) {
+  PlayerRig ui;
+  PROTO_GASHAPON::TSM_GASHAPON_INFO round{.StarLevel = 3, .BonusLeftCount = 1};
+  ui.Receive(round);
+  EXPECT_TRUE(CapsuleToyUIManager::Ins().CanProtect);
+  round.BonusLeftCount = 0;
+  ui.Receive(round);
+  EXPECT_FALSE(CapsuleToyUIManager::Ins().CanProtect);
+}
+
 TEST(OtherServers, DrawsForTicketsSaySo) {
   PlayerRig ui;
   for (const auto& [draw, type] :

@@ -209,7 +209,7 @@ void CapsuleToyUILogic::ShowButtons() {
                       .blocked = closed});
   }
   UpdateActive("OrdiPlace", price != nullptr);
-  UpdateActive("ProtectPlace", price && datas.StarNum >= CapsuleRules::kSafeFrom);
+  UpdateActive("ProtectPlace", price && datas.CanProtect);
   UpdateActive("StopButton", begun);
   UpdateActive("Running", begun);
   const bool plays = price && closed.empty();

@@ -16,6 +16,7 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint32_t LastColor = 0, CurColor = 0;  // of the last two capsules
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
+  bool CanProtect = false;                    // the next capsule can be drawn without a risk for the level
 
   bool IsShown() const;        // the event has begun, and its shop is still open
   std::int64_t Ends() const;   // Unix time: of the machine, then of the shop
