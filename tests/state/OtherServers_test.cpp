@@ -12,6 +12,7 @@
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
+#include "protocol/PROTO_SHOOTING.h"
 #include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKDAILY.h"
@@ -24,6 +25,8 @@
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/economy/draws/boxes/LotteryServerData.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+#include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
@@ -209,6 +212,28 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
                 std::to_string(pass.BuyList[3]) + " " + std::to_string(pass.Bpcumtom_param_list.size());
        },
        "3 2 2 1"},
+      {"the winners of a board that had none",
+       [](PlayerRig& ui) {
+         using namespace PROTO_ACTIVITY;
+         ui.Receive(TSM_ACTIVITY_MEDAL{.medal_list = {{.medal_id = 1}}});
+         TSM_ACTIVITY_MEDAL_LOG lines;
+         lines.medal_log.Make() = {.medal_id = 1, .log_list = {{.role_id = "5"}}};
+         ui.Receive(std::move(lines));
+       },
+       [] { return std::to_string(MedalLotteryManager::Ins().GetMedalLotteryLogList(1).size()); }, "1"},
+      {"the log of the targets, whose lines are numbered anew each day",
+       [](PlayerRig& ui) {
+         using namespace PROTO_SHOOTING;
+         ui.Receive(TSM_SHOOTING_RESULT{.log = {{.role_id = "old", .time = 1, .id = 1}}});
+         ui.Receive(TSM_SHOOTING_RESULT{.log = {{.role_id = "first", .time = 2, .id = 9}}});
+         ui.Receive(TSM_LOG_ADD{.log_list = {{.role_id = "last", .time = 3, .id = 1}}});
+       },
+       [] {
+         std::string names;
+         for (const auto& log : TurntableDatas::Ins().LogList) names += std::string(log.role_id) + " ";
+         return names;
+       },
+       "first last "},
       {"one season of the career",
        [](PlayerRig& ui) {
          using namespace PROTO_CAREER;

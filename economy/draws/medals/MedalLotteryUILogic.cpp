@@ -81,7 +81,8 @@ void MedalLotteryUILogic::ReloadDatas() { SetBuyBtnState(); }
 // The server only sends entries that the game doesn't have yet.
 void MedalLotteryUILogic::EverySecond() {
   constexpr int kLogInterval = 6;  // s
-  if (++mSeconds % kLogInterval == 0) NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
+  if (++mSeconds % kLogInterval == 0 && Board())
+    NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
 }
 
 void MedalLotteryUILogic::ShowLog() {

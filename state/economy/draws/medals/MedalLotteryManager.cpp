@@ -65,9 +65,11 @@ void MedalLotteryManager::Update(const PROTO_ACTIVITY::TSM_ACTIVITY_MEDAL_UPDATE
 }
 
 void MedalLotteryManager::AddLog(const PROTO_ACTIVITY::TMEDALLOG& lines) {
-  for (PROTO_ACTIVITY::TMEDALLOG& log : logs)
-    if (log.medal_id == lines.medal_id)
-      log.log_list.insert(log.log_list.end(), lines.log_list.begin(), lines.log_list.end());
+  const auto log = std::ranges::find(logs, lines.medal_id, &PROTO_ACTIVITY::TMEDALLOG::medal_id);
+  if (log == logs.end())
+    logs.push_back(lines);  // nobody had won anything there
+  else
+    log->log_list.insert(log->log_list.end(), lines.log_list.begin(), lines.log_list.end());
 }
 
 void MedalLotteryManager::Remove(const std::vector<std::uint32_t>& medals) {

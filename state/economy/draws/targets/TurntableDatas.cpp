@@ -3,6 +3,7 @@
 #include "rules/economy/TargetRules.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_SHOOTING;
 
@@ -12,6 +13,7 @@ void TurntableDatas::Take(const TSM_SHOOTING_RESULT& board) {
   ExtraList = board.extra_list;
   ShootCount = board.shoot_count;
   RemainObtainShootCount = board.inc_count;
+  LogList.clear();
   AddLogs(board.log);
 }
 
@@ -28,7 +30,7 @@ void TurntableDatas::AddLogs(std::vector<TLog> logs) {
   std::ranges::copy_if(logs, std::back_inserter(LogList), [this](const TLog& log) {
     return std::ranges::find(LogList, log.id, &TLog::id) == LogList.end();
   });
-  std::ranges::sort(LogList, {}, &TLog::id);
+  std::ranges::sort(LogList, {}, [](const TLog& log) { return std::pair(log.time, log.id); });
   if (const auto most = std::size_t(TargetRules::LogLines()); LogList.size() > most)
     LogList.erase(LogList.begin(), LogList.end() - std::ptrdiff_t(most));
 }
