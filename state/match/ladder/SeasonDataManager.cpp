@@ -28,9 +28,8 @@ template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAwar
                    .icon = row.icon,
                    .rewards = ReadPairs(row, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds)};
     if (grade.rewards.empty()) continue;
-    grade.status = award != awards.end() && award->Getted ? kTaskClaimed
-                   : score >= std::uint32_t(row.min)      ? kTaskWaits
-                                                          : kTaskRuns;
+    if (award != awards.end())
+      grade.status = award->Getted ? kTaskClaimed : score >= std::uint32_t(row.min) ? kTaskWaits : kTaskRuns;
     grades.push_back(std::move(grade));
   }
   std::ranges::sort(grades, {}, &TaskData::id);

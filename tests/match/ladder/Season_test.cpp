@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 using namespace PROTO_SEASON;
@@ -66,6 +68,12 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   ui.Receive(TSM_SEASON_GRADE_AWARD_CHG{.Grade = 50, .Single = 0});
   EXPECT_FALSE(SeasonDataManager::Ins().IsShowRed());
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Season, OnlyGradesThatTheServerListsCanBeClaimed) {
+  ui.Receive(TSM_SEASON_GRADE_AWARD{.Award = {{.Grade = 100}}, .GradeScore = 340});
+  const auto grades = SeasonDataManager::Ins().GetAwardDataList(SeasonDataManager::Alone);
+  EXPECT_EQ(std::ranges::count(grades, std::uint32_t(kTaskWaits), &TaskData::status), 1);
 }
 
 TEST_F(Season, TheListOpensWithTheLadderThatHasRewards) {
