@@ -57,7 +57,7 @@ void VehicleRewardUILogic::Show(const AVehicle& vehicle) {
   const auto id = std::uint32_t(vehicle.Id());
   if (id == mVehicle) return;
   Clear();
-  if (!vehicle.IsVehicleReward() || vehicle.SharedSetup) return;
+  if (vehicle.SharedSetup) return;
   mVehicle = id;
   NetSubsystem::Send(TCM_DOUBLE_VEHICLE{.vehicle_id = id});
 }

@@ -81,7 +81,7 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   ShowFamily(entry.vehicle);
   mSlots.Show(RDEquipItem::AllOf(vehicle),
               [&vehicle](EquipProfile& cell, const PROTO_VEHICLE::stEquip& equip) { cell.Show(vehicle, equip); });
-  mVehicleRewardUI->Show(vehicle);
+  vehicle.IsVehicleReward() ? mVehicleRewardUI->Show(vehicle) : mVehicleRewardUI->Clear();
 
   constexpr PreviewController::Size kView{1056, 560};  // two pixels per layout unit
   mPreview.CreateVehiclePreview(entry.vehicle, kView);

@@ -150,6 +150,7 @@ TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   Press("SpriteFlag");
   EXPECT_FALSE(ui.Shown("typeItem"));
   show(kWarden);
+  EXPECT_EQ(ui.Sent<TCM_DOUBLE_VEHICLE>()->vehicle_id, std::uint32_t(kWarden)) << "it has one if the server says so";
   receive();
   EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "the answer was for another vehicle";
 }
