@@ -2,9 +2,11 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "core/util/TimeText.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
@@ -23,8 +25,10 @@ void ChallengeGetVehicleUILogic::ReloadDatas() {
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row.item_icon));
   VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(row.id));
   UpdateLabel("Grade", GameUtil::Localized(mVehicle->GradeScore()));
-  UpdateLabel("LimitLabel",
-              battles ? Format(L("ID_ChallengeBattles"), battles) : Format(L("ID_TopChanllgeLimitReciveTip"), name));
+  const std::int64_t trial = ChallengeActivityManger::Ins().TrialSeconds;
+  UpdateLabel("LimitLabel", battles ? Format(L("ID_ChallengeBattles"), battles)
+                                    : Format(L("ID_TopChanllgeLimitReciveTip"), name,
+                                             GameUtil::FormatTimerToStringEx1(trial, false)));
   UpdateLabel("Question", Format(L("ID_ChallengeDrive"), name));
 }
 

@@ -140,6 +140,21 @@ TEST_F(Events, ALeasedVehicleIsOfferedForTheNextBattle) {
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kLeased));
 }
 
+TEST_F(Events, AVehicleOnTrialSaysForHowLong) {
+  constexpr std::uint32_t kOnTrial = 110069;
+  for (const std::uint32_t vehicle : {110024u, kOnTrial}) {
+    PROTO_VEHICLE::TSM_VEHICLE_ADD added;
+    added.Vehicle.Make() = {.VehicleStdID = vehicle, .IsGet = true, .IsBattleList = true, .Rank = 1};
+    ui.Receive(std::move(added));
+  }
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().GetVehicleById(110024));
+  OpenPeakEvent();
+  ui.Step(0.5);
+  ui.Receive(PROTO_PEAK_CHALLENGE::TSM_CM_GET_TMP_VEHICLE_OK{.VehicleID = kOnTrial, .Time = 3 * 86400});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Lent/LimitLabel"), "Oriole (trial) is yours for 3d.");
+}
+
 TEST_F(Events, OnlyAsManyOrdersAreSpentAsTheLeasedVehicleHasRoomFor) {
   PROTO_VEHICLE::TSM_VEHICLE_ADD leased;
   leased.Vehicle.Make() = {.VehicleStdID = 110077, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = 8};

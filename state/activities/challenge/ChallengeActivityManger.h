@@ -17,16 +17,17 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
 
   std::uint32_t CountLimitStdVehicleID = 0;  // the vehicle for the event's tasks
   std::uint32_t PermanentStdVehicleID = 0;   // the vehicle that players can win permanently
-  // the player has bought the permanent vehicle; has used the one-day trial
+  // the player has bought the permanent vehicle; has used the trial
   bool IsGetVehicled = false, LimitTmpVehicleGeted = false;
-  std::uint32_t TaskGroupID = 0;  // the price: a row of StdTopChallenge
-  std::string szVehicleID;        // if that has no currency: the permanent vehicle's item for play money
+  std::uint32_t TrialSeconds = 0;  // for how long they have got the vehicle on trial
+  std::uint32_t TaskGroupID = 0;   // the price: a row of StdTopChallenge
+  std::string szVehicleID;         // if that has no currency: the permanent vehicle's item for play money
   std::uint32_t LeaseOrderCount = 0;
   double nextOrder = 0;  // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
   VoidFunctionCallback changed;
-  TFunctionCallback<std::uint32_t> onLent;  // the player has got the vehicle for a day
+  TFunctionCallback<std::uint32_t> onLent;  // the player has got the vehicle on trial
 
   bool IsOpen() const;                                          // whether the event is visible, also before it starts
   bool IsOver() const { return EndTIme && !IsOpen(); }          // the rest comes by mail

@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/util/TimeText.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/activities/challenge/TaskChallenges.h"
@@ -43,10 +44,13 @@ void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) {
 }
 void ReceiveTempVehicle(const PROTO_PEAK_CHALLENGE::TSM_CM_GET_TMP_VEHICLE_OK& lent) {
   ChallengeActivityManger::Ins().LimitTmpVehicleGeted = true;
+  ChallengeActivityManger::Ins().TrialSeconds = lent.Time;
   ChallengeActivityManger::Ins().changed();
   if (ChallengeActivityManger::Ins().onLent) return ChallengeActivityManger::Ins().onLent(lent.VehicleID);
   const auto* vehicle = GetMetaData<StdVehicle>(lent.VehicleID);
-  if (vehicle) Services::Ins().Toast(Format(L("ID_TopChanllgeLimitReciveTip"), L(vehicle->name)));
+  if (vehicle)
+    Services::Ins().Toast(Format(L("ID_TopChanllgeLimitReciveTip"), L(vehicle->name),
+                                 GameUtil::FormatTimerToStringEx1(lent.Time, false)));
 }
 void ReceiveBoughtVehicle(const PROTO_PEAK_CHALLENGE::TSM_BUY_VEHICLE& bought) {
   ChallengeActivityManger::Ins().IsGetVehicled = bought.VehicleGetted;
