@@ -125,9 +125,8 @@ TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
   return message;
 }
 
-// All offers of a shop: they replace those that the game has.
 template <class T> void SendOffers(const Player& player, std::uint32_t shop) {
-  T message{.shop_id = shop};
+  T message{.shop_id = shop, .whole = true};
   for (const OnSale& sale : OnSaleIn(player, shop)) message.shop_items_list.push_back(Describe(player, sale));
   player.Send(std::move(message));
 }

@@ -183,6 +183,20 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          return group ? std::to_string(group->buy_count) + " " + Ids(group->items_list) : "";
        },
        "1 1:0 2:1 3:0 "},
+      {"offers of a shop in two lists",
+       [](PlayerRig& ui) {
+         for (const std::uint32_t group : {5202u, 5201u})
+           ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5002,
+                                          .shop_items_list = {{.shop_group = group, .items_list = {{.id = group}}}}});
+       },
+       [] { return std::to_string(ShopOffers::Ins().GetShopRecommendInfos(5002).size()); }, "2"},
+      {"offers of another week",
+       [](PlayerRig& ui) {
+         for (const std::uint32_t group : {5101u, 5102u})
+           ui.Receive(TSM_SHOP_RECOMMEND1{
+               .shop_id = 5001, .shop_items_list = {{.shop_group = group, .items_list = {{.id = 1}}}}, .whole = true});
+       },
+       [] { return std::string(ShopOffers::Ins().Find(5001, 5101) ? "both" : "the new one"); }, "the new one"},
       {"the rewards of a card",
        [](PlayerRig& ui) {
          using namespace PROTO_CARD;

@@ -45,11 +45,9 @@ void ReceiveShopRefresh(const TSM_SHOP_REFRESH1& message) {
 }
 
 template <class T> void ReceiveShopRecommend(const T& message) {
+  if constexpr (requires { message.whole; })
+    if (message.whole) ShopOffers::Ins().Forget(message.shop_id);
   ShopOffers::Ins().Receive(message.shop_id, message.shop_items_list);
-  ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
-}
-void ReceiveShopRecommendUpdate(const TSM_SHOP_RECOMMEND_UPDATE& update) {
-  ShopOffers::Ins().Update(update);
   ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
 }
 
@@ -89,7 +87,7 @@ std::span<const StageMessage> ShopMessages() {
       {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, HandledBy<ReceiveShopItemUpdate>},
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND1, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND1>>},
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND2, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND2>>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, HandledBy<ReceiveShopRecommendUpdate>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND_UPDATE>>},
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, HandledBy<ReceiveShopRecommendReward>},
       {CMD_TYPE_SHOP, SM_BUY_RESULT, HandledBy<ReceiveShopBuyResult>},
   };

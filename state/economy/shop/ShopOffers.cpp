@@ -7,9 +7,13 @@
 #include <algorithm>
 #include <iterator>
 
-void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
-  std::vector<Group>& groups = mShopRecommends[update.shop_id];
-  for (const Group& changed : update.shop_items_list) {
+void ShopOffers::Receive(std::uint32_t shop, const std::vector<Group>& some) {
+  std::vector<Group>& groups = mShopRecommends[shop];
+  if (groups.empty()) {
+    groups = some;
+    return;
+  }
+  for (const Group& changed : some) {
     const auto group = std::ranges::find(groups, changed.shop_group, &Group::shop_group);
     if (group == groups.end()) {
       groups.push_back(changed);

@@ -15,9 +15,10 @@
 struct ShopOffers : LoginDatas<ShopOffers> {
   using Group = PROTO_SHOP::TShopRecommendInfo;
 
-  void Receive(std::uint32_t shop, std::vector<Group> all) { mShopRecommends[shop] = std::move(all); }
-  void Update(
-      const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of single groups, with the goods that have changed
+  // Of one shop: a message may have a part of its offers, or only what has changed in them.
+  void Receive(std::uint32_t shop, const std::vector<Group>& some);
+  void Forget(std::uint32_t shop) { mShopRecommends.erase(shop); }
+  void BeginLogin() { mShopRecommends.clear(); }
 
   std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // currently on sale, in display order
   bool Sells(std::uint32_t shop) const;                                // whether anything is on sale

@@ -39,10 +39,10 @@ struct OfferScreens : testing::Test {
     return group;
   }
   void ReceiveWeek(std::uint32_t group, std::uint32_t bought = 0) {
-    ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}});
+    ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}, .whole = true});
   }
   void ReceiveBags(std::uint32_t secondsOfDay = 80'000) {
-    TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
+    TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002, .whole = true};
     for (const StdShopRecommendGroup& row : GetMetaDataMap<StdShopRecommendGroup>())
       if (row.shopID == 5002) {
         TShopRecommendInfo& group = bags.shop_items_list.emplace_back(GroupOf(std::uint32_t(row.CommodityId)));
@@ -122,7 +122,7 @@ TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
   const auto request = ui.Sent<TCM_SHOP_RECOMMEND_REWARD>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->reward_id, 1u);
-  ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001});
+  ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .whole = true});
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("AppUpNum")) << "the rewards close with their offer";
 }
@@ -242,7 +242,7 @@ TEST_F(OfferScreens, TheAnswerIsForTheVehicleThatThePlayerSaw) {
   ui.Step(0.5);
   TShopRecommendInfo next = GroupOf(5305);
   next.open_time += 100;
-  ui.Receive(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {next}});
+  ui.Receive(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {next}, .whole = true});
   ui.Click("OKButton");
   ui.Step(1);
   EXPECT_FALSE(ui.Sent<TCM_SHOP_RECOMMEND_BUY>());
