@@ -154,9 +154,8 @@ OnSale NeedOnSale(const Player& player, const Bag* bag) {
 }
 
 void GiveAll(Player& player, const OnSale& sale, const Items& items) {
-  const GotItems got = player.Give(items, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  player.Give(items);
   SendChange(player, sale);
-  player.Answer(TSM_SHOP_RECOMMEND_REWARD{.item_list = ListOf<TItemInfo>(got)});
 }
 
 void Deliver(Player& player, const Bag& bag, const OnSale& sale) {

@@ -51,13 +51,6 @@ template <class T> void ReceiveShopRecommend(const T& message) {
   ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
 }
 
-// The contents of a gift bag that the player has bought, or the reward for buying several.
-void ReceiveShopRecommendReward(const TSM_SHOP_RECOMMEND_REWARD& reward) {
-  const auto come = ObtainItemData::CreatObtainItemData();
-  for (const TItemInfo& one : reward.item_list) come->Add(ItemData::Received(one, one.std_id, one.count));
-  ObtainEvents::Ins().show(come);
-}
-
 }  // namespace
 
 std::span<const StageMessage> ShopMessages() {
@@ -88,7 +81,8 @@ std::span<const StageMessage> ShopMessages() {
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND1, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND1>>},
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND2, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND2>>},
       {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND_UPDATE>>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, HandledBy<ReceiveShopRecommendReward>},
+      // Servers show these items as they show other rewards.
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, [](const MessageObject&) {}},
       {CMD_TYPE_SHOP, SM_BUY_RESULT, HandledBy<ReceiveShopBuyResult>},
   };
   return kMessages;
