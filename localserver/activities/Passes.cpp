@@ -166,8 +166,11 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
   State state = Of(player, kind);
   state.honour |= PassLevels::IsHonour(offer);
   state.level += offer.LevelNum * count;
-  Bought(player, offer) += count;
+  Counter bought = Bought(player, offer);
+  const bool isFirst = bought == 0;
+  bought += count;
   Set(player, kind, state);
+  if (!isFirst) Send(player, kind);  // for other games a change only adds offers, and raises no count
   const Items extras = Times(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), count);
   if (!extras.empty()) player.Give(extras);
   if (PassLevels::IsHonour(offer)) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassOpen);

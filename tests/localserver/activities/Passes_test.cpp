@@ -198,6 +198,9 @@ TEST_F(PassTest, GoldBuysLevelsUpToTheLimit) {
   Cheat("@pass 29");
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 2});
   EXPECT_EQ(Level(), 29) << "there is only one left";
+  ann.Forget();
+  Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 1});
+  EXPECT_EQ(Last<Pass::TSM_BATTLEPASS>().buy_list.at(0).count, 4u) << "a change doesn’t raise a count that is known";
 }
 
 TEST_F(PassTest, LevelsThatArentThereArentSold) {
