@@ -10,7 +10,7 @@ namespace {
 Price PriceOf(const TimedBag& bag) {
   const auto& info = bag.info;
   if (!info.CurrencyType) return {.tag = info.RMBID};
-  const std::int64_t price = GoodsPrice(info.CurrencyCount, info.Discount);
+  const std::int64_t price = BagPrice(info.CurrencyCount, info.Discount);
   const ItemCount money{MoneyItem(info.CurrencyType), price};
   return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,

@@ -99,7 +99,7 @@ template <class T> OnOffer NeedOnOffer(const Player& player, T Bag::*member, con
   return *one;
 }
 
-ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.price.count, bag.discount)}; }
+ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, BagPrice(bag.price.count, bag.discount)}; }
 
 // ---- messages
 

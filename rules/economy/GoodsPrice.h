@@ -19,6 +19,11 @@ inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
   return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
 }
 
+// The same for gift bags. Their price is never raised, and fractions are dropped.
+constexpr std::int64_t BagPrice(std::int64_t price, std::int64_t discount) {
+  return discount > 0 && discount < kWholeShare ? Share(price, discount) : price;
+}
+
 // What such a discount saves, in per cent, for the label beside the price; 0: there is none.
 constexpr int PercentOff(std::int64_t discount) {
   return discount > 0 && discount < kWholeShare ? int(kWholeShare - discount) / 100 : 0;

@@ -1,5 +1,6 @@
 #include "rules/economy/Prices.h"
 
+#include "rules/economy/GoodsPrice.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
@@ -27,6 +28,12 @@ TEST_F(Prices, GiveBackByTwoPlans) {
   EXPECT_EQ(ReturnsOf(row, 2), (Items{{7, 1}}));
   for (const int plan : {-1, 0, 3}) EXPECT_EQ(ReturnsOf(row, plan), std::nullopt) << plan;
   EXPECT_EQ(ReturnsOf(GetMetaData<StdBreak>(2), 1), std::nullopt);
+}
+
+TEST(BagPrice, DropsFractionsAndIsNeverRaised) {
+  EXPECT_EQ(BagPrice(33, 3000), 9);
+  EXPECT_EQ(BagPrice(33, 0), 33);
+  EXPECT_EQ(BagPrice(33, 12000), 33);
 }
 
 }  // namespace
