@@ -56,7 +56,7 @@ void ShopRefreshUILogic::ReloadDatas() {
   const std::pair selection(shop->refresh_time, shop->refresh_count);
   if (const auto last = std::exchange(mSelection, selection); last.first && last != selection)
     UIHelper::PlayTweenWithGroup(Find<engine::Node>("GoodsView"), kNewGoods);
-  const bool free = shop->free_count > 0, paid = !free && shop->refresh_count > 0;
+  const bool free = ShopSurplus::HasFree(*shop), paid = !free && shop->refresh_count > 0;
   UpdateLabel("RefreshTip", free   ? Format(L("ID_Shop_ResidueFreeNum"), shop->free_count)
                             : paid ? Format(L("ID_Shop_ResidueRefreshNum"), shop->refresh_count)
                                    : L("ID_Shop_RefreshNumRunOutOf"));
@@ -83,7 +83,7 @@ void ShopRefreshUILogic::EverySecond() {
 void ShopRefreshUILogic::OnClickRefreshButton() {
   const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
   if (!shop) return;
-  if (shop->free_count == 0 && shop->refresh_count == 0) return UIHelper::ShowToast({L("ID_Shop_RefreshNumRunOutOf")});
+  if (shop->refresh_count == 0) return UIHelper::ShowToast({L("ID_Shop_RefreshNumRunOutOf")});
   if (shop->free_count == 0) {
     const Items price{{MoneyItem(shop->currency_type), shop->currency_count}};
     if (!CanPayOrShowSources(price)) return;

@@ -59,5 +59,5 @@ bool ShopSurplus::Reminds() {
 
 bool ShopSurplus::IsRed(std::uint32_t shop) const {
   const Shop* received = Of(shop);
-  return received && (mNew.contains(shop) || (received->free_count > 0 && Reminds()));
+  return received && (mNew.contains(shop) || (HasFree(*received) && Reminds()));
 }

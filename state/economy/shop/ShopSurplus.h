@@ -16,6 +16,8 @@ struct ShopSurplus : LoginDatas<ShopSurplus> {
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 
+  // `refresh_count` includes the free ones: without any left, there are none of these either.
+  static bool HasFree(const Shop& shop) { return shop.free_count && shop.refresh_count; }
   bool IsRed(std::uint32_t shop) const;              // the shop has a free refresh or new goods
   static bool Reminds();                             // from a later rank on, the main screen has that dot, too
   int CountNew() const { return int(mNew.size()); }  // shops with new goods

@@ -155,6 +155,14 @@ TEST_F(ShopMain, ARefreshWithoutEnoughGoldLeadsToItsSale) {
   EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
 }
 
+TEST_F(ShopMain, WithoutRefreshesNoneIsFree) {
+  ui.Receive(Surplus(1, 0, {300101}));
+  Open(std::string("1|3001"));
+  EXPECT_FALSE(ui.Shown("RefreshRed"));
+  ui.Click("RefreshButton");
+  EXPECT_FALSE(ui.Sent<TCM_REFRESH_SHOP>());
+}
+
 // Until rank 9, new surplus only marks its own tab.
 TEST_F(ShopMain, NewSurplusCallsFromTheMainScreenAtALaterRank) {
   const MainEntrance* shop = MainEntrances::Ins().Find("OldShopButton");
