@@ -45,6 +45,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 namespace other_servers_test {
@@ -334,9 +335,11 @@ TEST(OtherServers, SafeCapsulesAreOfferedAsLongAsTheServerHasSome) {
 
 TEST(OtherServers, DrawsForTicketsSaySo) {
   PlayerRig ui;
-  for (const auto& [draw, type] :
-       {std::pair(51u, PROTO_SHOP::eLotteryType_Item), std::pair(5u, PROTO_SHOP::eLotteryType_Currency)}) {
-    ShopLotteries::SendToServerShopLotteryRequest(2002, draw);
+  ui.Receive(PROTO_SHOP::TSM_SHOP_LOTTERY8{.shop_id = 2008, .lottery_list = {{.shop_id = 2008, .id = 31}}});
+  for (const auto& [shop, draw, type] : {std::tuple(2002u, 51u, PROTO_SHOP::eLotteryType_Item),
+                                         {2002u, 5u, PROTO_SHOP::eLotteryType_Currency},
+                                         {2008u, 31u, PROTO_SHOP::eLotteryType_Item}}) {
+    ShopLotteries::SendToServerShopLotteryRequest(shop, draw);
     const auto request = ui.Sent<PROTO_SHOP::TCM_LOTTERY_REQUEST>();
     ASSERT_TRUE(request);
     EXPECT_EQ(request->lottery_type, std::uint32_t(type)) << draw;

@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "state/economy/shop/ShopLocks.h"
 #include "state/match/MatchDatas.h"
+#include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -52,11 +53,13 @@ bool ShopLotteries::IsFree(const Offer& offer) {
 }
 bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
 
-// ELOTTERY_TYPE
-static std::uint32_t PaidWith(std::uint32_t id) {
+// ELOTTERY_TYPE. Draws of paints that have no price cost an item, too.
+static std::uint32_t PaidWith(std::uint32_t id, const ShopLotteries::Offer* offer) {
   constexpr int kForTickets = 4;  // Subtypes
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
-  return row && row->Subtypes == kForTickets ? PROTO_SHOP::eLotteryType_Item : PROTO_SHOP::eLotteryType_Currency;
+  const bool forItem = offer && offer->shop_id == DrawShopId::Paints && !offer->price;
+  return forItem || (row && row->Subtypes == kForTickets) ? PROTO_SHOP::eLotteryType_Item
+                                                          : PROTO_SHOP::eLotteryType_Currency;
 }
 
 bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id) {
@@ -66,9 +69,10 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
     return false;
   }
   if (Ins().mDrawing.Waits()) return false;
-  if (const Offer* offer = Ins().GetShopLottery(shop, id)) Ins().LotteryOldLuckValue = offer->luck;
+  const Offer* offer = Ins().GetShopLottery(shop, id);
+  if (offer) Ins().LotteryOldLuckValue = offer->luck;
   return Ins().mDrawing.Send(
-      PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id, .lottery_type = PaidWith(id)});
+      PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id, .lottery_type = PaidWith(id, offer)});
 }
 
 void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id) {
