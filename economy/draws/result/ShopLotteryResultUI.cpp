@@ -226,7 +226,7 @@ void ShopLotteryResultUI::PlayFinished() {
   ShowWish(*offer);
   // Draws of weapons and plates have a wish instead, and those for tickets no meter.
   const auto* row = Row();
-  const bool luck = row && row->Subtypes == ShopMaterialNewLotteryManager::kVehicles && !offer->must_get_info.empty();
+  const bool luck = row && row->Subtypes == ShopMaterialNewLotteryManager::kVehicles && offer->drop_circle;
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);

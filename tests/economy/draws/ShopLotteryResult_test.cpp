@@ -36,6 +36,13 @@ struct ShopLotteryResult : testing::Test {
     return result;
   }
   bool IsOpen() { return UISubsystem::IsVisible<ShopLotteryResultUI>(); }
+  void TapChest() {
+    const auto chest = engine::Find("baoxiang");
+    if (!chest) return;
+    const auto camera = engine::Find("Baoxiangdiaoluo/Main Camera")->Get<engine::Camera>();
+    const auto pixel = camera->WorldToScreen(chest->Position() + engine::Vec3{0, 0.5f, 0});
+    ui.Tap({pixel.x, pixel.y});
+  }
   PlayerRig ui;
 };
 
@@ -146,6 +153,25 @@ TEST_F(ShopLotteryResult, TheTapThatSkipsAVehicleDoesntCloseTheScreen) {
   EXPECT_FALSE(IsOpen());
 }
 
+// Other servers needn't name the prize that is guaranteed when it is full.
+TEST_F(ShopLotteryResult, TheLuckMeterOnlyNeedsItsNumbers) {
+  constexpr std::uint32_t kVehicles = 5;
+  ui.Receive(TSM_SHOP_LOTTERY2{.shop_id = DrawShopId::Materials,
+                               .lottery_list = {{.shop_id = DrawShopId::Materials,
+                                                 .id = kVehicles,
+                                                 .last_count = 9,
+                                                 .price = 60,
+                                                 .luck = 3,
+                                                 .drop_circle = 10}}});
+  OpenShop();
+  ui.Receive(TSM_LOTTERY_RESULT{
+      .item_list = {{.std_id = kPiece, .count = 1}}, .shop_id = DrawShopId::Materials, .lottery_id = kVehicles});
+  ui.Step(0.6);
+  TapChest();
+  ui.Step(6);
+  EXPECT_TRUE(ui.Shown("LuckPanel"));
+}
+
 // The search for a battle covers the screen when the captain of the player's team begins it.
 TEST_F(ShopLotteryResult, TheNameOfAWonVehicleLeavesWithIt) {
   OpenShop();
@@ -165,11 +191,7 @@ TEST_F(ShopLotteryResult, CanBeClosedAtAnyMoment) {
   for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
     ui.Receive(Ten(DrawShopId::Materials, kVehicle));
     ui.Step(0.6);
-    if (const auto chest = engine::Find("baoxiang")) {
-      const auto camera = engine::Find("Baoxiangdiaoluo/Main Camera")->Get<engine::Camera>();
-      const auto pixel = camera->WorldToScreen(chest->Position() + engine::Vec3{0, 0.5f, 0});
-      ui.Tap({pixel.x, pixel.y});
-    }
+    TapChest();
     ui.Step(seconds);
     UISubsystem::CloseUI(UISubsystem::GetUI<ShopLotteryResultUI>());
     ui.Step(0.5);
