@@ -6,6 +6,7 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/activities/CentrePrice.h"
 #include "rules/activities/TaskTexts.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/economy/Prices.h"
@@ -121,7 +122,7 @@ void SendCentre(const Player& player) {
                                 .price = std::uint32_t(line->takes[0].count),
                                 .discount = line->percent,
                                 .buy_count = done,
-                                .max_count = most,
+                                .max_count = most ? most : kUnlimitedGoods,
                                 .sort = std::uint32_t(goods.buy_list.size()),
                                 .currency_type = CurrencyOf(GetMetaData<StdItem>(line->takes[0].id)),
                                 .item_list = Records(line->gives)});

@@ -8,3 +8,6 @@ constexpr std::int64_t CentrePrice(std::int64_t price, std::int64_t percent) {
   constexpr std::int64_t kWhole = 100;
   return percent > 0 && percent < kWhole ? price * percent / kWhole : price;
 }
+
+// The limit of goods that players can buy as often as they like; 0 says that they are sold out.
+constexpr std::uint32_t kUnlimitedGoods = 2'147'483'647;

@@ -33,7 +33,7 @@ ActivityLines::Trade TradeOf(const TACTIVITY_BUY& goods) {
           .gives = ItemsOf(goods.item_list),
           .before = price < std::int64_t(goods.price) ? goods.price : 0,
           .done = goods.buy_count,
-          .most = goods.max_count};
+          .most = goods.max_count == kUnlimitedGoods ? 0 : goods.max_count};
 }
 ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
   return {.id = exchange.exchange_id,

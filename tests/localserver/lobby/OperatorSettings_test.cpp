@@ -125,6 +125,19 @@ TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
   EXPECT_EQ(ann.Await<PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO>().extend_list.size(), 1u);
 }
 
+TEST_F(OperatorSettings, GoodsWithoutALimitArentSoldOutInOtherGames) {
+  File("activity_lines.tsv", "activity\tid\ttakes\tgives\nsale\t1201\t2001|5\t1001|1\n");
+  LobbyClient ann(*world, "Ann");
+  world->lobby.Do("a rank", [&] { world->lobby.Online().at(0).SetLevel(12); });
+  ann.Settle();
+  ann.Forget();
+  world->lobby.Do("the event", [&] { world->lobby.Part<Activities>().Start("sale", 3600); });
+  ann.Settle();
+  const auto goods = ann.Await<PROTO_ACTIVITY::TSM_ACTIVITY_BUY>().buy_list;
+  ASSERT_EQ(goods.size(), 1u);
+  EXPECT_GT(goods[0].max_count, 0u);
+}
+
 TEST_F(OperatorSettings, PrizePoolsWithoutPrizesAreClosed) {
   RemoveLines("draws.tsv", {"boxes6\t", "lucky.2\t"});
   LobbyClient ann(*world, "Ann");
