@@ -168,7 +168,7 @@ void ActivityGetEnergyLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   const auto& energy = ActivityLines::Ins().energy;
   const bool waits = ActivityLines::Ins().EnergyWaits();
-  UpdateLabel("Amount", std::to_string(energy.count));
+  UpdateLabel("Amount", energy.amount ? std::to_string(energy.amount) : "");  // other servers don't say it
   UpdateActive("GetButton", waits);
   mClaim->Show(waits ? Claim::Now : Claim::NotYet);
   mNext->Until(waits ? 0 : energy.next_time, "ID_NextGetEnergy");
@@ -193,8 +193,8 @@ void ActivityGetEnergyLogic::EverySecond() {
 
 void ActivityGetEnergyLogic::Take() {
   mTaken = true;
-  Unseen::Comes(Find<engine::Node>("GetButton"),
-                {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals), ActivityLines::Ins().energy.count}});
+  if (const std::uint32_t amount = ActivityLines::Ins().energy.amount)
+    Unseen::Comes(Find<engine::Node>("GetButton"), {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals), amount}});
   mClaim->Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
 }
 

@@ -39,7 +39,8 @@ void SendFuelGift(const Player& player) {
   player.Send(TSM_ACTIVITY_ENERGY{.count = std::uint32_t(kGiftOfFuel),
                                   .active_status = std::uint32_t(waits ? EACTIVE_STATUS_ACTIVE : EACTIVE_STATUS_END),
                                   .next_time = std::uint32_t(next.begin),
-                                  .end_time = std::uint32_t(now.IsOpen() ? now.end : 0)});
+                                  .end_time = std::uint32_t(now.IsOpen() ? now.end : 0),
+                                  .amount = std::uint32_t(kGiftOfFuel)});
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ struct ActivityCentre : testing::Test {
     };
     ui.Receive(TSM_ACTIVITY_EXCHANGE{
         .exchange_list = {exchange(21, 60, 3101, 1), exchange(22, 10, 1001, 3), exchange(23, 15, 1002, 0)}});
-    ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 1, .next_time = kNow + 9000, .end_time = kNow + 900});
+    ui.Receive(TSM_ACTIVITY_ENERGY{.active_status = 1, .next_time = kNow + 9000, .end_time = kNow + 900, .amount = 30});
     ui.Have(2306, 35);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 500);
@@ -247,7 +247,7 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   Open(4);
   ui.Click("ActivityGetEnergyLogic/GetButton");
   EXPECT_EQ(int(ui.sent.back().Cmd), int(CM_ACTIVITY_ENERGY));
-  ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
+  ui.Receive(TSM_ACTIVITY_ENERGY{.active_status = 2, .next_time = kNow + 9000, .amount = 30});
   ui.Step(0.2);
   ui.Click("CloseButton");
   ui.Step(0.2);
@@ -269,7 +269,7 @@ TEST_F(ActivityCentre, FuelThatCameBehindAnotherPageDoesntFlyLater) {
   ui.Click("ActivityGetEnergyLogic/GetButton");
   ui.Click("ActivityItem#2");
   ui.Step(0.5);
-  ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
+  ui.Receive(TSM_ACTIVITY_ENERGY{.active_status = 2, .next_time = kNow + 9000, .amount = 30});
   ui.Click("ActivityItem#1");
   ui.Step(0.1);
   const auto page = RefCast<ActivityGetEnergyLogic>(UISubsystem::GetUI<ActivityMainUILogic>()->GetSubTopUI());
