@@ -23,19 +23,10 @@ constexpr PassKind kPass = PassKind::Battle;
 
 // ---- tasks: some restart daily, others begin in one of the season's four weeks and stay
 
-int WeekOf(const StdTaskBattlePass& row) {  // 0: daily
-  constexpr int kWeekly = 2;                // BattlePassTaskType: 101 and 102, 201 to 204
-  return row.BattlePassTaskType / 100 == kWeekly ? row.BattlePassTaskType % 100 : 0;
-}
-bool IsOver(const StdTaskBattlePass& row) {  // special ones end with their week
-  const int week = WeekOf(row);
-  return row.Specialtask && week && week < Passes::Week();
-}
-
 TaskBook::Task PassTask(const StdTaskBattlePass& row) {
   return {.id = std::uint32_t(row.protoID),
           .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
-          .period = WeekOf(row) ? Period::Month : Period::Day};
+          .period = PassLevels::WeekOf(row) ? Period::Month : Period::Day};
 }
 
 std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
@@ -43,7 +34,7 @@ std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
   if (!Passes::HasTasks()) return tasks;
   const int now = Passes::Week();
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
-    if (WeekOf(row) <= now && !IsOver(row)) tasks.push_back(PassTask(row));
+    if (PassLevels::WeekOf(row) <= now && !PassLevels::IsOver(row, now)) tasks.push_back(PassTask(row));
   return tasks;
 }
 Items EndPassTasks(const Player& player);
@@ -93,7 +84,7 @@ Items EndPassTasks(const Player& player) {
 }
 void EndWeeklyPassTasks(const Player& player) {
   CountPassTasks(player, [](const StdTaskBattlePass& row, Period period) {
-    return period == Period::Month && (!Passes::HasTasks() || IsOver(row));
+    return period == Period::Month && (!Passes::HasTasks() || PassLevels::IsOver(row, Passes::Week()));
   });
 }
 

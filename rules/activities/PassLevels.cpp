@@ -45,3 +45,12 @@ bool PassLevels::HasCount(const StdBattlepassBuy& offer) {
   return !IsHonour(offer) && offer.SetType == 0 && offer.LevelNum == 1 && offer.MoneyType;
 }
 bool PassLevels::IsLimited(const StdBattlepassBuy& offer) { return offer.LimitType == 1; }
+
+int PassLevels::WeekOf(const StdTaskBattlePass& task) {
+  constexpr int kWeekly = 2;  // BattlePassTaskType: 101 and 102, 201 to 204
+  return task.BattlePassTaskType / 100 == kWeekly ? task.BattlePassTaskType % 100 : 0;
+}
+bool PassLevels::IsOver(const StdTaskBattlePass& task, int week) {
+  const int own = WeekOf(task);
+  return task.Specialtask && own && own < week;
+}

@@ -7,6 +7,7 @@
 
 struct StdBattlepassAward;
 struct StdBattlepassBuy;
+struct StdTaskBattlePass;
 
 // The two passes of a season, as the protocol and StdBattlepassBuy have them.
 enum class PassKind : std::uint32_t { Battle, Career };
@@ -28,5 +29,9 @@ Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);
 bool IsHonour(const StdBattlepassBuy& offer);
 bool HasCount(const StdBattlepassBuy& offer);   // the player chooses how many
 bool IsLimited(const StdBattlepassBuy& offer);  // to LimitNum purchases
+
+// Tasks of the battle pass.
+int WeekOf(const StdTaskBattlePass& task);             // of the season, in which it begins: 1 to 4; 0: a daily task
+bool IsOver(const StdTaskBattlePass& task, int week);  // special tasks end with their week
 
 }  // namespace PassLevels

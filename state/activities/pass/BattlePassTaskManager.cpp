@@ -55,10 +55,12 @@ std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) 
   return all;
 }
 
-std::vector<ListedTask> OfPass(const TaskLog& message, int list) {
+// Other servers also send the tasks of later weeks, and special ones of earlier weeks.
+std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
   std::vector<ListedTask> all;
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
-    if (row.BattlePassTaskType == list && message.Find(std::uint32_t(row.protoID)))
+    if (row.BattlePassTaskType == list && PassLevels::WeekOf(row) <= week && !PassLevels::IsOver(row, week) &&
+        message.Find(std::uint32_t(row.protoID)))
       all.push_back({.sort = row.Sort,
                      .task = {.id = std::uint32_t(row.protoID),
                               .name = L(row.taskName),
@@ -72,7 +74,8 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list) {
 }  // namespace
 
 std::vector<TaskData> BattlePassTaskManager::GetTaskList(PassKind kind, int list, bool honour) const {
-  std::vector<ListedTask> all = kind == PassKind::Career ? OfCareer(tasks, list, honour) : OfPass(tasks, list);
+  std::vector<ListedTask> all =
+      kind == PassKind::Career ? OfCareer(tasks, list, honour) : OfPass(tasks, list, CurrentTaskWeek);
   std::ranges::stable_sort(all, {}, &ListedTask::sort);
   std::vector<TaskData> shown;
   for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task)));

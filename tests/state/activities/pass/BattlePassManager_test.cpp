@@ -179,6 +179,17 @@ TEST_F(PassScreens, TheTopRewardOnlyChangesWhenTheListMoves) {
   EXPECT_EQ(ui.Text("GetTipsLabel"), before);
 }
 
+// Other servers send the tasks of all weeks at once.
+TEST_F(PassScreens, WeeklyTasksAreListedFromTheirWeekOnAndSpecialOnesOnlyThen) {
+  ui.Receive(Pass::TSM_TASK_LIST{
+      .task = {Task(2011, 0, 5141, 0), Task(2016, 0, 5146, 0), Task(2026, 0, 5152, 0), Task(2031, 1, 5153, 20)},
+      .cur_week = 2});
+  std::vector<std::uint32_t> listed;
+  for (const int list : {201, 202, 203, 204})
+    for (const TaskData& task : Datas().Tasks.GetTaskList(PassKind::Battle, list, false)) listed.push_back(task.id);
+  EXPECT_EQ(listed, (std::vector<std::uint32_t>{2011, 2026}));
+}
+
 TEST_F(PassScreens, ANewDayDoesntRemindWhoReadsTheWeeklyTasks) {
   UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
   ui.Step(0.5);
