@@ -105,6 +105,8 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
 
 void Charges::Send(const Player& player, std::optional<FunctionType> offer) const {
   TSM_CHARGE_ITEM message{.Items = ItemsFor(player)};
+  for (TChargeItem& item : message.Items)  // other games take the gold of cards from there
+    if (!item.activity_tag.empty() && !item.RewardDiamond) item.RewardDiamond = item.Diamond;
   if (const auto money = MoneyOf(player)) message.PlayMoney = *money;
   if (offer) message.Offer = TOffer{std::uint32_t(*offer)};
   player.Send(std::move(message));

@@ -80,6 +80,15 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   EXPECT_FALSE(world->lobby.Part<Charges>().MoneyOf(Her())) << "without a limit";
 }
 
+// Other games read it from the bonus for later purchases.
+TEST_F(ChargesTest, TheGoldOfACardIsNamedTwiceAndGivenOnce) {
+  Sheet("charge.tsv", "ItemID\tPrice\tPriceType\tDiamond\tactivity_tag\ncard\t100\tUSD\t50\tpack.3\n");
+  const std::int64_t gold = Her().Count(kGold);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Buy("card", "Pack:3"), 0);
+  EXPECT_EQ(Her().Count(kGold), gold + 100);
+  EXPECT_EQ(ann->Await<TSM_CHARGE_ITEM>().Items.at(0).RewardDiamond, 50u);
+}
+
 TEST_F(ChargesTest, OpenOrdersAreCheckedAgainWhenPaid) {
   std::vector<std::string> orders;
   for (int i = 0; i < 4; ++i) {
