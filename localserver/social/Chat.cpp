@@ -36,18 +36,29 @@ struct LinkRule {
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guild's channel
-constexpr std::string_view kVehicle = "ShareVehicle";
+constexpr std::string_view kVehicle = "ShareVehicle", kRoom = "FRYQ";
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
-                               {1, "FRYQ", 2, 3, 4},
+                               {1, kRoom, 2, 3, 4},
                                {2, kVehicle, 1, 3, 3},
                                {kToGuild, "LegionInvite", 1, 2, 2},
-                               {kToGuildTeam, "JTYQ", 2, 3, 3}};
+                               {kToGuildTeam, "JTYQ", 2, 3, 3},
+                               {kToGuildTeam, "ZDYQ", 2, 3, 3}};
+
+// The last field of a link to a room is its password, or empty. Readers only learn whether there is one.
+void HidePassword(std::vector<std::string>& link) {
+  if (link[0] != kRoom || link.size() != 4) return;
+  if (link[3].empty())
+    link.pop_back();
+  else
+    link[3] = "*";
+}
 
 }  // namespace
 
 std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std::string& text) const {
   auto line = BBCodeHelper::Read(text);
   if (!line) throw Refused(eChat_BadLink);
+  HidePassword(line->link);
   const auto& link = line->link;
   const auto rule =
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });

@@ -88,9 +88,7 @@ void FreedomRoomUILogic::Fight() {
 
 // The link only tells that there is a password.
 ChatLink::Fields FreedomRoomUILogic::InviteLink(std::uint32_t token) const {
-  ChatLink::Fields link{"FRYQ", std::to_string(token), GlobalDatas::Datas().Uid};
-  if (Rooms().CurRoomInfo.IsPassword()) link.push_back("*");
-  return link;
+  return {"FRYQ", std::to_string(token), GlobalDatas::Datas().Uid, Rooms().CurRoomInfo.IsPassword() ? "*" : ""};
 }
 
 void FreedomRoomUILogic::OnWatchers() { PushUIBase(mFRWatchUI); }

@@ -4,12 +4,12 @@
 #include "tables/enums.h"
 #include "widgets/teams/TeamRooms.h"
 
-// The link invites to a custom room. A fourth field says that the room has a password.
+// The link invites to a custom room. Its fourth field is empty, or missing, if the room has no password.
 std::span<const ChatLink> RoomChatLinks() {
   static constexpr ChatLink kLinks[] = {{"FRYQ", 3, [](const ChatLink::Click& at) {
                                            const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};
                                            if (!DepotStageEvent::MayJoinTeam(int(EMatchMode::EMatchModeCustom))) return;
-                                           if (at.fields.size() > 3 && !HasTeammates())
+                                           if (at.fields.size() > 3 && !at.Text(3).empty() && !HasTeammates())
                                              UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
                                            else  // the server refuses members of another team, with any password
                                              EnterRoom(door, "");

@@ -296,7 +296,8 @@ void TeamRoom::OnInviteAll() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;
   if (Clock::Now() < mInviteAgain) return UIHelper::ShowToast({L("ID_InvitSendCD")});
-  const std::uint32_t token = 251 + std::random_device()() % 998;
+  const bool isRoom = EMatchMode(mode->battle_mode) == EMatchMode::EMatchModeCustom;
+  const std::uint32_t token = isRoom ? 1500 + std::random_device()() % 2000 : 251 + std::random_device()() % 998;
   DepotStageEvent::SendToServerTeamInvitationToken(token);
   const std::string hard = PVEDataManager::IsMission(mode) ? PVEDataManager::DifficultyId(int(mode->difficulty)) : "";
   const std::string name = hard.empty() ? mode->dis_name : mode->dis_name + " · " + hard;

@@ -202,6 +202,9 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);
+  ChatLink::Follow({"FRYQ", "299", "6", ""});
+  EXPECT_TRUE(ui.Sent<TCM_TEAM_JOIN>()) << "it has none";
+  ui.sent.clear();
   ChatLink::Follow({"FRYQ", "300", "7", "*"});
   ui.Step(0.5);
   ui.Type("PasswordInput", "secret");

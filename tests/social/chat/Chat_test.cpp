@@ -170,6 +170,8 @@ TEST_F(Talks, InvalidLinesAreRefused) {
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},
                {invitation(other), "", 1},
+               {"[url=FRYQ|1500|" + own + "|]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "]Come[/url][-]", 1},
+               {"[url=FRYQ|1500|" + own + "|pass]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "|*]Come[/url][-]", 1},
                {invitation(own), "", 2},
                {"[b]no link[/b]", "", 1},
                {invitation(own) + invitation(own), "", 1},
