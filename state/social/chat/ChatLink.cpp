@@ -16,6 +16,26 @@ const ChatLink* FindLink(const ChatLink::Fields& fields) {
   return nullptr;
 }
 
+// Other games write these ids, with "ID_" before them. Here they have other names, or are plain text.
+constexpr std::pair<std::string_view, std::string_view> kOfOthers[] = {{"NormalMode", "ID_TeamMode_101"},
+                                                                       {"RankMode", "ID_TeamMode_201"},
+                                                                       {"AddFreedomRoom", "ID_AddTeam"},
+                                                                       {"FreedomModeInviteTip", ""},
+                                                                       {"UsableScore", ""},
+                                                                       {"NullScore", ""},
+                                                                       {"60A73", "60–73"},
+                                                                       {"73A86", "73–86"},
+                                                                       {"86A100", "86–100"},
+                                                                       {"73A100", "73–100"}};
+
+std::string TextOf(std::string_view id) {
+  constexpr std::string_view kVehicle = "ID_VehicleName_";
+  if (id.starts_with(kVehicle)) return L(Format("ID_Vehicle_{0}", id.substr(kVehicle.size())));
+  for (const auto& [other, own] : kOfOthers)
+    if (id.substr(3) == other) return own.starts_with("ID_") ? L(own) : std::string(own);
+  return L(id);
+}
+
 std::string WithTexts(std::string_view line) {
   constexpr std::string_view kId = "ID_", kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_";
   std::string read;
@@ -25,7 +45,7 @@ std::string WithTexts(std::string_view line) {
     if (at == line.npos) return read;
     line.remove_prefix(at);
     const std::size_t end = std::min(line.find_first_not_of(kLetters), line.size());
-    read += L(line.substr(0, end));
+    read += TextOf(line.substr(0, end));
     line.remove_prefix(end);
   }
 }

@@ -1,6 +1,7 @@
 // The chat's screen by itself, and between two whole games.
 #include "social/chat/ChatMainUILogic.h"
 
+#include "base/BBCodeHelper.h"
 #include "engine/image.h"
 #include "engine/render/build_list.h"
 #include "engine/ui/controls/input_field.h"
@@ -288,6 +289,18 @@ TEST_F(ChatScreen, WhoLosesTheirGuildLosesItsChannelAndItsUnreadLines) {
   EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "")
       << "what the guild should read isn't for all";
   EXPECT_EQ(ui.Text("Channel_4"), "Team");
+}
+
+TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
+  const std::string link = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]";
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "ID_RankMode 2/5 " + link + " ID_73A100", .Type = 1});
+  ui.Receive(TSM_CHAT_WORLD{
+      .RoleID = "2", .TextContent = "[url=ShareVehicle|2|110024]ID_VehicleName_110024[/url]", .Type = 2});
+  const auto last = [](ChatChannel channel) {
+    return BBCodeHelper::Format(ChatMsgDataManager::Ins().GetChatDataList(channel).back()->Content);
+  };
+  EXPECT_EQ(last(ChatChannel::Team), "Ranked battle 2/5 Join the team 73–100");
+  EXPECT_EQ(last(ChatChannel::Complex), "Kestrel");
 }
 
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
