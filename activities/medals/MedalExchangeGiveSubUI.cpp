@@ -54,12 +54,14 @@ void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
   const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
   const bool runs = MedalExchangeDataManager::Runs();
   mLeft->Until(runs ? event->end_time : 0);
-  UpdateLabel("CanSendCountContent", runs ? Format("{0} {1}/{2}", L("MedalExchangeTodayCanSend"),
-                                                   medals.GiveSurplusCount(), medals.GiveMaxCount)
-                                          : L("ID_ActivityClosed"));
-  UpdateLabel("CanReceiveCountContent", runs ? Format("{0} {1}/{2}", L("ID_MedalExchangeTodayCanReceive"),
-                                                      medals.ReceiveSurplusCount(), medals.ReceiveMaxCount)
-                                             : "");
+  const auto rest = [runs](const char* text, std::uint32_t left, std::uint32_t most) {
+    return runs && most ? Format("{0} {1}/{2}", L(text), left, most) : "";
+  };
+  UpdateLabel("CanSendCountContent",
+              runs ? rest("MedalExchangeTodayCanSend", medals.GiveSurplusCount(), medals.GiveMaxCount)
+                   : L("ID_ActivityClosed"));
+  UpdateLabel("CanReceiveCountContent",
+              rest("ID_MedalExchangeTodayCanReceive", medals.ReceiveSurplusCount(), medals.ReceiveMaxCount));
 }
 
 void MedalExchangeGiveSubUI::AskHowMany(const std::string& role, bool gives) {

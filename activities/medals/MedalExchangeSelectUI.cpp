@@ -90,7 +90,7 @@ void MedalExchangeSelectUI::OnCount(std::uint32_t kind, std::uint32_t count) {
 // The daily limit applies to the sum of all kinds.
 void MedalExchangeSelectUI::Bound() {
   std::uint32_t left = SurplusCount();
-  UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), left));
+  UpdateLabel("Surplus", left == MedalExchangeDataManager::kNoLimit ? "" : Format(L("ID_MedalExchangeSurplus"), left));
   for (std::uint32_t& chosen : mChosen) {
     chosen = std::min(chosen, left);
     left -= chosen;

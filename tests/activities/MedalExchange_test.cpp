@@ -94,6 +94,25 @@ TEST_F(MedalExchange, TheOldestGiftsAreAcceptedFirst) {
   EXPECT_EQ(MedalExchangeDataManager::Ins().WaitingFrom("3")[2], 2u);
 }
 
+TEST_F(MedalExchange, AcceptedGiftsDontWaitAndADayMayHaveNoLimit) {
+  HonorList accepted = Gift("4", 3002, 5, kNow - 200);
+  accepted.ReceFlag = 1;
+  ui.Receive(TSM_FRIEND_RECEHONOR_LIST{.honors = {accepted, Gift("3", 3002, 2, kNow - 100)}});
+  ui.Receive(TSM_FRIEND_SENDHONOR_LIST{.SendCount = 50});
+  const auto& medals = MedalExchangeDataManager::Ins();
+  EXPECT_FALSE(medals.CanReceive("4"));
+  EXPECT_TRUE(medals.CanReceive("3"));
+  EXPECT_TRUE(medals.CanGive());
+  Open("GiveTab");
+  ui.Click("FriendItem/SendButton");
+  ui.Step(0.4);
+  ui.Type("SelectItem/Input", "9");
+  ui.Click("ConfirmButton");
+  const auto given = ui.Sent<TCM_FRIEND_SEND_HONOR>();
+  ASSERT_TRUE(given);
+  EXPECT_EQ(given->honors[0].HonorValue, 9u);
+}
+
 TEST_F(MedalExchange, OnlyGiftsOfFriendsHaveARedDot) {
   EXPECT_TRUE(MedalExchangeDataManager::Ins().ShowGiveRed());
   ui.Receive(TSM_FRIEND_DEL{.FriendID = "3"});

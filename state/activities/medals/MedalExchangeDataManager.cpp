@@ -47,8 +47,14 @@ bool MedalExchangeDataManager::CanReceive(const std::string& role) const {
   return Runs() && ReceiveSurplusCount() > 0 && std::ranges::count(waiting, role, &Honor::RoleId) > 0;
 }
 
+static bool IsSame(const HonorList& one, const HonorList& other) {
+  return one.RoleId == other.RoleId && one.SendTime == other.SendTime && one.HonorId == other.HonorId;
+}
+
+// A gift that is known already has been accepted by the friend.
 void MedalExchangeDataManager::ReceiveGiveInfo(const TSM_FRIEND_SEND_HONOR& news) {
-  given.insert(given.end(), news.honors.begin(), news.honors.end());
+  for (const Honor& one : news.honors)
+    if (std::ranges::none_of(given, [&one](const Honor& other) { return IsSame(one, other); })) given.push_back(one);
   GiveCount = news.SendCount;
   OnReceiveGiveCallBack();
 }
@@ -56,15 +62,14 @@ void MedalExchangeDataManager::ReceiveGiveInfo(const TSM_FRIEND_SEND_HONOR& news
 // Each entry is a new gift, or the accepted amount of a waiting one.
 void MedalExchangeDataManager::ReceiveReceInfo(const TSM_FRIEND_RECE_HONOR& news) {
   for (const Honor& one : news.honors) {
-    const auto same = std::ranges::find_if(waiting, [&one](const Honor& other) {
-      return other.RoleId == one.RoleId && other.SendTime == one.SendTime && other.HonorId == one.HonorId;
-    });
-    if (same == waiting.end())
-      waiting.push_back(one);
-    else if (one.ReceFlag == 1 || one.HonorValue >= same->HonorValue)
+    const auto same = std::ranges::find_if(waiting, [&one](const Honor& other) { return IsSame(one, other); });
+    if (same == waiting.end()) {
+      if (one.ReceFlag == 0) waiting.push_back(one);
+    } else if (one.ReceFlag == 1 || one.HonorValue >= same->HonorValue) {
       waiting.erase(same);
-    else
+    } else {
       same->HonorValue -= one.HonorValue;
+    }
   }
   ReceiveCount = news.ReceCount;
   OnReceiveGiveCallBack();

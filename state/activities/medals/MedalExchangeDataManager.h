@@ -18,11 +18,13 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
 
   // Medals that the player has sent, can still accept, and has accepted, each with the other player.
   std::vector<Honor> given, waiting, accepted;
-  std::uint32_t GiveCount = 0, GiveMaxCount = 0, ReceiveCount = 0, ReceiveMaxCount = 0;  // today's, and the limits
+  std::uint32_t GiveCount = 0, ReceiveCount = 0;        // today's
+  std::uint32_t GiveMaxCount = 0, ReceiveMaxCount = 0;  // the limits; 0: none
   VoidFunctionCallback OnReceiveGiveCallBack;
 
-  std::uint32_t GiveSurplusCount() const { return GiveMaxCount - std::min(GiveCount, GiveMaxCount); }
-  std::uint32_t ReceiveSurplusCount() const { return ReceiveMaxCount - std::min(ReceiveCount, ReceiveMaxCount); }
+  static constexpr std::uint32_t kNoLimit = UINT32_MAX;
+  std::uint32_t GiveSurplusCount() const { return Left(GiveCount, GiveMaxCount); }
+  std::uint32_t ReceiveSurplusCount() const { return Left(ReceiveCount, ReceiveMaxCount); }
   static Medals Own();
   Medals WaitingFrom(const std::string& role) const;
   static bool Runs();    // whether gifts are possible; medals can be exchanged for one more day
@@ -44,4 +46,9 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   static bool ShowTaskRed();
   static bool ShowExchangeRed();  // the player has a complete set of medals to exchange
   bool ShowMainRed() const { return ShowExchangeRed() || ShowTaskRed() || ShowGiveRed(); }
+
+private:
+  static std::uint32_t Left(std::uint32_t count, std::uint32_t most) {
+    return most ? most - std::min(count, most) : kNoLimit;
+  }
 };

@@ -20,6 +20,7 @@ void ReceiveGiveRecord(const TSM_FRIEND_SENDHONOR_LIST& list) {
 }
 void ReceiveRecord(const TSM_FRIEND_RECEHONOR_LIST& list) {
   Medals().waiting = list.honors;
+  std::erase_if(Medals().waiting, [](const HonorList& one) { return one.ReceFlag == 1; });  // accepted already
   Medals().ReceiveCount = list.ReceCount;
   Medals().ReceiveMaxCount = list.MaxReceCount;
   Medals().OnReceiveGiveCallBack();
