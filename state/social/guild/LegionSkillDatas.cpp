@@ -34,7 +34,10 @@ std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
 
 void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
   if (std::exchange(mGuild, LegionDataMod::Ins().Id) != LegionDataMod::Ins().Id) mState = {};
-  for (const Skill& one : message.skill_list) MergeBy(mState.skill_list, one, &Skill::stdID);
+  for (Skill one : message.skill_list) {
+    if (std::int64_t(one.complete) <= GlobalDatas::Datas().CurServerTime()) one.complete = 0;  // `level` includes it
+    MergeBy(mState.skill_list, one, &Skill::stdID);
+  }
   for (const TContribution& one : message.con_list) MergeBy(mState.con_list, one, &TContribution::id);
   for (const TSkillCD& one : message.skillcd_list) MergeBy(mState.skillcd_list, one, &TSkillCD::id);
   changed();

@@ -64,7 +64,7 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   const auto sooner = ui.Sent<TCM_SKILL_COMPLETE_DEC>();
   ASSERT_TRUE(sooner);
   EXPECT_EQ(sooner->count, 2u);
-  list.skill_list[1].complete = now + 2;
+  list.skill_list[1].complete = std::uint32_t(GlobalDatas::Datas().CurServerTime()) + 2;
   ui.Receive(list);
   ui.sent.clear();
   ui.Step(4);
@@ -78,6 +78,15 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   ui.Click("TabSkill");
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("Skill4401/Frame")) << "each visit begins with the first skill";
+}
+
+TEST(GuildSkillScreen, ALevelCountsOnceIfTheServerKeepsItsTime) {
+  GuildRig ui;
+  ui.Join(GuildRig::CopperFoxes());
+  const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
+  ui.Receive(TSM_SKILL_LIST{.skill_list = {{4401, 30, 2, now - 100}}});
+  EXPECT_EQ(LegionSkillDatas::Ins().GetLegionSkill(4401).level, 2u);
+  EXPECT_EQ(LegionSkillDatas::Ins().GetLegionSkill(4401).exp, 30u);
 }
 
 TEST(GuildSkillScreen, IsReachedInTheGame) {
