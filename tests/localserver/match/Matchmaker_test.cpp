@@ -297,6 +297,23 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   EXPECT_EQ(player.Count(Fuel::kItem), 1);
 }
 
+TEST_F(MatchmakerTest, GamesLearnTheDaysMissionAndWhatThePlayerHasWonThere) {
+  clock.SetUnixTime(1700042400);  // a Wednesday: only the convoy is open
+  LobbyClient ann(world, "Ann");
+  world.lobby.Do("victories", [&] {
+    ++Calendar::Victories(world.lobby.Of(1), 4, 2);
+    ++Calendar::Victories(world.lobby.Of(1), 5, 1);
+  });
+  ann.Leave();
+  ann.Settle();
+  ann.Forget();
+  ann.Login();
+  ann.Enter();
+  EXPECT_EQ(ann.Await<TSM_TEAM_PVEMODEL>().Model, 4u);
+  EXPECT_EQ(ann.Await<TSM_TEAM_PVECOUNT>().MaxCount, 3u);
+  EXPECT_EQ(ann.Await<TSM_TEAM_STARS_COUNT>().Count, (std::vector<std::uint32_t>{0, 1, 0}));
+}
+
 TEST_F(MatchmakerTest, InvalidMatchRequestsAreRefusedOnTheWaitScreen) {
   LobbyClient ann(world, "Ann");
   Press(ann, 77);
