@@ -156,12 +156,13 @@ void CareerFeature(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, stRoleAbstract& shown) {
     for (const auto& [name, member] : kSums)
       shown.*member = std::uint32_t(std::min<std::int64_t>(player.Tally(name, Period::Ever), 0xffffffff));
+    shown.mvp_count -= std::min(shown.mvp_rank, shown.mvp_count);  // screens add them
     shown.common_count = shown.battle_count - std::min(shown.rank_count, shown.battle_count);
     const std::uint32_t battles = std::max(shown.battle_count, 1u);
     shown.average_kill = shown.atk_kill / battles;
     shown.average_out = shown.atk_out / battles;
-    const std::uint32_t commonWins = shown.win_count - std::min(shown.rank_win, shown.win_count);
-    shown.rate_common = std::uint32_t(std::uint64_t(commonWins) * 10000 / std::max(shown.common_count, 1u));
+    shown.common_win = shown.win_count - std::min(shown.rank_win, shown.win_count);
+    shown.rate_common = std::uint32_t(std::uint64_t(shown.common_win) * 10000 / std::max(shown.common_count, 1u));
     shown.rate_total = std::uint32_t(std::uint64_t(shown.win_count) * 10000 / battles);
     shown.rate_rank = std::uint32_t(std::uint64_t(shown.rank_win) * 10000 / std::max(shown.rank_count, 1u));
     const Ladder& ladder = player.lobby.Part<Ladder>();

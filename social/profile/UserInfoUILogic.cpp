@@ -59,7 +59,7 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
           {"ID_Statistics_AverageDestroyCount", std::to_string(about.average_kill)},
           {"ID_Statistics_HighestDamage", std::to_string(about.max_atk_out)},
           {"ID_Statistics_AverageDamage", std::to_string(about.average_out)},
-          {"ID_Statistics_MvpTime", std::to_string(about.mvp_count)}};  // also those of ranked battles
+          {"ID_Statistics_MvpTime", std::to_string(about.mvp_count + about.mvp_rank)}};
 }
 
 }  // namespace

@@ -82,7 +82,7 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "× 2");
   EXPECT_EQ(ui.Text("StatisticsGrid/UserDateItem#4/DataNum"), "53.3%");
   EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#1/DataNum"), "52.5%");
-  EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#6/DataNum"), "90") << "ranked battles are among them";
+  EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#6/DataNum"), "110") << "with those of ranked battles";
   EXPECT_TRUE(ui.Shown("BackGroundBigTexture"));
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
   Answer("20", "Marta");
