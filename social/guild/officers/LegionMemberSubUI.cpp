@@ -49,9 +49,6 @@ public:
     Text("Contribution", std::to_string(member.Contribution));
     Text("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
     Shown("KejiLabel", member.skill_contribution > 0);
-    Text("TotalScore", std::to_string(member.totalSocre));
-    Text("ScoreLabel", Format(L("ID_Legion_Week_Score"), member.socre));
-    Shown("ScoreLabel", member.socre > 0);
     Shown("NewSprite", isNew);
   }
   void ShowPerson(const OtherRoleInfo& who) override {
@@ -59,6 +56,9 @@ public:
     const char* const name = GlobalDatas::Datas().IsSelf(mMember.RoleID) ? "accent"
                              : who.State() == PersonState::Offline       ? "dim"
                                                                          : "text";
+    Text("TotalScore", std::to_string(who.about.armybattle_score_month));
+    Text("ScoreLabel", Format(L("ID_Legion_Week_Score"), who.about.armybattle_score_week));
+    Shown("ScoreLabel", who.about.armybattle_score_week > 0);
     Text("LegionName", PostName(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
     UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
     const char* const numbers = who.State() == PersonState::Offline ? "dim" : "text";
