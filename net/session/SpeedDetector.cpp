@@ -75,7 +75,7 @@ void ReportAreas(const std::vector<SpeedDetectedResultInfo>& results) {
     auto& areas = report.vecArenaArea;
     auto area = std::ranges::find(areas, server.ArenaArea, &PROTO_TEAM::TArenaArea::szArenaArea);
     if (area == areas.end()) area = areas.insert(area, {.szArenaArea = server.ArenaArea});
-    const std::uint32_t milliseconds = speed > 0 ? std::uint32_t(speed) : 0;  // also 0 if there was no answer
+    const std::uint32_t milliseconds = speed < 0 ? UINT32_MAX : std::uint32_t(speed);  // no answer: the slowest
     area->vecGateways.push_back(
         {.szAddress = server.IP, .unPort = std::uint32_t(server.Port), .unType = type, .unRTT = milliseconds});
     engine::LogMessage("speed detected result.   ip:{0}   port:{1}   rtt:{2}    type:{3}", server.IP, server.Port,

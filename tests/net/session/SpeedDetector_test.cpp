@@ -60,7 +60,7 @@ TEST_F(SpeedTest, ReportsTheMeanOfFivePings) {
   EXPECT_EQ(east.szArenaArea, "east");
   ASSERT_EQ(east.vecGateways.size(), 2u);
   EXPECT_EQ(east.vecGateways[0].unPort, std::uint32_t(gone->Port()));
-  EXPECT_EQ(east.vecGateways[0].unRTT, 0u);
+  EXPECT_EQ(east.vecGateways[0].unRTT, UINT32_MAX) << "nobody should be sent there";
   EXPECT_NEAR(east.vecGateways[1].unRTT, 80, 15);
   ASSERT_EQ(west.vecGateways.size(), 1u);
   EXPECT_NEAR(west.vecGateways[0].unRTT, 20, 15);
