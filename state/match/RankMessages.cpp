@@ -6,6 +6,8 @@
 #include "state/match/Rankings.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
 
 using namespace PROTO_RANK;
 using PROTO_CMD_TYPE::CMD_TYPE_RANK;
@@ -13,7 +15,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_RANK;
 void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to,
                                               std::uint32_t course) {
   TCM_RANK_REQUEST request{.rank_id = rank, .from_idx = from, .to_idx = to};
-  if (course) request.param_list = {course};
+  // The lists of the leaderboards' screen have a key: the course, or the board itself.
+  const auto* row = GetMetaData<StdRank>(rank);
+  if (course || (row && row->rank_reorder)) request.param_list = {course ? course : rank};
   NetSubsystem::Send(std::move(request));
 }
 void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }

@@ -95,6 +95,7 @@ TEST_F(RankMain, APromotionMovesThePlayerAtOnce) {
   const auto request = ui.Sent<TCM_RANK_REQUEST>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->rank_id, 9u);
+  EXPECT_EQ(request->param_list, std::vector<std::uint32_t>{9}) << "the key of its list";
 }
 
 TEST_F(RankMain, EachVisitAsksForNewPlaces) {
