@@ -197,8 +197,7 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
                       veteran.role))
       veteran.Send(TSM_SOLDER_APPLY_ADD{.RoleID = newcomer.Uid()});
   }
-  newcomer.Send(BaseOf(newcomer));
-  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: the request has been sent
+  newcomer.Send(BaseOf(newcomer));  // the request has been sent
 }
 
 void Comrades::Agree(const Player& veteran, RoleId role) {

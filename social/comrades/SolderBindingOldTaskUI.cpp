@@ -35,7 +35,9 @@ void SolderBindingOldTaskUI::ReloadDatas() {
 }
 
 void SolderBindingOldTaskUI::OnEnterCode() {
-  if (mCode) DepotStageEvent::SendToServerSolderAdd(mCode->Value());
+  if (!mCode || mCode->Value().empty()) return;
+  SolderFriendDataManager::Ins().hasAsked = true;
+  DepotStageEvent::SendToServerSolderAdd(mCode->Value());
 }
 void SolderBindingOldTaskUI::ForgetCode() {
   if (mCode) mCode->SetValue("");

@@ -4,6 +4,8 @@
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <utility>
+
 using namespace PROTO_SOLDER;
 using namespace PROTO_TASKSOLDER;
 
@@ -11,11 +13,17 @@ namespace {
 
 template <class T> void KeepComrades(const T& message) { SolderFriendDataManager::Ins().Apply(message); }
 
-// Error 0 means that the player's request has been sent.
-void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
-  if (answer.error != 0) return Services::Ins().ShowRefusal(answer.error);
+// Also answers the request to a veteran.
+void ReceiveSolderBase(const TSM_SOLDER_BASE& message) {
+  SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  comrades.Apply(message);
+  if (!std::exchange(comrades.hasAsked, false)) return;
   Services::Ins().Toast(L("ID_SolderSent"));
-  SolderFriendDataManager::Ins().OnAsked();
+  comrades.OnAsked();
+}
+void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
+  SolderFriendDataManager::Ins().hasAsked = false;
+  if (answer.error) Services::Ins().ShowRefusal(answer.error);
 }
 
 }  // namespace
@@ -23,7 +31,7 @@ void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
 std::span<const StageMessage> ComradeMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_BASE, HandledBy<KeepComrades<TSM_SOLDER_BASE>>},
+      {CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_BASE, HandledBy<ReceiveSolderBase>},
       {CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_LIST, HandledBy<KeepComrades<TSM_SOLDER_LIST>>},
       {CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_APPLY, HandledBy<KeepComrades<TSM_SOLDER_APPLY>>},
       {CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_LIST_ADD, HandledBy<KeepComrades<TSM_SOLDER_LIST_ADD>>},

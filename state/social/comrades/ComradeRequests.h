@@ -12,7 +12,7 @@ namespace DepotStageEvent {
 
 // ---- as a newcomer
 inline void SendToServerSolderAdd(const std::string& code) {
-  if (!code.empty()) NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }
 inline void SendToServerSolderOldAward(std::uint32_t task) {
   NetSubsystem::Send(PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = task});

@@ -109,6 +109,7 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
   changed();
 }
 void SolderFriendDataManager::BeginLogin() {
+  hasAsked = false;
   SolderList.clear();
   SolderApplyList.clear();
   SolderTaskList.clear();

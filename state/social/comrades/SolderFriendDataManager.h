@@ -23,7 +23,8 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   // Without it the server doesn't have this feature, and there is no button.
   std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;
   VoidFunctionCallback changed;
-  VoidFunctionCallback OnAsked;  // the server has accepted a veteran's code, and sent the player's request
+  bool hasAsked = false;         // a veteran, by their code; the server hasn't answered yet
+  VoidFunctionCallback OnAsked;  // it has sent the player's request
 
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter

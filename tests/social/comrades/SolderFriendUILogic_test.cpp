@@ -1,5 +1,6 @@
 #include "social/comrades/SolderFriendUILogic.h"
 
+#include "engine/ui/controls/input_field.h"
 #include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_SHARE.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
@@ -85,6 +86,8 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndClaimsRewards) {
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->invitation_code, "K7M2QA") << "other updates must keep the typed code";
   EXPECT_FALSE(ui.Shown("GetButton")) << "without a veteran there is nothing to take";
+  Be(1);
+  EXPECT_EQ(ui.Find("CodeInput")->Get<engine::InputField>()->Value(), "") << "the request has been sent";
 
   Be(1, "9");
   EXPECT_FALSE(ui.Shown("CodeInput"));
