@@ -12,6 +12,7 @@
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/share/ShareRequests.h"
+#include "tables/ids.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -68,8 +69,10 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   if (!vehicle->VehicleData()) return;
   setup.vehicle = id;
   setup.rank = int(message.Vehicle->Rank);
+  int place = 0;  // servers needn't name the parts: they are in their order
   for (const stBasePart& part : message.Part)
-    setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+    setup.All<PROTO_VEHICLE::stBasePart>().push_back(
+        {.PartStdID = std::uint32_t(VehiclePart(id, ++place)), .Rank = part.Rank});
   for (const stEquip& equip : message.Equip) {
     auto& mounted = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
     mounted.EquipStdID = equip.EquipStdID;
