@@ -1,6 +1,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/SaidText.h"
 
 using namespace localserver;
 using namespace PROTO_TEAM;
@@ -31,7 +32,7 @@ void TeamFeature(Lobby& lobby) {
   lobby.On(
       [&teams](Player& player, const TCM_TEAM_CHANGE_MODE& request) { teams.ChangeMode(player, request.StdModeID); });
   lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) {
-    teams.Say(player, line.TextContent, line.unShowGroup, line.Number);
+    teams.Say(player, SaidText(line), line.unShowGroup, line.Number);
   });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& request) {
     teams.ChangeVehicle(player, request.VehicleID);

@@ -1,6 +1,7 @@
 #include "localserver/social/Chat.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/SaidText.h"
 
 #include <algorithm>
 
@@ -35,12 +36,11 @@ std::string AddTestLines(const Player& player, int count) {
 void ChatFeature(Lobby& lobby) {
   Chat& chat = lobby.Part<Chat>();
   lobby.On([&chat](Player& player, const TCM_CHAT_WORLD& said) {
-    chat.Say(player, Chat::World, said.Type, said.TextContent, 0, said.Number);
+    chat.Say(player, Chat::World, said.Type, SaidText(said), 0, said.Number);
   });
-  lobby.On(
-      [&chat](Player& player, const TCM_CHAT_REGION& said) { chat.Say(player, Chat::Local, 0, said.TextContent); });
+  lobby.On([&chat](Player& player, const TCM_CHAT_REGION& said) { chat.Say(player, Chat::Local, 0, SaidText(said)); });
   lobby.On([&chat](Player& player, const TCM_CHAT_PRIVATE& said) {
-    chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID), said.Number);
+    chat.Say(player, Chat::Private, 0, SaidText(said), RoleOf(said.ReceRoleID), said.Number);
   });
   lobby.Cheat("chat", [](Player& player, const Lobby::Words& words) {
     return AddTestLines(player, std::clamp(words.Number(0, 20), 0, 500));

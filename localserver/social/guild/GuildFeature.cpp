@@ -6,6 +6,7 @@
 #include "localserver/social/Chat.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/SaidText.h"
 #include "tables/rows_guild.h"
 #include "tables/store.h"
 
@@ -120,7 +121,7 @@ void GuildFeature(Lobby& lobby) {
   });
 
   lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {
-    lobby.Part<Chat>().Say(player, Chat::Legion, said.Type, said.TextContent, 0, said.Number);
+    lobby.Part<Chat>().Say(player, Chat::Legion, said.Type, SaidText(said), 0, said.Number);
   });
 
   lobby.Cheat("guild", [&guilds](Player& player, const Lobby::Words& words) {

@@ -1,5 +1,6 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 
+#include "rules/lobby/SaidText.h"
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/people/FriendDataManager.h"
@@ -32,31 +33,31 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
                               : type == WorldChatMsgType::LegionTeamInvite ? ChatChannel::Legion
                                                                            : ChatChannel::World;
   Add({.SendId = record.RoleID,
-       .Content = record.TextContent,
+       .Content = SaidText(record),
        .Channel = channel,
        .MsgType = channel == ChatChannel::World ? record.Type : 0,
        .ChatTime = record.ChatTime,
        .LineId = record.LineID});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
-  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Local});
+  Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Local});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
   ChatOutbox::Ins().Delivered(record.SendRoleID, record.Number, record.TextContent);
   Add({.SendId = record.SendRoleID,
-       .Content = record.TextContent,
+       .Content = SaidText(record),
        .Channel = ChatChannel::Private,
        .ReceId = record.ReceRoleID,
        .ChatTime = record.ChatTime,
        .LineId = record.LineID});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
-  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Legion});
+  Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Legion});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
   ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   Add({.SendId = record.RoleID,
-       .Content = record.TextContent,
+       .Content = SaidText(record),
        .Channel = ChatChannel::Legion,
        .ChatTime = record.ChatTime,
        .LineId = record.LineID});
@@ -67,7 +68,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
   ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   MsgDataWithRoleInfo said{
-      .SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
+      .SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Team, .LineId = record.LineID};
   if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
   Add(std::move(said));
 }

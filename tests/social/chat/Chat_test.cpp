@@ -158,6 +158,17 @@ TEST_F(Talks, LinesDuringALoginDontHideEarlierOnes) {
   EXPECT_EQ(ann.Lines(ChatChannel::Private), (std::vector<std::string>{"before", "meanwhile"}));
 }
 
+TEST_F(Talks, VoiceMessagesOfOtherGamesShowTheirWords) {
+  const TChatVoice voice{.isVoice = true, .voiceDuration = 2100, .voiceURL = "clip", .voiceText = "left ford"};
+  LobbyClient ann(world, "Ann");
+  Talker bob(world, "Bob");
+  ann.Send(TCM_CHAT_WORLD{.Type = 0, .voiceInfo = voice});
+  ann.Settle();
+  bob.Read();
+  bob.kept.AddMsgData(TSM_CHAT_WORLD{.RoleID = Uid("Ann"), .Type = 0, .voiceInfo = voice});  // from another server
+  EXPECT_EQ(bob.Lines(ChatChannel::World), (std::vector<std::string>{"left ford", "left ford"}));
+}
+
 TEST_F(Talks, InvalidLinesAreRefused) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   const std::string own = Uid("Ann"), other = Uid("Bob");
