@@ -69,10 +69,11 @@ void GridRoomItem::ReloadDatas(FreedomRoom room) {
   UpdateLabel("RIFightModeLabel", RulesName(shown->BattleMode));
   UpdateLabel("RIFightStateLabel", L(shown.IsFighting() ? "FMState_Fighting" : "FMState_FightReady"));
   UpdateLabel("RIFightNumLabel", Format("{0}/{1}", shown->TeamFightRoleCount, 2 * shown->TeamFightRoleCountMax));
-  UpdateLabel("RIViewNumLabel", Format("{0}/{1}", shown->TeamWatchRoleCount, shown->TeamWatchRoleCountMax));
+  UpdateLabel("RIViewNumLabel", Format("{0}/{1}", shown->TeamWatchRoleCount, shown.GuestSeats()));
   UpdateActive("RIJoinButton", !shown.IsFighting());
   UpdateEnabled(Find<engine::Button>("RIJoinButton"), !shown.bRoomFull());
   UpdateActive("RIWatchButton", shown.CanWatch() || shown.CanWatchWithPassword());
+  UpdateEnabled(Find<engine::Button>("RIWatchButton"), shown->TeamWatchRoleCount < shown.GuestSeats());
 }
 
 void GridRoomItem::OnJoin() {

@@ -60,12 +60,12 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateLabel("MapNameTex", room.GetMapNameByMatchConfigID());
   if (room.Map()) UpdateTexture("MinMapTexture", GamePathHelper::GetSceneScaleMapByName(room.Map()->clientFile));
   UpdateLabel("FightNumberTex", Format("{0} : {1}", Rooms().CountOf(CAMP_BULE), Rooms().CountOf(CAMP_RED)));
-  UpdateLabel("SpectatorButton", Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH),
-                                        room->TeamWatchRoleCountMax));
-  UpdateEnabled(Find<engine::Button>("SpectatorButton"), room->TeamWatchRoleCountMax > 0);
+  UpdateLabel("SpectatorButton",
+              Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH), room.GuestSeats()));
+  UpdateEnabled(Find<engine::Button>("SpectatorButton"), room.GuestSeats() > 0);
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
-  const bool full = Team()->Members.size() >= Places() + room->TeamWatchRoleCountMax;
+  const bool full = Team()->Members.size() >= Places() + room.GuestSeats();
   for (const char* invites : {"InviteButton", "InviteTeamButton"}) UpdateEnabled(Find<engine::Button>(invites), !full);
   const bool blue = Rooms().CountOf(CAMP_BULE) > 0, red = Rooms().CountOf(CAMP_RED) > 0;
   if (owner && !(blue && red) && WhyNotYet().empty()) {

@@ -25,7 +25,7 @@ void FreedomRoomWatchUILogic::OnPerson(const std::string& role) {
 void FreedomRoomWatchUILogic::ReloadDatas() {
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
   if (!rooms.team) return;
-  const std::uint32_t places = rooms.CurRoomInfo->TeamWatchRoleCountMax;
+  const std::uint32_t places = rooms.CurRoomInfo.GuestSeats();
   if (places == 0) return OnCloseUI({});  // the owner has just excluded spectators
   mSeats.Show(RoomSeats(CAMP_WATCH, places, places), &CustomTeamItem::ReloadDatas, kKeepPlace);
 }

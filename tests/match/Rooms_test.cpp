@@ -305,6 +305,19 @@ TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   EXPECT_FALSE(request->bWarchWar);
 }
 
+TEST_F(RoomScreens, TheServerSaysHowManyMayWatch) {
+  TSM_TEAM_CUSTOM_INFO info{.TeamInfo = Room(12, 208, 8)};
+  info.TeamInfo.Make().TeamWatchRoleCountMax = 6;
+  info.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1});
+  ui.Receive(std::move(info));
+  for (const bool watched : {false, true}) {
+    ui.Receive(TSM_TEAM_CHANGE_CUSTOM{
+        .RoomName = "Steel Fox", .RoleNum = 8, .MatchModeID = 208, .MapID = 2, .BattleMode = 1, .bWarchWar = watched});
+    ui.Step(0.5);
+    EXPECT_NE(ui.Text("SpectatorButton").find(watched ? "0/6" : "0/0"), std::string::npos);
+  }
+}
+
 TEST_F(RoomScreens, NothingIsLeftOfExcludedViewersOrTheLastRoom) {
   Enter(true, 208, 3);
   ui.Click("SpectatorButton");

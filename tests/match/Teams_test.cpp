@@ -71,6 +71,7 @@ struct Friend {
 std::string Known(TSM_TEAM_CUSTOM_INFO info) {
   TCUSTOMTEAM& room = info.TeamInfo.Make();
   room.TeamStatus = room.TeamFightRoleCount = room.TeamWatchRoleCount = 0;
+  if (!room.bWarchWar) room.TeamWatchRoleCountMax = 0;
   room.CaptainID = "";
   room.fightInfo.reset();
   return proto::Describe(info);

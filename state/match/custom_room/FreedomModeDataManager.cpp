@@ -66,7 +66,7 @@ void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
   room.TeamMapID = change.MapID;
   room.BattleMode = change.BattleMode;
   room.bWarchWar = change.bWarchWar;
-  room.TeamWatchRoleCountMax = change.bWarchWar ? kRoomGuests : 0;
+  if (room.bWarchWar && room.TeamWatchRoleCountMax == 0) room.TeamWatchRoleCountMax = kRoomGuests;  // it isn't told
   team.changed();
 }
 

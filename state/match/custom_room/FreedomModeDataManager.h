@@ -21,11 +21,12 @@ struct FreedomRoom {
   std::string GetMapNameByMatchConfigID() const;
   bool IsPassword() const { return !record.Password.empty(); }
   bool IsFighting() const { return record.TeamStatus == 1; }
-  bool CanWatch() const { return record.fightInfo && !record.fightInfo->fightBattleID.empty(); }  // its battle
-  // Players who know the password can still join as spectators.
-  bool CanWatchWithPassword() const {
-    return IsFighting() && IsPassword() && record.TeamWatchRoleCount < record.TeamWatchRoleCountMax;
+  std::uint32_t GuestSeats() const { return record.bWarchWar ? record.TeamWatchRoleCountMax : 0; }
+  bool CanWatch() const {  // its battle
+    return record.bWarchWar && record.fightInfo && !record.fightInfo->fightBattleID.empty();
   }
+  // Players who know the password can still join as spectators.
+  bool CanWatchWithPassword() const { return record.bWarchWar && IsFighting() && IsPassword(); }
   bool bRoomFull() const {
     return record.TeamFightRoleCount + record.TeamWatchRoleCount >=
            record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
