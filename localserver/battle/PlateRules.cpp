@@ -4,7 +4,6 @@
 #include "rules/battle/PlateHp.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/enums.h"
-#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 
@@ -32,10 +31,6 @@ int PlateOn(EHitArmor side) {
   }
 }
 
-std::uint32_t SlotOf(const Seat& vehicle, const TWEAPON_INFO& plate) {
-  return std::uint32_t(VehicleSlot(vehicle.vehicle.StdVehicleID, int(plate.slot)));
-}
-
 // The plate on the side that was hit absorbs as much as it can.
 int HurtPlate(const Damage& damage) {
   const int wanted = PlateOn(damage.with.side);
@@ -44,8 +39,7 @@ int HurtPlate(const Damage& damage) {
   const int taken = std::min(damage.points, int(plate->HP));
   plate->HP -= std::uint32_t(taken);
   Battle& battle = damage.target.battle;
-  battle.SendHp(damage.target, SlotOf(damage.target, *plate), int(plate->HP), damage.attacker, damage.type,
-                damage.with);
+  battle.SendHp(damage.target, plate->slot, int(plate->HP), damage.attacker, damage.type, damage.with);
   if (damage.target.camp == damage.attacker.camp) return taken;
   battle.Count(damage.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
   battle.Count(damage.target, BATTLEPROP::EBattleStatTotalDamage, taken);
@@ -61,7 +55,7 @@ int HurtPlate(const Damage& damage) {
 
 void RepairPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);
-  of.battle.SendHp(of, SlotOf(of, plate), hp, of, eDamage_Relive);
+  of.battle.SendHp(of, plate.slot, hp, of, eDamage_Relive);
 }
 
 }  // namespace localserver

@@ -75,7 +75,7 @@ PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, co
                                          int vehicleHp) {
   const std::uint32_t slot = equip.EquipSlotStdID % 100;
   PROTO_ARENA_LOGIC::TWEAPON_INFO weapon{
-      .index = slot, .slot = slot, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level};
+      .index = slot, .slot = equip.EquipSlotStdID, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level};
   const auto props = FightProps(shares, int(slot));
   weapon.props.assign(props.begin(), props.end());
   weapon.HP = std::uint32_t(PlateHp(weapon, vehicleHp));

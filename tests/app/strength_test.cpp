@@ -246,7 +246,7 @@ TEST_P(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   const auto damage = [](const VehicleInfo& vehicle) {
     for (const auto& weapon : vehicle.weapons)
       for (const auto& prop : weapon.props)
-        if (weapon.slot == 1 && prop.prop_id == kDamage) return prop.prop_value;
+        if (weapon.index == 1 && prop.prop_id == kDamage) return prop.prop_value;
     return 0;
   };
   const int fresh = damage(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle);

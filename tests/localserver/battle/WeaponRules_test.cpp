@@ -1,6 +1,8 @@
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/WeaponValues.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -36,6 +38,16 @@ struct Duel : TestBattle {
 };
 
 }  // namespace
+
+// Games find a part's data by this row, and leave out parts without one.
+TEST(WeaponRules, AllPartsOfAllVehiclesNameTheRowOfTheirSlot) {
+  UseTables();
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    for (const TWEAPON_INFO& part : localserver::VehicleOf(std::uint32_t(row.id)).weapons) {
+      const auto* slot = GetMetaData<StdEquipSlot>(part.slot);
+      EXPECT_TRUE(slot && slot->vehicle_id == row.id) << row.id << " " << part.slot;
+    }
+}
 
 TEST(WeaponRules, AShotHitsOnceAndOnlyWithinReach) {
   Duel duel;

@@ -314,7 +314,7 @@ TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
     const auto vehicle = SeatOf(her, Garage::Chosen(her, kTank), 0).vehicle;
     for (const auto& weapon : vehicle.weapons)
       for (const auto& prop : weapon.props)
-        if (weapon.slot == 1 && prop.prop_id == 501) return prop.prop_value;
+        if (weapon.index == 1 && prop.prop_id == 501) return prop.prop_value;
     return 0;
   };
   const std::string id = Equips::Of(her, kTank).front().EquipID;
