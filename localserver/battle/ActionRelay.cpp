@@ -342,7 +342,7 @@ Battle::Package Battle::StopOf(const Seat& target, int source, int frame) const 
   auto& data = stop.particulData.Make();
   data.predictGameTurn = frame;
   data.pos.Make() = {.x = target.place.x, .y = target.place.y, .z = target.place.z};
-  data.rot = target.place.heading;
+  data.rot = HeadingOf(target.place);
   data.notlocal = false;
   data.source = source;
   return Pack(stop);

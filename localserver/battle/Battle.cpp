@@ -38,6 +38,11 @@ Place Ahead(const Place& from, float metres) {
   return {from.x + metres * std::sin(heading), from.y, from.z + metres * std::cos(heading), from.heading};
 }
 
+float HeadingOf(const Place& place) {
+  const float turn = std::fmod(place.heading, 360.f);
+  return turn < 0 ? turn + 360 : turn;
+}
+
 Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const Place& born)
     : battle(ofBattle),
       id(number),

@@ -24,7 +24,7 @@ VehicleInfo Battle::InfoOf(const Seat& seat) const {
   info.x = seat.place.x;
   info.y = seat.place.y;
   info.z = seat.place.z;
-  info.Angle = std::uint32_t(int(seat.place.heading) % 360 + 360) % 360;
+  info.Angle = std::uint32_t(HeadingOf(seat.place));
   info.HP = std::uint32_t(seat.hp);
   info.camp = seat.camp;
   info.teamID = seat.team;

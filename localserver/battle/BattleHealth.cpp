@@ -152,7 +152,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
                    .x = target.place.x,
                    .y = target.place.y,
                    .z = target.place.z,
-                   .Angle = std::uint32_t(target.place.heading),
+                   .Angle = std::uint32_t(HeadingOf(target.place)),
                    .gameTurn = std::uint32_t(frame_)});
   SendHp(target, kRelived, target.hp, target, eDamage_Relive);  // TSM_RELIVE alone leaves the hit points at 0
   for (const auto& listener : onRelive_) listener(target);

@@ -23,8 +23,9 @@ namespace localserver {
 struct Place {
   float x = 0, y = 0, z = 0, heading = 0;
 };
-float Distance(const Place& from, const Place& to);                 // horizontal
-Place Ahead(const Place& from, float metres);                       // with the same heading; negative: behind it
+float Distance(const Place& from, const Place& to);  // horizontal
+Place Ahead(const Place& from, float metres);        // with the same heading; negative: behind it
+float HeadingOf(const Place& place);  // from 0 to 360 degrees: in messages, a negative heading means "unchanged"
 inline constexpr float kRadians = std::numbers::pi_v<float> / 180;  // a degree, such as of a heading
 // Records contain positions without the heading.
 inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) {

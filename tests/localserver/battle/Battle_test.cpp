@@ -380,6 +380,18 @@ TEST(Battle, DiesRelivesAndWins) {
   EXPECT_EQ(test[2].received.back().Cmd, std::uint32_t(SM_BATTLE_STOP));
 }
 
+// Some roads and check points of the maps have negative headings.
+TEST(Battle, PutsVehiclesInTheDirectionOfTheirPlace) {
+  TestBattle test(2, 2);
+  test.Begin();
+  const Place west{.x = 10, .heading = -90};
+  test.battle->MoveTo(test.Seat(2), west);
+  EXPECT_EQ(test[1].Last<SCSyncLOcationAction>().particulData->rot, 270);
+  test.battle->Kill(test.Seat(2), test.Seat(1));
+  test.battle->Relive(test.Seat(2), west);
+  EXPECT_EQ(test[1].Last<TSM_RELIVE>().Angle, 270u);
+}
+
 TEST(Battle, TimeAndDamageDecideWhenKillsDoNot) {
   BattlePlan plan;
   plan.seconds = 20;
