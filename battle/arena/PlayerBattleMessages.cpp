@@ -74,12 +74,12 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
-// A player takes over a vehicle, or changes theirs. While this game loads, only the list of players is there.
+// A player takes over a vehicle, or changes theirs. While this game loads, the message has only the player.
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
-  if (!record.vehicle) return;
+  LoadingPlayerInfo* info = record.player ? ArenaRoster::Ins().Player(record.player->roleIndex) : nullptr;
+  if (info) info->Player = *record.player;
+  if (!record.vehicle) return BattleEvents::Ins().roster();
   TVehicleInfo player = *record.vehicle;
-  LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex);
-  if (info && record.player->roleIndex) info->Player = *record.player;
   ArenaRoster::Ins().ChangeVehicle(player);
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;

@@ -156,16 +156,17 @@ static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
 }
 
 // Each client still waits for the players that its own loading screen counted. Those that are loading get the vehicle
-// later, but their list of players now: for them the message names no vehicle.
+// later, and only their list of players now.
 void Battle::SendNewDriver(const Seat& of) {
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list) {
       if (&seat == &of || seat.state < Seat::Loading) continue;
       TSM_REMOTE_PLAYER_CHANGED changed;
-      changed.vehicle.Make() = InfoOf(of);
-      changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
-      if (seat.state == Seat::Loading) changed.vehicle.Make().RemoteID = 0;
       changed.player.Make() = PlayerOf(of, of.vehicle);
+      if (seat.state != Seat::Loading) {
+        changed.vehicle.Make() = InfoOf(of);
+        changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
+      }
       To(seat, changed);
     }
 }

@@ -112,9 +112,7 @@ TEST_F(WithServer, WhoReturnsSeesTheVehiclesThatWereReplacedMeanwhile) {
 
 TEST_F(WithServer, TheListOfPlayersFollowsWhoJoinsWhileThisGameLoads) {
   ArenaRoster::Ins().Fill({PROTO_ARENA_LOADING::TArenaPlayer{.roleIndex = 2, .rolename = "Computer"}}, 1);
-  TSM_REMOTE_PLAYER_CHANGED changed = TakenOver(0);
-  changed.vehicle.Make().roleIndex = 2;
-  changed.vehicle.Make().PlayerName = "Late";
+  TSM_REMOTE_PLAYER_CHANGED changed;
   changed.player.Make() = {.roleIndex = 2, .rolename = "Late", .Level = 7};
   Receive(std::move(changed));
   EXPECT_EQ(ArenaRoster::Ins().Player(2)->Player.rolename, "Late");

@@ -513,8 +513,8 @@ TEST(Battle, WhoeverIsLoadingLearnsWhoHasJoined) {
                        late);
   const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
   EXPECT_EQ(changed.player->rolename, "Late");
-  EXPECT_EQ(changed.vehicle->roleIndex, seat->id);
-  EXPECT_EQ(changed.vehicle->RemoteID, 0u) << "the vehicles come when the scene is loaded";
+  EXPECT_EQ(changed.player->roleIndex, seat->id);
+  EXPECT_FALSE(changed.vehicle) << "the vehicles come when the scene is loaded";
   EXPECT_EQ(test[2].Last<TSM_REMOTE_PLAYER_CHANGED>().vehicle->RemoteID, seat->id);
   test.battle->Leave(*seat, late);
 }
