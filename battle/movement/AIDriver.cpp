@@ -4,6 +4,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveControlLogic.h"
 #include "battle/movement/PathFinder.h"
+#include "battle/movement/PathMoveLogic.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
@@ -80,4 +81,6 @@ void AIDriver::Stop(VehicleBase& vehicle) {
   if (MoveControlLogic* steering = SteeringOf(vehicle)) steering->Halt();
 }
 
-bool AIDriver::IsDriving(const VehicleBase& vehicle) { return SteeringOf(vehicle) != nullptr; }
+bool AIDriver::IsDriving(const VehicleBase& vehicle) {
+  return SteeringOf(vehicle) || FrameLogicManager::Instance().GetOwnerFrameLogicByType<PathMoveLogic>(vehicle);
+}

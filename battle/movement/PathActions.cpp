@@ -33,6 +33,11 @@ PathMoveOp ReadOp(const PROTO_FRAME_SyncAction::SPathMoveOpData& data) {
 }
 
 bool HasOps(const PathMoveOps& ops) { return ops && !ops->oplist.empty(); }
+// Servers that plan the whole way give each section its time, and all clients follow it. Ours leaves the way to the
+// client that computes the vehicle.
+bool NamesOnlyGoal(const PathMoveOps& ops) {
+  return HasOps(ops) && std::ranges::all_of(ops->oplist, [](const auto& op) { return op.duringTime <= 0; });
+}
 std::vector<PathMoveOp> ReadOps(const PathMoveOps& from) {
   std::vector<PathMoveOp> ops;
   if (from) std::ranges::transform(from->oplist, std::back_inserter(ops), ReadOp);
@@ -71,8 +76,8 @@ void PathMoveAction::ProcessAction(int) {
   FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) {
-    if (!HasOps(m_rOps)) return AIDriver::Stop(*driven);
-    return AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
+    if (NamesOnlyGoal(m_rOps)) return AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
+    AIDriver::Stop(*driven);
   }
   EndPath(*owner);
   if (!HasOps(m_rOps) && m_lvPath.empty()) return;

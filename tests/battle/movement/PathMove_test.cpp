@@ -1,3 +1,4 @@
+#include "battle/movement/AIDriver.h"
 #include "battle/movement/MoveControlLogic.h"
 #include "battle/movement/PathActions.h"
 #include "battle/movement/PathFinder.h"
@@ -85,6 +86,21 @@ TEST_F(Driving, FollowsThePathOfTheServer) {
   EXPECT_FALSE(path());
   EXPECT_FALSE(tank->IsMoveForward());
   EXPECT_EQ(tank->GetCurSpeed(), 0);
+}
+
+// Our own server only names the goal of a vehicle that this client computes; others plan the whole way.
+TEST_F(Driving, FollowsAPlannedPathAlsoWithItsOwnComputerPlayer) {
+  Ground([](float, float) { return 10.f; });
+  Vehicle(1, {50, 10, 0});
+  const auto tank = Vehicle(2, {0, 10, 0});
+  Begin();
+  tank->InitAINode("nothing");
+  PathMoveAction action(2, {0, 10, 0}, 0);
+  action.m_rOps.Make().oplist = {StraightOp({0, 10, 10}, 0, 2, 5)};
+  LockStepManager::Instance().AddAction(action);
+  Run(1.2);
+  EXPECT_NEAR(Place(tank).z, 5.5f, 1);
+  EXPECT_TRUE(AIDriver::IsDriving(*tank));
 }
 
 TEST_F(Driving, SteersOverPointsByOrders) {
