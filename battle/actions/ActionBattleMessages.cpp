@@ -20,7 +20,9 @@ void ReceiveArenaAllPrepared(const MessageObject&) {
 }
 
 void ReceiveRegistAICollide(const SCRegistAICollide& list) {
-  LockStepManager::Instance().ReceiveRegistAICollideInfo(list.predectGameTurn, list.aiGUIDList);
+  const bool any = list.aiCount > 0;  // otherwise the list doesn't count
+  LockStepManager::Instance().ReceiveRegistAICollideInfo(list.predectGameTurn,
+                                                         any ? list.aiGUIDList : decltype(list.aiGUIDList)());
 }
 
 constexpr auto kAction = PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION;
