@@ -22,18 +22,20 @@ struct Earned {
   // What the player had paid for when the fight began counts to its end.
   std::int64_t Begun() const { return Clock::UnixTime() - result.seconds; }
 
-  // Adds a bonus of this percentage of the whole pay, to which other bonuses don't belong. The result shows it in a
-  // line with this text.
+  // This percentage of the whole pay, to which other bonuses don't belong.
+  static std::uint32_t PartOf(const PROTO_ARENA_LOGIC::TCurrencyReward& pay, int percent) {
+    return std::uint32_t((WithoutBonuses(pay) * percent + 50) / 100);
+  }
+  // Adds it as a bonus. The result shows it in a line with this text.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
-    if (const auto more = std::uint32_t((WithoutBonuses(to) * percent + 50) / 100))
-      to.bonus.push_back({.name = text, .amount = more});
+    if (const std::uint32_t more = PartOf(to, percent)) to.bonus.push_back({.name = text, .amount = more});
   }
 };
 
 // A feature that increases the earnings registers its bonus:
 //
 //   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
-//     if (MonthlyCardOf(earned.player).Active(earned.Begun())) earned.Add(earned.silver, "ID_BattleMonthAward", 20);
+//     if (SubscriptionOf(earned.player).Active(earned.Begun())) earned.Add(earned.exp, "ID_BattleSubscription", 5);
 //   });
 struct Earnings {
   std::vector<std::function<void(Earned&)>> changes;

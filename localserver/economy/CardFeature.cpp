@@ -301,8 +301,8 @@ void CardFeature(Lobby& lobby) {
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
     constexpr int kMore = 10;  // percent
     const auto had = [&earned](const char* name) { return OwnedOf(earned.player, name).Active(earned.Begun()); };
-    if (had(Cards::kMonth)) earned.Add(earned.silver, "ID_BattleMonthAward", kMore);
-    if (had(Cards::kSecondMonth)) earned.Add(earned.exp, "ID_BattleMonthAward", kMore);
+    if (had(Cards::kMonth)) earned.silver.vip = Earned::PartOf(earned.silver, kMore);
+    if (had(Cards::kSecondMonth)) earned.exp.vip = Earned::PartOf(earned.exp, kMore);
   });
   // "@card yueka" gives this card, "@card" a month card.
   lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {

@@ -7,12 +7,12 @@
 
 // The pay of a battle without bonuses: what "double" doubles, and percentages are shares of.
 inline std::int64_t WithoutBonuses(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
+  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.stat;
 }
 
 // The total of a currency that a battle gives, as the server pays it and the result adds it up.
 inline std::int64_t TotalOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  std::int64_t total = WithoutBonuses(reward);
+  std::int64_t total = WithoutBonuses(reward) + reward.vip;
   for (const auto& bonus : reward.bonus) total += bonus.amount;
   return total;
 }

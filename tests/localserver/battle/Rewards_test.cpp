@@ -539,9 +539,13 @@ TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
       fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 20'000, eDamage_Normal, {.equipType = 1, .weaponId = 20001});
       const TRoleReport report = Ended(fight, fight.annsSeat, wins ? fight.annsSeat.camp : fight.bobsSeat.camp);
       EXPECT_EQ(report.gold->stat > 0, wins);
+      std::size_t lines = 0;
       for (const auto* money : {&*report.exp, &*report.gold}) {
         std::int64_t sum = WithoutBonuses(*money);
-        for (const auto& bonus : money->bonus) {
+        std::vector<TBonus> bonuses(money->bonus.begin(), money->bonus.end());
+        if (money->vip) bonuses.push_back({.name = "ID_BattleMonthAward", .amount = money->vip});
+        lines += bonuses.size();
+        for (const TBonus& bonus : bonuses) {
           const std::string name = bonus.name;
           const auto known = std::ranges::find(kPromised, name, [](const auto& one) { return std::string(one.line); });
           const char* text = known == std::end(kPromised) ? nullptr
@@ -555,7 +559,7 @@ TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
         }
         EXPECT_EQ(TotalOf(*money), sum);
       }
-      EXPECT_GE(report.exp->bonus.size() + report.gold->bonus.size(), which == 0 && !wins ? 0u : 1u);
+      EXPECT_GE(lines, which == 0 && !wins ? 0u : 1u);
     }
   EXPECT_EQ(seen.size(), std::size(kPromised) + 1);
 }

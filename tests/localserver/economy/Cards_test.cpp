@@ -47,12 +47,7 @@ struct CardServer : testing::Test {
     const BattleResult::Of of;
     Earned earned{.player = player, .result = result, .of = of, .exp = {.base = 500}, .silver = {.base = 1000}};
     for (const auto& change : world.lobby.Part<Earnings>().changes) change(earned);
-    const auto line = [](const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-      const auto found = std::ranges::find(reward.bonus, "ID_BattleMonthAward",
-                                           [](const auto& bonus) { return std::string(bonus.name); });
-      return found == reward.bonus.end() ? 0 : found->amount;
-    };
-    return {line(earned.exp), line(earned.silver)};
+    return {earned.exp.vip, earned.silver.vip};
   }
   void Take(const char* card) { ann.Send(TCM_GET_CARD_REWARD{.cardname = card}); }
   void Wait(double days) {
