@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Number.h"
 #include "state/lobby/CustomParams.h"
 
 // The server may switch the club's page and the microblog off.
@@ -7,7 +8,7 @@ namespace ShareManager {
 
 inline bool IsOn(std::uint32_t param) {
   const auto* texts = CustomParams::Ins().Find(param);
-  return !texts || texts->empty() || texts->front() == "1";
+  return !texts || texts->empty() || ReadNumber<int>(texts->front()).value_or(0) != 0;
 }
 inline bool GetMomentOnOff() { return IsOn(8); }
 inline bool GetSinaOnOff() { return IsOn(9); }
