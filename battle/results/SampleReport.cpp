@@ -23,7 +23,7 @@ constexpr std::uint32_t kCash = 2, kExperience = 8;  // PROTO_ITEMPACK::Currency
 TCurrencyReward Reward(std::uint32_t all, bool won, std::uint32_t type) {
   const std::uint32_t best = all / 10, victory = won ? all / 5 : 0;
   TCurrencyReward reward{
-      .base = all - best - 2 * victory, .mvp = best, .stat = victory, .beilv = 1, .currencyType = type};
+      .base = all - best - 2 * victory, .mvp = best, .stat = 2 * victory, .beilv = 1, .currencyType = type};
   if (victory) reward.bonus.push_back({.name = "ID_BattleFirstVictory", .amount = victory});
   return reward;
 }

@@ -28,7 +28,10 @@ struct Earned {
   }
   // Adds it as a bonus. The result shows it in a line with this text.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
-    if (const std::uint32_t more = PartOf(to, percent)) to.bonus.push_back({.name = text, .amount = more});
+    const std::uint32_t more = PartOf(to, percent);
+    if (!more) return;
+    to.stat += more;
+    to.bonus.push_back({.name = text, .amount = more});
   }
 };
 

@@ -37,7 +37,7 @@ void NoteBattle(Lobby& lobby, const BattleResult& result) {
 // Only what players have earned by fighting: cards and bonuses don't count.
 void NoteExperience(const Earned& earned) {
   if (!earned.result.AgainstPlayers()) return;
-  const std::int64_t done = std::int64_t(earned.exp.base) + earned.exp.mvp + earned.exp.stat;
+  const std::int64_t done = WithoutBonuses(earned.exp);
   earned.player.lobby.Part<Scores>().Add(BoardId::WeekExp, earned.player.role, done);
   earned.player.Tally(kTotal, Period::Ever) += done;
 }

@@ -5,14 +5,18 @@
 #include <algorithm>
 #include <cstdint>
 
-// The pay of a battle without bonuses: what "double" doubles, and percentages are shares of.
-inline std::int64_t WithoutBonuses(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.stat;
-}
-
 // The total of a currency that a battle gives, as the server pays it and the result adds it up.
 inline std::int64_t TotalOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  std::int64_t total = WithoutBonuses(reward) + reward.vip;
-  for (const auto& bonus : reward.bonus) total += bonus.amount;
-  return total;
+  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
+}
+
+inline std::int64_t BonusesOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+  std::int64_t sum = 0;
+  for (const auto& bonus : reward.bonus) sum += bonus.amount;
+  return sum;
+}
+
+// The pay of a battle without bonuses: what "double" doubles, and percentages are shares of.
+inline std::int64_t WithoutBonuses(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+  return TotalOf(reward) - reward.vip - BonusesOf(reward);
 }

@@ -88,7 +88,7 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   Line("Base", reward.base);
   Line("Best", reward.mvp);
   Line("Month", reward.vip);
-  Line("Other", reward.stat);
+  Line("Other", std::uint32_t(std::max<std::int64_t>(0, reward.stat - BonusesOf(reward))));
   Line("VehicleReward", reward.vehicleReward ? reward.base * (times - std::min(times, 1u)) : 0);
   UpdateActive("BaseTimes", times > 1 && !reward.vehicleReward);
   UpdateLabel("BaseTimes", Format("x{0}", times));

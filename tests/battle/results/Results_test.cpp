@@ -341,7 +341,8 @@ TEST(Results, HaveRoomForEveryBonusAndItem) {
     for (const std::uint32_t item : {1000, 1001, 1002, 1003, 1004, 3101, 3103, 3104, 6111, 6112})
       player.itemRewards.push_back({.itemId = item, .count = 1});
     auto& experience = player.exp.Make();
-    experience.base = experience.mvp = experience.stat = 10;
+    experience.base = experience.mvp = 10;
+    experience.stat = 35;
     experience.bonus.clear();
     for (int i = 0; i < 5; ++i) experience.bonus.push_back({.name = "ID_BattleFirstVictory", .amount = 5});
   }

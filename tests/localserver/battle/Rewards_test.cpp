@@ -341,11 +341,10 @@ TEST_F(Rewards, MoreDamageEarnsMoreExperience) {
     Fight fight = Begin();
     fight.annsSeat.stats[EBattleStatAtkOut] = damage;
     fight.annsSeat.stats[EBattleStatAtkKill] = damage / 10'000;
-    TCurrencyReward exp = *Ended(fight, fight.annsSeat, fight.annsSeat.camp).exp;
-    exp.bonus.clear();
-    EXPECT_GT(TotalOf(exp), before) << damage;
-    EXPECT_LE(TotalOf(exp), 600);
-    before = TotalOf(exp);
+    const std::int64_t exp = WithoutBonuses(*Ended(fight, fight.annsSeat, fight.annsSeat.camp).exp);
+    EXPECT_GT(exp, before) << damage;
+    EXPECT_LE(exp, 600);
+    before = exp;
   }
 }
 
@@ -483,7 +482,7 @@ TEST_F(Rewards, IdlePlayersDontGainLadderPoints) {
   EXPECT_EQ(Ended(fight, fight.annsSeat, fight.annsSeat.camp).incRankScore, 0);
 }
 
-// Monthly cards, guilds and activities add bonuses like this.
+// Guilds and activities add bonuses like this. Games that don't know the names count them as "other".
 TEST_F(Rewards, BonusesHaveTheirNames) {
   world.lobby.Part<Earnings>().changes.push_back([](Earned& earned) { earned.Add(earned.silver, "ID_Mine", 50); });
   Fight fight = Begin();
@@ -491,6 +490,7 @@ TEST_F(Rewards, BonusesHaveTheirNames) {
   ASSERT_EQ(report.gold->bonus.size(), 1u);
   EXPECT_EQ(report.gold->bonus[0].name, "ID_Mine");
   EXPECT_EQ(report.gold->bonus[0].amount, report.gold->base / 2);
+  EXPECT_EQ(report.gold->stat, report.gold->base / 2);
 }
 
 // What players read about a bonus: "10% more", or that it doubles.
@@ -538,7 +538,7 @@ TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
       Fight fight = Begin({}, which > 3 ? kOriole : kKestrel);
       fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 20'000, eDamage_Normal, {.equipType = 1, .weaponId = 20001});
       const TRoleReport report = Ended(fight, fight.annsSeat, wins ? fight.annsSeat.camp : fight.bobsSeat.camp);
-      EXPECT_EQ(report.gold->stat > 0, wins);
+      EXPECT_EQ(report.gold->stat > BonusesOf(*report.gold), wins);
       std::size_t lines = 0;
       for (const auto* money : {&*report.exp, &*report.gold}) {
         std::int64_t sum = WithoutBonuses(*money);
