@@ -29,6 +29,13 @@ void Put(stAdvencePartAttribute& place, const RolledAttribute& rolled) {
   place.Color = std::uint32_t(rolled.colour);
 }
 
+void SendAdvanceParts(const Player& player) {
+  using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+  player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN);
+  player.SendInParts(TSM_ADVENCEPART_LIST(), &TSM_ADVENCEPART_LIST::AdvencePart, AdvancePartStore::All(player), 200);
+  player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END);
+}
+
 const StdEquip& RowOfPart(const stAdvencePart& part) { return NeedRow<StdEquip>(part.AdvencePartStdID); }
 
 // Materials that the player lacks are paid in gold.
@@ -200,13 +207,7 @@ void AdvancePartFeature(Lobby& lobby) {
        "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
        "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
        "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
-  // Sent before the vehicles, since the game looks up the parts that they carry.
-  lobby.OnEnter([](Player& player) {
-    using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
-    player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN);
-    player.SendInParts(TSM_ADVENCEPART_LIST(), &TSM_ADVENCEPART_LIST::AdvencePart, AdvancePartStore::All(player), 200);
-    player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END);
-  });
+  lobby.OnEnter(SendAdvanceParts, Lobby::Turn::AdvanceParts);
   lobby.On(MountAdvancePart);
   lobby.On(RaiseAdvancePart);
   lobby.On(RemouldAdvancePart);

@@ -183,7 +183,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
   });
-  lobby.OnEnter(SendEquips);  // before the vehicles, since the game looks up the weapons that they carry
+  lobby.OnEnter(SendEquips, Lobby::Turn::Weapons);
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& request) { RaiseByOne(player, request.EquipID, true); });
   lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& request) { RaiseByOne(player, request.EquipID, false); });
   lobby.On(RaiseAtOnce);

@@ -145,7 +145,7 @@ void VehicleFeature(Lobby& lobby) {
     Garage::SetBattle(player, request.VehicleStdID, false);
   });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
-  lobby.OnEnter(SendVehicles);
+  lobby.OnEnter(SendVehicles, Lobby::Turn::Vehicles);
   lobby.AddFitting(FitParts);
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Vehicle, [](const Player& player, auto&) {
     return std::int64_t(std::ranges::count_if(Garage::All(player),

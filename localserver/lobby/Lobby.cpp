@@ -387,7 +387,7 @@ void Lobby::Enter(Player& player) {
   BeginDay(player);
   Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
-  Each(player, enter_);
+  for (const auto& [turn, steps] : enter_) Each(player, steps);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_END);
   visits_[player.role].entered = true;
   Each(player, entered_);

@@ -80,8 +80,10 @@ public:
   void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }
   // Updates data before the player enters; messages aren't sent.
   void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }
-  // Sends the feature's data to an entering player.
-  void OnEnter(PlayerStep send) { enter_.push_back(std::move(send)); }
+  // Sends the feature's data to an entering player. The garage comes first, in this order: the list of weapons clears
+  // all equipment of a game, and only promotions of vehicles that it knows are possible.
+  enum class Turn { Weapons, AdvanceParts, Vehicles, Others };
+  void OnEnter(PlayerStep send, Turn turn = Turn::Others) { enter_[turn].push_back(std::move(send)); }
   // The same after the game's lobby has opened.
   void OnEntered(PlayerStep send) { entered_.push_back(std::move(send)); }
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }  // also after a login from another device
@@ -284,7 +286,8 @@ private:
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 
   std::map<Command, Handling> handlers_;
-  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, delete_, dayEnded_, newDay_;
+  std::vector<PlayerStep> newRole_, beforeEnter_, entered_, leave_, delete_, dayEnded_, newDay_;
+  std::map<Turn, std::vector<PlayerStep>> enter_;
   std::map<std::string, HttpPath, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;

@@ -5,6 +5,7 @@
 #include "localserver/garage/Paints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/garage/VehicleWays.h"
@@ -46,6 +47,20 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   EXPECT_FALSE(world.lobby.Do("a vehicle that can't be driven", [&] { Garage::Add(player, kTower); }));
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
+}
+
+TEST(Garage, ItsListsComeInTheOrderInWhichOtherGamesNeedThem) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto place = [&](std::uint32_t type, std::uint32_t command) {
+    const auto is = [=](const MessageObject& one) { return one.Is(type, command); };
+    return std::ranges::find_if(ann.received, is) - ann.received.begin();
+  };
+  EXPECT_LT(place(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN), place(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN))
+      << "it clears the advance parts, too";
+  EXPECT_LT(place(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END), place(CMD_TYPE_VEHICLE, SM_VEHICLE_LIST));
+  EXPECT_LT(place(CMD_TYPE_VEHICLE, SM_VEHICLE_LIST),
+            place(CMD_TYPE_TASKVECHILEPROMOTE, PROTO_TASKVECHILEPROMOTE::SM_TASKVECHILEPROMOTE_LIST));
 }
 
 TEST(Garage, ALentVehicleStaysUntilItsPlayerHasSeenThatItsTimeIsOver) {
