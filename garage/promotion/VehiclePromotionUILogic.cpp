@@ -99,8 +99,12 @@ void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
 }
 
 void VehiclePromotionUILogic::OnClickPromotion() {
-  if (const auto* step = Promotions::StepOf(CurClickVehicleData->Id()))
-    NetSubsystem::Send(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
+  const auto* step = Promotions::StepOf(CurClickVehicleData->Id());
+  const auto* last = step ? Promotions::LastOf(*step) : nullptr;
+  if (!last) return;
+  NetSubsystem::Send(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
+  // Not every server gives the last task's reward by itself.
+  NetSubsystem::Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = std::uint32_t(last->id)});
 }
 
 void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {

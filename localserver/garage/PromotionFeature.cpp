@@ -50,10 +50,13 @@ void SendPromotions(const Player& player) {
 
 void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& request) {
   const auto* task = GetMetaData<StdVechilePromotieTask>(request.taskstdid);
-  if (!task || task->promote) throw Refused(eRoom_NotForSale);  // the last one comes with the promotion
-  kPromotions.Take(player, request.taskstdid);
+  if (!task) throw Refused(eRoom_NotForSale);
+  // Games claim the last one after each promotion, but its reward has come with that.
+  if (!task->promote) kPromotions.Take(player, request.taskstdid);
+  const auto claimed = kPromotions.Find(player, request.taskstdid);
+  if (!claimed || !kPromotions.IsClaimed(player, *claimed)) throw Refused(eRoom_NotForSale);
   TSM_TASKVECHILEPROMOTE_UPDATE update;
-  kPromotions.Fill(player, *kPromotions.Find(player, request.taskstdid), update.task.Make());
+  kPromotions.Fill(player, *claimed, update.task.Make());
   player.Send(std::move(update));
   SendPromotions(player);
 }

@@ -60,9 +60,11 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   for (const std::uint32_t task : {101, 102, 104, 105}) Task(task, 2);
   ui.Step(0.5);
   ui.Click("StartPromoteButton");
+  const auto last = ui.sent.back().Rec<TCM_TASKVECHILEPROMOTE_GETREWARD>();
   const auto promotes = ui.Sent<TCM_TASKVECHILEPROMOTE>();
-  ASSERT_TRUE(promotes);
+  ASSERT_TRUE(promotes && last);
   EXPECT_EQ(promotes->VechilePromoteId, 1u);
+  EXPECT_EQ(last->taskstdid, 106u) << "the promotion's own reward";
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kCastellan, 1);
   ui.Receive(added);

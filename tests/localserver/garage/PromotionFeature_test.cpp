@@ -68,8 +68,7 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   EXPECT_EQ(Her().Count(kOptics) - optics, had ? 3 : 0) << "both or neither";
   EXPECT_EQ(Refused(promote), had);
   ann->Send(promote);
-  ann->Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = kLast});
-  ann->Settle();
+  EXPECT_TRUE(Take(kLast)) << "games ask for the reward that they have got with the vehicle";
   Restart();
   EXPECT_EQ(Vehicles(kCastellan), 1);
   EXPECT_EQ(Vehicles(kWarden), 1) << "the old vehicle remains";
