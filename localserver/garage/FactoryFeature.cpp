@@ -114,6 +114,7 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& request) {
     const StdFactoryConsume& price = NeedRow<StdFactoryConsume>(std::min<std::int64_t>(paid + 1, last));
     player.Pay({MoneyItem(std::uint32_t(price.Currencytype)), price.money});
     ++paid;
+    SendFactories(player);  // the next search costs more in all of them
   }
   std::vector<std::uint32_t> missing;
   for (std::uint32_t part = 1; part <= kPartsOfVehicle; ++part)

@@ -18,14 +18,12 @@ void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFAC
     return row ? row->rate : 0;
   });
   mCurrentSalvage_count_free = list.salvage_count_free;
-  mNextPaidSearch = list.salvage_count + 1;
   if (!GetCurrentFactoryInfo() && !mFactoryInfoList.empty()) mCurrentFactoryId = mFactoryInfoList.front().factory_id;
 }
 
 void VehicleFactoryManager::Update(const Factory& factory) {
   const auto same = std::ranges::find(mFactoryInfoList, factory.factory_id, &Factory::factory_id);
   if (same != mFactoryInfoList.end()) *same = factory;
-  mNextPaidSearch = factory.salvage_count;
 }
 
 const VehicleFactoryManager::Factory* VehicleFactoryManager::GetCurrentFactoryInfo() const {
@@ -110,9 +108,10 @@ Items VehicleFactoryManager::GetReward(std::size_t parts) const {
 }
 
 Items VehicleFactoryManager::GetConsume() const {
-  if (!GetCurrentFactoryInfo() || mCurrentSalvage_count_free > 0) return {};
+  const Factory* factory = GetCurrentFactoryInfo();
+  if (!factory || mCurrentSalvage_count_free > 0) return {};
   const StdFactoryConsume* price = nullptr;  // after the last row the price stays the same
   for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
-    if (row.id <= std::max(int(mNextPaidSearch), 1) && (!price || row.id > price->id)) price = &row;
+    if (row.id <= std::max(int(factory->salvage_count), 1) && (!price || row.id > price->id)) price = &row;
   return price ? Items{{MoneyItem(std::uint32_t(price->Currencytype)), price->money}} : Items();
 }

@@ -19,7 +19,6 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   std::vector<Factory> mFactoryInfoList;         // in display order
   std::uint32_t mCurrentFactoryId = 0;           // the selected factory
   std::uint32_t mCurrentSalvage_count_free = 0;  // remaining free searches
-  std::uint32_t mNextPaidSearch = 1;             // of today, for any factory: the price depends on it
 
   void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);
   void Update(const Factory& factory);

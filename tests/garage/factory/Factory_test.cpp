@@ -91,6 +91,17 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   ui.Pictures("factory", [&] { Show(); });
 }
 
+TEST_F(FactoryPage, ASearchCostsWhatTheRecordOfItsFactorySays) {
+  ui.Receive(TSM_VEHICLEFACTORY{.factory_list = {{.factory_id = 1, .order_status = 1, .salvage_count = 2},
+                                                 {.factory_id = 2, .order_status = 1, .salvage_count = 4}},
+                                .salvage_count = 9});
+  Show();
+  const auto price = [] { return VehicleFactoryManager::Ins().GetConsume().front().count; };
+  EXPECT_EQ(price(), 4000);
+  ui.Click("GroupItem#2");
+  EXPECT_EQ(price(), 8000);
+}
+
 TEST_F(FactoryPage, ShowsAFindThoughThePlayerLooksAtAnotherFactory) {
   Begin(Order({1, 3}));
   Show();

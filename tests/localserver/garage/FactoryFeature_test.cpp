@@ -66,6 +66,7 @@ TEST_F(FactoryFeature, FurtherSearchesCostMoreAndMore) {
     return before - her.Count(kSilver);  // the search can also find some silver
   };
   EXPECT_GT(search(), 2000 - 1600);
+  EXPECT_EQ(ann.Await<TSM_VEHICLEFACTORY>().factory_list.front().salvage_count, 2u) << "in every factory";
   EXPECT_GT(search(), 4000 - 1600);
   EXPECT_FALSE(Refused(TCM_SALVAGE_ORDER_END{.factory_id = 2}));
   EXPECT_EQ(her.Count(3955), 3) << "broken off after two parts";
