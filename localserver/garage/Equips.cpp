@@ -61,6 +61,12 @@ void StoreSkills(const Player& player, const stEquip& equip) {
                   skill.EquipSkillStdID, skill.EquipSkillLevel);
 }
 
+void SendNew(const Player& player, const stEquip& equip) {
+  TSM_EQUIP_ADD record;
+  record.Equip.Make() = equip;
+  player.Send(std::move(record));
+}
+
 void StoreForging(const Player& player, const stEquip& equip) {
   player.db.Run("DELETE FROM equip_forge WHERE equip = ?", equip.EquipID);
   for (const stEquipForge& place : equip.EquipForge)
@@ -97,9 +103,7 @@ stEquip Equips::Add(const Player& player, stEquip equip) {
                 equip.EquipStdID, equip.Rank, equip.Level, equip.EquipSlotStdID);
   equip.EquipID = std::to_string(player.db.LastId());
   StoreSkills(player, equip);
-  PROTO_VEHICLE::TSM_EQUIP_ADD record;
-  record.Equip.Make() = equip;
-  player.Send(std::move(record));
+  SendNew(player, equip);
   return equip;
 }
 
@@ -120,9 +124,13 @@ void Equips::Set(const Player& player, const stEquip& equip) {
 }
 
 void Equips::SetForging(const Player& player, const stEquip& equip) {
+  const std::size_t before = Find(player, equip.EquipID).EquipForge.size();
   StoreForging(player, equip);
-  player.Send(PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE{
-      .equip_id = equip.EquipID, .forge_list = equip.EquipForge, .whole = true});
+  if (equip.EquipForge.size() < before) {  // games keep what a list of attributes lacks, so the weapon comes anew
+    player.Send(TSM_EQUIP_DEL{.EquipID = equip.EquipID, .IsBreak = 1});
+    return SendNew(player, equip);
+  }
+  player.Send(PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE{.equip_id = equip.EquipID, .forge_list = equip.EquipForge});
 }
 
 void Equips::Remove(const Player& player, const stEquip& equip) {

@@ -126,7 +126,6 @@ void EquipManager::UpdateEquipForge(const PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FO
   using Place = EquipForging::Place;
   for (Equip& equip : mEquipList) {
     if (equip.EquipID != changed.equip_id) continue;
-    if (changed.whole) equip.EquipForge.clear();
     for (const Place& place : changed.forge_list) MergeBy(equip.EquipForge, place, &Place::SlotIndex);
     std::ranges::sort(equip.EquipForge, {}, &Place::SlotIndex);
   }

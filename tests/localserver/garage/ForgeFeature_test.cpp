@@ -121,6 +121,8 @@ TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
   ann.Send(TCM_FORGE_INHERIT{.source_equip_id = id, .target_equip_id = found});
   EXPECT_EQ(Error(), PROTO_ERROR::eRoom_EquipForge_TargetInvalid) << "a machine gun";
   ann.Send(TCM_FORGE_INHERIT{.source_equip_id = id, .target_equip_id = other});
+  EXPECT_EQ(ann.Await<TSM_EQUIP_DEL>().EquipID, id) << "else games would keep its attributes";
+  EXPECT_TRUE(ann.Await<TSM_EQUIP_ADD>().Equip->EquipForge.empty());
   EXPECT_EQ(Error(), 0u);
   EXPECT_TRUE(Of(id).EquipForge.empty());
   EXPECT_EQ(Of(other).EquipForge.front().Prop->Value, chosen.prop->Value);
