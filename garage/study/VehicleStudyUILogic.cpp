@@ -143,6 +143,7 @@ void VehicleStudyTaskUILogic::LoadResource() {
 void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
   VehicleStdID = DataAs<std::uint32_t>(vehicle);
   Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyTaskUILogic::ReloadDatas);
+  VehicleStudyModuleManager::Ins().Expect(VehicleStdID);
   NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
   Screen::ShowUI(vehicle);
 }
@@ -160,11 +161,10 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
   UpdateEnabled(
       Find<engine::Button>("RefreshButton"),
       std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
-  const auto& info = store.VsTaskInfo;  // its counts may be another vehicle's
-  UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"),
-                                  std::ranges::count(shown, EStudyTaskStatus::EGetReward,
-                                                     &VehicleStudyModuleManager::Task::task_status),
-                                  shown.size()));
+  const auto& info = store.VsTaskInfo;
+  UpdateLabel("TipsLabel", store.VsTaskVehicle == VehicleStdID && info.total_count
+                               ? Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count)
+                               : "");
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
   UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
   UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others"))
@@ -277,7 +277,7 @@ void VehicleStudyUILogic::ReloadDatas() {
     UpdateColor(Find<engine::Sprite>(Format("To{0}", i + 1)),
                 UICommonUtil::Ink(VehicleStudy::IsOpen(study, *nodes[i]) ? "accent" : "dim"));
   }
-  mPoints = VehicleStudy::PointsOfStudy(study);
+  mPoints = int(study.cur_process);
   UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), mPoints, most));
   if (!mPointFlies) UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(mPoints) / float(most) : 0);
   mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
@@ -306,7 +306,7 @@ void VehicleStudyUILogic::ShowPanel() {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
   if (const auto* skill = GetMetaData<StdVehicleStudySkill>(mCurSelectSkill)) {
     if (const auto* science = ScienceOf(skill->Skill)) mText->Show(*science, 1);
-    const bool works = VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints;
+    const bool works = int(study.cur_process) >= skill->UnlockThePoints;
     UpdateLabel("TipLabel",
                 works ? L("ID_VS_SkillWorks") : Format(L("ID_VehicleStudySkillAt"), skill->UnlockThePoints));
   } else if (const auto* node = GetMetaData<StdVehicleStudyNode>(mCurSelectNode)) {
@@ -351,7 +351,7 @@ void VehicleStudyUILogic::OnClickHandleNode() {
 void VehicleStudyUILogic::OnStudied() {
   constexpr double kFlight = 0.6;  // s, as in TrailingFrame.ui
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
-  mPointFlies = VehicleStudy::PointsOfStudy(study) > mPoints;
+  mPointFlies = int(study.cur_process) > mPoints;
   ReloadDatas();
   if (!mPointFlies) return;
   After(kFlight, [this] {

@@ -15,9 +15,10 @@ namespace {
 StudyRecord StudyOf(const Player& player, std::uint32_t vehicle) {
   StudyRecord study{.vehicle_std_id = vehicle};
   for (const auto& [node, level] : player.db.Rows<std::uint32_t, std::uint32_t>(
-           "SELECT node, level FROM study WHERE role = ? AND vehicle = ? ORDER BY node", player.role, vehicle))
+           "SELECT node, level FROM study WHERE role = ? AND vehicle = ? ORDER BY node", player.role, vehicle)) {
     study.node_list.push_back({.std_id = node, .level = level});
-  study.cur_process = std::uint32_t(VehicleStudy::PointsOfStudy(study));
+    study.cur_process += level;
+  }
   return study;
 }
 

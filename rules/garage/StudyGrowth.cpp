@@ -11,6 +11,6 @@ void StudyGrowth(const VehicleSetup& setup, FightShares& shares) {
       if (const auto* skill = GetMetaData<StdScience>(node->Skill))
         ImproveBySkill(shares, PropertySource::S_Vehicle, *skill, VehicleStudy::LevelOfNode(study, node->ID));
     for (const StdVehicleStudySkill* skill : VehicleStudy::SkillsOf(setup.vehicle))
-      if (VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints) shares.Grant(std::uint32_t(skill->Skill));
+      if (int(study.cur_process) >= skill->UnlockThePoints) shares.Grant(std::uint32_t(skill->Skill));
   }
 }

@@ -42,12 +42,6 @@ bool VehicleStudy::IsOpen(const Record& study, const StdVehicleStudyNode& node) 
   return !node.SkillType || LevelOfNode(study, node.SkillType) >= std::max(1, int(node.precondition));
 }
 
-int VehicleStudy::PointsOfStudy(const Record& study) {
-  int points = 0;
-  for (const PROTO_VEHICLE_STUDY::TNodeInfo& one : study.node_list) points += int(one.level);
-  return points;
-}
-
 Items VehicleStudy::ReturnsOfStudy(const Record& study) {
   Items returns;
   for (const StdVehicleStudyNode* node : NodesOf(study.vehicle_std_id))

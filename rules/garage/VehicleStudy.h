@@ -19,7 +19,6 @@ std::vector<const StdVehicleStudySkill*> SkillsOf(std::int64_t vehicle);  // by 
 int LevelOfNode(const Record& study, std::int64_t node);
 int MaxLevelOf(const StdVehicleStudyNode& node);
 bool IsOpen(const Record& study, const StdVehicleStudyNode& node);  // the one before has come far enough
-int PointsOfStudy(const Record& study);
-Items ReturnsOfStudy(const Record& study);  // resetting it refunds everything
+Items ReturnsOfStudy(const Record& study);                          // resetting it refunds everything
 
 }  // namespace VehicleStudy

@@ -36,6 +36,7 @@ std::span<const StageMessage> StudyMessages() {
          VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
          // Otherwise the finished tasks of other vehicles would come back with the new day's time.
          if (GlobalDatas::Datas().CurServerTime() >= store.VsTaskNextRefreshTime) store.VsTasks.clear();
+         store.Expect(list.vehicle_std_id);
          auto& tasks = store.VsTasks[list.vehicle_std_id];
          tasks = list.task_list;
          std::ranges::sort(tasks, std::greater(), &task::TTask::task_index);

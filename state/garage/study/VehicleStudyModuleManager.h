@@ -7,6 +7,7 @@
 #include "rules/garage/VehicleStudy.h"
 
 #include <map>
+#include <utility>
 #include <vector>
 
 // The study progress of the player's converted vehicles, and today's tasks. Only the server's messages change it
@@ -23,7 +24,12 @@ struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has sent them
   // A task is finished, and its reward can be claimed. At midnight the server mails what wasn't claimed.
   bool HasTaskReward(std::uint32_t vehicle) const;
+  // Doesn't say whose tasks it counts: those that were requested or sent last.
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
+  std::uint32_t VsTaskVehicle = 0;
+  void Expect(std::uint32_t vehicle) {
+    if (std::exchange(VsTaskVehicle, vehicle) != vehicle) VsTaskInfo.total_count = 0;
+  }
   std::int64_t VsTaskNextRefreshTime = 0;  // Unix time
 
 private:

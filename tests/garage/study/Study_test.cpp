@@ -21,7 +21,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE update;
   update.info.Make() = {
       .vehicle_std_id = kPeregrine,
-      .cur_process = 11,
+      .cur_process = 12,
       .node_list = {
           {kPeregrine * 100 + 1, 5}, {kPeregrine * 100 + 2, 3}, {kPeregrine * 100 + 3, 2}, {kPeregrine * 100 + 4, 1}}};
   ui.Receive(update);
@@ -39,8 +39,8 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
   tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
   for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
-  TSM_TASK_OTHER_INFO info{.complete_count = 0,
-                           .total_count = 3,
+  TSM_TASK_OTHER_INFO info{.complete_count = 4,
+                           .total_count = 10,
                            .refresh_left_second = 20000,
                            .refresh_cost_type = 2,
                            .refresh_cost_num = 2000};
@@ -59,7 +59,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
     ui.Receive(info);
   });
   open();
-  EXPECT_EQ(ui.Text("StudyPoints"), "11/35 points");
+  EXPECT_EQ(ui.Text("StudyPoints"), "12/35 points") << "as the server says, though the levels are 11";
   const auto width = [&ui](const char* name) { return ui.Find(name)->Get<engine::Widget>()->size.x; };
   EXPECT_NEAR(width("Section#3") / width("StudyBar"), 15 / 35.0, 0.01) << "the third ability takes 15 points more";
   ui.Click("Node2");
@@ -87,6 +87,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
   ui.Receive(tasks);
   ui.Receive(info);
+  EXPECT_EQ(ui.Text("TipsLabel"), "Done today: 4/10");
   EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
   EXPECT_TRUE(VehicleWaits(*VehicleDatas::Ins().Of(kPeregrine))) << "the red dots of the hall lead here";
   ui.Click("TaskItem#2/OKButton");
