@@ -1,6 +1,7 @@
 #include "rules/garage/PaintRules.h"
 
 #include "base/Format.h"
+#include "rules/economy/GoodsPrice.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/constants.h"
 #include "tables/rows_equip.h"
@@ -89,8 +90,5 @@ std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {
 bool IsFree(const StdPaint& paint) { return !paint.buymode_moneytype_1 && !paint.get_resouce; }
 
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode) {
-  const bool cheaper = mode.discount > 0 && mode.discount < kWholeShare;
-  const std::int64_t price =
-      cheaper ? (std::int64_t(mode.price) * mode.discount + kWholeShare / 2) / kWholeShare : mode.price;
-  return {MoneyItem(mode.currency_type), price};
+  return {MoneyItem(mode.currency_type), GoodsPrice(mode.price, mode.discount)};
 }
