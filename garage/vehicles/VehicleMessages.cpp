@@ -7,6 +7,7 @@
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/garage/vehicles/LoanTimes.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRemouldData.h"
@@ -80,7 +81,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!IsLent(*vehicle)) return PresentNewVehicle(*vehicle);
   // If the vehicle was lent already, this extends its time.
   auto now = *vehicle->ServerDataVehicle();
-  now.DueTime = record.DueTime;
+  now.DueTime = LoanTimes::Ins().EndOf(record);
   vehicle->SetServerDataVehicle(now);
   vehicle->VehicleTimeOut = false;
   // The event's screen shows leases, if the player hasn't closed it yet. Others may lend the same vehicle for days.

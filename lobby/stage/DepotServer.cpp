@@ -13,6 +13,7 @@
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
+#include "state/garage/vehicles/LoanTimes.h"
 #include "state/lobby/login/LoginData.h"
 #include "widgets/loading/LoadingUILogic.h"
 
@@ -63,6 +64,7 @@ bool CheckDepotSessionState() {
 
 void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
   GlobalDatas::Datas().SetCurServerTime(ready.servertime, ready.milliseconds / 1000.0);
+  LoanTimes::Ins().login = ready.servertime;
   GlobalDatas::Datas().CurServerVersion = ready.version;
   ServerCalendar::SetZone(ready.utc_offsets);
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};

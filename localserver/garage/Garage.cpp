@@ -28,7 +28,7 @@ void Send(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON rea
   const auto owned = Garage::Find(player, vehicle);
   if (!owned) return;
   TSM_VEHICLE_UPDATE update{.Reason = reason};
-  update.Vehicle.Make() = Garage::RecordOf(*owned);
+  update.Vehicle.Make() = Garage::RecordOf(player, *owned);
   player.Send(std::move(update));
 }
 
@@ -49,12 +49,14 @@ void StorePart(const Player& player, const stBasePart& part) {
 
 }  // namespace
 
-stVehicle Garage::RecordOf(const Owned& owned) {
+stVehicle Garage::RecordOf(const Player& player, const Owned& owned) {
+  constexpr std::int64_t kSoonest = kOver + 1;
+  const std::int64_t left = std::int64_t(owned.due) - player.lobby.LoginOf(player.role);
   return {.VehicleStdID = owned.vehicle,
           .IsGet = true,
           .IsBattleList = owned.battle,
           .Rank = owned.rank,
-          .DueTime = owned.due,
+          .DueTime = owned.due > kOver ? std::uint32_t(std::max(left, kSoonest)) : owned.due,
           .UseCount = owned.uses,
           .UseEquipPaintStyle = owned.ownPaints,
           .UsePaintTheme = owned.theme};
@@ -94,7 +96,7 @@ static bool AddOne(const Player& player, Garage::Owned added) {
   }
   Equips::Fill(player, added.vehicle, added.rank);
   TSM_VEHICLE_ADD record;
-  record.Vehicle.Make() = RecordOf(added);
+  record.Vehicle.Make() = RecordOf(player, added);
   player.Send(std::move(record));
   SendAbilities(player);
   player.lobby.Part<Shops>().Owned(player);
@@ -125,7 +127,7 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
   if (AddOne(player, lent)) return;
   SetLoan(player, vehicle, lent.due, lent.uses);
   TSM_VEHICLE_ADD record;  // the game's screens read the new time from it
-  record.Vehicle.Make() = RecordOf(lent);
+  record.Vehicle.Make() = RecordOf(player, lent);
   player.Send(std::move(record));
 }
 

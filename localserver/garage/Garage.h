@@ -19,7 +19,7 @@ struct Owned {
   // Of a lent vehicle: the expiry in Unix time, and the remaining battles.
   std::uint32_t due = 0, uses = 0;
 };
-PROTO_VEHICLE::stVehicle RecordOf(const Owned& owned);
+PROTO_VEHICLE::stVehicle RecordOf(const Player& player, const Owned& owned);
 
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);

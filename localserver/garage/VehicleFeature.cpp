@@ -26,7 +26,7 @@ void SendVehicles(Player& player) {
   }
   TSM_VEHICLE_LIST vehicles;
   TSM_BASEPART_LIST parts;
-  for (const Garage::Owned& owned : all) vehicles.Vehicle.push_back(Garage::RecordOf(owned));
+  for (const Garage::Owned& owned : all) vehicles.Vehicle.push_back(Garage::RecordOf(player, owned));
   // Includes the parts of vehicles that the player is researching.
   for (const auto& [part, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
            "SELECT part, rank FROM part WHERE role = ? ORDER BY part", player.role))

@@ -222,6 +222,11 @@ std::optional<Player> Lobby::Online(RoleId role) {
   return Player(*this, role);
 }
 
+std::int64_t Lobby::LoginOf(RoleId role) const {
+  const auto visit = visits_.find(role);
+  return visit == visits_.end() ? 0 : visit->second.since;
+}
+
 std::vector<Player> Lobby::Online() {
   std::vector<Player> players;
   for (const auto& [role, visit] : visits_)
@@ -339,7 +344,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   if (IsHostName(login->host)) connection.SetHost(login->host);
   connection.Known(true);
   visitors_[&connection] = role;
-  visits_[role] = {connection.weak_from_this()};
+  visits_[role] = {.connection = connection.weak_from_this(), .since = Clock::UnixTime()};
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(role)});
   // Now, since entering takes long enough.
   Gradually([this, role] {

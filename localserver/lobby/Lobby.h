@@ -166,6 +166,7 @@ public:
   // A counter like a player's (Player.h), but shared by all players.
   Counter Tally(std::string name, Period period) { return Of(0).Tally(std::move(name), period); }
   std::optional<Player> Online(RoleId role);  // nothing unless the player is in the lobby
+  std::int64_t LoginOf(RoleId role) const;    // Unix time, from which their game counts; 0: they aren't connected
   std::vector<Player> Online();
   // Runs `work` for each player who is online, gradually: battles would stand still if it ran for a thousand players at
   // once. It comes before the player's own next request. Players who leave are left out, since they get everything on
@@ -249,6 +250,7 @@ private:
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
+    std::int64_t since = 0;  // Unix time of the login
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {

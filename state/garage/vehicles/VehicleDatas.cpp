@@ -1,6 +1,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 
 #include "engine/log.h"
+#include "state/garage/vehicles/LoanTimes.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -75,7 +76,9 @@ bool VehicleDatas::DelVehicle(std::uint32_t id) {
 void VehicleDatas::UpdateVehicle(const AVehicle::Record& record) {
   const Vehicle vehicle = GetVehicleById(int(record.VehicleStdID));
   if (!vehicle) return;
-  vehicle->SetServerDataVehicle(record);
+  AVehicle::Record dated = record;
+  dated.DueTime = LoanTimes::Ins().EndOf(record);
+  vehicle->SetServerDataVehicle(dated);
   vehicle->VehicleTimeOut = record.DueTime == 1;
   vehicle->CurRank = int(record.Rank);
   vehicle->UpdateVehicleBasePart();

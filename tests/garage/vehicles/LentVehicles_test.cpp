@@ -24,11 +24,11 @@ TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
   const Player player = world.lobby.Online().front();
   const std::size_t weapons = Equips::All(player).size();
   const auto lend = [&] { EXPECT_TRUE(world.lobby.Do("a find", [&] { player.Give({{kOrioleItem, 1}}); })); };
-  const std::int64_t day = 24 * 3600, now = Clock::UnixTime();
+  const std::int64_t day = 24 * 3600;
   lend();
-  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + day, 5);
+  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, day, 5) << "from the login";
   lend();
-  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + 2 * day, 5) << "a second one extends the time";
+  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, 2 * day, 5) << "a second one extends the time";
   EXPECT_EQ(Garage::Chosen(player, kOriole).vehicle, kOriole);
 
   ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});

@@ -3,6 +3,7 @@
 #include "core/setting/GamePrefs.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/LoanTimes.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tests/rig/Items.h"
@@ -31,6 +32,14 @@ struct Garage : testing::Test {
   PlayerRig ui;
   VehicleDatas& vehicles = VehicleDatas::Ins();
 };
+
+TEST_F(Garage, CountsTheTimeOfLoansFromTheLogin) {
+  LoanTimes::Ins().login = 1'900'000'000;
+  stVehicle lent = Record(kMidge);
+  lent.DueTime = 7200;
+  List({lent});
+  EXPECT_EQ(vehicles.GetVehicleById(kMidge)->ServerDataVehicle()->DueTime, 1'900'007'200u);
+}
 
 TEST_F(Garage, TellsOfLoansThatEndedWhileTheConnectionWasLost) {
   stVehicle lent = Record(kMidge);
