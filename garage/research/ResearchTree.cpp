@@ -77,7 +77,7 @@ bool CanBeObtained(const AVehicle& vehicle, VehicleRDType way) {
 
 VehicleDatas::Vehicles OwnOf(EVehicleType type) {
   VehicleDatas::Vehicles own = VehicleDatas::Ins().CurVehiclesHaveList;
-  std::erase_if(own, [type](const VehicleDatas::Vehicle& one) { return one->VehicleType() != type; });
+  std::erase_if(own, [type](const VehicleDatas::Vehicle& one) { return !one->IsOwn() || one->VehicleType() != type; });
   return own;
 }
 

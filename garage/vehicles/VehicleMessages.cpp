@@ -38,8 +38,6 @@ void KeepSelectionReady() {
   SelectedVehicle::Ins().changed();
 }
 
-void CountOnWall() { UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehiclesHaveList.size()); }
-
 void TellLoanOver(const AVehicle& vehicle) {
   LobbyNews::Ins().Tell(Format(L("ID_LoanOver"), L(vehicle.VehicleData()->name)));
 }
@@ -76,7 +74,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   VehicleDatas::Ins().AddVehicle(record);
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   if (!vehicle) return;
-  CountOnWall();
+  UICommonUtil::SetSceneWallTotalInfo();
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(*vehicle)) return PresentNewVehicle(*vehicle);
   // If the vehicle was lent already, this extends its time.
@@ -96,7 +94,7 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
   const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
   if (vehicle) vehicle->PaintIds.clear();  // the server has removed them, too
   vehicles.DelVehicle(gone.VehicleID);
-  CountOnWall();
+  UICommonUtil::SetSceneWallTotalInfo();
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
   KeepSelectionReady();
   if (vehicle && vehicle == SelectedVehicle::Ins().vehicle) SelectedVehicle::Ins().vehicle = {};  // there is no other
@@ -111,7 +109,7 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   const int before = vehicle ? vehicle->CurRank : 0;
   VehicleDatas::Ins().UpdateVehicle(record);
-  CountOnWall();
+  UICommonUtil::SetSceneWallTotalInfo();
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
   if (vehicle)

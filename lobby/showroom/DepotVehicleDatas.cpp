@@ -16,7 +16,7 @@ void UpdateWall(const AVehicle& vehicle) {
   if (player.Name.empty()) return;
   UICommonUtil::SetRadarData(vehicle);
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
-  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehiclesHaveList.size());
+  UICommonUtil::SetSceneWallTotalInfo();
 }
 
 DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {

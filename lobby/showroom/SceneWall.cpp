@@ -8,13 +8,15 @@
 #include "resources/looks/Quality.h"
 #include "scene/GameActor.h"
 #include "state/economy/vip/VipDatas.h"
-#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_vehicle.h"
 #include "ui/ObjectUtil.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/uibase.h"
+
+#include <algorithm>
 
 using engine::Node;
 
@@ -53,11 +55,13 @@ void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
                           UICommonUtil::MilitaryRankPicture(rank));
 }
 
-void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
+void UICommonUtil::SetSceneWallTotalInfo() {
   const Ref<Node> wall = PaintedWall();
   if (!wall) return;
   const std::uint32_t vip = VipDatas::Ins().GetVipLv();
-  UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(vehicles));
+  const auto own = std::ranges::count_if(VehicleDatas::Ins().CurVehiclesHaveList, &AVehicle::IsOwn,
+                                         &VehicleDatas::Vehicle::operator*);
+  UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(own));
   UIBase::UpdateLabel(wall, "tequan_number", vip > 0 ? Format("VIP {0}", vip) : "");
 }
 

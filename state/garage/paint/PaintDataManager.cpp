@@ -68,7 +68,7 @@ void PaintDataManager::RemovePaintRedPoint(std::uint32_t id) {
 static bool AnyoneWears(std::uint32_t id) {
   const auto* paint = GetMetaData<StdPaint>(id);
   return paint && std::ranges::any_of(VehicleDatas::Ins().CurVehiclesHaveList, [paint](const auto& vehicle) {
-           return PaintUIHelper::CanWear(*vehicle, *paint);
+           return vehicle->IsOwn() && PaintUIHelper::CanWear(*vehicle, *paint);
          });
 }
 bool PaintDataManager::PaintIsExistRedPoint() const {

@@ -63,7 +63,8 @@ void AddOfPlayer(VehicleSetup& setup) {
   setup.All<BluePrints::ClassSkill>() = BluePrintDataManager::Ins().BluePrintSkillData;
   setup.All<LegionSkillDatas::Skill>() = LegionSkillDatas::Ins().All();
   std::vector<std::int32_t> vehicles;
-  for (const auto& one : VehicleDatas::Ins().CurVehiclesHaveList) vehicles.push_back(one->Id());
+  for (const auto& one : VehicleDatas::Ins().CurVehiclesHaveList)
+    if (one->IsOwn()) vehicles.push_back(one->Id());
   setup.All<Collections::Complete>() = Collections::CompleteWith(vehicles);
   using namespace PROTO_TITLE;
   for (const auto kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})

@@ -2,10 +2,12 @@
 
 #include "core/setting/GamePrefs.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "rules/garage/Collections.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/LoanTimes.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -32,6 +34,21 @@ struct Garage : testing::Test {
   PlayerRig ui;
   VehicleDatas& vehicles = VehicleDatas::Ins();
 };
+
+// Servers may also list vehicles that can be researched or bought.
+TEST_F(Garage, OfferedVehiclesCompleteNoSet) {
+  const auto sets = [this](bool own) {
+    std::vector<stVehicle> listed{Record(kKestrel)};
+    for (const auto& place : Collections::PlacesOf(GetMetaDataMap<StdCollection>()[0])) {
+      listed.push_back(Record(std::uint32_t(place.front())));
+      listed.back().IsGet = own;
+    }
+    List(std::move(listed));
+    return vehicles.GetVehicleById(kKestrel)->Setup().All<Collections::Complete>().size();
+  };
+  EXPECT_EQ(sets(false), 0u);
+  EXPECT_GT(sets(true), 0u);
+}
 
 TEST_F(Garage, CountsTheTimeOfLoansFromTheLogin) {
   LoanTimes::Ins().login = 1'900'000'000;
