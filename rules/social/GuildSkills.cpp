@@ -10,9 +10,11 @@
 namespace {
 
 const StdBianconeriskillsUpgradeid* StepOf(const GuildSkills::Skill& skill) {
-  const auto* row = GetMetaData<StdBianconeriskills>(skill.stdID);
+  const auto* row = GuildSkills::RowOf(skill.stdID);
   if (!row || std::cmp_greater_equal(skill.level, row->Skillmax)) return nullptr;
-  return GetMetaData<StdBianconeriskillsUpgradeid>(GuildSkillKey(skill.stdID, int(skill.level)));
+  const auto* step = GetMetaData<StdBianconeriskillsUpgradeid>(GuildSkillKey(skill.stdID, int(skill.level)));
+  // Some tables begin with level 1.
+  return step || skill.level ? step : GetMetaData<StdBianconeriskillsUpgradeid>(GuildSkillKey(skill.stdID, 1));
 }
 
 }  // namespace
@@ -22,6 +24,12 @@ std::vector<const StdBianconeriskills*> GuildSkills::All() {
   for (const StdBianconeriskills& row : GetMetaDataMap<StdBianconeriskills>()) all.push_back(&row);
   std::ranges::stable_sort(all, std::greater(), [](const StdBianconeriskills* row) { return row->Thesorting; });
   return all;
+}
+
+const StdBianconeriskills* GuildSkills::RowOf(std::uint32_t skill) {
+  for (const StdBianconeriskills& row : GetMetaDataMap<StdBianconeriskills>())
+    if (std::cmp_equal(row.Skillid, skill)) return &row;
+  return nullptr;
 }
 
 std::uint32_t GuildSkills::UnlockLevel() { return std::uint32_t(Constant(OtherRow::GuildSkillsLevel)); }
@@ -48,11 +56,12 @@ GuildSkills::Skill GuildSkills::At(Skill skill, std::int64_t now) {
 
 GuildSkills::SkillDonateState GuildSkills::StateOf(const Skill& skill, std::uint32_t guildLevel) {
   using enum SkillDonateState;
-  const auto* row = GetMetaData<StdBianconeriskills>(skill.stdID);
+  const auto* row = RowOf(skill.stdID);
   if (!row || guildLevel < OpensAt(*row)) return LegionLevelUnEnough;
   if (!StepOf(skill)) return SkillMax;
   if (skill.complete) return Completing;
-  return skill.level >= guildLevel && skill.exp >= MaxExp(skill) ? SkillLevelReachLegionLevel : CanDonate;
+  const bool full = skill.level == guildLevel && skill.exp >= MaxExp(skill);
+  return full || skill.level > guildLevel ? SkillLevelReachLegionLevel : CanDonate;
 }
 
 const StdBianconeriskillsdonation* GuildSkills::GetDonateData(std::uint32_t kind, std::uint32_t count) {
@@ -74,4 +83,8 @@ int GuildSkills::DonationsLeft(const StdBianconeriskillsdonation& row, std::uint
 }
 int GuildSkills::SpeedUpsLeft(const StdBianconeriskillsCD& row, std::uint32_t count) {
   return row.Limitoftimes1 < 1 ? -1 : std::max(0, int(row.Limitoftimes1) - int(count));
+}
+ItemCount GuildSkills::CostOf(std::int64_t type, std::int64_t what, std::int64_t count) {
+  constexpr int kItem = 2;  // otherwise `what` is a currency
+  return {type == kItem ? what : std::int64_t(MoneyItem(std::uint32_t(what))), count};
 }

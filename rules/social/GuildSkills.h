@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/PROTO_ARMY_FRAME.h"
+#include "rules/economy/Prices.h"
 #include "tables/rows_guild.h"
 
 #include <cstdint>
@@ -14,6 +15,7 @@ namespace GuildSkills {
 using Skill = PROTO_ARMY_FRAME::TArmySkill;
 
 std::vector<const StdBianconeriskills*> All();          // as they are listed
+const StdBianconeriskills* RowOf(std::uint32_t skill);  // by Skillid, which is what records and requests name
 std::uint32_t UnlockLevel();                            // the guild's, that opens the page of skills
 std::uint32_t OpensAt(const StdBianconeriskills& row);  // the guild's, that opens this skill
 
@@ -30,5 +32,6 @@ constexpr std::uint32_t kDonations = 2, kSpeedUps = 2;  // kinds, counted from 1
 const StdBianconeriskillsdonation* GetDonateData(std::uint32_t kind, std::uint32_t count);
 int DonationsLeft(const StdBianconeriskillsdonation& row, std::uint32_t count);  // today; -1: as many as they like
 int SpeedUpsLeft(const StdBianconeriskillsCD& row, std::uint32_t count);
+ItemCount CostOf(std::int64_t type, std::int64_t what, std::int64_t count);  // of both tables; type 2: an item
 
 }  // namespace GuildSkills

@@ -27,9 +27,9 @@ Counter GivenToSkills(const Player& player, const char* what, std::uint32_t kind
 std::vector<TArmySkill> SkillsOf(const Guild& guild, Database& db) {
   std::vector<TArmySkill> skills;
   for (const StdBianconeriskills* row : GuildSkills::All()) {
-    TArmySkill skill{.stdID = std::uint32_t(row->ID)};
+    TArmySkill skill{.stdID = std::uint32_t(row->Skillid)};
     if (const auto stored = db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
-            "SELECT exp, level, complete FROM guild_skill WHERE guild = ? AND skill = ?", guild.id, row->ID))
+            "SELECT exp, level, complete FROM guild_skill WHERE guild = ? AND skill = ?", guild.id, row->Skillid))
       std::tie(skill.exp, skill.level, skill.complete) = *stored;
     skills.push_back(GuildSkills::At(skill, DueBy()));
   }
@@ -77,11 +77,6 @@ TArmySkill SkillOf(const Guild& guild, std::uint32_t id, Database& db) {
   return *skill;
 }
 
-ItemCount CostOf(std::int64_t type, std::int64_t what, std::int64_t count) {
-  constexpr int kMoney = 1;  // else an item
-  return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
-}
-
 void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) {
   Guilds& guilds = lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
@@ -94,7 +89,7 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) 
   const auto* row = GuildSkills::GetDonateData(kind, std::uint32_t(given));
   if (!row || row->ID != std::int64_t(request.buy_id) || request.buy_count != 1) throw Refused(eRoom_NotForSale);
   if (GuildSkills::DonationsLeft(*row, std::uint32_t(given)) == 0) throw Refused(eRoom_TooMuch);
-  player.Pay(CostOf(row->Type, row->Parameter1, row->Parameter2));
+  player.Pay(GuildSkills::CostOf(row->Type, row->Parameter1, row->Parameter2));
   ++given;
   skill.exp = std::min(skill.exp + std::uint32_t(row->Donation), GuildSkills::MaxExp(skill));
   guilds.Contribute(player, std::uint32_t(row->Donation));
@@ -122,7 +117,7 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& re
   Counter used = GivenToSkills(player, "speed", request.std_id);
   const int most = GuildSkills::SpeedUpsLeft(*row, std::uint32_t(used));
   if (most >= 0 && count > most) throw Refused(eRoom_TooMuch);
-  player.Pay(CostOf(row->Type, row->Currencyspeedup, row->Quantityofmoney * count));
+  player.Pay(GuildSkills::CostOf(row->Type, row->Currencyspeedup, row->Quantityofmoney * count));
   used += count;
   skill.complete = std::uint32_t(std::max<std::int64_t>(skill.complete - count * unit, Clock::UnixTime()));
   StoreSkill(guild, GuildSkills::At(skill, DueBy()), player.db);

@@ -25,11 +25,6 @@ using GuildSkills::SkillDonateState;
 
 namespace {
 
-ItemCount PriceOfGift(std::int64_t type, std::int64_t what, std::int64_t count) {
-  constexpr int kMoney = 1;  // otherwise `what` is an item
-  return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
-}
-
 std::int64_t SecondsLeft(const GuildSkills::Skill& skill) {
   return skill.complete ? std::max<std::int64_t>(0, std::int64_t(skill.complete) - GlobalDatas::Datas().CurServerTime())
                         : 0;
@@ -48,8 +43,8 @@ std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_Ski
 // ---- LegionSkillItem: one skill
 
 void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
-  mSkillID = std::uint32_t(row.ID);
-  RootObj->name = Format("Skill{0}", row.ID);  // scripts and tests look it up by this name
+  mSkillID = std::uint32_t(row.Skillid);
+  RootObj->name = Format("Skill{0}", row.Skillid);  // scripts and tests look it up by this name
   const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mSkillID);
   if (const auto* science = GetMetaData<StdScience>(row.Skillid)) {
     Text("SkillName", L(science->name));
@@ -104,8 +99,9 @@ void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::
   Text("TodayDonateSurplusCount", LeftToday(left));
   const bool can =
       left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
-  mCost->Show(can ? std::optional(Items{PriceOfGift(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt,
-              L("ID_Legion_Donate_Title1"));
+  mCost->Show(
+      can ? std::optional(Items{GuildSkills::CostOf(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt,
+      L("ID_Legion_Donate_Title1"));
 }
 
 void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill) {
@@ -140,7 +136,7 @@ void LegionDonateOperation::OnCount(std::uint32_t count) {
   const std::int64_t units = std::max(1u, count);
   Text("DonateAddValue",
        Format(L("ID_Legion_SkillCDDonate_AddValue"), GameUtil::FormatTimerToStringEx(units * mSpeedUp->Speeduptime1)));
-  mCost->Show(Items{PriceOfGift(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)},
+  mCost->Show(Items{GuildSkills::CostOf(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)},
               L("ID_Legion_SkillCD_Btn"));
 }
 
@@ -171,7 +167,7 @@ void LegionSkillSubUI::ShowUI(const Param& param) {
   Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::OnSkillsChanged);
   Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
   const auto all = GuildSkills::All();
-  if (!mCheckSkill && !all.empty()) mCheckSkill = std::uint32_t(all.front()->ID);
+  if (!mCheckSkill && !all.empty()) mCheckSkill = std::uint32_t(all.front()->Skillid);
   Screen::ShowUI(param);
 }
 
@@ -203,7 +199,7 @@ void LegionSkillSubUI::ShowSkills() {
   LegionSkillItemList.Show(
       GuildSkills::All(),
       [this](LegionSkillItem& item, const StdBianconeriskills* skill) {
-        item.Show(*skill, std::uint32_t(skill->ID) == mCheckSkill);
+        item.Show(*skill, std::uint32_t(skill->Skillid) == mCheckSkill);
       },
       kKeepPlace);
 }
@@ -226,7 +222,7 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
       operation.Hide();
   }
   UpdateActive("FullPropertyTip", !gives && !waits);
-  const auto* row = GetMetaData<StdBianconeriskills>(id);
+  const auto* row = GuildSkills::RowOf(id);
   UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
                                  : state == SkillDonateState::SkillLevelReachLegionLevel
                                      ? L("ID_LegionSkil_Level_limit")

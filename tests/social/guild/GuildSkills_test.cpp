@@ -5,6 +5,7 @@
 #include "state/social/guild/LegionSkillDatas.h"
 #include "tests/rig/GuildRig.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/TestTables.h"
 
 namespace guild_skills_screen_test {
 
@@ -117,6 +118,21 @@ TEST(GuildSkillScreen, IsReachedInTheGame) {
   EXPECT_GT(LegionSkillDatas::Ins().GetLegionSkill(4401).complete, 0u);
   rig.Step(1);
   rig.Picture("guild-skills-played");
+}
+
+TEST(GuildSkillScreen, OffersSkillsThatNobodyHasBegun) {
+  GuildRig ui;
+  const TestTables tables({{&StdBianconeriskills::kClass, "ID Skillid Skillmax Skillunlock\n1 4401 5 2\n"},
+                           {&StdBianconeriskillsUpgradeid::kClass, "ID Experience CompleteTime\n4401001 60 3600\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
+  ui.Join(GuildRig::CopperFoxes());
+  UISubsystem::PushUIPlugin<LegionMainUILogic>(nullptr, int(LegionTabType::TabSkill));
+  ui.Receive(TSM_SKILL_LIST{});
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("Skill4401/ProgressExp"), "0/60");
+  ui.Click("Donate1/UpgradeButton");
+  EXPECT_EQ(ui.Sent<TCM_SKILL_DONATE>()->skill_id, 4401u);
 }
 
 }  // namespace guild_skills_screen_test
