@@ -8,6 +8,7 @@
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "rules/lobby/Errors.h"
+#include "rules/social/GuildPosts.h"
 #include "tables/row_names.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -252,9 +253,9 @@ void Guilds::Appoint(RoleId role, Job job, bool isTold) const {
   lobby_.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, role);
   const Player player = lobby_.Of(role);
   player.Send(TSM_ARMY_NEW_JOB{.Job = job});
-  if (const auto* post = GetMetaData<StdLegionMemLimit>(job); post && !isTold && !lobby_.Reaches(role))
-    lobby_.Part<Mails>().Send(role,
-                              {.template_ = kPostMail, .params = {Of(role)->name, post->Postname}, .replaces = true});
+  if (!isTold && !lobby_.Reaches(role))
+    lobby_.Part<Mails>().Send(
+        role, {.template_ = kPostMail, .params = {Of(role)->name, std::string(GuildPostText(job))}, .replaces = true});
   if (May(role, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(role)));
   Changed(player);
 }

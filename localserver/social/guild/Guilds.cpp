@@ -83,6 +83,8 @@ Guild Guilds::Need(const Player& player, Right right) const {
 bool Guilds::May(RoleId role, Right right) const {
   const auto member = MemberOf(role);
   const StdLegionMemLimit* row = member ? GetMetaData<StdLegionMemLimit>(member->job) : nullptr;
+  const bool aboutMembers = right == &StdLegionMemLimit::kick_out || right == &StdLegionMemLimit::appointandremove;
+  if (aboutMembers && member && member->job == eArmyJob_Master) return true;  // whatever the table says
   return row && row->*right != 0;
 }
 

@@ -126,9 +126,9 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
   const TMember& member = row.Member();
   if (!guild.Info || GlobalDatas::Datas().IsSelf(member.RoleID)) return;
   const std::string name = NameOf(member.RoleID);
-  const bool below = member.Job < guild.Info->Job;
+  const bool below = member.Job < guild.Info->Job, leads = guild.Info->Job == eArmyJob_Master;
   std::vector<PlayerOperateBox::Further> further;
-  if (below && guild.May(&StdLegionMemLimit::appointandremove)) {
+  if (leads || (below && guild.May(&StdLegionMemLimit::appointandremove))) {
     if (member.Job == eArmyJob_Normal)
       further.push_back(
           {"ID_Legion_Job_Give", {*this, [this](const std::string& role) { Open<LegionJobSelectUI>(role); }}});
@@ -136,13 +136,13 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
       further.push_back({"ID_Legion_Job_Change_Normal", [](const std::string& role) {
                            DepotStageEvent::SendLegionChangeJobToServer(role, eArmyJob_Normal);
                          }});
-    if (guild.Info->Job == eArmyJob_Master)
+    if (leads)
       further.push_back({"ID_Legion_Job_Change_Master", [name](const std::string& role) {
                            AskThen(Format(L("ID_Legion_Dialog_Job_Change_Master"), name),
                                    [role] { DepotStageEvent::SendLegionChangeJobToServer(role, eArmyJob_Master); });
                          }});
   }
-  if (below && guild.May(&StdLegionMemLimit::kick_out))
+  if (leads || (below && guild.May(&StdLegionMemLimit::kick_out)))
     further.push_back({"ID_Legion_Job_Kick", [name](const std::string& role) {
                          AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name),
                                  [role] { DepotStageEvent::SendLegionKickToServer(role); });

@@ -174,6 +174,7 @@ TEST_F(GuildOfficers, WhoComesOrGoesIsShownAtOnce) {
 }
 
 TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
+  const TestTables tables({{&StdLegionMemLimit::kClass, "IndexID\n15\n"}}, TestTables::Others::OfTheGame);
   Belong(eArmyJob_Master);
   Open(LegionTabType::TabMember);
   EXPECT_EQ(ui.Text("NumLabel"), "Members 4/30");
