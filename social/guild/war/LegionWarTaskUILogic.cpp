@@ -31,12 +31,16 @@ void LegionWarTaskUILogic::OnGuild() {
 }
 
 void LegionWarTaskUILogic::ReloadDatas() {
+  const TaskLog& log = LegionWarManger::Ins().Tasks;
   std::vector<TaskData> tasks;
-  for (const StdTaskArmyBattle& row : GetMetaDataMap<StdTaskArmyBattle>())
-    tasks.push_back(LegionWarManger::Ins().Tasks.Fill(
-        {.id = std::uint32_t(row.ID),
-         .name = L(row.TaskTitle),
-         .text = Format(L(row.Tasktips), GetTaskCompleteMaxValue(std::uint32_t(row.StdTaskComplete))),
-         .rewards = ReadPairs(row, "item{}", "number{}", PairRule::SkipEmptyIds)}));
+  for (const TaskLog::Entry& entry : log.All()) {  // which tasks there are and what they ask for is the server's choice
+    const auto* row = GetMetaData<StdTaskArmyBattle>(entry.id);
+    if (!row) continue;
+    TaskData& task =
+        tasks.emplace_back(log.Fill({.id = entry.id,
+                                     .name = L(row->TaskTitle),
+                                     .rewards = ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds)}));
+    task.text = Format(L(row->Tasktips), task.needed);
+  }
   mTasks.Show(std::move(tasks));
 }

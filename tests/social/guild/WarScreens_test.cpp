@@ -264,6 +264,16 @@ TEST_F(WarScreens, FinishedTasksComeFirst) {
   EXPECT_FALSE(ui.Shown("LegionWarTaskFrame")) << "who was expelled has no tasks";
 }
 
+TEST_F(WarScreens, TasksAskForWhatTheServerSays) {
+  Push<LegionWarTaskUILogic>();
+  ui.Receive(TSM_ARMYBATTLE_TASK_LIST{
+      .TaskList = {{.taskstdid = 3, .status = 0, .progress = {{.conditionid = 1165, .progressval = 1}}}}});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("TaskItem#1"));
+  EXPECT_FALSE(ui.Shown("TaskItem#2")) << "there is only one today";
+  EXPECT_EQ(ui.Text("TaskItem/TaskDes"), "Destroy 5 vehicles in the guild war");
+}
+
 TEST_F(WarScreens, LookGood) {
   const auto war = [this](const char* name, int months, const char* button) {
     UISubsystem::ClearAllUI();
