@@ -12,14 +12,11 @@
 
 namespace {
 
-constexpr std::int32_t kLadder = 5;                // the topic about ranked battles
-constexpr std::int32_t kKeys = 12, kFingers = 14;  // the entries about the two ways to play
-
 bool IsOpen(const HelpBtnInfo& info) {
-  if (info.BtnID == kKeys || info.BtnID == kFingers) return PlayedByFingers::Now() == (info.BtnID == kFingers);
-  return info.BtnID != kLadder ||
-         FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t(FunctionType::HighLadderBattle),
-                                                           GlobalDatas::Datas().Militaryrank());
+  constexpr std::int32_t kFingers = 2;  // playedBy
+  if (info.playedBy && PlayedByFingers::Now() != (info.playedBy == kFingers)) return false;
+  return !info.function ||
+         FunctionUnlockManager::FunctionSatisfyUnlockLevel(info.function, GlobalDatas::Datas().Militaryrank());
 }
 
 constexpr std::uint32_t kService = 2, kCommunity = 8;  // ids in the server's CustomParams

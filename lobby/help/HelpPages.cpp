@@ -28,14 +28,17 @@ template <class Row> std::vector<const Row*> FirstGroup(const HelpContent& conte
 }  // namespace
 
 void TitleInfoBase::ReloadDatas(const StdContentInfo* titleInfo) {
-  SetActive(titleInfo);
+  enum { kTitle = 1, kText, kPicture, kFrame };  // contentType
+  const int type = titleInfo ? int(titleInfo->contentType) : 0;
+  SetActive(type >= kTitle && type <= kFrame);
   if (!titleInfo) return;
-  UpdateLabel("TopTitleLabel", L(titleInfo->titleName));
+  UpdateLabel("TopTitleLabel", type == kFrame ? "" : L(titleInfo->titleName));
   if (const auto text = GetUIComponet<engine::Label>(RootObj, "IntroduceInfo"))
-    UpdateLabel(text, HelpDataManager::GetHelpExplainInfo(titleInfo->ExplainInfo));
+    UpdateLabel(text,
+                type == kText || type == kPicture ? HelpDataManager::GetHelpExplainInfo(titleInfo->ExplainInfo) : "");
   if (const auto icon = GetUIComponet<engine::Picture>(RootObj, "ItemIcon"))
     UIHelper::UpdateTexture(icon, GamePathHelper::GetBattleIcon(titleInfo->contentIcon),
-                            !titleInfo->contentIcon.empty());
+                            type == kPicture && !titleInfo->contentIcon.empty());
 }
 
 void HelpFixedPage::LoadResource() {

@@ -22,7 +22,8 @@ std::vector<HelpBtnInfo> Sorted(std::vector<HelpBtnInfo> buttons) {
 
 std::vector<HelpBtnInfo> HelpDataManager::GetFirstBtnInfo() {
   std::vector<HelpBtnInfo> topics;
-  for (const StdHelpFirstBtn& row : GetMetaDataMap<StdHelpFirstBtn>()) topics.push_back({row.protoID, L(row.BtnName)});
+  for (const StdHelpFirstBtn& row : GetMetaDataMap<StdHelpFirstBtn>())
+    topics.push_back({.BtnID = row.protoID, .BtnLabel = L(row.BtnName), .function = row.stdFunctionId});
   return Sorted(std::move(topics));
 }
 
@@ -30,7 +31,8 @@ std::vector<HelpBtnInfo> HelpDataManager::GetSecondBtnInfo(std::int32_t firstID)
   std::vector<HelpBtnInfo> entries;
   if (const StdHelpFirstBtn* topic = GetMetaData<StdHelpFirstBtn>(firstID))
     for (const std::int32_t id : ReadIds(topic->SecondBtn, ","))
-      if (const StdHelpSecondBtn* row = GetMetaData<StdHelpSecondBtn>(id)) entries.push_back({id, L(row->BtnName)});
+      if (const StdHelpSecondBtn* row = GetMetaData<StdHelpSecondBtn>(id))
+        entries.push_back({.BtnID = id, .BtnLabel = L(row->BtnName), .playedBy = row->playedBy});
   return Sorted(std::move(entries));
 }
 

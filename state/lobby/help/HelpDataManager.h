@@ -8,7 +8,9 @@
 // (StdContentInfo, StdHelpExplain, StdHelpClientMap). Invalid references in a row are left out.
 struct HelpBtnInfo {
   std::int32_t BtnID = 0;
-  std::string BtnLabel;  // localised
+  std::string BtnLabel;       // localised
+  std::int32_t function = 0;  // only shown once this is unlocked: StdFunctionOpen
+  std::int32_t playedBy = 0;  // 1: only for players with keys, 2: with touch controls
 };
 using HelpContent = std::vector<std::vector<std::int32_t>>;  // ids in groups
 

@@ -2,7 +2,10 @@
 
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
+#include "tables/rows_guide.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -39,6 +42,24 @@ TEST(Help, ShowsTheDisplayThatThePlayerUses) {
     UISubsystem::PopAllUI();
     ui.Step(0.1);
   }
+}
+
+// Nothing depends on the ids that our own topics have.
+TEST(Help, ShowsWhatOtherTablesHave) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdHelpFirstBtn::kClass, "protoID BtnName SecondBtn\n5 ID_HelpTopic_1 12,14\n"},
+       {&StdHelpSecondBtn::kClass,
+        "protoID BtnName Template HelpExplainID\n12 ID_HelpEntry_12 5 7,8,9\n14 ID_HelpEntry_14 5 8\n"},
+       {&StdContentInfo::kClass,
+        "protoID contentType titleName\n7 5 ID_HelpTitle_1101\n8 2 ID_HelpTitle_1102\n9 4 ID_Task\n"}},
+      TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<DepotHelpUILogic>();
+  ui.Step(0.5);
+  for (const char* button : {"TopFirstBtnParent/BtnGridItem#1", "ButtomSecondParent/BtnGridItem#2"})
+    EXPECT_TRUE(ui.Shown(button)) << button;
+  EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), L("ID_HelpTitle_1102")) << "unknown kinds are hidden";
+  EXPECT_EQ(ui.Text("IntroduceItem#2/TopTitleLabel"), "");
 }
 
 TEST(Help, TopicsAndEntriesAreClicked) {
