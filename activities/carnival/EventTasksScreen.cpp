@@ -145,7 +145,10 @@ void EventTasksScreen::ReloadDatas() {
     mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
     mTab = 0;
   }
-  UpdateLabel("Title", L(events.plan.title));
+  const std::string_view title = events.plan.title, picture = events.plan.titlePicture;
+  UpdateLabel("Title", title.empty() ? "" : L(title));
+  UpdateActive("TitlePicture", !picture.empty());
+  if (!picture.empty()) UpdateTexture("TitlePicture", GamePathHelper::GetVehicleTexturePath(picture));
   mLeft->Until(events.end);
   mBar.Show(events.Boxes(), events.points);
   UpdateLabel("PointsLabel", Format(L("ID_Event_Points"), events.points));

@@ -73,10 +73,7 @@ struct TaskRun {
     const std::int64_t now = std::min(Clock::UnixTime(), run.end - 1);
     return int((Midnight(0, now) - Midnight(0, run.begin) + Clock::kDay / 2) / Clock::kDay) + 1;
   }
-  bool IsReached(int day) const {
-    const EventPlan::Day* row = plan.FindDay(day);
-    return row && row->day <= Day();
-  }
+  bool IsReached(int day) const { return EventPlan::IsReached(plan.FindDay(day), Day()); }
 };
 
 std::vector<TaskRun> RunsOf(const Player& player) {  // without those that are only announced

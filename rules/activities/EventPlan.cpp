@@ -5,6 +5,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
 
 namespace {
@@ -21,21 +22,29 @@ template <class Row> Items RewardsIn(const Row& row) {
   return ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds);
 }
 
-template <class Row> void AddBoxes(EventPlan& plan, int group) {
-  for (const Row& row : GetMetaDataMap<Row>()) {
-    if (std::max(1, int(row.ID / kBoxes)) != group) continue;
-    EventPlan::Box box{.id = std::uint32_t(row.ID), .needs = row.ID % kBoxes, .rewards = RewardsIn(row)};
-    if constexpr (requires { row.Mark; }) {
-      box.name = row.BoxName;
-      box.last = row.Mark > 0;
-      box.about = row.MarkDes;
-      std::tie(box.icon, box.ground, box.openGround) = std::tie(row.BoxIcon, row.BoxIconBg, row.ReceiveBg);
-    } else {
-      box.name = row.boxName;
-      std::tie(box.icon, box.ground, box.openGround) = std::tie(row.iconName, row.iconBg, row.iconClickBg);
-    }
-    plan.boxes.push_back(std::move(box));
+template <class Row> EventPlan::Box BoxIn(const Row& row) {
+  EventPlan::Box box{.id = std::uint32_t(row.ID), .needs = row.ID % kBoxes, .rewards = RewardsIn(row)};
+  if constexpr (requires { row.Mark; }) {
+    box.name = row.BoxName;
+    box.last = row.Mark > 0;
+    box.about = row.MarkDes;
+    std::tie(box.icon, box.ground, box.openGround) = std::tie(row.BoxIcon, row.BoxIconBg, row.ReceiveBg);
+  } else {
+    box.name = row.boxName;
+    std::tie(box.icon, box.ground, box.openGround) = std::tie(row.iconName, row.iconBg, row.iconClickBg);
   }
+  return box;
+}
+
+template <class Row> void AddBoxes(EventPlan& plan, int group) {
+  std::optional<EventPlan::Box> last;  // another group's
+  for (const Row& row : GetMetaDataMap<Row>())
+    if (EventPlan::Box box = BoxIn(row); std::max(1, int(row.ID / kBoxes)) == group)
+      plan.boxes.push_back(std::move(box));
+    else if (box.last)
+      last = std::move(box);
+  // One row can be the prize of all groups.
+  if (last && std::ranges::none_of(plan.boxes, &EventPlan::Box::last)) plan.boxes.push_back(std::move(*last));
   std::ranges::sort(plan.boxes, {}, &EventPlan::Box::needs);
 }
 
@@ -104,7 +113,11 @@ EventPlan CarnivalPlan(int group) {
 
 EventPlan HalfMonthPlan(int group) {
   EventPlan plan;
-  if (const auto* row = GetMetaData<StdHalfMonthGroup>(group)) plan.title = row->TitleName;
+  enum { kText = 1, kPicture };  // TitleType
+  if (const auto* row = GetMetaData<StdHalfMonthGroup>(group); row && row->TitleType == kText)
+    plan.title = row->TitleName;
+  else if (row && row->TitleType == kPicture)
+    plan.titlePicture = row->TitleName;
   for (const StdHalfMonth& row : GetMetaDataMap<StdHalfMonth>())
     if (row.GroupID == group)
       plan.days.push_back({.id = row.ID, .day = row.day, .name = row.Name, .tabs = {{.id = row.ID}}});
@@ -116,6 +129,7 @@ EventPlan HalfMonthPlan(int group) {
                             .tab = row->HalfMonth,
                             .condition = row->ConditionP1,
                             .text = row->Name,
+                            .about = row->describe,
                             .points = row->active,
                             .jump = row->guideButton,
                             .rewards = RewardsIn(*row)});

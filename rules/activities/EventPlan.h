@@ -15,7 +15,7 @@ struct EventPlan {
   };
   struct Day {
     int id = 0;
-    int day = 0;  // of the event, from 1 on: then it opens
+    int day = 0;  // of the event, from 1 on: then it opens. 0: never
     std::string_view name{};
     std::uint32_t prize = 0;     // an item that it shows; 0: none
     std::string_view picture{};  // shown instead of the prize's own: an icon, or a crew member's portrait
@@ -27,12 +27,13 @@ struct EventPlan {
   };
   struct Task {
     std::uint32_t id = 0;
-    int day = 0, tab = 0;     // ids
-    int condition = 0;        // StdTaskComplete
-    std::string_view text{};  // a text id; empty: what the condition asks for
-    bool counts = true;       // shows how far it is
-    std::int64_t points = 0;  // that open boxes
-    int jump = 0;             // where it is done: StdQuickJump
+    int day = 0, tab = 0;      // ids
+    int condition = 0;         // StdTaskComplete
+    std::string_view text{};   // a text id; empty: what the condition asks for
+    std::string_view about{};  // a text id: its explanation
+    bool counts = true;        // shows how far it is
+    std::int64_t points = 0;   // that open boxes
+    int jump = 0;              // where it is done: StdQuickJump
     Items rewards{};
   };
   struct Offer {
@@ -52,8 +53,9 @@ struct EventPlan {
     std::string_view about{};                         // a line about it
     Items rewards{};
   };
+  static bool IsReached(const Day* day, int today) { return day && day->day > 0 && day->day <= today; }
 
-  std::string_view title{};
+  std::string_view title{}, titlePicture{};
   std::vector<Day> days;  // in their order
   std::vector<Task> tasks;
   std::vector<Offer> offers;

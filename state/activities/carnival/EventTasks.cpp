@@ -71,15 +71,13 @@ void EventTasks::ReceivePoints(std::int64_t now) {
   changed();
 }
 
-bool EventTasks::IsReached(int id) const {
-  const EventPlan::Day* row = plan.FindDay(id);
-  return row && row->day <= day;
-}
+bool EventTasks::IsReached(int id) const { return EventPlan::IsReached(plan.FindDay(id), day); }
 
 std::string EventTasks::WhenOpen(int id) const {
   const EventPlan::Day* row = plan.FindDay(id);
-  return row && begin ? Format(L("ID_Event_From"), GameUtil::DateText(ServerCalendar::Hour(row->day - 1, 0, begin)))
-                      : L("ID_Event_NotYet");
+  return row && row->day > 0 && begin
+             ? Format(L("ID_Event_From"), GameUtil::DateText(ServerCalendar::Hour(row->day - 1, 0, begin)))
+             : L("ID_Event_NotYet");
 }
 
 TaskStatus EventTasks::StatusOf(const EventPlan::Task& task) const {
@@ -96,7 +94,7 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
     const std::string_view name = !task.text.empty() ? task.text : condition ? TaskTextOf(*condition) : "";
     TaskData data{.id = task.id,
                   .name = L(name),
-                  .text = TaskExplanation(name),
+                  .text = task.about.empty() ? TaskExplanation(name) : L(task.about),
                   .status = StatusOf(task),
                   .needed = GetTaskCompleteMaxValue(std::uint32_t(task.condition)),
                   .points = task.points,

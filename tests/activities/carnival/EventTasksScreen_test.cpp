@@ -9,6 +9,7 @@
 #include "tables/rows_activity.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -179,6 +180,29 @@ TEST_F(EventScreens, ExplainTasksWhoseNameLeavesSomethingOpen) {
   ASSERT_NE(flags, tasks.end());
   EXPECT_EQ(flags->text, "Some normal battles have flags");
   EXPECT_EQ(tasks.front().text, "");
+}
+
+TEST_F(EventScreens, ReadFortnightsOfOtherTables) {
+  const TestTables tables(
+      {{&StdHalfMonthGroup::kClass, "ID TitleType TitleName\n1 2 back\n"},
+       {&StdHalfMonth::kClass, "ID day Name GroupID\n11 1 ID_HalfMonth_Week1 1\n12 0 ID_HalfMonth_Week2 1\n"},
+       {&StdHalfMonthTask::kClass,
+        "ID HalfMonth ConditionP1 Name describe GroupID\n1 11 5276 ID_Task ID_Event_NotYet 1\n"},
+       {&StdHalfMonthValue::kClass, "ID Reward1 RewardNum1 Mark\n40 2002 5 0\n2090 2002 9 1\n"}},
+      TestTables::Others::OfTheGame);
+  ui.Receive(TSM_TASKHALFMONTH_DATA{.group_id = 0, .group_type = 0});
+  Receive();
+  const EventTasks& events = HalfMonthDataManager::Ins().events;
+  const std::vector<TaskData> tasks = events.TasksOf(11, 11);
+  ASSERT_EQ(tasks.size(), 1u);
+  EXPECT_EQ(tasks[0].name, L("ID_Task"));
+  EXPECT_EQ(tasks[0].text, L("ID_Event_NotYet"));
+  EXPECT_FALSE(events.IsReached(12)) << "a week without a day stays closed";
+  ASSERT_EQ(events.Boxes().size(), 2u) << "all groups have the same main prize";
+  EXPECT_EQ(events.Boxes()[1].needs, 90);
+  UISubsystem::PushUIPlugin<HalfMonthUILogic>();
+  ui.Step(0.8);
+  EXPECT_TRUE(ui.Shown("TitlePicture"));
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {
