@@ -45,7 +45,7 @@ void MonoplyTaskUILogic::ReloadDatas() {
     if (log.Find(std::uint32_t(row.ID)))
       tasks.push_back(log.Fill({.id = std::uint32_t(row.ID),
                                 .name = L(row.Tasktips),
-                                .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId)}));
+                                .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair)}));
   mTasks.Show(std::move(tasks));
 }
 
@@ -54,7 +54,7 @@ void MonoplyTaskUILogic::ReloadDatas() {
 namespace {
 
 std::vector<ItemCount> PrizeIn(const StdRichmanRank& band) {
-  return ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
+  return ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
 }
 std::vector<ItemCount> PrizeOfPlace(std::uint32_t place) {
   for (const StdRichmanRank& band : GetMetaDataMap<StdRichmanRank>())

@@ -107,7 +107,7 @@ Items EndDailyTasks(const Player& player);
 constexpr TaskBook kBoardTasks{"board", BoardTasks,
                                [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdRichmanTask>(id), "item{}", "number{}",
-                                                  PairRule::StopAtEmptyId);
+                                                  PairRule::StopAtEmptyPair);
                                },
                                EndDailyTasks};
 
@@ -139,7 +139,7 @@ std::vector<TaskBook::Task> BoardBoxes(const Player& player) {
 }
 constexpr TaskBook kBoardBoxes{"board box", BoardBoxes, [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdRichmanProgress>(id), "item{}", "number{}",
-                                                  PairRule::StopAtEmptyId);
+                                                  PairRule::StopAtEmptyPair);
                                }};
 
 // ---- messages
@@ -372,7 +372,7 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
         lobby.Part<Mails>().Send(one.who,
                                  {.template_ = kBoardMail,
                                   .params = {std::to_string(one.place)},
-                                  .items = ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)});
+                                  .items = ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair)});
         break;
       }
 }

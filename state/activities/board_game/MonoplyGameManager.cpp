@@ -102,7 +102,7 @@ std::vector<RewardBox> MonoplyGameManager::Boxes() const {
   for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
     boxes.push_back({.id = std::uint32_t(row.ID),
                      .needs = row.Integral,
-                     .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId),
+                     .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair),
                      .claimed = std::ranges::count(ProgressRewardList, std::uint32_t(row.ID)) > 0,
                      .name = L(row.describe)});
   std::ranges::sort(boxes, {}, &RewardBox::needs);
