@@ -280,6 +280,7 @@ void BuyVehicle(Player& player) {
   const std::uint32_t vehicle = VehiclesOf(run).lasting;
   const auto* price = GetMetaData<StdTopChallenge>(PriceRow(player, run));
   if (!price || Garage::Find(player, vehicle)) throw Refused(eGarage_HasIt);
+  if (price->Currency <= 0) throw Refused(eRoom_NotForSale);  // it costs play money
   player.Pay({MoneyItem(std::uint32_t(price->Currency)), price->Parameter});
   Garage::Add(player, vehicle);
   player.Send(TSM_BUY_VEHICLE{.VehicleGetted = true});

@@ -5,7 +5,9 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "tables/rows_activity.h"
 #include "tests/rig/KeptWorld.h"
+#include "tests/rig/TestTables.h"
 
 namespace peak_test {
 
@@ -81,6 +83,12 @@ TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
   EXPECT_TRUE(Ask(TCM_TASK_GET_REWARD{.TaskID = kLast}));
   EXPECT_TRUE(Garage::Find(Her(), 110050));
   EXPECT_FALSE(Ask(CM_BUY_VEHICLE));
+}
+
+TEST_F(Peak, AVehicleForPlayMoneyIsNotFree) {
+  const TestTables tables({{&StdTopChallenge::kClass, "ID Currency\n1 0\n"}}, TestTables::Others::OfTheGame);
+  EXPECT_FALSE(Ask(CM_BUY_VEHICLE));
+  EXPECT_FALSE(Garage::Find(Her(), 110050));
 }
 
 TEST_F(Peak, OrdersAreBattlesInTheVehicle) {
