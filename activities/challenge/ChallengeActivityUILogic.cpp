@@ -272,7 +272,10 @@ void ChallengeActivityUILogic::ReloadDatas() {
 std::string ChallengeActivityUILogic::TipOf(std::uint32_t day) {
   const Data& event = Data::Ins();
   if (!event.CanPlay()) return "";
-  if (event.IsDayOpen(day)) return L("ID_ChallengeTips");
+  if (event.IsDayOpen(day)) {
+    const auto* row = GetMetaData<StdTopChallenge>(event.TaskGroupID);
+    return L(row && !row->Tips.empty() ? std::string_view(row->Tips) : "ID_ChallengeTips");
+  }
   const std::uint32_t before = day - 1;
   if (std::cmp_less(event.DoneOf(before), event.DayInTask(before).size())) return L("ID_ChallengeUnlockDes1");
   const std::int64_t opens = event.BeginTime + std::int64_t(before) * Clock::kDay;
