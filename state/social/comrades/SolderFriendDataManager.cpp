@@ -83,9 +83,10 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
                                      .name = L(row.boxName)});
     if (row.BoxType == kSprite)
       box.icon = row.iconName;
-    else
+    else if (!row.iconName.empty())
       box.picture = GamePathHelper::GetIconPath(row.iconName);
   }
+  std::ranges::sort(boxes, {}, &RewardBox::needs);
   return boxes;
 }
 
