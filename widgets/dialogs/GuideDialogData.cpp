@@ -1,10 +1,9 @@
 #include "widgets/dialogs/GuideDialogData.h"
 
-#include "base/Number.h"
-#include "base/Split.h"
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
+#include "tables/helpers.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 
@@ -23,9 +22,7 @@ std::vector<GuideDialogData> GuideDialogDataHelper::GetGuideDialogData(int dialo
 std::vector<GuideDialogData> GuideDialogDataHelper::GetGuideDialogData(const StdGuideDialogue* row) {
   std::vector<GuideDialogData> lines;
   if (!row) return lines;
-  ForEachPart(row->desc, "|", [&](std::string_view part) {
-    const auto id = ReadNumber<int>(part);
-    if (const auto* line = id ? GetMetaData<StdGuideDialogueExpand>(*id) : nullptr) lines.push_back({line});
-  });
+  for (const std::int32_t id : ReadIds(row->desc, "|"))
+    if (const auto* line = GetMetaData<StdGuideDialogueExpand>(id)) lines.push_back({line});
   return lines;
 }
