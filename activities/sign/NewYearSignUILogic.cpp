@@ -18,17 +18,6 @@
 
 using namespace PROTO_TASK;
 
-namespace {
-
-// The event that limits when the presents are available.
-std::uint32_t EventOfPresents() {
-  for (const StdTaskNewYear& row : GetMetaDataMap<StdTaskNewYear>())  // one row names it
-    if (row.ActivityID) return std::uint32_t(row.ActivityID);
-  return 0;
-}
-
-}  // namespace
-
 class NewYearSignUILogic::NewYearSignItem : public ChoiceCell<std::uint32_t> {
 public:
   using ChoiceCell::ChoiceCell;
@@ -73,7 +62,7 @@ void NewYearSignUILogic::ReloadDatas() {
   std::vector<const StdTaskNewYear*> presents;
   for (const TaskLog::Entry& entry : tasks.All())
     if (const auto* row = GetMetaData<StdTaskNewYear>(entry.id)) presents.push_back(row);
-  const auto* event = ActivityDatas::Ins().Find(EventOfPresents());
+  const auto* event = ActivityDatas::Ins().Find(NewYearDatas::Event());
   mLeft->Until(event ? event->end_time : 0);
   if (presents.empty()) return CloseEnded(this);  // the rest comes by mail
   // Shows the chosen present, or else one that can be claimed.
@@ -115,7 +104,7 @@ void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
 }
 
 void NewYearSignUILogic::Take() {
-  if (!ActivityDatas::Ins().Find(EventOfPresents())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
+  if (!ActivityDatas::Ins().Find(NewYearDatas::Event())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
   const auto& all = NewYearDatas::Ins().tasks.All();
   const auto waits = std::ranges::find_if(all, [this](const TaskLog::Entry& entry) {
     return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);

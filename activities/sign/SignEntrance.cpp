@@ -3,7 +3,6 @@
 #include "state/activities/sign/NewYearDatas.h"
 #include "state/activities/sign/SignDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/row_names.h"
 
 class NewYearSignUILogic;
 class SignUILogic;
@@ -21,10 +20,10 @@ void SignEntrance(MainEntrances& main) {
             .order = 30,
             .text = "ID_StdTaskNewYear_recommend",
             .open = Opens<NewYearSignUILogic>(),
-            .shown = ActivityDatas::Runs<EventId::NewYear>,
+            .shown = [] { return ActivityDatas::Ins().RunsNow(NewYearDatas::Event()); },
             .red = [] { return int(NewYearDatas::Ins().tasks.Waits()); },
             .page = 2,
-            .ends = ActivityDatas::Ends<EventId::NewYear>});
+            .ends = [] { return ActivityDatas::Ins().EndOf(NewYearDatas::Event()); }});
   main.Greet({.order = 40,
               .due =
                   [] {

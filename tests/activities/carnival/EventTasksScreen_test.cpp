@@ -205,6 +205,14 @@ TEST_F(EventScreens, ReadFortnightsOfOtherTables) {
   EXPECT_TRUE(ui.Shown("TitlePicture"));
 }
 
+TEST_F(EventScreens, PresentsComeWithTheEventThatTheirTableNames) {
+  const TestTables tables({{&StdTaskNewYear::kClass, "ID ActivityID TaskName\n1 3000 ID_NewYear_Day1\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
+      .activities = {{.activity_id = 3000, .start_time = kNow - 10, .end_time = kNow + kDay, .tab_hide = 1}}});
+  EXPECT_TRUE(MainEntrances::Ins().Find("NewYearSignButton")->shown());
+}
+
 TEST_F(EventScreens, GivePresentsAtNewYear) {
   const auto receive = [&](std::uint32_t first) {
     ui.Receive(PROTO_TASK::TSM_TASKNEWYEAR_LIST{.task = {{.taskstdid = 1, .status = first},
