@@ -52,7 +52,8 @@ double PauseIn(ChatChannel channel) {
 
 // Of the player's country, beside the channel that only its players read.
 void ShowFlag(const Ref<engine::Picture>& flag, ChatChannel channel) {
-  const std::string picture = UICommonUtil::CountryFlagPicture(int(GlobalDatas::Datas().country));
+  const std::uint32_t country = std::max(1u, GlobalDatas::Datas().country);  // 0: they haven't chosen any
+  const std::string picture = UICommonUtil::CountryFlagPicture(int(country));
   UIHelper::UpdateTexture(flag, picture, channel == ChatChannel::Local);
 }
 
