@@ -33,7 +33,7 @@ void LegionFilterFindSubUI::ShowUI(const Param& param) {
   bIsAllowRefrsh = false;
   for (std::size_t i = 0; i < mRanges.size(); ++i) {
     const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);
-    const int most = !row ? 0 : i == kVip ? JoinConditions::HighestVip() : row->Max;
+    const int most = !row ? 0 : i == kVip && !row->Max ? JoinConditions::HighestVip() : row->Max;
     UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < most);  // else there is nothing to choose
     if (!row) continue;
     for (auto* end : {&mRanges[i].lowest, &mRanges[i].highest}) {
