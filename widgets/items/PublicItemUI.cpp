@@ -9,6 +9,7 @@
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemClass.h"
+#include "rules/garage/VehicleItem.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/garage/items/ItemPicture.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -133,10 +134,10 @@ void PublicItemUI::ShowLimit(const StdItem& item) {
   if (!GameUtil::IsVehicleType(&item)) {
     const std::int64_t seconds = item.Itemexpiration - GlobalDatas::Datas().CurServerTime();
     if (item.Itemexpiration > 0 && seconds > 0) left = GameUtil::FormatTimerToString(seconds);
-  } else if (item.item_to_param3 > 1) {
-    left = GameUtil::FormatTimerToStringEx1(item.item_to_param3, true);
-  } else if (item.item_to_param3 == 1 && item.item_to_param4 > 1) {
-    left = Format(L("ID_UseVehicleTimecount"), item.item_to_param4);
+  } else if (const auto [seconds, battles] = TrialOf(item); seconds) {
+    left = GameUtil::FormatTimerToStringEx1(seconds, true);
+  } else if (battles) {
+    left = Format(L("ID_UseVehicleTimecount"), battles);
   } else {
     forever = true;
     left = UICommonUtil::Inked(L("ID_Paint_Perpetual"), "accent");

@@ -7,6 +7,7 @@
 #include "resources/looks/Ink.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
+#include "rules/garage/VehicleItem.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
 #include "tables/rows_item.h"
@@ -19,8 +20,9 @@
 // How long a won vehicle is lent; empty for all other items.
 static std::string LoanOf(const StdItem* item) {
   if (!GameUtil::IsVehicleType(item)) return {};
-  if (item->item_to_param3 > 1) return GameUtil::FormatTimerToStringEx1(item->item_to_param3, false);
-  return item->item_to_param4 > 1 ? Format(L("ID_UseVehicleTimecount"), item->item_to_param4) : "";
+  const auto [seconds, battles] = TrialOf(*item);
+  if (seconds) return GameUtil::FormatTimerToStringEx1(seconds, false);
+  return battles ? Format(L("ID_UseVehicleTimecount"), battles) : "";
 }
 
 class WinLogItem : public RecordLogItem {
