@@ -42,7 +42,7 @@ std::int64_t EquipRankBonus(const StdEquip& equip, int rank);
 std::int64_t MemberStageBonus(const StdMember& member, int stage);
 
 // StdBreak: what breaking it up gives back.
-std::int64_t EquipBreak(const StdEquip& equip, int rank);  // the row behind it: more for each level above 1
+std::int64_t EquipBreak(const StdEquip& equip, int rank);  // the row behind it: more, by a weapon's level
 std::int64_t MemberLevelBreak(const StdMember& member, int level);
 std::int64_t MemberStageBreak(const StdMember& member, int stage);
 std::int64_t StudyNodeBreak(const StdVehicleStudyNode& node, int level);

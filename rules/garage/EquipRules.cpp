@@ -1,6 +1,7 @@
 #include "rules/garage/EquipRules.h"
 
 #include "rules/economy/ItemSums.h"
+#include "rules/garage/AdvanceParts.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
@@ -66,8 +67,8 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
   const std::int64_t first = EquipBreak(row, rank);
   auto returns =
       ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
-  if (!returns || level < 2) return returns;
-  const int more = level - 1;
+  const int more = AdvanceParts::IsPart(row) ? 1 : level - 1;  // parts have no levels
+  if (!returns || more < 1) return returns;
   AddTo(*returns, ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more,
                             int(row.breakreturn_material) * more));
   return returns;
