@@ -13,6 +13,8 @@
 #include "widgets/UIHelper.h"
 #include "widgets/rewards/RewardData.h"
 
+#include <algorithm>
+
 namespace {
 
 void ShowHelp() {
@@ -22,6 +24,7 @@ void ShowPreview() {
   RewardDropParam preview{.RewardTitle = L("ID_MedalExchangePreviewTitle")};
   for (const StdMedalExchangepreview& row : GetMetaDataMap<StdMedalExchangepreview>())
     preview.AwardDataList.push_back(&row);
+  std::ranges::sort(preview.AwardDataList, {}, &MetaDataBase::GetProtoID);
   UIHelper::ShowDropRewardPreview(std::move(preview));
 }
 
