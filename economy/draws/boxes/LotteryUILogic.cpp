@@ -233,9 +233,9 @@ void LotteryUILogic::ShowPrize() {
   const auto* row = Row();
   const auto* item = row ? GetMetaData<StdItem>(row->vehicle_id) : nullptr;
   if (!item) return;
-  UpdateLabel("RaziName", L(row->tap_name));
+  UpdateLabel("RaziName", LParsed(row->tap_name));
   mVehicle->Show(std::uint32_t(row->vehicle_id));
-  UpdateLabel("RaziDescribe", Format(L(row->tap_desc), Current() ? Current()->max_count : 0));
+  UpdateLabel("RaziDescribe", Format(LParsed(row->tap_desc), Current() ? Current()->max_count : 0));
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   const auto vehicle = VehicleIn::Of(std::uint32_t(row->vehicle_id));
   const bool paint = row->itemtype == kPaint;
