@@ -20,6 +20,7 @@
 #include "widgets/offers/Paying.h"
 #include "widgets/toast/Unseen.h"
 
+#include <algorithm>
 #include <utility>
 
 class BigDiaLogUILogic;
@@ -28,7 +29,7 @@ class BigDiaLogUILogic;
 class PriceButton::PricePart : public Cell<> {
 public:
   using Cell<>::Cell;
-  void Show(const ItemCount& one, const char* ink) {
+  void Show(const ItemCount& one, bool isShort, const char* ink) {
     const auto* item = GetMetaData<StdItem>(one.id);
     const std::uint32_t money = CurrencyOf(item);
     UpdateActive("Sign", money != 0);
@@ -37,7 +38,6 @@ public:
       UpdateSprite("Sign", UICommonUtil::GetCurrencySpriteName(int(money), false));
     else if (item)
       UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
-    const bool isShort = ItemManager::HowMany(std::uint32_t(one.id)) < one.count;
     Write(std::to_string(one.count), isShort ? "bad" : ink);
   }
   void ShowMoney(std::string price, const char* ink) {
@@ -78,9 +78,16 @@ void PriceButton::ShowDone(std::string text) {
   Refresh();
 }
 
+bool PriceButton::Has(const ItemCount& one) const {
+  return mPrice.has.value_or(ItemManager::HowMany(std::uint32_t(one.id))) >= one.count;
+}
+bool PriceButton::HasItems() const {
+  return std::ranges::all_of(mPrice.items, [this](const ItemCount& one) { return Has(one); });
+}
+
 bool PriceButton::CanPay() const {
   if (!mDone.empty() || !mPrice.blocked.empty()) return false;
-  return mPrice.charge ? ChargeDatas::Ins().CanPay(*mPrice.charge) : ItemManager::CanPay(mPrice.items);
+  return mPrice.charge ? ChargeDatas::Ins().CanPay(*mPrice.charge) : HasItems();
 }
 
 void PriceButton::Refresh() {
@@ -106,7 +113,7 @@ void PriceButton::Refresh() {
                   part.ShowMoney(price, payable || !mPrice.blocked.empty() ? ink : "bad");
                 });
   else
-    mParts.Show(mPrice.items, [ink](PricePart& part, const ItemCount& one) { part.Show(one, ink); });
+    mParts.Show(mPrice.items, [&](PricePart& part, const ItemCount& one) { part.Show(one, !Has(one), ink); });
 
   std::string caption = mDone.empty() ? mPrice.caption : mDone;
   if (caption.empty() && free) caption = L("ID_ForFree");
@@ -144,8 +151,8 @@ void PriceButton::Click() {
                                                                               .mOKCallback = {*this, order},
                                                                               .mCancelStr = L("ID_Cancel")});
   }
-  if (mPrice.missing && !ItemManager::CanPay(mPrice.items)) return mPrice.missing();
-  if (!CanPayOrShowSources(mPrice.items)) return;
+  if (mPrice.missing && !HasItems()) return mPrice.missing();
+  if (!HasItems()) return void(CanPayOrShowSources(mPrice.items));
   if (mPrice.question.empty()) return Pay();
   // If the offer has ended or changed while the question was open, the player is told so, or asked again. At midnight
   // other goods can come at the same price.

@@ -24,6 +24,7 @@ struct Price {
   std::string choice{};               // what the player has to choose before they pay, as in "Choose a box first"
   std::string termsTitle{}, terms{};  // a longer text that they have to accept before they pay play money
   Items brings{};                     // if only the screen's own effect shows that it has come: widgets/toast/Unseen.h
+  std::optional<std::int64_t> has{};  // of its item, if the server tells that apart from the bag
   std::function<void()> missing{};    // a tap, if they can't pay; empty: it says what is missing, and where to get it
   std::string blocked{};              // why it isn't available yet, whatever the player pays
   std::int64_t period = 0;  // the season that it is for, if another one sells the same: begin, in Unix seconds
@@ -71,6 +72,8 @@ private:
   class PricePart;
   void Refresh();
   void Pay();
+  bool Has(const ItemCount& one) const;
+  bool HasItems() const;
 
   Price mPrice;
   std::string mDone;

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
-#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -35,6 +34,7 @@ public:
       mBuy->ShowDone(L("ID_Shop_SellOut"));
     else
       mBuy->Show({.items = {{TreasureDataNewManager::MoneyOf(hunt), good.tokennumber}},
+                  .has = hunt.money,
                   .blocked = TreasureDataNewManager::CanExchange(hunt)
                                  ? ""
                                  : Format(L("ID_Event_From"), GameUtil::DateText(hunt.begin_time))});
@@ -48,7 +48,7 @@ private:
     const std::uint32_t money = TreasureDataNewManager::MoneyOf(*hunt);
     const auto* sign = GetMetaData<StdItem>(money);
     const std::uint32_t left = TreasureDataNewManager::LeftOf(*hunt, *mGood);
-    const std::int64_t payable = ItemManager::HowMany(money) / std::max(1, int(mGood->tokennumber));
+    const std::int64_t payable = hunt->money / std::uint32_t(std::max(1, int(mGood->tokennumber)));
     UIHelper::ShowBuyConfirm(
         {.BuyItemData = ItemData::CreatItemData(std::uint32_t(mGood->item),
                                                 std::uint32_t(std::clamp<std::int64_t>(payable, 1, left))),

@@ -195,6 +195,19 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 
+TEST_F(ShopDraws, TheHuntSaysHowManyVouchersThePlayerHas) {
+  rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
+  ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
+  rig.Step(1);
+  TreasureDataNewManager::Ins().TreasureDataList.front().money = 100;  // other servers needn't keep them in the bag
+  UISubsystem::PushUIPlugin<TreasureUILogic>();
+  rig.Step(0.6);
+  rig.Click("ExchangeBtn");
+  rig.Step(0.5);
+  rig.Click("ExchangeItem/BuyButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("CountControler"); }));
+}
+
 TEST_F(ShopDraws, TreasureIsShownWhateverInterruptsTheLight) {
   rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
   ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
