@@ -11,7 +11,9 @@
 #include "engine/ui/touch_router.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/CapsuleRules.h"
+#include "rules/garage/VehicleItem.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -24,12 +26,14 @@
 #include <algorithm>
 
 class ShopMainUILogic;
+class VehicleUpgradeUILogic;
 
 using namespace PROTO_GASHAPON;
 
 namespace {
 
 constexpr int kColours = 10;
+constexpr int kVehicle = 1;  // StdCapsuletoysAdvertising::Skiptapy: SkipID is a vehicle, not an item
 constexpr const char* kButtons[] = {"StopButton", "OrdiButton", "ProtectButton"};
 
 std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
@@ -112,10 +116,7 @@ void CapsuleToyUILogic::LoadResource() {
   need("StarGroup", mLevels);
   need("ItemIcon", mAdvertised);
   mAdvertised->SetItemClickCallBack(&PossiblePrize::Explain);
-  need("LookButton").click({*this, [this](const Ref<engine::Node>&) {  // the same as a tap on the prize
-                              PossiblePrize::Explain(mAdvertised->ItemUIdata());
-                              UIHelper::ClickItem(mAdvertised->ItemUIdata());
-                            }});
+  need("LookButton").click(this, &CapsuleToyUILogic::OnLook);
   need("Advertising", mPages);
   mPages->isRing = true;
   mPages->OnPage = {this, &CapsuleToyUILogic::ShowAdvertisement};
@@ -230,9 +231,20 @@ void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message) {
 void CapsuleToyUILogic::ShowAdvertisement(int page) {
   mSeconds = 0;
   const StdCapsuletoysAdvertising& row = *mAdvertisements[std::size_t(page)];
-  mAdvertised->Init(ItemData::CreatItemData(std::uint32_t(row.SkipID), 1), PublicItemUI::kNoCount);
+  const auto id = std::uint32_t(row.SkipID);
+  const bool vehicle = row.Skiptapy == kVehicle;
+  mAdvertised->Init(ItemData::CreatItemData(vehicle ? VehicleItem(id) : id, 1), PublicItemUI::kNoCount);
   UpdateLabel("AdLabel", L(row.resource));
-  UpdateActive("LookButton", row.Skip == 1);
+  UpdateActive("LookButton", row.Skip == 1 && (vehicle ? VehicleDatas::Ins().Of(id) != nullptr
+                                                       : mAdvertised->ItemUIdata() != nullptr));
+}
+
+void CapsuleToyUILogic::OnLook() {
+  const StdCapsuletoysAdvertising& row = *mAdvertisements[std::size_t(mPages->Page())];
+  if (row.Skiptapy == kVehicle)
+    return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(std::uint32_t(row.SkipID)));
+  PossiblePrize::Explain(mAdvertised->ItemUIdata());  // the same as a tap on the prize
+  UIHelper::ClickItem(mAdvertised->ItemUIdata());
 }
 
 void CapsuleToyUILogic::ShowTime() {

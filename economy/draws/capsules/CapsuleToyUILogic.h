@@ -31,6 +31,7 @@ private:
   void ShowMachine();
   void ShowButtons();
   void ShowAdvertisement(int page);
+  void OnLook();
   void ShowTime();
   void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message);
 

@@ -5,10 +5,13 @@
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/TestTables.h"
 #include "ui/UISubsystem.h"
 
 #include <string>
 #include <utility>
+
+class VehicleUpgradeUILogic;
 
 namespace capsules_test {
 
@@ -163,6 +166,23 @@ TEST(Capsules, WhoLeavesWhileTheMachinePaysCanPlayAgain) {
   UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("OrdiButton"); }));
   EXPECT_FALSE(held("OrdiButton"));
+}
+
+TEST(Capsules, AnAdvertisementCanBeAboutAVehicleOrNothing) {
+  LobbyRig rig;
+  rig.Login("Ann", 30);
+  const TestTables tables({{&StdCapsuletoysAdvertising::kClass,
+                            "ID StdCapsuletoysid resource Skip Skiptapy SkipID Rank\n"
+                            "1 1 ID_Capsules_Ad1 1 1 110050 1\n2 1 ID_Capsules_Ad2 1 3 99 2\n"}},
+                          TestTables::Others::OfTheGame);
+  OpenMachine(rig);
+  rig.Click("HelpPanel/CloseButton");
+  CloseNewItems(rig);
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LookButton"); }));
+  rig.Click("LookButton");
+  EXPECT_TRUE(rig.Until([] { return UISubsystem::IsTop<VehicleUpgradeUILogic>(); }));
+  UISubsystem::BackUI();
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("LookButton"); })) << "there is no such item";
 }
 
 }  // namespace capsules_test
