@@ -26,11 +26,12 @@ template <class Row> const Row* RowAt(int machine, int level) {
 // Null: the machine has no such level.
 inline const StdCapsuletoysPrice* PriceAt(int machine, int level) { return RowAt<StdCapsuletoysPrice>(machine, level); }
 inline const StdCapsuletoysAward* AwardAt(int machine, int level) { return RowAt<StdCapsuletoysAward>(machine, level); }
-// All of these, or one of those.
+// All of these. Without them, and always for the most stars, one of those.
 inline Items BonusesOf(const StdCapsuletoysAward& award) {
   return ReadPairs(award, "FixedBonus{}", "FixedBonusNum{}", PairRule::SkipEmptyPairs);
 }
 inline Items ChoicesOf(const StdCapsuletoysAward& award) {
+  if (award.Starlevel < kTopLevel && !BonusesOf(award).empty()) return {};
   return ReadPairs(award, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
 }
 
