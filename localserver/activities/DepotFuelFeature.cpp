@@ -59,7 +59,7 @@ void DepotFuelFeature(Lobby& lobby) {
     Counter taken = FuelTaken(player);
     if (!events.Now(player, kFuelGift) || !now.IsOpen() || HasCome(taken, now.begin)) throw Refused(eSign_NotNow);
     taken = now.begin;
-    player.Give({Fuel::kItem, kGiftOfFuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Give({Fuel::Item(), kGiftOfFuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     SendFuelGift(player);
   });
 }

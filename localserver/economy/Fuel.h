@@ -8,7 +8,7 @@
 // The price of special battles. It regenerates until the tank is full.
 namespace localserver::Fuel {
 
-inline constexpr std::uint32_t kItem = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
+inline std::uint32_t Item() { return MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals); }
 inline constexpr std::int64_t kFull = 100, kSeconds = 300;  // seconds per unit
 
 bool Refill(const Player& player);                   // true: the amount has increased

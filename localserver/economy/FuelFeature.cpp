@@ -32,7 +32,7 @@ void RefillInTime(Player& player) {
 }  // namespace
 
 bool Fuel::Refill(const Player& player) {
-  const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Count(kItem);
+  const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Count(Item());
   Counter since = LastRefill(player);
   // The clock may have been ahead for a while: a time in the future counts as now.
   if (missing <= 0 || since == 0 || since > now) {
@@ -42,7 +42,7 @@ bool Fuel::Refill(const Player& player) {
   const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
   if (units == 0) return false;
   since += units * kSeconds;
-  player.Give({kItem, units}, kQuiet);
+  player.Give({Item(), units}, kQuiet);
   return true;
 }
 
@@ -51,15 +51,15 @@ static std::int64_t MeritFor(std::int64_t spent) {
   constexpr std::int64_t kMostAWeek = 300;
   return std::clamp<std::int64_t>(spent, 0, kMostAWeek);
 }
-static constexpr std::uint32_t kMerit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit);
+static std::uint32_t Merit() { return MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit); }
 
 bool Fuel::Take(const Player& player, std::int64_t cost) {
   Refill(player);
-  if (player.Count(kItem) < cost) return false;
+  if (player.Count(Item()) < cost) return false;
   if (cost <= 0) return true;
-  player.Pay({kItem, cost});
+  player.Pay({Item(), cost});
   Counter spent = Spent(player);
-  if (const std::int64_t merit = MeritFor(spent + cost) - MeritFor(spent)) player.Give({kMerit, merit}, kQuiet);
+  if (const std::int64_t merit = MeritFor(spent + cost) - MeritFor(spent)) player.Give({Merit(), merit}, kQuiet);
   spent += cost;
   player.Send(InfoOf(player));
   return true;
@@ -67,10 +67,10 @@ bool Fuel::Take(const Player& player, std::int64_t cost) {
 
 void Fuel::Return(const Player& player, std::int64_t cost, const Source& source) {
   Counter spent = Spent(player);  // 0 if the week has ended since
-  const std::int64_t merit = std::min(MeritFor(spent) - MeritFor(spent - cost), player.Count(kMerit));
-  if (merit > 0) player.Pay({kMerit, merit});
+  const std::int64_t merit = std::min(MeritFor(spent) - MeritFor(spent - cost), player.Count(Merit()));
+  if (merit > 0) player.Pay({Merit(), merit});
   spent = std::max<std::int64_t>(spent - cost, 0);
-  player.Give({kItem, cost}, source);
+  player.Give({Item(), cost}, source);
   player.Send(InfoOf(player));
 }
 
@@ -94,7 +94,7 @@ void FuelFeature(Lobby& lobby) {
     const auto* offer = GetMetaData<StdBuyEnergy>(bought + 1);
     if (!offer) throw Refused(eRoom_TooMuch);
     player.Pay({MoneyItem(std::uint32_t(offer->money_type)), offer->price});
-    player.Give({Fuel::kItem, offer->count}, kQuiet);
+    player.Give({Fuel::Item(), offer->count}, kQuiet);
     ++bought;
     Did(player, PROTO_TASKCOND::ETaskCondType_BuyStamina);
     Send(player);

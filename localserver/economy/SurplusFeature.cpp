@@ -20,7 +20,7 @@ namespace {
 constexpr std::uint32_t kSurplus = 3001;
 constexpr int kHours[] = {0, 12, 18, 21};  // when the goods change, by the server's clock
 constexpr std::int64_t kFreeADay = 1, kPaidADay = 5;
-constexpr ItemCount kRefreshPrice{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 10};
+constexpr std::int64_t kRefreshPrice = 10;  // gold
 
 std::int64_t LastChange() {
   std::int64_t last = 0;
@@ -89,7 +89,7 @@ void SendSurplus(const Player& player) {
                                 .refresh_time = std::uint32_t(NextChange()),
                                 .free_count = std::uint32_t(std::max<std::int64_t>(0, kFreeADay - used)),
                                 .currency_type = PROTO_ITEMPACK::CurrencyType_Gold,
-                                .currency_count = std::uint32_t(kRefreshPrice.count),
+                                .currency_count = std::uint32_t(kRefreshPrice),
                                 .items_list = SurplusOf(player)});
 }
 
@@ -99,7 +99,7 @@ void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
   if (!HasCome(Drawn(player), LastChange())) return SendSurplus(player);  // new goods are due anyway, and cost nothing
   Counter used = Refreshed(player);
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
-  if (used >= kFreeADay) player.Pay(kRefreshPrice);
+  if (used >= kFreeADay) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), kRefreshPrice});
   ++used;
   DrawSurplus(player);
   SendSurplus(player);

@@ -363,7 +363,7 @@ std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode,
                                                                                         : 0;
   if (!IsMission(battle)) return 0;
   Fuel::Refill(player);
-  return player.Count(Fuel::kItem) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
+  return player.Count(Fuel::Item()) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

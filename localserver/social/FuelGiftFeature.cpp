@@ -71,7 +71,7 @@ bool Take(const Player& player, const Player& from) {
 // It counts like any other, or players could get any amount by making and leaving friends. One too many waits for
 // tomorrow.
 void MailGift(const Player& player, const Player& from) {
-  if (Take(player, from)) UnclaimedRewards::Mail(player, {{Fuel::kItem, kFuel}});
+  if (Take(player, from)) UnclaimedRewards::Mail(player, {{Fuel::Item(), kFuel}});
 }
 
 // Those of a player who deletes their account can't be shown any more.
@@ -120,7 +120,7 @@ void FuelGiftFeature(Lobby& lobby) {
     std::int64_t fuel = 0;
     for (const auto& role : request.SendRoles) fuel += kFuel * Take(player, player.lobby.Of(RoleOf(role)));
     if (!fuel) throw Refused(PROTO_ERROR::eRoom_Friend_ReceGiveNonExistent);
-    player.Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Give({Fuel::Item(), fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.Send(TSM_FRIEND_RECE_COUNT{.ReceCount = std::uint32_t(fuel)});
   });
 }

@@ -2,8 +2,16 @@
 
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/ItemSums.h"
+#include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+
+std::uint32_t MoneyItem(std::uint32_t currency) {
+  constexpr std::uint32_t kFirst = 2000;  // of those that the game's own tables don't list
+  if (const auto* row = GetMetaData<StdMoney>(currency); row && row->itemid > 0) return std::uint32_t(row->itemid);
+  const auto* row = GetMetaData<StdCurrencyType>(currency);
+  return row && row->item_id > 0 ? std::uint32_t(row->item_id) : kFirst + currency;
+}
 
 std::uint32_t CurrencyOf(const StdItem* item) {
   return TurnsInto(item, PROTO_ITEMPACK::ItemType_Currency) ? std::uint32_t(item->item_to_param2) : 0;

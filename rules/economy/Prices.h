@@ -16,8 +16,8 @@ struct StdItem;
 // Without a row there is no price: the server refuses, and screens offer nothing.
 using Items = std::vector<ItemCount>;
 
-// Money is an item too, by its number in PROTO_ITEMPACK::CurrencyType.
-constexpr std::uint32_t MoneyItem(std::uint32_t currency) { return 2000 + currency; }
+// Money is an item too, which StdMoney names, by its number in PROTO_ITEMPACK::CurrencyType.
+std::uint32_t MoneyItem(std::uint32_t currency);
 std::uint32_t CurrencyOf(const StdItem* item);  // 0: it is no money
 
 constexpr int kWholeShare = 10000;  // in ten-thousandths

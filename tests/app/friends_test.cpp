@@ -149,7 +149,7 @@ TEST_F(Team, WinAConvoyTwice) {
   const auto player = [this](std::size_t game) { return server.world.lobby.Of(RoleOf(game)); };
   for (int round = 0; round < 2; ++round) {
     SCOPED_TRACE(round);
-    const std::int64_t steel = player(1).Count(kSteel), fuel = player(1).Count(localserver::Fuel::kItem);
+    const std::int64_t steel = player(1).Count(kSteel), fuel = player(1).Count(localserver::Fuel::Item());
     PressIn(1, "StarFightButton");
     ASSERT_TRUE(Until([this] {
       const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
@@ -158,7 +158,7 @@ TEST_F(Team, WinAConvoyTwice) {
     for (const char* button : {"StarFightButton", "OKButton"}) PressIn(0, button);
     ASSERT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
     ASSERT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
-    EXPECT_EQ(player(1).Count(localserver::Fuel::kItem), fuel - 10);
+    EXPECT_EQ(player(1).Count(localserver::Fuel::Item()), fuel - 10);
     ASSERT_TRUE(Until([this] { return SeatOf(games[0]).battle.Fighting(); }));
     for (OneGame& game : games) SeatOf(game).orders = 5;  // as if they had driven: idle players earn nothing
     Run(30);

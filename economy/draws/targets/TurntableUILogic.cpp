@@ -21,7 +21,7 @@ using namespace PROTO_SHOOTING;
 
 namespace {
 
-constexpr std::uint32_t kFuel = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
+std::uint32_t Fuel() { return MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals); }
 
 std::int64_t FuelFor(int shots) { return std::int64_t(shots) * TargetRules::FuelPerShot(); }
 
@@ -134,7 +134,7 @@ void TurntableUILogic::ReloadDatas() {
 void TurntableUILogic::ShowOffer(DrawOffer& offer, int shots) {
   const bool enough = TurntableDatas::Ins().ShootCount >= std::uint32_t(shots);
   offer.Show({.caption = shots == 1 ? L("ID_Shooting") : Format(L("ID_Shooting_5_rounds"), shots),
-              .price = {{kFuel, FuelFor(shots)}},
+              .price = {{Fuel(), FuelFor(shots)}},
               .blocked = enough ? "" : L("ID_Shooting_is_insufficient")});
 }
 
@@ -164,7 +164,7 @@ void TurntableUILogic::StartShoot(int shots) {
 
 void TurntableUILogic::NextShot() {
   if (mShotsLeft <= 0 || mShooting || mWait.Waits()) return;
-  if (!TurntableDatas::Ins().CanShoot() || ItemManager::HowMany(kFuel) < FuelFor(1)) {
+  if (!TurntableDatas::Ins().CanShoot() || ItemManager::HowMany(Fuel()) < FuelFor(1)) {
     mShotsLeft = 0;
     return;
   }

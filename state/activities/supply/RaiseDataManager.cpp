@@ -27,11 +27,11 @@ void RaiseDataManager::ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCH
 }
 
 std::shared_ptr<ObtainItemData> RaiseDataManager::Obtained(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result) {
-  constexpr std::uint32_t kSilver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
+  const std::uint32_t silver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
   auto items = ObtainItemData::CreatObtainItemData();
   for (const PROTO_EXCHANGE::TGoldExchangeData& one : result.data_list) {
     const std::uint32_t times = std::max(one.double_, 1u);
-    items->AddRepeat(ItemData::CreatItemData(kSilver, one.money * times, times));
+    items->AddRepeat(ItemData::CreatItemData(silver, one.money * times, times));
   }
   return items;
 }

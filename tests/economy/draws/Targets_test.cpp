@@ -19,7 +19,7 @@ void LoginWithShots(LobbyRig& rig, int shots) {
     const Player ann = rig.Player();
     ann.SetLevel(20);
     ann.Tally("targets.shots", Period::Ever) = shots;
-    ann.Give({Fuel::kItem, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    ann.Give({Fuel::Item(), 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
   rig.Step(1);
   UISubsystem::PopAllUI();

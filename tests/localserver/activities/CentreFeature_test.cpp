@@ -108,10 +108,10 @@ TEST_F(Centre, WhatWasEarnedAndNotClaimedComesByMail) {
 
 TEST_F(Centre, GivesFuelAtNoonAndInTheEvening) {
   const auto take = [&] {
-    const std::int64_t before = player.Count(Fuel::kItem);
+    const std::int64_t before = player.Count(Fuel::Item());
     ann.Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
     ann.Settle();
-    return player.Count(Fuel::kItem) - before;
+    return player.Count(Fuel::Item()) - before;
   };
   EXPECT_EQ(take(), 0) << "at ten o'clock";
   EXPECT_EQ(Last<TSM_ACTIVITY_ENERGY>().next_time, LocalHour(0, 12));

@@ -57,11 +57,11 @@ TEST(ClockAhead, DoesNotDelayRewardsAfterItIsCorrected) {
   const Player player = ann.OnServer();
   player.SetLevel(60);
   clock.SetUnixTime(kNow);
-  player.Pay({Fuel::kItem, player.Count(Fuel::kItem)});
+  player.Pay({Fuel::Item(), player.Count(Fuel::Item())});
   Fuel::Refill(player);
   clock.SetUnixTime(kNow + 2 * Fuel::kSeconds);
   Fuel::Refill(player);
-  EXPECT_EQ(player.Count(Fuel::kItem), 2);
+  EXPECT_EQ(player.Count(Fuel::Item()), 2);
   const std::int64_t silver = player.Count(2002);
   ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
   ann.Settle();

@@ -23,14 +23,14 @@ struct EndedFights : Time, KeptWorld {
   }
 };
 
-constexpr std::uint32_t kMerit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit);
+const std::uint32_t kMerit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit);
 
 TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
   clock.SetUnixTime(1700042400);  // a Wednesday
   world->lobby.Do("a rank for missions", [&] { Her().SetLevel(7); });
   for (const bool over : {false, true}) {
     SCOPED_TRACE(over);
-    const std::int64_t before = Her().Count(Fuel::kItem);
+    const std::int64_t before = Her().Count(Fuel::Item());
     const std::int64_t merit = Her().Count(kMerit);
     ann->Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 402, .VehicleID = 110024});
     for (int i = 0; i < 20; ++i) {
@@ -40,13 +40,13 @@ TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
     ann->Settle();
     Battle* battle = TheBattles().Of(Her().Uid());
     ASSERT_TRUE(battle);
-    const std::int64_t paid = before - Her().Count(Fuel::kItem);
+    const std::int64_t paid = before - Her().Count(Fuel::Item());
     EXPECT_EQ(paid, 10);
     if (over) battle->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
     for (int again = 0; again < 2; ++again) {
       Restart();
       EXPECT_TRUE(SentHome());
-      EXPECT_EQ(Her().Count(Fuel::kItem), over ? before - paid : before);
+      EXPECT_EQ(Her().Count(Fuel::Item()), over ? before - paid : before);
       EXPECT_EQ(Her().Count(kMerit), over ? merit + paid : merit) << "only for fuel that stays spent";
       EXPECT_EQ(ann->Received(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_ERROR), !over && !again)
           << "they are told once why there is no result";

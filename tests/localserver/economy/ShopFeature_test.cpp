@@ -97,7 +97,7 @@ TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
   EXPECT_EQ(player.Count(kFuelMoney), 30);
   for (int i = 0; i < 5; ++i)
     Do([&] {
-      player.Give({Fuel::kItem, 100});
+      player.Give({Fuel::Item(), 100});
       EXPECT_TRUE(Fuel::Take(player, 100));
     });
   EXPECT_EQ(player.Count(kFuelMoney), 300);

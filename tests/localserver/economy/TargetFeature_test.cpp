@@ -17,7 +17,7 @@ struct Targets : testing::Test {
     Do([&] {
       player.SetLevel(20);
       player.Tally("targets.shots", Period::Ever) = 12;
-      player.Give({Fuel::kItem, 200});
+      player.Give({Fuel::Item(), 200});
     });
   }
   void Do(const std::function<void()>& work) {
@@ -43,10 +43,10 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
     std::map<std::uint32_t, std::int64_t> before;
     for (const TTarget& target : board.target) before[target.std_id] = player.Count(target.std_id);
     for (const TItemInfo& extra : board.extra_list) before[extra.item_id] = player.Count(extra.item_id);
-    const std::int64_t fuel = player.Count(Fuel::kItem);
+    const std::int64_t fuel = player.Count(Fuel::Item());
     ann.Send(TCM_SHOOT{.count = 1});
     const auto update = ann.Await<TSM_TARGET_UPDATE>();
-    EXPECT_EQ(player.Count(Fuel::kItem), fuel - 8);
+    EXPECT_EQ(player.Count(Fuel::Item()), fuel - 8);
     EXPECT_EQ(update.shoot_count, std::uint32_t(11 - shot));
     EXPECT_EQ(update.refresh != 0, shot == 4);
     ASSERT_FALSE(update.target_list.empty());
@@ -70,7 +70,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
 }
 
 TEST_F(Targets, ShootingNeedsShotsAndFuel) {
-  const std::int64_t fuel = player.Count(Fuel::kItem);
+  const std::int64_t fuel = player.Count(Fuel::Item());
   for (const std::uint32_t count : {0u, 5u}) {
     ann.Send(TCM_SHOOT{.count = count});
     ann.Await<TSM_SEND_ERROR>();
@@ -78,10 +78,10 @@ TEST_F(Targets, ShootingNeedsShotsAndFuel) {
   Do([&] { player.Tally("targets.shots", Period::Ever) = 0; });
   ann.Send(TCM_SHOOT{.count = 1});
   ann.Await<TSM_SEND_ERROR>();
-  EXPECT_EQ(player.Count(Fuel::kItem), fuel);
+  EXPECT_EQ(player.Count(Fuel::Item()), fuel);
   Do([&] {
     player.Tally("targets.shots", Period::Ever) = 1;
-    player.Pay({Fuel::kItem, fuel - 3});
+    player.Pay({Fuel::Item(), fuel - 3});
   });
   ann.Send(TCM_SHOOT{.count = 1});
   ann.Await<TSM_SEND_ERROR>();

@@ -73,10 +73,10 @@ TEST_F(CorrectedClock, HoursThatComeAgainBringNoSecondGift) {
   } cases[] = {{0, 30}, {-7, 0}, {7, 0}, {17, 30}};  // at 20:00, 13:00, 20:00, and 13:00 of the next day
   for (const auto& [hours, fuel] : cases) {
     Pass(hours * kHour);
-    const std::int64_t before = Her().Count(Fuel::kItem);
+    const std::int64_t before = Her().Count(Fuel::Item());
     ann->Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::CM_ACTIVITY_ENERGY);
     ann->Settle();
-    EXPECT_EQ(Her().Count(Fuel::kItem) - before, fuel) << hours;
+    EXPECT_EQ(Her().Count(Fuel::Item()) - before, fuel) << hours;
   }
 }
 

@@ -87,7 +87,7 @@ bool Attack(std::uint32_t seed, const std::shared_ptr<OddRequests::Seen>& seen) 
   EXPECT_EQ(world.lobby.Online().size(), 3u);
   // The exception: whoever ends a friendship lets the last gift of fuel arrive by mail, as one of the day's ten.
   const auto byMail = world.db.Run("DELETE FROM mail WHERE role = ? AND template = ? AND items = ?", players[0].role,
-                                   kUnclaimedMail, Format("{0}|5", Fuel::kItem));
+                                   kUnclaimedMail, Format("{0}|5", Fuel::Item()));
   EXPECT_EQ(byMail, players[0].Tally("friend.gifts", Period::Day));
   EXPECT_LE(byMail, 10);
   world.db.Run("DELETE FROM tally WHERE role = ? AND name = 'friend.gifts'", players[0].role);

@@ -261,7 +261,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
   }
 
-  EXPECT_EQ(world.lobby.Of(1).Count(Fuel::kItem), 2 * 10 + Fuel::kFull - 10)
+  EXPECT_EQ(world.lobby.Of(1).Count(Fuel::Item()), 2 * 10 + Fuel::kFull - 10)
       << "with the rewards of the player's ranks";
   // On Monday, Ann gets one mail with the prize for second place.
   clock.Advance(7 * 86400);
@@ -286,7 +286,7 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   world.lobby.Do("a rank that opens both", [&] { player.SetLevel(7); });
   Press(ann, 501);
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 311u) << "defences are closed";
-  world.lobby.Do("little fuel", [&] { player.Pay({Fuel::kItem, player.Count(Fuel::kItem) - 11}); });
+  world.lobby.Do("little fuel", [&] { player.Pay({Fuel::Item(), player.Count(Fuel::Item()) - 11}); });
   Press(ann, 403);  // takes 12
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 312u);
   Press(ann, 402);
@@ -294,7 +294,7 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   Pass(ann, 4);
   ASSERT_TRUE(BattleOf("Ann"));
   EXPECT_EQ(BattleOf("Ann")->plan.difficulty, 2);
-  EXPECT_EQ(player.Count(Fuel::kItem), 1);
+  EXPECT_EQ(player.Count(Fuel::Item()), 1);
 }
 
 TEST_F(MatchmakerTest, GamesLearnTheDaysMissionAndWhatThePlayerHasWonThere) {

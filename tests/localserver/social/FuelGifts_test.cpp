@@ -14,9 +14,9 @@ TEST(FuelGifts, TheLastOneComesByMailWhenAFriendshipEnds) {
   LobbyClient ann{world, "Ann"}, ben{world, "Ben"};
   const Player receiver = world.lobby.Online().at(0);
   const auto claimed = [&] {
-    const std::int64_t before = receiver.Count(Fuel::kItem);
+    const std::int64_t before = receiver.Count(Fuel::Item());
     world.lobby.Do("mail", [&] { world.lobby.Part<Mails>().TakeAll(receiver); });
-    return receiver.Count(Fuel::kItem) - before;
+    return receiver.Count(Fuel::Item()) - before;
   };
   ben.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {receiver.Uid()}});
   const std::string giver = ann.Await<TSM_FRIEND_RECE_GIVE>().SendRole->sendRoleID;
@@ -45,10 +45,10 @@ TEST(FuelGifts, ThoseOfDeletedAccountsCountLikeAnyOther) {
     giver.Await<TSM_FRIEND_SEND_GIVE>();
     giver.DeleteAccount();
   }
-  const std::int64_t before = receiver.Count(Fuel::kItem);
+  const std::int64_t before = receiver.Count(Fuel::Item());
   const auto claimed = [&] {
     world.lobby.Do("mail", [&] { world.lobby.Part<Mails>().TakeAll(receiver); });
-    return receiver.Count(Fuel::kItem) - before;
+    return receiver.Count(Fuel::Item()) - before;
   };
   EXPECT_EQ(claimed(), 50) << "ten a day";
   world.lobby.Do("the next day", [&] { receiver.Tally("friend.gifts", Period::Day) = 0; });

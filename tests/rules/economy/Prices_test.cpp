@@ -3,6 +3,7 @@
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/MissingInGold.h"
 #include "tables/rows_item.h"
+#include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
 
@@ -21,6 +22,16 @@ TEST_F(Prices, AreTheRowsSharesOfIt) {
   EXPECT_EQ(PriceOf(1, 5000, 3000), (Items{{2002, 617}, {5, 2}}));  // less than one of item 7, so none
   EXPECT_EQ(PriceOf(1, 0, 0), Items());
   EXPECT_EQ(PriceOf(2), std::nullopt) << "a missing row doesn't mean that it is free";
+}
+
+TEST(Money, IsTheItemThatTheTablesName) {
+  const TestTables tables({{&StdItem::kClass, "id item_type item_to_param1 item_to_param2\n51 3 1 1\n52 3 1 2\n"},
+                           {&StdMoney::kClass, "id itemid\n1 51\n"},
+                           {&StdCurrencyType::kClass, "id item_id\n1 7\n2 52\n"},
+                           {&StdExpend::kClass, "stdvehicleexpend moneytype moneynum\n1 1 30\n"}});
+  EXPECT_EQ(MoneyItem(1), 51u);
+  EXPECT_EQ(MoneyItem(2), 52u);
+  EXPECT_EQ(PriceOf(1), (Items{{51, 30}}));
 }
 
 TEST_F(Prices, GiveBackByTwoPlans) {

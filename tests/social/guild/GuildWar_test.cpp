@@ -27,7 +27,7 @@ struct TwoGuilds : Players<4> {
     clock.SetUnixTime(1700071200);  // a Wednesday, at 18 h
     server.world.lobby.OnNewRole([](Player& player) {
       player.SetLevel(6);  // unlocks the war
-      player.Give({{2002, 60'000}, {Fuel::kItem, 1000}});
+      player.Give({{2002, 60'000}, {Fuel::Item(), 1000}});
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
     server.world.lobby.Part<Fights>().OnEnded([this](BattleResult& result) { Count(result); });
