@@ -37,7 +37,7 @@ SILVER, STEEL = 2, 1001
 # What players get for dismantling a weapon: a fixed item, by version, and half of what the upgrades of this version
 # have cost, or a third of the steel as vehicle parts. The rows contain twice these amounts, because StdEquip halves
 # them.
-SCRAP, PARTS, MONEY, HALF = 1000, 1002, 2002, 5000
+SCRAP, PARTS, MONEY, HALF, WHOLE = 1000, 1002, 2002, 5000, 10000
 ITSELF = ((SCRAP, 1), (STEEL, 10), (STEEL, 30))
 # Skills: each kind of weapon draws them from the pool with its number. PLACES: the rank and level that unlock each
 # skill slot, by version; the next version keeps unlocked slots. Forging: LIBRARIES are the attributes for each kind
@@ -161,10 +161,9 @@ for weapon in weapons:
             convert.append((id, props(kind, new, ".6g")))
         else:
             convert.append((id, props(kind, grown(new, (GROWTH * NEXT) ** version), ".6g")))
-        ratio = 10000 * (version + 1)
         formula = price * 10 + version + 1
         equips.append((id, kind, f"{weapon['id']}{version}" if improves or quick else kind, id, stars or 1, CROSSHAIRS.get(kind, 1), RANKS, levels, levels, levels,
-                       price, price, ratio, ratio,
+                       formula, formula, WHOLE, WHOLE,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
                        *((RANK_BONUS + kind * 10 + version, RANK_WORDS) if kind in RANK_BONUSES else (0, 0)),
                        *(weapon[column] + (f"_{stars}" if column == "resource" and stars else "") for column in looks)))
@@ -198,6 +197,7 @@ sheet("StdEquipGroup", ("protoID", "GroupID", "ShopCommonID"), groups)
 sheet("StdBreak", ("id", "breakplan_1", "itemid1_1", "num1_1", "itemid1_2", "num1_2", "itemid1_3", "num1_3",
                    "breakplan_2", "itemid2_1", "num2_1", "itemid2_2", "num2_2", "itemid2_3", "num2_3"), sum(breaks.values(), []))
 sheet("StdExpend", ("stdvehicleexpend", "name", "moneytype", "moneynum", "item1", "itemnum1"), [
-    (formula * 10000 + rank * 100 + step, "Weapons, a level" if step else "Weapons, a rank", SILVER, silver * rank, STEEL, steel * rank)
-    for formula, (level, rise) in PRICES.items() for rank in range(1, RANKS + 1)
+    ((price * 10 + version) * 10000 + rank * 100 + step, "Weapons, a level" if step else "Weapons, a rank",
+     SILVER, silver * rank * version, STEEL, steel * rank * version)
+    for price, (level, rise) in PRICES.items() for version in range(1, len(STARS) + 1) for rank in range(1, RANKS + 1)
     for step, (silver, steel) in ((1, level), (0, rise)) if (step or rank < RANKS) and steel])

@@ -57,10 +57,12 @@ std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::in
 }
 
 std::optional<EquipVersion> NextVersion(const stEquip& equip) {
+  const auto* now = GetMetaData<StdEquip>(equip.EquipStdID);
   const auto* row = GetMetaData<StdEquipSkill>(equip.EquipStdID);
-  if (!row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
-  // The price rows belong to the versions themselves, so StdEquip's shares don't change them.
-  return EquipVersion{.kind = std::uint32_t(row->Liftequip), .price = PriceOf(row->Remouldformula)};
+  if (!now || !row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
+  return EquipVersion{
+      .kind = std::uint32_t(row->Liftequip),
+      .price = PriceOf(row->Remouldformula, int(now->expend_money_ratio), int(now->expend_stuff_ratio))};
 }
 
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan) {

@@ -2,6 +2,7 @@
 
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
 
 TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdvancePart) {
@@ -14,4 +15,14 @@ TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdv
   EXPECT_EQ(returns(1, 1), (Items{{5, 10}}));
   EXPECT_EQ(returns(1, 4), (Items{{5, 13}}));
   EXPECT_EQ(returns(2, 1), (Items{{5, 11}}));
+}
+
+TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
+  const TestTables tables({{&StdEquip::kClass, "equip_id expend_money_ratio expend_stuff_ratio\n1 5000 20000\n2 0 0\n"},
+                           {&StdEquipSkill::kClass, "ID Liftequip Remouldformula\n1 2 9\n"},
+                           {&StdExpend::kClass, "stdvehicleexpend moneytype moneynum item1 itemnum1\n9 2 100 5 3\n"}});
+  const auto next = NextVersion({.EquipStdID = 1});
+  ASSERT_TRUE(next);
+  EXPECT_EQ(next->kind, 2u);
+  EXPECT_EQ(next->price, (Items{{2002, 50}, {5, 6}}));
 }
