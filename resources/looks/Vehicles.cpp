@@ -86,6 +86,7 @@ std::string GetVehicleType(int vehicle, std::string_view colour) {
 std::string GetVehicleBigSpriteName(int vehicle) { return std::string(LookOf(vehicle).large); }
 std::string GetWeaponSlotIcon(int equipment) { return std::string(Find(kEquipment, equipment).slot); }
 std::string GetEquipIcon(const StdEquip& equip) {
+  if (equip.icon_id) return std::to_string(equip.icon_id);
   return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource;
 }
 std::string GetEquipTypeDesc(int equipment) { return L(Find(kEquipment, equipment).name); }

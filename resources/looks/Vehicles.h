@@ -16,7 +16,7 @@ inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(veh
 std::string GetVehicleBigSpriteName(int vehicle);
 
 std::string GetWeaponSlotIcon(int equipment);
-std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: the picture of its model
+std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: its own picture, or its model's
 std::string GetEquipTypeDesc(int equipment);      // localised; "All" for those without a name of their own
 
 std::string GetMemberType(int vehicle, int member);
