@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_shop.h"
@@ -28,9 +29,7 @@ public:
     const bool weapon = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
     UpdateActive("Buffs", weapon);
     if (!weapon) return mValues.Show({});
-    const PROTO_VEHICLE::stEquip equip{.EquipStdID = std::uint32_t(item->item_to_param2),
-                                       .Rank = std::uint32_t(std::max(item->item_to_param4, 1)),
-                                       .Level = std::uint32_t(std::max(item->item_to_param3, 1))};
+    const PROTO_VEHICLE::stEquip equip = EquipIn(*item);
     mEffects->Show(equip, EquipEffects::Which::OfItsKind);
     mValues.Show(VehicleEquipParam::OfSpare(equip).Changes(equip, equip));
   }

@@ -51,7 +51,7 @@ Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t coun
     if (AdvanceParts::IsPart(row))
       AdvancePartStore::AddNew(player, row);
     else
-      Equips::Add(player, WithFirstSkill(player, NewEquip(kind)));
+      Equips::Add(player, WithFirstSkill(player, EquipIn(item)));
   Did(player,
       {PROTO_TASKCOND::ETaskCondType_AppendEquip, PROTO_TASKCOND::ETaskCondType_GetEquip,
        PROTO_TASKCOND::ETaskCondType_OwnEquip, PROTO_TASKCOND::ETaskCondType_Total_Weapon},

@@ -1,5 +1,6 @@
 #include "rules/garage/EquipRules.h"
 
+#include "rules/economy/ItemKind.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/garage/AdvanceParts.h"
 #include "rules/growth/VehicleSetup.h"
@@ -96,6 +97,12 @@ std::vector<RankBonus> RankBonuses(const StdEquip& equip) {
                std::array{row->propid1, row->param11, row->param12, row->param13}, equip.rank_unlockfightconvertid1))
         bonuses.push_back({rank, share});
   return bonuses;
+}
+
+stEquip EquipIn(const StdItem& item) {
+  return {.EquipStdID = TurnsInto(&item, PROTO_ITEMPACK::ItemType_Equip) ? std::uint32_t(item.item_to_param2) : 0,
+          .Rank = std::uint32_t(std::max(item.item_to_param4, 1)),
+          .Level = std::uint32_t(std::max(item.item_to_param3, 1))};
 }
 
 bool CanTransfer(const stEquip& from, const stEquip& to) {

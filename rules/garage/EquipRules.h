@@ -10,6 +10,7 @@
 
 struct StdEquip;
 struct StdEquipSlot;
+struct StdItem;
 
 // The upgrades of weapons, for the screens that offer them and for the server that grants them.
 
@@ -51,6 +52,9 @@ struct RankBonus {
   PROTO_ARENA_LOGIC::TProp share{};
 };
 std::vector<RankBonus> RankBonuses(const StdEquip& equip);
+
+// What an item brings: the weapon at the item's rank and level, or EquipStdID 0.
+PROTO_VEHICLE::stEquip EquipIn(const StdItem& item);
 
 // Whether a weapon can transfer its skills and forged properties to another one: it is in the storage and of the same
 // sort.

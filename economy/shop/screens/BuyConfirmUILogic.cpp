@@ -1,7 +1,6 @@
 #include "economy/shop/screens/BuyConfirmUILogic.h"
 
 #include "base/Format.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/economy/giftbags/WelfarePops.h"
@@ -36,18 +35,10 @@ void BuyConfirmUILogic::LoadResource() {
   need("ViewBtnSprite").click(this, &BuyConfirmUILogic::OnViewAttribute);
 }
 
-// The equipment that the item turns into, with its level and rank.
-stEquip BuyConfirmUILogic::EquipOf(const StdItem& item) const {
-  const bool equip = item.item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
-  return {.EquipStdID = equip ? std::uint32_t(item.item_to_param2) : 0,
-          .Rank = std::uint32_t(std::max(item.item_to_param4, 1)),
-          .Level = std::uint32_t(std::max(item.item_to_param3, 1))};
-}
-
 void BuyConfirmUILogic::ReloadDatas() {
   BuyConfirmShopMaterialsBuyUILogic::ReloadDatas();
   if (!mData) return;
-  const stEquip equip = EquipOf(Row());
+  const stEquip equip = EquipIn(Row());
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const bool part = row && AdvanceParts::IsPart(*row);
   const auto member = MemberData::CreateMemberData(&Row(), false);
@@ -108,5 +99,5 @@ void BuyConfirmUILogic::ReloadAdPartEquipData(const stEquip& equip) {
 }
 
 void BuyConfirmUILogic::OnViewAttribute() {
-  if (mData) UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, PartOf(EquipOf(Row())));
+  if (mData) UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, PartOf(EquipIn(Row())));
 }

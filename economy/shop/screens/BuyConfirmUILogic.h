@@ -15,7 +15,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  PROTO_VEHICLE::stEquip EquipOf(const StdItem& item) const;
   void ReloadEquipData(const PROTO_VEHICLE::stEquip& equip);
   void ReloadAdPartEquipData(const PROTO_VEHICLE::stEquip& equip);
   void OnViewAttribute();

@@ -5,6 +5,8 @@
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
 
+#include <tuple>
+
 TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdvancePart) {
   const TestTables tables(
       {{&StdEquip::kClass, "equip_id Type break_equip_recipe breakreturn_material\n1 1 3 10000\n2 1001 3 10000\n"},
@@ -25,4 +27,13 @@ TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
   ASSERT_TRUE(next);
   EXPECT_EQ(next->kind, 2u);
   EXPECT_EQ(next->price, (Items{{2002, 50}, {5, 6}}));
+}
+
+TEST(EquipRules, ItemsBringWeaponsAtTheirRankAndLevel) {
+  const TestTables tables({{&StdItem::kClass,
+                            "id item_type item_to_param1 item_to_param2 item_to_param3 item_to_param4\n"
+                            "1 3 3 20001 4 2\n2 3 3 20001 0 0\n"}});
+  const auto weapon = EquipIn(*GetMetaData<StdItem>(1)), plain = EquipIn(*GetMetaData<StdItem>(2));
+  EXPECT_EQ(std::tuple(weapon.EquipStdID, weapon.Level, weapon.Rank), std::tuple(20001u, 4u, 2u));
+  EXPECT_EQ(std::tuple(plain.Level, plain.Rank), std::tuple(1u, 1u));
 }
