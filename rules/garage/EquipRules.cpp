@@ -115,11 +115,12 @@ bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
   if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
   if (equip.equip_id == slot.init_weapon_id) return true;
-  constexpr int kVersions = 1000;  // versions of the same part have the same id modulo 1000
+  const auto* first = GetMetaData<StdEquip>(slot.init_weapon_id);
   const std::array own{equip.extra_vehicleid_1, equip.extra_vehicleid_2, equip.extra_vehicleid_3,
                        equip.extra_vehicleid_4, equip.extra_vehicleid_5};
-  const bool made = equip.extra_vehicleid_1 ? std::ranges::count(own, slot.vehicle_id) > 0
-                    : equip.VehicleType1    ? equip.VehicleType1 == vehicle->type
-                                            : equip.equip_id % kVersions == slot.init_weapon_id % kVersions;
+  const bool only = std::ranges::any_of(own, [](std::int32_t one) { return one != 0; });
+  const bool made = only                 ? std::ranges::count(own, slot.vehicle_id) > 0
+                    : equip.VehicleType1 ? equip.VehicleType1 == vehicle->type
+                                         : !equip.family || (first && first->family == equip.family);
   return made && equip.equip_star <= std::max(rank, 1);
 }

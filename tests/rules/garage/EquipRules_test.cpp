@@ -5,7 +5,9 @@
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
 
+#include <algorithm>
 #include <tuple>
+#include <vector>
 
 TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdvancePart) {
   const TestTables tables(
@@ -36,4 +38,18 @@ TEST(EquipRules, ItemsBringWeaponsAtTheirRankAndLevel) {
   const auto weapon = EquipIn(*GetMetaData<StdItem>(1)), plain = EquipIn(*GetMetaData<StdItem>(2));
   EXPECT_EQ(std::tuple(weapon.EquipStdID, weapon.Level, weapon.Rank), std::tuple(20001u, 4u, 2u));
   EXPECT_EQ(std::tuple(plain.Level, plain.Rank), std::tuple(1u, 1u));
+}
+
+TEST(EquipRules, PartsForAllClassesReplaceEachOtherWithinTheirFamily) {
+  const TestTables tables(
+      {{&StdVehicle::kClass, "id type\n7 1\n"},
+       {&StdEquipSlot::kClass, "id vehicle_id equip_weapontype unlock_rank init_weapon_id\n701 7 11 1 20\n"},
+       {&StdEquip::kClass,
+        "equip_id Type equip_star family extra_vehicleid_2\n"
+        "20 11 1 5 0\n21 11 1 5 0\n22 11 1 6 0\n23 11 1 0 0\n24 11 1 0 8\n25 11 1 0 7\n"}});
+  std::vector<std::int64_t> fit;
+  for (const StdEquip& equip : GetMetaDataMap<StdEquip>())
+    if (EquipFits(equip, *GetMetaData<StdEquipSlot>(701), 1)) fit.push_back(equip.equip_id);
+  std::ranges::sort(fit);
+  EXPECT_EQ(fit, (std::vector<std::int64_t>{20, 21, 23, 25}));
 }
