@@ -10,17 +10,19 @@ namespace EquipSkills {
 using Equip = PROTO_VEHICLE::stEquip;
 using Skill = PROTO_VEHICLE::stEquipSkill;
 
+const Skill* SkillIn(const Equip& equip, std::uint32_t place);  // null: it is empty
+
 struct Place {
   std::uint32_t number = 0;  // from 0 on, as the protocol counts them
   int pool = 0, rank = 1, level = 1;
   int open = 0, change = 0, protectedChange = 0, raise = 0;  // formulas of what it costs
+  // Each rank begins with level 1 again, but a place that has a skill stays open.
   bool IsOpen(const Equip& equip) const {
-    return int(equip.Rank) > rank || (int(equip.Rank) == rank && int(equip.Level) >= level);
+    return SkillIn(equip, number) || (int(equip.Rank) >= rank && int(equip.Level) >= level);
   }
 };
 std::vector<Place> PlacesOf(const Equip& equip);
-const Skill* SkillIn(const Equip& equip, std::uint32_t place);  // null: it is empty
-bool Has(const Equip& equip, std::uint32_t skill);              // in any place, or by itself
+bool Has(const Equip& equip, std::uint32_t skill);  // in any place, or by itself
 int HighestLevel(const Skill& skill);
 
 std::vector<std::uint32_t> PoolOf(int pool);  // rows of StdScience

@@ -1,5 +1,6 @@
 #include "rules/garage/EquipRules.h"
 
+#include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
@@ -52,4 +53,12 @@ TEST(EquipRules, PartsForAllClassesReplaceEachOtherWithinTheirFamily) {
     if (EquipFits(equip, *GetMetaData<StdEquipSlot>(701), 1)) fit.push_back(equip.equip_id);
   std::ranges::sort(fit);
   EXPECT_EQ(fit, (std::vector<std::int64_t>{20, 21, 23, 25}));
+}
+
+TEST(EquipRules, APlaceForASkillNeedsItsRankAndItsLevel) {
+  const EquipSkills::Place place{.number = 1, .pool = 1, .rank = 2, .level = 3};
+  EXPECT_TRUE(place.IsOpen({.Rank = 2, .Level = 3}));
+  EXPECT_TRUE(place.IsOpen({.Rank = 3, .Level = 4}));
+  EXPECT_FALSE(place.IsOpen({.Rank = 3, .Level = 1}));
+  EXPECT_TRUE(place.IsOpen({.Rank = 3, .Level = 1, .Equipskill = {{.EquipSkillSlot = 1, .EquipSkillStdID = 64001}}}));
 }
