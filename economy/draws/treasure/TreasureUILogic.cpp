@@ -117,8 +117,9 @@ void TreasureUILogic::ReloadDatas() {
     UpdateActive(mOffers[i]->GetItemObj(), offer != nullptr);
     if (!offer) continue;
     const auto* gift = GetMetaData<StdItem>(offer->Purchaseprops);
-    const std::int64_t singly = std::int64_t(offers.front()->number) * offer->time;
-    mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), offer->time),
+    const int draws = offer->time > 0 ? offer->time : i ? 10 : 1;  // other publishers leave it out
+    const std::int64_t singly = std::int64_t(offers.front()->number) * draws;
+    mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), draws),
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
                       .before = singly > offer->number ? singly : 0,
                       .note = gift ? Format("+ {0} × {1}", L(gift->item_name), offer->Purchasequantity) : "",
