@@ -1,11 +1,13 @@
 #include "widgets/attributes/EquipEffects.h"
 
 #include "base/Format.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/attributes/AttributeData.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -55,8 +57,16 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
                        .sign = std::move(sign),
                        .unlocks = unlocks});
   };
-  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "",
-        int(equip.Rank) < row->unlock_rank1 ? row->unlock_rank1 : 0);
+  const int unlocks = int(equip.Rank) < row->unlock_rank1 ? row->unlock_rank1 : 0;
+  // Other publishers' weapons have battle skills, our own have passive ones.
+  if (const auto* battle = GetMetaData<StdSkill>(row->passive_skill1))
+    effects.push_back({.from = From::ItsKind,
+                       .icon = GamePathHelper::GetIconPath(battle->icon),
+                       .name = L(battle->name),
+                       .text = L(battle->state_desc),
+                       .unlocks = unlocks});
+  else
+    skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "", unlocks);
   for (const RankBonus& bonus : RankBonuses(*row)) {
     const Attribute share{.way = kShare, .what = bonus.share.prop_id, .value = int(bonus.share.prop_value)};
     effects.push_back({.from = From::ItsRanks,
