@@ -166,7 +166,7 @@ for weapon in weapons:
                        formula, formula, WHOLE, WHOLE,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
                        *((RANK_BONUS + kind * 10 + version, RANK_WORDS) if kind in RANK_BONUSES else (0, 0)),
-                       0 if weapon["VehicleType1"] else weapon["id"],
+                       0 if weapon["VehicleType1"] else weapon["id"], stars or 1,
                        *(weapon[column] + (f"_{stars}" if column == "resource" and stars else "") for column in looks)))
         if stars:
             item = found.get(str(id), VERSION_ITEMS + id)
@@ -185,7 +185,8 @@ sheet("StdFightConvert", ("id", "props"), convert)
 sheet("StdEquip", ("equip_id", "Type", "fightpropid", "fightconvertid", "equip_star", "Star_type", "rank_max", "max_level1",
                    "max_level2", "max_level3", "rankup_expend_logic_id", "levelup_expend_logic_id", "expend_money_ratio",
                    "expend_stuff_ratio", "break_equip_recipe", "breakreturn_material", "breakreturn_money", "extra_vehicleid_1",
-                   "tube_count", "rank_unlockfightpropid1", "rank_unlockfightconvertid1", "family", *looks), equips)
+                   "tube_count", "rank_unlockfightpropid1", "rank_unlockfightconvertid1", "family",
+                   "vehicle_rank", *looks), equips)
 sheet("StdUnlockFightprop", ("stdunlockfightprop", "propid1", "param13"), bonuses)
 sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcastPropertyGroup", "StdEquipcastSuit",
                         "StdEquipcastUnlockFormula", "StdEquipcastSoltFormula", "StdEquipcastSoltProFormula", "StdEquipcastForgeFormula",

@@ -122,5 +122,5 @@ bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   const bool made = only                 ? std::ranges::count(own, slot.vehicle_id) > 0
                     : equip.VehicleType1 ? equip.VehicleType1 == vehicle->type
                                          : !equip.family || (first && first->family == equip.family);
-  return made && equip.equip_star <= std::max(rank, 1);
+  return made && equip.vehicle_rank <= std::max(rank, 1);
 }

@@ -62,5 +62,5 @@ bool CanTransfer(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEqui
 
 constexpr int kHighestVehicleRank = 5;
 // Whether a vehicle of this rank can carry the weapon in this slot: the slot's first weapon, or one that is made for
-// the vehicle or its class and has no more stars than the vehicle has ranks.
+// the vehicle or its class and doesn't need a higher rank.
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

@@ -106,7 +106,7 @@ void EquipPanel::ReloadDatas() {
 std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
   const bool tooEarly =
       nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
-  return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
+  return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->vehicle_rank) : std::string();
 }
 
 // ---- skills and forging

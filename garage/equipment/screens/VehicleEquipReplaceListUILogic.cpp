@@ -59,7 +59,7 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
   Text("Caption", L("ID_Replace_Equip"), UICommonUtil::Ink(better ? "onmain" : "text"));
   Shown("ChangeButton", fits);
   Shown("WhyLabel", !fits);
-  Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->equip_star));
+  Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->vehicle_rank));
 }
 
 void VehicleEquipReplaceListUILogic::LoadResource() {

@@ -46,8 +46,9 @@ TEST(EquipRules, PartsForAllClassesReplaceEachOtherWithinTheirFamily) {
       {{&StdVehicle::kClass, "id type\n7 1\n"},
        {&StdEquipSlot::kClass, "id vehicle_id equip_weapontype unlock_rank init_weapon_id\n701 7 11 1 20\n"},
        {&StdEquip::kClass,
-        "equip_id Type equip_star family extra_vehicleid_2\n"
-        "20 11 1 5 0\n21 11 1 5 0\n22 11 1 6 0\n23 11 1 0 0\n24 11 1 0 8\n25 11 1 0 7\n"}});
+        "equip_id Type equip_star vehicle_rank family extra_vehicleid_2\n"
+        "20 11 1 0 5 0\n21 11 1 0 5 0\n22 11 1 0 6 0\n23 11 5 0 0 0\n24 11 1 0 0 8\n25 11 1 0 0 7\n"
+        "26 11 1 2 5 0\n"}});
   std::vector<std::int64_t> fit;
   for (const StdEquip& equip : GetMetaDataMap<StdEquip>())
     if (EquipFits(equip, *GetMetaData<StdEquipSlot>(701), 1)) fit.push_back(equip.equip_id);
