@@ -240,27 +240,24 @@ int PathFinder::FreeNear(int cell) const {
   return cell;
 }
 
-// Where a path begins. A vehicle that was pushed against an obstacle stands in a blocked cell: the nearest free one to
-// which no obstacle is in its way.
-int PathFinder::Exit(Vec3 from) const {
+// Where paths leave a blocked cell, in which a vehicle stands that touches an obstacle: the free cells nearby to which
+// nothing is in its way.
+std::vector<int> PathFinder::Exits(Vec3 from) const {
   constexpr int kReach = 2;                    // cells
   constexpr float kHalf = 1.8f, kKnee = 0.8f;  // metres: half the width of a vehicle; height of the rays
   const int start = Cell(from);
-  int best = start;
-  float least = 1e9f;
-  if (!free_[start])
-    ForNear(start, kReach, [&](int near, float) {
-      const Vec3 way = GameUtil::Flat(Middle(near) - from), eye{from.x, height_[start] + kKnee, from.z};
-      const float away = Length(way);
-      if (!free_[near] || At(near) || away >= least || away < 1) return;
-      const Vec3 aside = Vec3{way.z, 0, -way.x} * (kHalf / away),
-                 to{eye.x + way.x, height_[near] + kKnee, eye.z + way.z};
-      for (const float side : {-1.f, 0.f, 1.f})
-        if (engine::Linecast(eye + aside * side, to + aside * side, obstacles_)) return;
-      least = away;
-      best = near;
-    });
-  return best;
+  std::vector<int> exits;
+  if (free_[start]) return exits;
+  ForNear(start, kReach, [&](int near, float) {
+    const Vec3 way = GameUtil::Flat(Middle(near) - from), eye{from.x, height_[start] + kKnee, from.z};
+    const float away = Length(way);
+    if (!free_[near] || At(near) || away < 1) return;
+    const Vec3 aside = Vec3{way.z, 0, -way.x} * (kHalf / away), to{eye.x + way.x, height_[near] + kKnee, eye.z + way.z};
+    for (const float side : {-1.f, -0.5f, 0.f, 0.5f, 1.f})  // a post may stand between two of them
+      if (engine::Linecast(eye + aside * side, to + aside * side, obstacles_)) return;
+    exits.push_back(near);
+  });
+  return exits;
 }
 
 // Whether no other vehicle blocks the straight line from `a` to `b`.
@@ -299,9 +296,11 @@ bool PathFinder::IsSpared(Vec3 a, Vec3 between, Vec3 b, std::span<const Other> o
 
 // ---- path search
 
-// A* search: the cells from `start` to `end`. Cells beside obstacles, uphill or with other vehicles cost more. A
-// passage with oncoming vehicles costs most: when two vehicles meet on a bridge, one has to turn back.
-std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> others) const {
+// A* search: the cells from `start` to `end`, by one of the `exits` if there are any. Cells beside obstacles, uphill or
+// with other vehicles cost more. A passage with oncoming vehicles costs most: when two vehicles meet on a bridge, one
+// has to turn back.
+std::vector<int> PathFinder::Search(int start, std::span<const int> exits, int end,
+                                    std::span<const Other> others) const {
   constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60, kOncoming = 60, kInLine = 3;
   constexpr int kLongest = 8;  // cells; length of a bridge
   std::vector<float> taken(free_.size()), cost(free_.size(), 1e9f);
@@ -322,7 +321,7 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
   while (!open.empty() && open.top().second != end) {
     const int i = open.top().second;
     open.pop();
-    ForNear(i, 1, [&](int near, float away) {
+    const auto visit = [&](int near, float away) {
       // a blocked cell; only a vehicle that was pushed into one may cross it to leave
       if (!free_[near] && free_[i]) return;
       if (!Joined(i, near)) return;
@@ -334,7 +333,11 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
       cost[near] = next;
       back[near] = i;
       open.push({next + GameUtil::DistanceWithoutY(Middle(near), goal), near});
-    });
+    };
+    if (i != start || exits.empty())
+      ForNear(i, 1, visit);
+    else
+      for (const int exit : exits) visit(exit, GameUtil::DistanceWithoutY(Middle(start), Middle(exit)) / kCell);
   }
   std::vector<int> cells;
   if (back[end] >= 0)
@@ -372,19 +375,20 @@ std::optional<Vec3> PathFinder::LineUp(int from, int to) const {
 }
 
 std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> others) const {
-  const int start = Exit(from), end = FreeNear(Cell(to));
+  const int start = Cell(from), end = FreeNear(Cell(to));
   const Vec3 goal = end == Cell(to) && !At(end) ? to : PlaceIn(end);
   if (start == end) return {from, goal};
-  const std::vector<int> cells = Search(start, end, others);
-  if (cells.empty()) return {};
+  const std::vector<int> exits = Exits(from), found = Search(start, exits, end, others);
+  if (found.empty()) return {};
+  const std::span cells = std::span(found).subspan(exits.empty() ? 0 : 1);
   // Keep only the points where the path bends.
   std::vector<Vec3> way{from};
   if (const Passage* mouth = At(start); mouth && mouth->outside && !IsInLine(from, *mouth))
     way.push_back(mouth->place + mouth->along * kLineUp);
-  if (start != Cell(from)) way.push_back(Middle(start));
+  if (!exits.empty()) way.push_back(Middle(cells.front()));
   for (std::size_t i = 0; i + 1 < cells.size();) {
     std::size_t next = i + 1;
-    while (next + 1 < cells.size() && IsStraight(std::span(cells).subspan(i, next + 2 - i), others)) ++next;
+    while (next + 1 < cells.size() && IsStraight(cells.subspan(i, next + 2 - i), others)) ++next;
     const std::optional<Vec3> line = LineUp(cells[i], cells[next]);
     if (way.size() > 1 && !At(cells[i]) &&
         IsSpared(way[way.size() - 2], way.back(), line.value_or(PlaceIn(cells[next])), others))

@@ -54,11 +54,11 @@ private:
   std::optional<engine::Vec3> LineUp(int from, int to) const;
   bool IsStraight(std::span<const int> cells, std::span<const Other> others) const;
   int FreeNear(int cell) const;
-  int Exit(engine::Vec3 from) const;
+  std::vector<int> Exits(engine::Vec3 from) const;
   static bool IsClear(engine::Vec3 a, engine::Vec3 b, std::span<const Other> others);
   bool IsOpen(engine::Vec3 a, engine::Vec3 b, std::span<const Other> others) const;
   bool IsSpared(engine::Vec3 a, engine::Vec3 between, engine::Vec3 b, std::span<const Other> others) const;
-  std::vector<int> Search(int start, int end, std::span<const Other> others) const;
+  std::vector<int> Search(int start, std::span<const int> exits, int end, std::span<const Other> others) const;
 
   engine::Vec3 low_;
   int width_, depth_;                   // cells

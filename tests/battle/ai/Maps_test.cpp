@@ -158,7 +158,11 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
     EXPECT_NEAR(length, 50, 8) << "over the bridge at " << middle.x << "," << middle.z;
   }
   for (std::size_t i = 0; i < map.places.size(); ++i)
-    for (std::size_t k = 0; k < i; ++k) expectWay("places", map.places[k], map.places[i], 2);
+    for (std::size_t k = 0; k < i; ++k) {
+      Vec3 from = map.places[k], to = map.places[i];
+      if (!ways.IsFree(from)) std::swap(from, to);  // a flag can stand in a river, but no vehicle begins there
+      expectWay("places", from, to, 2);
+    }
 }
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
 
