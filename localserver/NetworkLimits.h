@@ -111,9 +111,10 @@ struct NetworkLimits {
   };
   Limit accounts{100, 100.0 / Clock::kDay};  // new ones
   Limit reports{20, 20.0 / Clock::kDay};     // of problems
-  Limit pictures{20, 20.0 / Clock::kDay};    // on the club's page, which has room for 60
+  Limit pictures{30, 30.0 / Clock::kDay};    // on the club's page, which has room for 60
   Limit lines{30, 3};                        // that others get to read: chat, invitations, friend requests
   Limit passwords{20, 1};                    // of rooms, right or wrong
+  Limit hashes{50, 1};                       // of accounts, asked for by games that only know the server's address
 };
 
 }  // namespace localserver

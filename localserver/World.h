@@ -28,7 +28,7 @@ public:
       int port = 0, socket = -1;  // as in Server::Options
     } launcher{};
     Server::Options lobby{}, battle{};
-    std::uint32_t seed = 1;
+    std::uint32_t seed = 1;          // of what chance decides; 0: nobody can compute it
     std::set<std::string> cheats{};  // players who may cheat; "*": everybody
     // So may all who play on the server's machine. Not on a server for others: behind a tunnel or relay that runs
     // there, everybody seems to do so.

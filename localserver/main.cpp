@@ -24,7 +24,6 @@ namespace {
 using namespace localserver;
 
 struct Options {
-  // Players restart their own server each evening: with an equal seed, the same crates would hold the same prizes.
   World::Options world{.state = StateFolder(), .battle = {.udp = true}, .seed = 0, .machineCheats = false};
   int port = 8001;
   std::string deletes{};  // a player's name

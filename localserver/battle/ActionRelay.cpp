@@ -208,8 +208,9 @@ struct Battle::Relay {
       turn = std::max(turn, battle.gate_ + 1);
     }
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
-    constexpr std::size_t kLongest = 1000;  // bytes: each is sent to all others
-    if (package.size() > kLongest) Refuse("a very long action");
+    // Each is sent to all others, so a long one, such as a path with many sections, counts like several.
+    constexpr std::size_t kUsual = 250;  // bytes
+    from.messagesLeft -= double(package.size() / kUsual);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
       actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {

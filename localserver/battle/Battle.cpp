@@ -396,6 +396,7 @@ static BattleResult::Of ResultOf(const Seat& seat, std::int64_t seconds) {
                       .driven = seat.driven,
                       .orders = seat.orders,
                       .deserted = seat.deserted,
+                      .killedItself = seat.dead && seat.killedItself,
                       .share = seconds > 0 ? std::min(1.0f, float(seat.there) / frames) : 1,
                       .raceTime = seat.raceTime,
                       .raceRank = seat.raceRank};

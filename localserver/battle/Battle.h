@@ -28,6 +28,26 @@ public:
   virtual ~BattleClient() = default;
   virtual void Send(std::span<const std::uint8_t> package) = 0;
   virtual void Close() = 0;  // called when the battle closes the connection
+  virtual std::string Network() const { return {}; }
+};
+
+// Who was ready in time for their last battle. The others wait for a player who loads, but not again for one who was
+// late: somebody who never loads could delay all battles. New accounts cost nothing, so after one of them was late,
+// those of the same network are waited for only once they have been in time.
+class Punctuality {
+public:
+  void Note(const std::string& role, const std::string& network, bool inTime) {
+    const bool isNew = last_.insert_or_assign(role, inTime).second;
+    if (isNew && !inTime && !network.empty()) lateNetworks_.insert(network);
+  }
+  bool Expects(const std::string& role, const std::string& network) const {
+    const auto known = last_.find(role);
+    return known == last_.end() ? !lateNetworks_.contains(network) : known->second;
+  }
+
+private:
+  std::map<std::string, bool> last_;
+  std::set<std::string> lateNetworks_;
 };
 
 // Throw it for a message that no honest client sends on any connection. The message is dropped and counted; after 50 of
@@ -110,6 +130,7 @@ private:
   std::uint32_t before = 0;  // the previous `computer`, until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
+  std::string Network() const { return client ? client->Network() : ""; }
   int computes = 0;                        // number of other vehicles that this seat's client computes
   bool prepared = false;                   // the client has received everything that it needs before the start
   double refusals = 0, refusedAt = 0;      // recent refused messages, and when that number was calculated
@@ -328,9 +349,8 @@ public:
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
   bool Empty() const;  // no player is present
-  // Players who weren't ready in time for their last battle: the others don't wait for them. All battles share the
-  // list.
-  std::shared_ptr<std::set<std::string>> late = std::make_shared<std::set<std::string>>();
+  // All battles share it.
+  std::shared_ptr<Punctuality> punctuality = std::make_shared<Punctuality>();
   std::function<void(Seat&)> quit;  // a player asks to leave for good
   std::function<void()> finished;   // all players have received the final result
   // The reasons for which messages were refused, and how often.

@@ -220,7 +220,8 @@ void Battle::SceneLoaded(Seat& seat) {
 
 void Battle::Prepared(Seat& seat) {
   if (seat.state != Seat::Loaded) return;
-  if (start_ >= 0 && !seat.Watches() && now_ - firstLoaded_ <= kLoading) late->erase(seat.role);
+  if (start_ >= 0 && !seat.Watches() && now_ - firstLoaded_ <= kLoading)
+    punctuality->Note(seat.role, seat.Network(), true);
   if (start_ >= 0) return Return(seat);
   seat.prepared = true;  // spectators enter when the battle begins
   BeginIfReady();
@@ -230,7 +231,8 @@ void Battle::Prepared(Seat& seat) {
 void Battle::BeginIfReady() {
   const bool anyIsReady = std::ranges::count(seats_, true, &Seat::prepared) > 0;
   const auto waits = [&](const Seat& seat) {
-    if (seat.role.empty() || seat.prepared || (anyIsReady && late->contains(seat.role))) return false;
+    if (seat.role.empty() || seat.prepared || (anyIsReady && !punctuality->Expects(seat.role, seat.Network())))
+      return false;
     return now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
   };
   if (start_ < 0 && firstLoaded_ >= 0 && std::ranges::none_of(seats_, waits)) Begin();
@@ -240,10 +242,7 @@ void Battle::Begin() {
   start_ = now_;
   const int players = int(std::ranges::count(seats_, true, &Seat::prepared));
   for (Seat& seat : seats_) {
-    if (seat.prepared)
-      late->erase(seat.role);
-    else if (!seat.role.empty())
-      late->insert(seat.role);
+    if (!seat.role.empty()) punctuality->Note(seat.role, seat.Network(), seat.prepared);
     if (!seat.prepared || !seat.client) continue;
     seat.state = Seat::Playing;
     seat.acted = frame_;

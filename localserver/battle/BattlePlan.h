@@ -108,6 +108,7 @@ struct BattleResult {
     int orders = 0;                                          // number of driving orders from the player's client
     bool present = false;                                    // at the end
     bool deserted = false;                                   // has left a ranked battle that they could have continued
+    bool killedItself = false;                               // and didn't return: by water, a fall or a collision
     float share = 1;                                         // part of the fight in which the player was present
     // `raceTime`: milliseconds, or 0 if not finished. `raceRank`: 1 is the winner.
     std::uint32_t raceTime = 0, raceRank = 0;

@@ -52,6 +52,10 @@ struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
     const auto kept = shared_from_this();
     closed();
   }
+  std::string Network() const override {
+    const auto to = connection.lock();
+    return to ? to->Network() : "";
+  }
   std::function<void()> closed;
 };
 
@@ -169,7 +173,7 @@ std::string Battles::Start(BattlePlan plan) {
   const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
   battles_[id] = running;
   Battle& battle = running->battle;
-  battle.late = late_;
+  battle.punctuality = punctuality_;
   for (const Seat& seat : battle.Seats())
     if (!seat.role.empty()) NewTicket(id, seat.role);
   battle.quit = [this, id](Seat& seat) {

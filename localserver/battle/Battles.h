@@ -92,7 +92,7 @@ private:
   std::random_device secret_;  // for the tickets' codes
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   std::uint64_t last_ = 0;
-  const std::shared_ptr<std::set<std::string>> late_ = std::make_shared<std::set<std::string>>();  // see Battle::late
+  const std::shared_ptr<Punctuality> punctuality_ = std::make_shared<Punctuality>();
   RateLimits<std::string> entries_{10, 0.5};  // each makes all clients of the battle change who computes what
 };
 

@@ -1,5 +1,6 @@
 // Damage by falls and rams, which the clients report.
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/LateReports.h"
 
 #include <algorithm>
 #include <map>
@@ -28,15 +29,27 @@ private:
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. Enemies that this client computes take no damage, since it could
-  // report any height.
-  battle.On([&battle, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
+  // 5 % of the hit points for each metre beyond 5. The client could report any height, to win or to lose at once:
+  // enemies that it computes take no damage, and other vehicles of its side only for as far as they are seen to have
+  // fallen.
+  const auto trails = std::make_shared<Trails>();
+  battle.EachFrame([&battle, trails] { trails->Note(battle); });
+  battle.On([&battle, trails, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");
-    const float beyond = std::max(0.0f, fall.height_difference - 5);
-    if (!battle.Fighting() || beyond <= 0 || fallen.camp != from.camp || !cooldowns->Over(fallen)) return;
+    const auto hurt = [&battle, &fallen](float height) {
+      const float beyond = std::max(0.0f, height - 5);
+      if (beyond > 0) battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
+    };
+    if (!battle.Fighting() || fall.height_difference <= 5 || fallen.camp != from.camp || !cooldowns->Over(fallen))
+      return;
     cooldowns->Begin(fallen);
-    battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
+    if (&fallen == &from) return hurt(fall.height_difference);
+    constexpr int kNextPlace = Battle::kFramesPerSecond;  // frames: clients report places twice a second
+    battle.After(kNextPlace,
+                 [&fallen, hurt, height = fall.height_difference, top = trails->Top(fallen), since = battle.Frame()] {
+                   if (fallen.relivedAt < since) hurt(std::min(height, top - fallen.place.y));
+                 });
   });
   // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of the hit points of the weaker
   // one. Team mates take none.

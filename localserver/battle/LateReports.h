@@ -61,6 +61,17 @@ public:
     return nearest;
   }
 
+  // The highest recorded place of the vehicle, in metres, since it was last put somewhere.
+  float Top(const Seat& vehicle) const {
+    float top = vehicle.place.y;
+    const auto known = places_.find(vehicle.id);
+    if (known == places_.end()) return top;
+    const int now = vehicle.battle.Frame() / kEvery,
+              first = std::max({0, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
+    for (int i = first; i <= now; ++i) top = std::max(top, known->second[std::size_t(i) % kPlaces].y);
+    return top;
+  }
+
   // Metres that the vehicle may have moved since its last report: while its connection pauses, the other games
   // extrapolate its movement.
   float GoneOn(const Seat& vehicle) const {

@@ -130,7 +130,7 @@ public:
   void Give(const Draws& draws) {
     if (report_.noFule || report_.robot || of_.deserted) return;
     // What brings no finds, such as a lost mission, doesn't use up one of the day's rewards.
-    const bool counts = !isPromised_ || ((isEndless_ || result_.Won(of_)) && of_.share >= kLongEnough);
+    const bool counts = isPromised_ ? (isEndless_ || result_.Won(of_)) && of_.share >= kLongEnough : !HasThrownItAway();
     const bool finds =
         counts && of_.share >= kLongEnough && (!isEndless_ || ReachesFinds(result_)) &&
         player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode), result_.seconds);
@@ -154,6 +154,11 @@ private:
   static constexpr Source kResultShows{.show = emItemShowType_None};
   static constexpr float kLongEnough = 0.5f;  // share of the battle that players must fight to find something
 
+  // Whoever lets their vehicle fall or drown at the start can lose any number of battles, each in a second.
+  bool HasThrownItAway() const {
+    constexpr std::int64_t kShort = 60;  // s
+    return of_.killedItself && !result_.Won(of_) && result_.seconds < kShort;
+  }
   bool IsRanked() const { return result_.matchMode == EMatchMode::EMatchModeLadder; }
   Ladder::Kind Kind() const { return Ladder::KindOf(std::uint32_t(report_.teamMatch)); }
 

@@ -6,6 +6,9 @@
 #include "base/Number.h"
 #include "net/socket/TcpSocket.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -89,6 +92,8 @@ public:
     request_.host = OwnAddress(fd);
     request_.network = NetworkOf(fd);
     request_.fromSameMachine = request_.host == PeerAddress(fd);
+    constexpr int kAhead = 64 * 1024;  // bytes; the system would take megabytes of a download that nobody reads
+    setsockopt(fd, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &kAhead, sizeof kAhead);
     socket_ = std::make_shared<TcpSocket>(loop_, weak_from_this());
     socket_->Adopt(fd);
     loop_->At(Clock::Now() + kTimeout, [weak = weak_from_this()] {

@@ -90,7 +90,11 @@ void AccountFeature(Lobby& lobby) {
 
   // Who this server is, for games that know it under another address.
   lobby.OnHttp("/platform/server", [&lobby](const HttpRequest& request) {
-    return JsonAnswer(lobby.Part<Accounts>().Introduce(ReadJson(request.body), request.network));
+    const Json visitor = ReadJson(request.body);
+    // Passwords could be guessed by their hashes. A refusal is no answer: the game then logs in as to older servers.
+    if (!TextOf(visitor, "account").empty() && !lobby.Part<NetworkLimits>().hashes.Take(request.network))
+      throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyPasswords");
+    return JsonAnswer(lobby.Part<Accounts>().Introduce(visitor));
   });
 
   // Whether there is an account of this name: the game asks before a mistyped one becomes a new account.

@@ -63,7 +63,7 @@ public:
   //
   // {"key": the game's, "account": hash} is answered with {"key", "letter"}, sealed: {"time", "known": whether this
   // account exists}. A server in memory has no keys, and answers nothing.
-  Json Introduce(const Json& visitor, const std::string& network);
+  Json Introduce(const Json& visitor) const;
   // A login whose token is "sealed-", the game's open key, and a sealed {"uid", "token", "time", "for": purpose, …}:
   // returns that. Others are returned as they are.
   Json Opened(const Json& login, std::string_view purpose) const;

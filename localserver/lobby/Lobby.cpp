@@ -61,7 +61,7 @@ MessageObject Refusal(const MessageObject& request, std::uint32_t code) {
 }  // namespace
 
 Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std::uint32_t seed)
-    : world(owner), db(database), Random(seed), loop_(std::move(loop)) {
+    : world(owner), db(database), Random(seed ? seed : std::random_device()()), loop_(std::move(loop)) {
   Tables("roles",
          {"CREATE TABLE role (id INTEGER PRIMARY KEY, name TEXT UNIQUE COLLATE NOCASE, level INTEGER DEFAULT 1, "
           "created INTEGER, "
@@ -101,6 +101,7 @@ void Lobby::Handle(Command command, Handler handler, Who who) {
 
 void Lobby::Run(const std::function<void()>& work) {
   if (running_) return work();
+  // Players see some of the numbers, such as in proposed names, and could compute the next ones from them.
   if (!world.options.seed) Random.seed(std::random_device()());
   running_ = true;
   try {

@@ -7,7 +7,9 @@
 #include "localserver/lobby/Refused.h"
 #include "rules/lobby/Errors.h"
 
-#include <harfbuzz/hb.h>
+#include <unicode/locid.h>
+#include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
 #include <unicode/unistr.h>
 #include <unicode/uspoof.h>
 
@@ -36,11 +38,7 @@ bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsV
 
 // Combining marks are drawn above or below the previous letter: with many of them they would cover other lines.
 constexpr int kMostMarks = 2;  // per letter: Thai and Vietnamese need two
-bool IsMark(char32_t letter) {
-  const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
-  return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
-         category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
-}
+bool IsMark(char32_t letter) { return U_GET_GC_MASK(UChar32(letter)) & (U_GC_MN_MASK | U_GC_ME_MASK); }
 
 std::string Lowercase(std::string_view text) {
   std::string small;
@@ -60,35 +58,46 @@ template <class F> void ForEachWord(const char* file, F&& take) {
 
 // ---- names that look alike
 
-// Each of these, the second half of them Cyrillic, looks like the Latin letter at the same place.
-constexpr std::u32string_view kAlike = U"013457l|авекмнорстухіѕј";
-constexpr std::string_view kLatin = "oieastiiabekmhopctyxisj";
+// ICU knows which letters look the same, in all alphabets.
+class Looks {
+public:
+  icu::UnicodeString Of(const icu::UnicodeString& text) {
+    icu::UnicodeString skeleton;
+    uspoof_getSkeletonUnicodeString(checker_.getAlias(), 0, text, skeleton, &error_);
+    if (U_FAILURE(error_)) throw std::runtime_error(Format("names can't be compared: {0}", u_errorName(error_)));
+    return skeleton;
+  }
 
-// Without accents, in lower case, and as the Latin letter that looks the same.
-char32_t Plain(char32_t letter) {
-  if (letter >= 0xFF01 && letter <= 0xFF5E) letter -= 0xFEE0;  // wide Latin letters
-  hb_codepoint_t first = 0, mark = 0;
-  while (hb_unicode_decompose(hb_unicode_funcs_get_default(), letter, &first, &mark)) letter = first;
-  if (letter >= 0x400 && letter < 0x430) letter += letter < 0x410 ? 0x50 : 0x20;  // Cyrillic capitals
-  if (letter < 128) letter = char32_t(std::tolower(int(letter)));
-  const std::size_t alike = kAlike.find(letter);
-  return alike == kAlike.npos ? letter : char32_t(kLatin[alike]);
+private:
+  UErrorCode error_ = U_ZERO_ERROR;
+  const icu::LocalUSpoofCheckerPointer checker_{uspoof_open(&error_)};
+};
+
+// Without accents and numbers at its end; signs between words become one blank.
+icu::UnicodeString Outline(std::string_view name) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* split = icu::Normalizer2::getNFKDInstance(error);
+  if (U_FAILURE(error)) throw std::runtime_error(Format("names can't be compared: {0}", u_errorName(error)));
+  const icu::UnicodeString typed = split->normalize(icu::UnicodeString::fromUTF8(std::string(name)), error);
+  icu::UnicodeString outline;
+  for (int at = 0; at < typed.length(); at = typed.moveIndex32(at, 1)) {
+    const UChar32 letter = typed.char32At(at);
+    if (IsMark(char32_t(letter))) continue;
+    if (U_GET_GC_MASK(letter) & (U_GC_L_MASK | U_GC_N_MASK | U_GC_MC_MASK))
+      outline.append(letter);
+    else if (!outline.endsWith(u' '))
+      outline.append(u' ');
+  }
+  while (!outline.isEmpty() && (outline.endsWith(u' ') || u_isdigit(outline[outline.length() - 1])))
+    outline.truncate(outline.length() - 1);
+  return outline.trim();
 }
 
-// The same for names that look alike: "admin" for "Аdm1n_7". Signs between words become one blank.
-std::string Outline(std::string_view name) {
-  while (!name.empty() && std::isdigit(static_cast<unsigned char>(name.back()))) name.remove_suffix(1);
-  std::string outline;
-  for (std::size_t at = 0; at < name.size();) {
-    const char32_t letter = Plain(NextCharacter(name, at));
-    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
-    if (IsMark(letter)) continue;
-    if (category <= HB_UNICODE_GENERAL_CATEGORY_OTHER_NUMBER)
-      AppendCharacter(outline, letter);
-    else if (!outline.empty() && outline.back() != ' ')
-      outline += ' ';
-  }
-  return std::string(Trimmed(outline));
+// How it looks in small letters and in capitals: "1" only looks like a capital "I", for example.
+std::array<icu::UnicodeString, 2> OutlinesOf(std::string_view name, Looks& looks) {
+  const icu::UnicodeString outline = Outline(name);
+  return {looks.Of(icu::UnicodeString(outline).toLower(icu::Locale::getRoot())),
+          looks.Of(icu::UnicodeString(outline).toUpper(icu::Locale::getRoot()))};
 }
 
 }  // namespace
@@ -114,42 +123,34 @@ std::string CheckPublicName(std::string_view typed) {
 }
 
 bool IsReserved(std::string_view name) {
-  const std::string outline = Outline(name);
-  const std::array<std::string, 2> looks = LooksOf(outline);
+  Looks looks;
+  const auto outlines = OutlinesOf(name, looks);
   bool found = false;
   ForEachWord("reserved_names.txt", [&](std::string_view word) {
     const bool begins = word.ends_with('*'), ends = word.starts_with('*');
     word = word.substr(ends, word.size() - ends - begins);
-    const std::string reserved =
-        (word.starts_with(' ') ? " " : "") + Outline(word) + (word.ends_with(' ') ? " " : "");  // a word of its own
-    const auto fits = [&](const std::string& text, const std::string& part) {
-      return begins && ends ? text.find(part) != text.npos
-             : begins       ? text.starts_with(part)
-             : ends         ? text.ends_with(part)
-                            : text == part;
-    };
-    const std::array<std::string, 2> alike = LooksOf(reserved);  // letters of other alphabets
-    found |=
-        fits(outline, reserved) || fits(looks[0], reserved) || fits(looks[0], alike[0]) || fits(looks[1], alike[1]);
+    const auto reserved = OutlinesOf(word, looks);
+    for (std::size_t i = 0; i < outlines.size(); ++i) {
+      icu::UnicodeString part = reserved[i];
+      if (word.starts_with(' ')) part.insert(0, u' ');  // a word of its own
+      if (word.ends_with(' ')) part.append(u' ');
+      found |= begins && ends ? outlines[i].indexOf(part) >= 0
+               : begins       ? bool(outlines[i].startsWith(part))
+               : ends         ? bool(outlines[i].endsWith(part))
+                              : outlines[i] == part;
+    }
   });
   return found;
 }
 
 std::array<std::string, 2> LooksOf(const std::string& name) {
-  UErrorCode error = U_ZERO_ERROR;
-  const icu::LocalUSpoofCheckerPointer checker(uspoof_open(&error));
-  const auto look = [&](const icu::UnicodeString& text) {
-    icu::UnicodeString skeleton;
-    uspoof_getSkeletonUnicodeString(checker.getAlias(), 0, text, skeleton, &error);
-    return skeleton;
-  };
   // Capitals may look like another alphabet's where small letters don't, and the other way round.
+  Looks looks;
   const icu::UnicodeString typed = icu::UnicodeString::fromUTF8(name);
-  std::array<std::string, 2> looks;
-  look(typed).foldCase().toUTF8String(looks[0]);
-  look(icu::UnicodeString(typed).foldCase()).toUTF8String(looks[1]);
-  if (U_FAILURE(error)) throw std::runtime_error(Format("names can't be compared: {0}", u_errorName(error)));
-  return looks;
+  std::array<std::string, 2> all;
+  looks.Of(typed).foldCase().toUTF8String(all[0]);
+  looks.Of(icu::UnicodeString(typed).foldCase()).toUTF8String(all[1]);
+  return all;
 }
 
 bool HasBadWord(std::string_view text) {

@@ -70,13 +70,13 @@ TEST(Battle, StartsWithoutPlayersWhoDontCome) {
 // Or one player who never loads could delay all battles.
 TEST(Battle, WaitsOnlyOnceForThoseWhoAreLate) {
   const auto prepared = MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE);
-  const auto late = std::make_shared<std::set<std::string>>();
+  const auto punctuality = std::make_shared<Punctuality>();
   constexpr struct {
     bool waits, loads;  // the others, and the late player soon after that
   } kBattles[] = {{true, false}, {false, false}, {false, true}, {true, true}};
   for (const auto& [waits, loads] : kBattles) {
     TestBattle test;
-    test.battle->late = late;
+    test.battle->punctuality = punctuality;
     test.battle->Enter(test.Seat(2), test[2]);
     test.Load(1);
     test.Say(1, prepared);
@@ -90,8 +90,44 @@ TEST(Battle, WaitsOnlyOnceForThoseWhoAreLate) {
     }
     test.Run(1);
     EXPECT_TRUE(test.battle->Running());
-    EXPECT_EQ(late->contains("role2"), !loads);
+    EXPECT_EQ(punctuality->Expects("role2", ""), loads);
   }
+}
+
+// New accounts cost nothing.
+TEST(Battle, WaitsOnlyOnceForNewPlayersOfANetworkWhoAreLate) {
+  Punctuality known;
+  known.Note("regular", "home", true);
+  known.Note("regular", "home", false);
+  EXPECT_TRUE(known.Expects("new", "home")) << "somebody was late once";
+  known.Note("new", "far", false);
+  EXPECT_FALSE(known.Expects("newer", "far"));
+  EXPECT_TRUE(known.Expects("newer", "home"));
+  known.Note("newer", "far", true);
+  EXPECT_TRUE(known.Expects("newer", "far"));
+}
+
+// A path can have any number of sections, and each is sent to everybody.
+TEST(Battle, LongActionsCantFloodTheOthers) {
+  TestBattle test;
+  test.Begin();
+  PROTO_FRAME_SyncAction::CSPathMoveAction path;
+  path.baseInfo.Make() = {.player_guid = 1};
+  path.particulData.Make().startPos.Make();
+  auto& sections = path.particulData.Make().initOpList.Make().oplist;
+  const auto arrive = [&](std::size_t count, int times) {
+    sections.resize(count);
+    for (auto& section : sections) section.DestPos.Make();
+    test.Forget();
+    for (int i = 0; i < times; ++i) {
+      path.particulData.Make().predictGameTurn = test.battle->Frame();
+      test.Say(1, path);
+      test.Run(0.01);
+    }
+    return test[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_PATH_MOVE);
+  };
+  EXPECT_EQ(arrive(20, 40), 40);
+  EXPECT_LT(arrive(600, 40), 10);
 }
 
 TEST(Battle, RelaysActionsToAllOtherPlayers) {
@@ -607,19 +643,31 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
   EXPECT_EQ(ram(4), 0);  // at most one ram per second counts
   test.Run(1.1);
   EXPECT_EQ(ram(4), 900);
-  // Each opponent is controlled by one client, and only that client may report its falls.
-  int fell = 0;
-  for (int client = 1; client <= 3; ++client)
-    for (int id = 4; id <= 7; ++id) {
-      Seat& seat = test.Seat(id);
-      seat.hp = seat.maxHp;
-      for (int i = 0; i < 3; ++i) test.Say(client, TCM_FALL{.remoteID = seat.id, .height_difference = 15});
-      if (seat.hp == seat.maxHp) continue;
-      EXPECT_EQ(seat.hp, seat.maxHp / 2);
-      EXPECT_EQ(seat.camp, test.Seat(client).camp);
-      ++fell;
+  // Each opponent is controlled by one client, and only that client may report its falls. They must have been seen.
+  for (const float height : {0.f, 15.f}) {
+    int fell = 0;
+    for (int client = 1; client <= 3; ++client) {
+      const auto place = [&](float y) {
+        for (int id = 4; id <= 7; ++id) test.Seat(id).place.y = y;
+      };
+      place(height);
+      test.Live(1);
+      place(0);
+      for (int id = 4; id <= 7; ++id) {
+        test.Seat(id).hp = test.Seat(id).maxHp;
+        for (int i = 0; i < 3; ++i) test.Say(client, TCM_FALL{.remoteID = std::uint32_t(id), .height_difference = 15});
+      }
+      test.Live(2);
+      for (int id = 4; id <= 7; ++id) {
+        const Seat& seat = test.Seat(id);
+        if (seat.hp == seat.maxHp) continue;
+        EXPECT_EQ(seat.hp, seat.maxHp / 2);
+        EXPECT_EQ(seat.camp, test.Seat(client).camp);
+        ++fell;
+      }
     }
-  EXPECT_GT(fell, 0);
+    EXPECT_EQ(fell > 0, height > 0);
+  }
 }
 
 TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {

@@ -19,6 +19,27 @@ TEST(MapRules, FelledTreesAreRateLimited) {
   EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
 }
 
+// There is a limit for all trees, and reports beyond it mustn't cost the others their connection.
+TEST(MapRules, OnePlayerCantUseUpTheTrees) {
+  TestBattle battle(2);
+  battle.Begin();
+  std::uint32_t next = 0;
+  const auto fell = [&](int player, int trees) {
+    battle.Forget();
+    for (int i = 0; i < trees; ++i) {
+      TCM_MAPOBJ_UPDATE report;
+      report.obj.Make() = {.type = EMapObj_Tree, .id = ++next};
+      report.obj.Make().param.Make();
+      battle.Say(player, report);
+      if (i % 500 == 499) battle.Live(3);
+    }
+    return battle[3 - player].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE);
+  };
+  EXPECT_EQ(fell(1, 2500), 2000);
+  EXPECT_EQ(fell(2, 100), 100);
+  EXPECT_FALSE(battle[1].closed || battle[2].closed);
+}
+
 // The time of a fall is on the battle's clock, so players who return need that first.
 TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
   TestBattle battle(2);

@@ -106,6 +106,15 @@ struct Rewards : testing::Test {
 
 }  // namespace
 
+// Or a modified game could lose a battle each second, for as many finds as others get in an evening.
+TEST_F(Rewards, WhoFallsAtTheStartAndLosesFindsNothing) {
+  for (const bool falls : {false, true}) {
+    Fight fight = Begin();
+    fight.battle.Kill(fight.bobsSeat, falls ? fight.bobsSeat : fight.annsSeat);
+    EXPECT_EQ(Ended(fight, fight.bobsSeat, fight.annsSeat.camp).itemRewards.empty(), falls);
+  }
+}
+
 TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
   const std::int64_t before[] = {Of("Ann").Count(kSilver), Of("Bob").Count(kSilver)};
   Fight fight = Begin();

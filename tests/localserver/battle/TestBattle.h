@@ -27,6 +27,7 @@ struct TestBattle {
       received.push_back(*message);
     }
     void Close() override { closed = true; }
+    std::string Network() const override { return network; }
 
     int Count(int type, int command) const {
       return int(std::ranges::count_if(received, [&](const MessageObject& one) { return one.Is(type, command); }));
@@ -40,6 +41,7 @@ struct TestBattle {
     }
 
     std::vector<MessageObject> received;
+    std::string network{};
     bool closed = false;
   };
 

@@ -18,4 +18,7 @@ TEST(LauncherJson, OfUnreasonableSizeIsRefused) {
   };
   EXPECT_FALSE(ReadJson(nested(40)).empty());
   EXPECT_TRUE(ReadJson(nested(100'000)).empty());
+  std::string lists = "{\"a\":[[]";
+  while (lists.size() < 500'000) lists += ",[]";
+  EXPECT_TRUE(ReadJson(lists + "]}").empty());
 }

@@ -109,11 +109,20 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
 }
 
+// Players see some random numbers, such as in proposed names: the next ones, such as of a prize, mustn't follow from
+// them.
+TEST(LobbyChance, NobodyCanComputeIt) {
+  World world(std::make_shared<IoLoop>(), {.seed = 0});
+  std::mt19937 known(7);
+  world.lobby.Do("one request", [&] { world.lobby.Random.seed(7); });
+  world.lobby.Do("the next", [&] { EXPECT_NE(world.lobby.Random(), known()); });
+}
+
 // Nobody can seem to speak for the game, however they write it.
 TEST(LobbyNames, TheGamesOwnAreReserved) {
-  for (const char* name :
-       {"Admin", "TheAdmin", "Admin Bob", "\u0410dm1n_7", "ADMÍN", "ａｄｍｉｎ", "GM", "gm.Bob", "Bob-GM", "system",
-        "SERVER 3", "Сервер", "АДМИН", "Система", "系统公告", "官方小王", "Hệ Thống", "ทีมงาน"}) {
+  for (const char* name : {"Admin",      "TheAdmin", "Admin Bob", "\u0410dm1n_7", "\u0391dmin", "G\u039c",  "ADMÍN",
+                           "ａｄｍｉｎ", "GM",       "gm.Bob",    "Bob-GM",       "system",     "SERVER 3", "Сервер",
+                           "АДМИН",      "Система",  "系统公告",  "官方小王",     "Hệ Thống",   "ทีมงาน"}) {
     EXPECT_TRUE(IsReserved(name)) << name;
     EXPECT_THROW(CheckPublicName(name), Refused) << name;
   }

@@ -54,11 +54,11 @@ TEST_F(SealedLogins, LeadToTheAccountAlsoAfterARestart) {
 }
 
 // Whoever forwards them can't use them for anything else, or much later.
-TEST_F(SealedLogins, AreGoodForOnePurposeAndADay) {
+TEST_F(SealedLogins, AreGoodForOnePurposeAndSomeMinutes) {
   Introduce();
   EXPECT_EQ(LogIn(Token(login, "/platform/clean")), eHttp_TokenCheckPlatformDataError);
-  EXPECT_EQ(LogIn(Token(login, "login", 2 * Clock::kDay)), eHttp_TokenCheckPlatformDataError);
-  EXPECT_EQ(LogIn(Token(login, "login", -2 * Clock::kDay)), eHttp_TokenCheckPlatformDataError);
+  EXPECT_EQ(LogIn(Token(login, "login", 11 * Clock::kMinute)), eHttp_TokenCheckPlatformDataError);
+  EXPECT_EQ(LogIn(Token(login, "login", -11 * Clock::kMinute)), eHttp_TokenCheckPlatformDataError);
   EXPECT_EQ(LogIn("sealed-"), eHttp_TokenCheckPlatformDataError);
   EXPECT_EQ(LogIn("sealed-" + own.open + "00"), eHttp_TokenCheckPlatformDataError);
   const auto clean = [&](const std::string& token) {
@@ -72,6 +72,21 @@ TEST_F(SealedLogins, AreGoodForOnePurposeAndADay) {
   EXPECT_EQ(clean(deletion), int(eHttp_TokenCheckPlatformDataError)) << "somebody has recorded it";
   clock.Advance(1);
   EXPECT_EQ(clean(Token(login, "/platform/clean")), 0);
+}
+
+// The server tells games that don't know its key yet whether it has their account.
+TEST_F(SealedLogins, DontLetStrangersGuessPasswords) {
+  const auto answers = [&](int times) {
+    int answered = 0;
+    for (int i = 0; i < times; ++i) {
+      const Json guess{{"key", own.open}, {"account", AccountHash("Ann", std::to_string(i))}};
+      const HttpRequest request{.path = "/platform/server", .body = guess.dump(), .network = "far"};
+      answered += ReadJson(world->lobby.Answer(request).body).contains("letter");
+    }
+    return answered;
+  };
+  EXPECT_EQ(answers(40), 40) << "friends who start at the same time";
+  EXPECT_LT(answers(1000), 20);
 }
 
 TEST_F(SealedLogins, NeedAServerThatKeepsItsPlayers) {
