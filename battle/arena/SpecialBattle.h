@@ -23,8 +23,9 @@ struct SpecialBattle : RunDatas<SpecialBattle> {
 
   const StdClimbingTower* floor = nullptr;  // of the tower
 
-  // Progress: in percent for convoys, by waves for modes that have them.
-  std::uint32_t percent = 0, wave = 0, waves = 0;
+  // Progress: in percent for convoys, by waves for modes that have them. `endlessWaves` is the last one of endless
+  // mode.
+  std::uint32_t percent = 0, wave = 0, waves = 0, endlessWaves = 0;
 
   void Begin(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);
 };

@@ -99,6 +99,7 @@ void ReceiveInterminableSceneBuffLists(const TSM_SHOW_SCENE_BUFF_LIST& list) {
 void ReceiveInterminableChallengeBegin(const TSM_INFINITE_CHALLENGE_BEGIN& wave) {
   InterminableBuffs::Ins().CurChallengeProgress = wave.challenge_index;
   SpecialBattle::Ins().wave = wave.challenge_index;
+  SpecialBattle::Ins().endlessWaves = wave.challenge_all;
 }
 
 // Unloads unused assets every five waves, since an endless battle would accumulate those of all waves. Players don't

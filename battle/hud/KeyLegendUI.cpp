@@ -41,6 +41,17 @@ bool Applies(BattleAction action, VehicleBase& own) {
   }
 }
 
+bool IsArtillery(const VehicleBase& own) { return own.GetVehicleType() == EVehicleType::Vehicle_Artillery; }
+
+// What has keys of its own, which the player learns in the first battles with it.
+constexpr struct {
+  Setting<int> battles;
+  bool (*applies)(const VehicleBase& own);
+} kNew[] = {{KeyLegendUI::BattlesPlayed, [](const VehicleBase&) { return true; }},
+            {KeyLegendUI::InHelicopters, [](const VehicleBase& own) { return own.IsHelicopter(); }},
+            {KeyLegendUI::WithArtillery, IsArtillery},
+            {KeyLegendUI::AtNight, [](const VehicleBase&) { return NightfVisionSetter::IsNightfVisionScene(); }}};
+
 bool IsTestDrive() { return HudMode::Current().mode == EBattleMode::EBattleModeTestDrive; }
 
 }  // namespace
@@ -48,9 +59,9 @@ bool IsTestDrive() { return HudMode::Current().mode == EBattleMode::EBattleModeT
 void KeyLegendUI::Bind() {
   need("Keys", mKeys);
   need("Line", mLine);
-  mOver = BattlesPlayed() >= kFirstBattles && !IsTestDrive();
+  for (std::size_t i = 0; i < std::size(kNew); ++i) mShownTime[i] = kNew[i].battles() < kFirstBattles ? 0 : kLongEnough;
   UpdateActive(mKeys, false);
-  if (mOver || !mLine) return;
+  if (!mLine) return;
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";
     const auto next =
@@ -76,13 +87,18 @@ void KeyLegendUI::AddLine(std::span<const BattleActionRow> rows) {
   }
 }
 
+bool KeyLegendUI::IsNew(const VehicleBase& own) const {
+  for (std::size_t i = 0; i < std::size(kNew); ++i)
+    if (mShownTime[i] < kLongEnough && kNew[i].applies(own)) return true;
+  return false;
+}
+
 void KeyLegendUI::Update(float seconds) {
-  if (mOver) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   // Hidden under the large map, and in the scope, where the picture of the vehicle needs the place.
   const bool shown = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged() &&
-                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now();
+                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now() && (IsTestDrive() || IsNew(*own));
   UpdateActive(mKeys, shown);
   if (!shown) return;
   for (const Line& line : mLines) {
@@ -93,10 +109,13 @@ void KeyLegendUI::Update(float seconds) {
       any |= applies;
     }
     UpdateActive(line.object, any);
+    if (line.caps[0].first == BattleAction::Scope)
+      UpdateLabel(line.object, "Text", L(IsArtillery(*own) ? "ID_Keys_Above" : "ID_Keys_Scope"));
   }
   if (!arena->IsGameReady() || IsTestDrive()) return;
-  if (mShownTime == 0) BattlesPlayed.Set(BattlesPlayed() + 1);
-  mShownTime += seconds;
-  mOver = mShownTime > kLongEnough;
-  if (mOver) UpdateActive(mKeys, false);
+  for (std::size_t i = 0; i < std::size(kNew); ++i) {
+    if (mShownTime[i] >= kLongEnough || !kNew[i].applies(*own)) continue;
+    if (mShownTime[i] == 0) kNew[i].battles.Set(kNew[i].battles() + 1);
+    mShownTime[i] += seconds;
+  }
 }

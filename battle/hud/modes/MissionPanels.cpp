@@ -45,7 +45,7 @@ void MissionProgressUI::Update(float seconds) {
   else if (battle.waves)
     progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
   else if (battle.wave)
-    progress = Format(L("ID_Endless_Progress_Desc"), battle.wave);
+    progress = Format(L("ID_Endless_Progress_Desc"), battle.wave, battle.endlessWaves);
   UpdateLabel(mRoot, "ProgressText", progress);
   UpdateActive(GetUIGameObject(mRoot, "Progress"), !progress.empty() && !MapView::Ins().Enlarged());
   UpdateTeam(seconds);

@@ -273,6 +273,36 @@ TEST(HudModes, AFreeFlightGoesOnWhenTheWatchedPlayerIsDestroyed) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
 }
 
+// Helicopters and artillery come when players have long known the keys of tanks.
+TEST(HudModes, TheKeysOfANewKindOfVehicleAreListedAgain) {
+  constexpr int kMallet = 110034, kMidge = 110037;
+  HudRig hud;
+  KeyLegendUI::BattlesPlayed.Set(3);
+  hud.Begin();
+  const auto keysOf = [&hud](int vehicle) {
+    hud.arena.RemoveVehicle(1);
+    hud.arena.CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
+                                   .ArenaCamp = 1,
+                                   .VehicleID = 1,
+                                   .StdVehicleID = vehicle,
+                                   .LocalPlayer = true});
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ArenaBattleUI>();
+    hud.Step(1);
+    const std::string scope = hud.Shown("KeyLegend/Scope") ? hud.Text("KeyLegend/Scope/Text") : "";
+    const bool slides = hud.Shown("KeyLegend/Slide");
+    hud.Step(26);
+    EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "long enough";
+    return std::pair(scope, slides);
+  };
+  EXPECT_EQ(keysOf(12001), std::pair(std::string(), false));
+  for (int battle = 0; battle < 4; ++battle) {
+    SCOPED_TRACE(battle);
+    EXPECT_EQ(keysOf(kMidge), battle < 3 ? std::pair(std::string("Scope"), true) : std::pair(std::string(), false));
+  }
+  EXPECT_EQ(keysOf(kMallet), std::pair(std::string("View from above"), false));
+}
+
 TEST(HudModes, SpectatorsChooseTheirCamera) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
