@@ -2,6 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "protocol/BATTLEPROP.h"
+#include "rules/battle/BattleRewards.h"
 
 #include <algorithm>
 #include <iterator>
@@ -24,7 +25,9 @@ TCurrencyReward Reward(std::uint32_t all, bool won, std::uint32_t type) {
   const std::uint32_t best = all / 10, victory = won ? all / 5 : 0;
   TCurrencyReward reward{
       .base = all - best - 2 * victory, .mvp = best, .stat = 2 * victory, .beilv = 1, .currencyType = type};
-  if (victory) reward.bonus.push_back({.name = "ID_BattleFirstVictory", .amount = victory});
+  if (victory)
+    for (const char* name : {kVictoryPart, "ID_BattleFirstVictory"})
+      reward.bonus.push_back({.name = name, .amount = victory});
   return reward;
 }
 

@@ -26,11 +26,18 @@ namespace {
 
 // ---- money
 
-TCurrencyReward SilverFor(TCurrencyReward earned) {
-  constexpr std::uint32_t kForExp = 20;
-  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat}) *part *= kForExp;
-  earned.currencyType = CurrencyType_Silver;
+TCurrencyReward Scaled(TCurrencyReward earned, std::int64_t times, std::int64_t of = 1) {
+  const auto scale = [&](std::uint32_t& part) { part = std::uint32_t(part * times / of); };
+  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat}) scale(*part);
+  for (TBonus& part : earned.bonus) scale(part.amount);
   return earned;
+}
+
+TCurrencyReward SilverFor(const TCurrencyReward& experience) {
+  constexpr std::int64_t kForExp = 20;
+  TCurrencyReward silver = Scaled(experience, kForExp);
+  silver.currencyType = CurrencyType_Silver;
+  return silver;
 }
 
 // Base battles give points for blueprints instead.
@@ -95,11 +102,9 @@ void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t ran
 // ---- the whole reward
 
 // Missions take as long as their players do, so the reward depends on the time.
-TCurrencyReward ScaledByTime(TCurrencyReward earned, std::int64_t seconds) {
+TCurrencyReward ScaledByTime(const TCurrencyReward& earned, std::int64_t seconds) {
   constexpr std::int64_t kBattle = 240;  // s
-  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat})
-    *part = std::uint32_t(*part * seconds / kBattle);
-  return earned;
+  return Scaled(earned, seconds, kBattle);
 }
 
 // The reward of one player. Battles give random finds, but missions what their screens promise (StdPveMode).

@@ -50,18 +50,27 @@ bool HasFought(const BattleResult::Of& of) {
          of.Stat(EBattleStatAtkOut) > 0;  // by ramming
 }
 
+// What the pay depends on. Racers can't fight, so their place counts: a race takes two thirds of the time of a usual
+// battle, and on average brings as much for each minute.
+static int PointsOf(const BattleResult& result, const BattleResult::Of& of) {
+  constexpr int kWinner = 150;
+  const int racers = int(result.seats.size());
+  return of.raceRank ? kWinner * std::max(1, racers + 1 - int(of.raceRank)) / std::max(1, racers) : ScoreOf(of);
+}
+
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
-  constexpr std::uint32_t kMost = 600, kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
-  constexpr float kThere = 30, kEnough = 600;  // the reward for taking part; the score for the maximum
+  constexpr float kThere = 30, kMost = 400, kEnough = 350;  // for taking part; for a score of `kEnough`
+  constexpr std::uint32_t kBestPercent[] = {0, 30, 20, 10}, kVictoryPercent = 50;  // by place among the three best
   // Each point gives a little less than the one before.
-  const float missing = 1 - std::min(float(ScoreOf(of)), kEnough) / kEnough;
-  const std::uint32_t forBest = kBestPercent[of.report.mvp], forVictory = result.Won(of) ? 50 : 0;
-  // At the limit the reward for the battle is lower, so that a victory and a place among the best still count.
-  const std::uint32_t base =
-      std::min(std::uint32_t((kThere + (float(kMost) - kThere) * (1 - missing * missing)) * of.share),
-               kMost * 100 / (100 + forBest + forVictory));
-  const std::uint32_t best = base * forBest / 100, victory = base * forVictory / 100;
-  return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
+  const float missing = 1 - std::min(float(PointsOf(result, of)), kEnough) / kEnough;
+  const auto base = std::uint32_t((kThere + (kMost - kThere) * (1 - missing * missing)) * of.share);
+  PROTO_ARENA_LOGIC::TCurrencyReward earned{.base = base,
+                                            .mvp = base * kBestPercent[of.report.mvp] / 100,
+                                            .stat = result.Won(of) ? base * kVictoryPercent / 100 : 0,
+                                            .beilv = 1,
+                                            .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
+  if (earned.stat) earned.bonus.push_back({.name = kVictoryPart, .amount = earned.stat});
+  return earned;
 }
 
 // Buildings and trucks have no driver, and so no name.

@@ -20,8 +20,8 @@ int ScoreOf(const BattleResult::Of& of);
 
 bool HasFought(const BattleResult::Of& of);  // players who did nothing get no reward
 
-// The experience for a battle before all bonuses: up to 600, and 310 on average, on which prices are based.
-// bench_opponents prints the actual average.
+// The experience for a battle before all bonuses: up to 400, half as much again for a victory, and up to 30 % for the
+// best players. Prices are based on the average, 310, which bench_opponents measures.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);
 
 // Writes places 1 to 3 into the reports of the three best players; in missions only of the players' side.

@@ -10,7 +10,11 @@ inline std::int64_t TotalOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
   return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
 }
 
-inline std::int64_t BonusesOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+// The name of the part that a victory adds. It belongs to the pay, and is no bonus.
+inline constexpr const char* kVictoryPart = "ID_BattleVictoryAward";
+
+// The parts of `stat` that have a name.
+inline std::int64_t NamedPartsOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
   std::int64_t sum = 0;
   for (const auto& bonus : reward.bonus) sum += bonus.amount;
   return sum;
@@ -18,5 +22,8 @@ inline std::int64_t BonusesOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) 
 
 // The pay of a battle without bonuses: what "double" doubles, and percentages are shares of.
 inline std::int64_t WithoutBonuses(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  return TotalOf(reward) - reward.vip - BonusesOf(reward);
+  std::int64_t pay = TotalOf(reward) - reward.vip - NamedPartsOf(reward);
+  for (const auto& bonus : reward.bonus)
+    if (bonus.name == kVictoryPart) pay += bonus.amount;
+  return pay;
 }

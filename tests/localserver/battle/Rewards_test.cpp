@@ -126,8 +126,9 @@ TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
   EXPECT_EQ(proto::Describe(report), proto::Describe(bobsReport));
   const TRoleReport &anns = fight.Report(report, fight.annsSeat), &bobs = fight.Report(report, fight.bobsSeat);
   EXPECT_EQ(anns.mvp, 1u);
-  ASSERT_EQ(anns.exp->bonus.size(), 1u);
-  EXPECT_EQ(anns.exp->bonus[0].name, "ID_BattleFirstVictory");
+  ASSERT_EQ(anns.exp->bonus.size(), 2u);
+  EXPECT_EQ(anns.exp->bonus[0].name, kVictoryPart);
+  EXPECT_EQ(anns.exp->bonus[1].name, "ID_BattleFirstVictory");
   EXPECT_EQ(anns.itemRewards.size(), 2u);
   EXPECT_EQ(bobs.itemRewards.size(), 1u);
   EXPECT_GT(bobs.exp->base, 0u);
@@ -246,6 +247,21 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
   EXPECT_GT(Of("Ann").Count(kSilver), before);
 }
 
+TEST(RewardsOfRaces, DependOnThePlace) {
+  constexpr std::int64_t kBattle = 310;  // on average
+  constexpr float kShorter = 165 / 240.f;
+  BattleResult race{.winner = 0};
+  for (std::uint32_t rank = 1; rank <= 6; ++rank)
+    race.seats.push_back({.camp = rank - 1, .share = 1, .raceTime = 160'000 + rank, .raceRank = rank});
+  std::int64_t before = 1'000, sum = 0;
+  for (const BattleResult::Of& racer : race.seats) {
+    const std::int64_t pay = TotalOf(ExperienceOf(race, racer));
+    EXPECT_LT(pay, before) << racer.raceRank;
+    sum += before = pay;
+  }
+  EXPECT_NEAR(double(sum) / 6, kBattle * kShorter, 30);
+}
+
 TEST(RewardsOfRaces, AreForAllWhoDrove) {
   BattleResult::Of racer{.stats = {{EBattleStatDriveDistance, 400}}, .orders = 1, .raceRank = 6};
   EXPECT_TRUE(HasFought(racer));
@@ -343,7 +359,7 @@ TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
   EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "idle players don't gain points";
 }
 
-// More damage earns more experience, up to 600 in total.
+// More damage earns more experience.
 TEST_F(Rewards, MoreDamageEarnsMoreExperience) {
   std::int64_t before = 0;
   for (const std::uint32_t damage : {2'000u, 24'000u, 50'000u}) {
@@ -352,8 +368,25 @@ TEST_F(Rewards, MoreDamageEarnsMoreExperience) {
     fight.annsSeat.stats[EBattleStatAtkKill] = damage / 10'000;
     const std::int64_t exp = WithoutBonuses(*Ended(fight, fight.annsSeat, fight.annsSeat.camp).exp);
     EXPECT_GT(exp, before) << damage;
-    EXPECT_LE(exp, 600);
     before = exp;
+  }
+}
+
+// However well somebody fights, a victory and a place among the best still bring more.
+TEST(RewardsOfBattles, WinnersAndTheBestGetMoreThanOthers) {
+  const BattleResult result{.winner = 1};
+  for (const std::uint32_t damage : {4'000u, 30'000u, 200'000u}) {
+    const auto pay = [&](std::uint32_t camp, std::uint32_t place) {
+      BattleResult::Of of{.camp = camp, .stats = {{EBattleStatAtkOut, damage}}, .share = 1};
+      of.report.mvp = place;
+      return TotalOf(ExperienceOf(result, of));
+    };
+    for (const std::uint32_t camp : {0u, 1u}) {
+      EXPECT_GT(pay(camp, 1), pay(camp, 2)) << damage;
+      EXPECT_GT(pay(camp, 2), pay(camp, 3)) << damage;
+      EXPECT_GT(pay(camp, 3), pay(camp, 0)) << damage;
+    }
+    EXPECT_GT(pay(1, 0), pay(0, 1)) << damage;
   }
 }
 
@@ -547,11 +580,11 @@ TEST_F(Rewards, EachBonusAddsWhatItsTextSays) {
       Fight fight = Begin({}, which > 3 ? kOriole : kKestrel);
       fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 20'000, eDamage_Normal, {.equipType = 1, .weaponId = 20001});
       const TRoleReport report = Ended(fight, fight.annsSeat, wins ? fight.annsSeat.camp : fight.bobsSeat.camp);
-      EXPECT_EQ(report.gold->stat > BonusesOf(*report.gold), wins);
       std::size_t lines = 0;
       for (const auto* money : {&*report.exp, &*report.gold}) {
         std::int64_t sum = WithoutBonuses(*money);
         std::vector<TBonus> bonuses(money->bonus.begin(), money->bonus.end());
+        EXPECT_EQ(std::erase_if(bonuses, [](const TBonus& part) { return part.name == kVictoryPart; }) > 0, wins);
         if (money->vip) bonuses.push_back({.name = "ID_BattleMonthAward", .amount = money->vip});
         lines += bonuses.size();
         for (const TBonus& bonus : bonuses) {
