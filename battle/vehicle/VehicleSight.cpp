@@ -3,9 +3,11 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
+#include "engine/render/camera.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
+#include <cmath>
 
 using enum ActPropDef;
 
@@ -44,22 +46,23 @@ bool BlocksCamera(const VehicleBase& wreck) {
   return GameUtil::DistanceWithoutY(at, way * along) < kNear;
 }
 
-// Whether the camera is inside this vehicle or so near that its hull would fill the picture, which happens in crowds.
-// CameraView only knows the camera of battles.
+// Whether the camera is inside this vehicle, which happens in crowds, or so near to a friend that the hull would fill
+// the picture. An enemy who comes that close must be seen.
 bool HoldsCamera(const VehicleBase& vehicle) {
-  if (!vehicle.ArenaVehicle()) return false;
-  constexpr float kNear = 2, kHeight = 5;  // m; the height is above its ground
-  const engine::Vec3 way = CameraView::Ins().CameraPosition - vehicle.GetPosition(), size = vehicle.GetBodySize();
-  return way.y < kHeight && GameUtil::DistanceWithoutY(way) < std::max(size.x, size.z) / 2 + kNear;
+  const Ref<engine::Camera> camera = vehicle.ArenaVehicle() ? engine::Camera::Main() : nullptr;
+  if (!camera || vehicle.IsCameraFocused()) return false;
+  const float near = vehicle.IsTeam() ? 2 : 0.3f;  // m around the hull
+  const engine::Pose body = vehicle.GetBodyColliderPose();
+  const engine::Vec3 at = Inverse(body.rotation) * (camera->Node().Position() - body.position),
+                     half = vehicle.GetBodySize() * 0.5f;
+  return std::abs(at.x) < half.x + near && std::abs(at.z) < half.z + near && std::abs(at.y) < 2 * half.y + near;
 }
 
 }  // namespace
 
 bool VehicleSight::IsInView() const {
   const VehicleBase& self = Self();
-  if (!self.IsCameraFocused() &&
-      (self.IsDie() ? !IsFreeView && BlocksCamera(self) : self.IsTeam() && HoldsCamera(self)))
-    return false;
+  if (self.IsDie() && !self.IsCameraFocused() && !IsFreeView && BlocksCamera(self)) return false;
   if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
   const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
   if (!observer) return false;
@@ -82,8 +85,10 @@ void VehicleSight::UpdateViewLOD(float DeltaTime) {
   VehicleVisual* visual = self.GetVehicleVisual();
   if (!visual || !visual->GetGameObject()) return;
   mCameraDistance = GameActor::GetCameraDistance(visual->GetVehicleBodyCenterPosition());
-  const EVehicleView view = IsInView() ? View_InView : View_OutView;
-  if (std::exchange(mVehicleView, view) != view) self.ChangeVehicleView(view);
+  mVehicleView = IsInView() ? View_InView : View_OutView;
+  // What isn't drawn because the camera is inside is in view nevertheless: it can be aimed at, and is on the map.
+  const EVehicleView drawn = HoldsCamera(self) ? View_OutView : mVehicleView;
+  if (std::exchange(mDrawnView, drawn) != drawn) self.ChangeVehicleView(drawn);
   if (!self.EnabelLOD) return;
   const EVehicleViewLOD lod = ChooseLOD();
   if (std::exchange(mVehicleViewLOD, lod) != lod) self.ChangeVehicleLOD(lod);

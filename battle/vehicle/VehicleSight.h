@@ -36,6 +36,6 @@ private:
 
   float mCameraDistance = 0;
   float mUpdateViewLODTime = 0;  // s until it is decided again
-  EVehicleView mVehicleView = View_None;
+  EVehicleView mVehicleView = View_None, mDrawnView = View_None;
   EVehicleViewLOD mVehicleViewLOD = ViewLOD_None;
 };

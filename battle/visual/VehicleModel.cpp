@@ -74,6 +74,9 @@ VehicleShape VehicleModel::Shape() const {
     if (skirts) bounds.Add(skirts->bounds);
     shape.size = bounds.Size();
     shape.center = bounds.Center() + body->LocalPosition();
+  } else {  // a usual tank or helicopter
+    shape.size = rotors.empty() ? engine::Vec3{3.5f, 2.5f, 6} : engine::Vec3{5.4f, 3, 13.75f};
+    shape.center = {0, shape.size.y / 2, 0};
   }
   shape.hull = MeshOf(bodyCollider);
   return shape;

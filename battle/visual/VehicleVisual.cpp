@@ -39,6 +39,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   };
   remember(remember, *model);
   mParts = VehicleModel(model);
+  mShape = mParts.Shape();
   for (const VehicleModel::Nodes& hidden : {mParts.decals, mParts.left.torn, mParts.right.torn})
     for (const auto& node : hidden) node->SetActive(false);  // until a decal is applied, or a track breaks
   model->Collect(mCachedMeshrenders, engine::Include::All);
@@ -57,7 +58,6 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
 
 // The collision meshes of the model become colliders; without them, the hull gets a box.
 void VehicleVisual::BuildColliders() {
-  mShape = mParts.Shape();
   mCollisionGameObjs = {mModel};
   for (const auto& node : {mParts.bodyCollider, mParts.turretCollider}) {
     const auto renderer = node ? node->Get<engine::MeshRenderer>() : Ref<engine::MeshRenderer>();

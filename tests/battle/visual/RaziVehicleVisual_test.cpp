@@ -6,6 +6,7 @@
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
 #include "engine/ui/problems.h"
+#include "scene/camera/CameraView.h"
 #include "tests/battle/Driving.h"
 
 using engine::Vec3;
@@ -145,6 +146,31 @@ TEST_F(Looks, AVehicleThatTheCameraLeavesKeepsItsShadowAndItsDetails) {
   other->SetLogicPosition({8, 10, -100});  // behind the camera
   Run(0.5);
   EXPECT_LT(points(other), beside);
+}
+
+// In a crowd it would show the inside of a hull. Enemies disappear only then: whoever comes close must be seen.
+TEST_F(Looks, VehiclesAroundTheCameraAreNotDrawn) {
+  const auto own = Vehicle(1, {0, 10, 0}), other = Vehicle(2, {0, 10, -11});
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(own, false, {});
+  Begin();
+  CameraView::Ins().EnabledUpdateCamera = false;  // it stays where the test puts it
+  const Ref<engine::Node> eye = engine::Find("Main Camera");
+  const auto drawnFrom = [&](engine::Vec3 place) {
+    eye->SetPosition(place);
+    Run(0.3);
+    EXPECT_EQ(other->GetVehicleView(), View_InView) << "it stays on the map, and can be aimed at";
+    return Parts(other).body->Get<engine::MeshRenderer>()->Enabled();
+  };
+  const Vec3 inside = Place(other) + Vec3{0, 1, 0}, beside = inside + Vec3{0, 0, other->GetBodySize().z / 2 + 1};
+  for (const bool team : {true, false}) {
+    SCOPED_TRACE(team);
+    other->ArenaCamp = team ? own->ArenaCamp : own->ArenaCamp + 1;
+    other->EnemyTeamViewFlag = 1;
+    EXPECT_FALSE(drawnFrom(inside));
+    EXPECT_EQ(drawnFrom(beside), !team);
+    EXPECT_TRUE(drawnFrom(inside + Vec3{0, 0, 12}));
+  }
 }
 
 TEST_F(Looks, AWreckHasAShadowAlthoughNobodySawItsEnd) {
