@@ -1,6 +1,7 @@
 #include "battle/offline/ArenaGuideManage.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/offline/GuidePlaces.h"
@@ -390,18 +391,20 @@ void ArenaGuideManage::NextShot() {
 
 void ArenaGuideManage::FightAlone() {
   bToLeft = true;
-  AccTime = mWait = 0;
+  AccTime = mWait = mSearch = 0;
   Own().HelperCollimationAimed = false;
   if (!EnemyVehiclerTwo) ExecuteNextGuide();
 }
 
 // The enemy drives back and forth, waits at both ends, and shoots around the player.
-// If the player searches for long, its position is shown.
+// If the player searches for long, its position is shown until they aim at it: the sign would cover its hit points.
 void ArenaGuideManage::Patrol() {
   constexpr float kRest = 3, kSearch = 20;  // s
   if (!EnemyVehiclerTwo || EnemyVehiclerTwo->IsDie()) return;
   VehicleBase& enemy = *EnemyVehiclerTwo;
-  if (const auto task = Hud<GuideTaskUI>(); task && mStepTime > kSearch) task->ShowPlace(enemy.GetPosition());
+  mSearch = AimedEnemy() == EnemyVehiclerTwo ? 0 : mSearch + mSeconds;
+  if (const auto task = Hud<GuideTaskUI>())
+    task->ShowPlace(mSearch > kSearch ? std::optional(enemy.GetPosition()) : std::nullopt);
   const Vec3 goal = GetCreatePos(bToLeft ? POS_ID::EnemyTwoMoveL : POS_ID::EnemyTwoMoveR);
   const bool arrived = DistanceWithoutY(enemy.GetPosition(), goal) < kNear;
   GuideVehicles::Drive(enemy, arrived ? Movement_None : bToLeft ? Movement_Forward : Movement_Backward);

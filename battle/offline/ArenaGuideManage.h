@@ -95,4 +95,5 @@ private:
   bool bHit = false;                 // the player was hit
   bool bToLeft = true;               // the second enemy's way
   float mWait = 0;                   // s that it waits at the end of its way
+  float mSearch = 0;                 // s since the player aimed at it
 };

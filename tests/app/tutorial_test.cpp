@@ -1,5 +1,6 @@
 // The battle in which new players learn to drive and shoot.
 #include "base/Format.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/vehicle/aiming/DrivingGuide.h"
@@ -81,6 +82,7 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
     }
   };
   int last = 0;
+  bool sought = false;
   double since = Clock::Now();
   for (int frame = 0; IsGuide(); ++frame) {
     const int step = StepNumber();
@@ -91,11 +93,15 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
     if (step == 30014 && frame % 60 == 20) hold("d", frame % 120 == 20);
     if (step == 30024 && frame % 60 == 20) engine::PlayInput("key 2 tap");
     if (step == 30026 && frame % 30 == 20) engine::PlayInput("key right-button tap");
-    if (step == 30020 || step == 30037) aim();
+    const bool searched = Clock::Now() - since > 24;  // the last enemy: then its place is shown
+    if (step == 30037 && searched && !std::exchange(sought, true)) EXPECT_TRUE(engine::Find("GuideTask/Place"));
+    if (step == 30037 && AimedEnemy()) EXPECT_FALSE(engine::Find("GuideTask/Place")) << "it covers the hit points";
+    if (step == 30020 || (step == 30037 && searched)) aim();
     if (frame % 30 == 25) hold("left-button", frame % 60 == 25);
     game.Step(0.05);
   }
   EXPECT_EQ(last, 30040);
+  EXPECT_TRUE(sought);
 }
 
 // From the first start of the game, with touch alone: there is neither a keyboard nor a mouse.
