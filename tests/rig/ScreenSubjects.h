@@ -165,7 +165,7 @@ inline Param FinishConvoy() {
                              .reports = SampleReport{.players = 4}.Make().reports,
                              .escort = {{.progress = 82, .useTime = 252, .star = 3}}};
   Reports().PVEReportData->escort.front().purpose = {
-      {.id = 1, .p = 12, .success = true}, {.id = 2, .p = 120}, {.id = 3, .p = 50}};
+      {.id = 1, .p = 2, .success = true}, {.id = 2, .p = 41}, {.id = 3, .p = 88, .success = true}};
   return {};
 }
 inline Param FinishEndless() {

@@ -66,10 +66,7 @@ void ArenaPveLoadingUI::ShowVictories(const RosterRow& row) {
 }
 
 void ArenaPveLoadingUI::ShowConditions() {
-  const PVEDataManager& pve = PVEDataManager::Ins();
-  const auto purposes = pve.SM_escortRule         ? pve.SM_escortRule->purpose
-                        : pve.SM_DefendAthenaRule ? pve.SM_DefendAthenaRule->purpose
-                                                  : std::vector<PROTO_ARENA_LOADING::TPurposeStatus>();
+  const auto purposes = PVEDataManager::Ins().Purposes();
   for (const std::uint32_t id : {1u, 2u, 3u}) {
     const std::string label = "UI_PveloadMissCondition" + std::to_string(id);
     const auto found = std::ranges::find(purposes, id, [](const auto& purpose) { return std::uint32_t(purpose.id); });

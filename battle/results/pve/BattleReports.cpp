@@ -8,6 +8,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/TimeText.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -44,27 +45,6 @@ std::string WhyLost() {
   return L(inTime && isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");
 }
 
-// What the players have reached, in the condition's unit. The report itself contains only the limits.
-std::string ReachedOf(const PROTO_ARENA_LOGIC::TPurposeStatus& purpose) {
-  using namespace BATTLEPROP;
-  const auto& report = *BattleReportDataManager::Ins().PVEReportData;
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const auto text = [&](std::int64_t reached) { return PurposeText(purpose.id, std::uint32_t(reached)).second; };
-  if (purpose.id == EPVEPurposeRoleDieCount) {
-    std::int64_t losses = 0;
-    for (const auto& one : report.reports) losses += one.ai ? 0 : StatOf(one, EBattleStatDie);
-    return text(losses);
-  }
-  if (!arena) return {};
-  if (purpose.id == EPVEPurposeTimeRemaining) {
-    const int whole = arena->GetGameTime() + arena->GetGameTimeFromRuning();  // the clock itself runs on
-    const std::int64_t left = std::max(0, whole - int(report.escort.front().useTime)), limit = purpose.p;
-    return text(purpose.success ? std::max(left, limit) : std::min(left, limit - 1));  // it is rounded
-  }
-  const Ref<VehicleBase> target = arena->GetVehicle(SpecialBattle::Ins().target);
-  return target && target->GetMaxHp() > 0 ? text(std::int64_t(target->GetHP()) * 100 / target->GetMaxHp()) : "";
-}
-
 }  // namespace
 
 void ArenaPveReportUI::ReloadDatas() {
@@ -98,6 +78,7 @@ void ArenaPveReportUI::ReloadDatas() {
 
 void ArenaPveReportUI::ShowConditions() {
   const auto& report = *BattleReportDataManager::Ins().PVEReportData;
+  const auto limits = PVEDataManager::Ins().Purposes();
   for (int i = 1; i <= 3; ++i) {
     const Ref<engine::Node> row = Find<engine::Node>("Condition" + std::to_string(i));
     const auto& purposes = report.escort.front().purpose;
@@ -105,9 +86,12 @@ void ArenaPveReportUI::ShowConditions() {
     UISetters::UpdateActive(row, shown);
     if (!shown) continue;
     const auto& purpose = purposes[std::size_t(i - 1)];
-    const auto [text, limit] = PurposeText(purpose.id, purpose.p);
-    UISetters::UpdateLabel(row, "ConditionText", Format("{0} {1}", text, limit));
-    UISetters::UpdateLabel(row, "ValueText", ReachedOf(purpose));
+    const auto limit = std::ranges::find(limits, purpose.id, [](const auto& one) { return std::uint32_t(one.id); });
+    const auto [text, reached] = PurposeText(purpose.id, purpose.p);
+    UISetters::UpdateLabel(
+        row, "ConditionText",
+        limit == limits.end() ? text : Format("{0} {1}", text, PurposeText(purpose.id, limit->p).second));
+    UISetters::UpdateLabel(row, "ValueText", reached);
     UISetters::UpdateActive(GetUIGameObject(row, "SucesImage"), purpose.success);
   }
 }

@@ -17,11 +17,11 @@ std::string_view MarkEffectOf(std::uint32_t star) {
   return star < std::size(kEffects) ? kEffects[star] : "";
 }
 
-std::pair<std::string, std::string> PurposeText(std::uint32_t id, std::uint32_t limit) {
+std::pair<std::string, std::string> PurposeText(std::uint32_t id, std::uint32_t value) {
   switch (id) {
-    case 1: return {L("ID_PvePingjiaTip1"), Format(L("ID_UnitTimes"), limit)};
-    case 2: return {L("ID_PvePingjiaTip2"), Format(L("ID_Seconds"), limit)};
-    case 3: return {L("ID_PvePingjiaTip3"), Format("{0}%", limit)};
+    case 1: return {L("ID_PvePingjiaTip1"), Format(L("ID_UnitTimes"), value)};
+    case 2: return {L("ID_PvePingjiaTip2"), Format(L("ID_Seconds"), value)};
+    case 3: return {L("ID_PvePingjiaTip3"), Format("{0}%", value)};
     default: return {};
   }
 }

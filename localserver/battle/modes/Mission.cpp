@@ -27,13 +27,14 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
   for (Seat& seat : battle.Seats())
     if (!seat.role.empty()) {
       seat.lives = battle.plan.level.lives;
-      mostLosses_ += kMostLosses;
+      crew_.insert(seat.id);
     }
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
-  add(rule, {{.id = kLosses, .p = mostLosses_},
+  limits_ = {{.id = kLosses, .p = std::uint32_t(crew_.size()) * kMostLosses},
              {.id = kSecondsLeft, .p = std::uint32_t(battle.plan.level.spare)},
-             {.id = kPercentLeft, .p = kLeastPercent}});
+             {.id = kPercentLeft, .p = kLeastPercent}};
+  add(rule, limits_);
   battle.report = [this](const BattleResult& result) { Report(result); };
   battle.OnHarmed([this](const Damage& damage) {
     if (&damage.target != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
@@ -52,22 +53,16 @@ void Mission::Judge(std::uint32_t percentDone) {
 
 void Mission::Report(const BattleResult& result) const {
   const bool won = result.winner == 0;
-  std::uint32_t losses = 0, players = 0;
-  for (const BattleResult::Of& of : result.seats) {
-    if (of.role.empty()) continue;
-    losses += of.Stat(EBattleStatDie);
-    ++players;
-  }
-  const std::uint32_t mostLosses = std::max(mostLosses_, players * kMostLosses);  // some may have joined late
-  const int spare = battle_.plan.level.spare;
+  std::uint32_t losses = 0;
+  for (const BattleResult::Of& of : result.seats)
+    if (crew_.contains(of.id)) losses += of.Stat(EBattleStatDie);
+  const std::uint32_t reached[] = {losses, std::uint32_t(std::max(0, battle_.FramesLeft()) / Battle::kFramesPerSecond),
+                                   std::uint32_t(std::max(0, target_.hp) * 100 / std::max(1, target_.maxHp))};
   TEscortMission mission{.progress = won ? 100 : percent_, .useTime = std::uint32_t(result.seconds)};
-  mission.purpose = {{.id = kLosses, .p = mostLosses, .success = won && losses <= mostLosses},
-                     {.id = kSecondsLeft,
-                      .p = std::uint32_t(spare),
-                      .success = won && battle_.FramesLeft() >= spare * Battle::kFramesPerSecond},
-                     {.id = kPercentLeft,
-                      .p = kLeastPercent,
-                      .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
+  for (std::size_t i = 0; i < limits_.size(); ++i) {
+    const bool within = limits_[i].id == kLosses ? reached[i] <= limits_[i].p : reached[i] >= limits_[i].p;
+    mission.purpose.push_back({.id = limits_[i].id, .p = reached[i], .success = won && within});
+  }
   if (won) mission.star = EPVEStarC;
   for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
   TSM_PVE_REPORT message{.matchMode = std::uint32_t(result.matchMode),

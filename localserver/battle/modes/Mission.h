@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 
 namespace localserver {
 
@@ -25,8 +26,10 @@ private:
   Battle& battle_;
   Seat& target_;
   std::uint32_t percent_ = 0;
-  bool warned_ = false;           // the players have been warned that the target is nearly destroyed
-  std::uint32_t mostLosses_ = 0;  // maximum of the players' total losses for the criterion "few losses"
+  bool warned_ = false;  // the players have been warned that the target is nearly destroyed
+  // Seats of the players whose losses count. The limit was announced to them: it doesn't rise when somebody joins late.
+  std::set<std::uint32_t> crew_;
+  Purposes limits_;
 };
 
 inline constexpr float kLeaderSize = 1.25f;  // of a leader's vehicle, compared with others (AIModelScale)

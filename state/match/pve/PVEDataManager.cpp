@@ -134,6 +134,13 @@ const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint3
   return nullptr;
 }
 
+std::vector<PROTO_ARENA_LOADING::TPurposeStatus> PVEDataManager::Purposes() const {
+  const auto list = [](const auto& rule) { return std::vector(rule.purpose.begin(), rule.purpose.end()); };
+  return SM_escortRule         ? list(*SM_escortRule)
+         : SM_DefendAthenaRule ? list(*SM_DefendAthenaRule)
+                               : decltype(Purposes()){};
+}
+
 void PVEDataManager::Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
   const auto first = [](const auto& all) { return all.empty() ? std::nullopt : std::optional(all.front()); };
   const auto rule = first(scene.rule);

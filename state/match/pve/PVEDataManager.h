@@ -59,7 +59,9 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   // ---- data of the battle's scene
   std::optional<PROTO_ARENA_LOADING::TEscortRule> SM_escortRule;              // only in convoys
   std::optional<PROTO_ARENA_LOADING::TDefendAthenaRule> SM_DefendAthenaRule;  // only in defences
-  int Pve_difficultLevel = 0;                                                 // PVEDifficultType
+  // The conditions by which it is rated, and their limits.
+  std::vector<PROTO_ARENA_LOADING::TPurposeStatus> Purposes() const;
+  int Pve_difficultLevel = 0;              // PVEDifficultType
   std::uint32_t mCurSelectClimbTower = 0;  // floor that is looked at, or fought on; 0: none
   std::uint32_t mCurFightClimbTower = 0;   // the first one that isn't won
 

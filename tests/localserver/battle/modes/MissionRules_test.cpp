@@ -143,9 +143,25 @@ TEST(MissionRules, ALatePlayerReturnsAsOftenAsTheOthers) {
   fight.Live(10);
   fight.Destroy({3});
   EXPECT_EQ(fight.Last<TSM_DIE>().remainPVEReliveCount, 4u);
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   fight.battle->Kill(fight.Seat(5), fight.Seat(2));
   fight.Live(1);
-  EXPECT_EQ(fight.Last<TSM_PVE_REPORT>().escort.at(0).purpose.at(0).p, 6u) << "three losses for each player";
+  EXPECT_EQ(fight.Last<TSM_PVE_REPORT>().escort.at(0).purpose.at(0).p, 1u)
+      << "only losses of those to whom the limit was announced";
+}
+
+TEST(MissionRules, TheReportSaysWhatWasReached) {
+  Mission fight(EBattleMode::EBattleModePVEDefendAthena);
+  Seat& target = fight.Seat(5);
+  target.hp = target.maxHp * 88 / 100;
+  fight.Live(100);
+  const int left = fight.battle->FramesLeft() / Battle::kFramesPerSecond;
+  fight.battle->End(0, BATTLEPROP::EBattleWinReasonKillCount);
+  const auto purposes = fight.Last<TSM_PVE_REPORT>().escort.at(0).purpose;
+  EXPECT_EQ(purposes.at(0).p, 0u);
+  EXPECT_NEAR(purposes.at(1).p, left, 1);
+  EXPECT_NEAR(purposes.at(2).p, 88, 1);
+  EXPECT_TRUE(std::ranges::all_of(purposes, &TPurposeStatus::success));
 }
 
 TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
