@@ -72,19 +72,23 @@ RankProgress RankBefore(RankProgress now, std::uint32_t gain) {
 
 namespace {
 
+// The score from which the next grade counts: 50, though the row of the grade ends at 49.
+template <class Row> std::int64_t EndOf(const Row& row, const Row* next) { return next ? next->min : row.max; }
+
 template <class Row> ExpAniEvent LadderRun(const Row& row, const Row* next, std::int64_t from, std::int64_t to) {
   const auto grade = [](const Row& one) {
     return ExpAniEvent::Grade{GamePathHelper::GetIconPath(one.icon), L(one.name)};
   };
-  const auto share = [&row, next](std::int64_t score) {
+  const std::int64_t end = EndOf(row, next);
+  const auto share = [&](std::int64_t score) {
     if (!next) return 1.0f;  // the highest grade has no end
-    return std::clamp(Share(std::uint64_t(std::max<std::int64_t>(score - row.min, 0)), row.max - row.min), 0.0f, 1.0f);
+    return Share(std::uint64_t(std::max<std::int64_t>(score - row.min, 0)), end - row.min);
   };
   return {.grade = grade(row),
           .next = next ? grade(*next) : ExpAniEvent::Grade{},
           .start = share(from),
           .end = share(to),
-          .reached = next ? Format("{0}/{1}", to, row.max) : std::to_string(to)};
+          .reached = next ? Format("{0}/{1}", to, end) : std::to_string(to)};
 }
 
 template <class Row, class GradeOf, class Next>
@@ -94,8 +98,9 @@ std::vector<ExpAniEvent> RunsBetween(std::int64_t from, std::int64_t to, GradeOf
   if (!old || !now) return {};
   if (old == now) return {LadderRun(*old, next(old->id), from, to)};
   const bool rises = now->id > old->id;
-  auto first = LadderRun(*old, next(old->id), from, rises ? old->max : old->min);
-  auto second = LadderRun(*now, next(now->id), rises ? now->min : now->max, to);
+  const Row *const afterOld = next(old->id), *const afterNow = next(now->id);
+  auto first = LadderRun(*old, afterOld, from, rises ? EndOf(*old, afterOld) : old->min);
+  auto second = LadderRun(*now, afterNow, rises ? now->min : EndOf(*now, afterNow), to);
   second.begins = rises ? ExpAniEvent::kRises : ExpAniEvent::kFalls;
   return {std::move(first), std::move(second)};
 }

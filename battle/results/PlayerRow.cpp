@@ -68,7 +68,9 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   UpdateColor(Part<engine::Picture>(mNames.vehicleIcon), facts.dead ? kWreck : kIntact);
   VehicleSigns(RootObj).Show(facts.vehicle, int(facts.vehicleGrade));
 
-  Look(mNames.flag, UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));
+  constexpr std::uint32_t kWithoutCountry = 16;
+  Look(mNames.flag,
+       UICommonUtil::GetCountryFlagIcon(int(facts.country ? facts.country : kWithoutCountry), kSpriteFlag));
   Look(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
   Shown(mNames.vip, facts.vip > 0);
   Picture(mNames.rankIcon, UICommonUtil::MilitaryRankPicture(facts.rank));

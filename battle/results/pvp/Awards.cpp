@@ -88,7 +88,7 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   Line("Base", reward.base);
   Line("Best", reward.mvp);
   Line("Month", reward.vip);
-  Line("Other", std::uint32_t(std::max<std::int64_t>(0, reward.stat - BonusesOf(reward))));
+  Line("Other", std::uint32_t(std::max<std::int64_t>(0, reward.stat - NamedPartsOf(reward))));
   Line("VehicleReward", reward.vehicleReward ? reward.base * (times - std::min(times, 1u)) : 0);
   UpdateActive("BaseTimes", times > 1 && !reward.vehicleReward);
   UpdateLabel("BaseTimes", Format("x{0}", times));
@@ -115,25 +115,27 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   mMoney->ReloadDatas(MoneyOf(*own));
   mExp->ReloadDatas(Of(own->exp, CurrencyType_Exp));
 
-  const bool first = mSeen != reports.ArenaReportData->battleID;
-  mSeen = reports.ArenaReportData->battleID;
-  const std::string nothing = mItems.Show(WithHonour(*own), !first, HonourRemark(*own));
+  mFirst = std::exchange(mSeen, reports.ArenaReportData->battleID) != reports.ArenaReportData->battleID;
+  const std::string nothing = mItems.Show(WithHonour(*own), !mFirst, HonourRemark(*own));
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
-  auto [runs, gain] = GainOf(*own);
   const std::uint32_t rank = reports.mArenaBeforeMiliRank;
   const bool counts = (rank ? rank : GlobalDatas::Datas().Militaryrank()) >= kCountsFrom;
   UpdateActive("CenterObj", counts);
-  if (!counts) {
-    if (first) mItems.Begin();
-  } else if (first) {
-    mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
-  } else {
-    mExpBar->ShowEnd(runs, gain);
-  }
+  if (counts)
+    ShowGain(GainOf(*own), {*this, [this] { mItems.Begin(); }});
+  else if (mFirst)
+    mItems.Begin();
   constexpr const char* kEffects[] = {nullptr, "MvpEffect", "SvpEffect", "TvpEffect"};
   if (own->mvp == 0 || own->mvp >= std::size(kEffects)) return;
   After(kEffect, [this, effect = kEffects[own->mvp]] { UIHelper::PlayParitcle(Find<engine::Node>(effect), true); });
+}
+
+void BattleNormalModeBattleLogic::ShowGain(const Gain& gain, VoidFunctionCallback finished) {
+  if (mFirst)
+    mExpBar->Start(gain.runs, gain.amount, std::move(finished));
+  else
+    mExpBar->ShowEnd(gain.runs, gain.amount);
 }
 
 BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {
@@ -148,17 +150,23 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
   return {MilitaryRankRuns(before.rank, before.experience, gain), gain};
 }
 
-// Also shows how many ladder battles the player has won, including this one.
+// Also shows how many ladder battles the player has won, including this one. If the report doesn't say what the score
+// was, that comes with the same summary.
 void BattleRankModeAwardLogic::ReloadDatas() {
   BattleNormalModeBattleLogic::ReloadDatas();
   const auto show = [this](const OtherRoleInfo& self) {
     UpdateActive("RankTimes", true);
     UpdateLabel("RankTimes", Format(L("ID_LadderRecord"), self.about.rank_win, self.about.rank_count));
+    const Report* own = BattleReportDataManager::Ins().MySelfReprot();
+    if (!own || own->rankScore > 0) return;
+    const std::int64_t now = own->teamMatch ? self.about.rank_team : self.LadderScore();
+    ShowGain({LadderRuns(now - own->incRankScore, own->incRankScore, own->teamMatch != 0), own->incRankScore});
   };
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, show}, true, false);
 }
 
 BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report& own) const {
+  if (own.rankScore <= 0) return {};
   return {LadderRuns(own.rankScore, own.incRankScore, own.teamMatch != 0), own.incRankScore};
 }
 

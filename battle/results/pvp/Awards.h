@@ -44,13 +44,16 @@ protected:
     std::int64_t amount;
   };
   virtual Gain GainOf(const Report& own) const;
+  void ShowGain(const Gain& gain,
+                VoidFunctionCallback finished = {});  // moves the bar when it is seen for the first time
 
 private:
-  std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<GradeBar> mExpBar;
+  std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<BattleOtherAward> mMoney, mExp;
   RewardReveal mItems{"结算中奖励物品出现"};
-  std::string mSeen;  // battle whose rewards have been revealed
+  std::string mSeen;   // battle whose rewards have been revealed
+  bool mFirst = true;  // they are being revealed now
 };
 
 // The same after a battle for the ladder: the bar is that of its grades.

@@ -21,6 +21,7 @@
 #include "rules/lobby/Errors.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_ranking.h"
@@ -144,10 +145,12 @@ TEST(Results, AreStillThereAfterAnotherScreen) {
 
 TEST(Results, MissionsTellTheLimitsAndWhatWasReached) {
   ReportRig ui;
+  PROTO_ARENA_LOADING::TEscortRule rule;  // the limits come before the battle
+  rule.purpose = {{.id = 3, .p = 50}, {.id = 1, .p = 12}};
+  PVEDataManager::Ins().SM_escortRule = rule;
   PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 2, .success = true};
   convoy.reports = SampleReport{.players = 4}.Make().reports;
-  convoy.reports.back().ai = true;  // whose four losses don't count
-  convoy.escort.emplace_back().purpose = {{.id = 1, .p = 12, .success = true}};
+  convoy.escort.emplace_back().purpose = {{.id = 1, .p = 6, .success = true}};
   ui.Receive(convoy);
   UISubsystem::PushUIPlugin<ArenaPveReportUI>();
   ui.Step(0.5);
@@ -257,11 +260,11 @@ TEST(Results, ALadderScoreMovesThroughItsGrades) {
   const struct {
     int score, change;
     Runs runs;
-  } cases[] = {{0, 99, {{0.f, 1.f, 0}}},
-               {199, 0, {{1.f, 1.f, 0}}},
-               {0, 199, {{0.f, 1.f, 0}, {0.f, 1.f, kRises}}},
-               {199, 1, {{1.f, 1.f, 0}, {1.f, 1.f, kRises}}},
-               {199, -199, {{1.f, 0.f, 0}, {1.f, 0.f, kFalls}}},
+  } cases[] = {{0, 99, {{0.f, 0.99f, 0}}},  // the next grade begins at 100
+               {199, 0, {{0.99f, 0.99f, 0}}},
+               {0, 199, {{0.f, 1.f, 0}, {0.f, 0.99f, kRises}}},
+               {199, 1, {{0.99f, 1.f, 0}, {1.f, 1.f, kRises}}},
+               {199, -199, {{0.99f, 0.f, 0}, {1.f, 0.f, kFalls}}},
                {199, 2, {}}};  // there is no grade above
   for (const auto& one : cases) {
     SCOPED_TRACE(one.change);
@@ -270,6 +273,7 @@ TEST(Results, ALadderScoreMovesThroughItsGrades) {
       runs.emplace_back(run.start, run.end, int(run.begins));
     EXPECT_EQ(runs, one.runs);
   }
+  EXPECT_EQ(LadderRuns(0, 20, false).front().reached, "20/100");
 }
 
 TEST(Results, EveryModeHasItsPanels) {
@@ -354,6 +358,29 @@ TEST(Results, HaveRoomForEveryBonusAndItem) {
   const auto area = [&ui](const char* name) { return ScreenChecks::OnScreen(*ui.Find(name)->Get<engine::Widget>()); };
   EXPECT_TRUE(ScreenChecks::Holds(area("ItemGrid"), area("ItemGrid/Item#10"), 1)) << "or it can't be scrolled to";
   EXPECT_LE(area("AwardList").y + area("AwardList").height, area("ExpAward").y) << "or the lines cover the items";
+}
+
+// Other servers leave out the score before the battle, and the country of players who haven't chosen any.
+TEST(Results, TheLadderScoreMayComeWithThePlayersSummary) {
+  ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
+  auto report = *BattleReportDataManager::Ins().ArenaReportData;
+  for (auto& player : report.reports) {
+    player.rankScore = 0;
+    player.incRankScore = 20;
+    player.countryId = 0;
+  }
+  ui.Receive(report);
+  Open(ui);
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST self{.RoleID = "Ann", .Time = 0};
+  self.Abstract.Make() = {.RoleName = "Ann", .rank = 420, .rank_single = 420};
+  ui.Receive(std::move(self));
+  ui.Step(4);
+  EXPECT_EQ(ui.Text("RankModeAward/ExpLabel"), "420/500");
+  ui.Click("WarStatisticsBtn");
+  ui.Step(1);
+  const Ref<engine::Node> flag = ui.Find("RankModeBattle/Flag");
+  ASSERT_TRUE(flag);
+  EXPECT_EQ(flag->Get<engine::Sprite>()->sprite, "flag_16");
 }
 
 TEST(Results, OfDesertersAreDefeats) {
