@@ -16,6 +16,9 @@
 #include "rules/battle/TowerTime.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+#include <cmath>
+
 // In endless mode players return with the next wave, so there is no countdown.
 static bool WaitsForWave() { return ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeInfinite; }
 
@@ -57,7 +60,7 @@ void BattleReliveInfo::Update(float seconds) {
   if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the player now watches the others
   if (!bReliveVisible) return;
   if (WaitsForWave()) return;
-  const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
+  const int left = std::max(1, int(std::ceil(vehicle->ReliveTime)));  // never "in 0 s"
   const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";
   if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L(text), left));
 }
