@@ -6,7 +6,12 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/input.h"
+#include "engine/ui/label.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/shown.h"
+#include "engine/ui/touch.h"
+
+#include <algorithm>
 
 void HudPanel::Spot::Take() const {
   if (!anchor) return;
@@ -90,7 +95,40 @@ void HudPanels::LayOut() {
   PlayedByFingers::Ins().changed();
 }
 
+void HudPanels::FindTexts() {
+  texts_.clear();
+  const auto isSign = [this](const engine::Node& node) {
+    return std::ranges::any_of(panels_, [&](const auto& panel) {
+      return panel->mRow->layer == GameUtil::ECANVAS_SORTING_LAYER::DEFAULT && panel->mRoot &&
+             node.IsBelow(*panel->mRoot);
+    });
+  };
+  for (const engine::ShownWidget& one : engine::ShownWidgets()) {
+    const auto* label = dynamic_cast<const engine::Label*>(one.widget);
+    if (!label || label->Text().empty() || one.alpha * label->color.a <= 0 || isSign(label->Node())) continue;
+    const engine::Rect area = label->Area();
+    const engine::Vec2 size = label->PrintedSize();
+    const engine::Vec2 low{area.x + (area.width - size.x) * label->align.x,
+                           area.y + (area.height - size.y) * label->align.y};
+    const engine::Vec2 from = engine::ToScreen(label->Node(), low), to = engine::ToScreen(label->Node(), low + size);
+    texts_.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+  }
+}
+
+bool HudPanels::TextsCover(const engine::Node& sign, engine::Rect part) const {
+  const engine::Vec2 low = engine::ToScreen(sign, {part.x, part.y}),
+                     high = engine::ToScreen(sign, {part.x + part.width, part.y + part.height});
+  return std::ranges::any_of(texts_, [&](engine::Rect text) {
+    return text.x < high.x && low.x < text.x + text.width && text.y < high.y && low.y < text.y + text.height;
+  });
+}
+
 void HudPanels::Update(float seconds) {
+  constexpr float kOften = 0.25f;  // s
+  if ((sinceTexts_ += seconds) > kOften) {
+    sinceTexts_ = 0;
+    FindTexts();
+  }
   if (byFingers_ != PlayedByFingers::Now()) LayOut();
   if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle(); vehicle && vehicle != followed_) {
     followed_ = vehicle;

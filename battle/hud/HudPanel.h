@@ -99,15 +99,21 @@ public:
   void OnShow(bool shown);
   void Clear();
   std::span<const std::unique_ptr<HudPanel>> All() const { return panels_; }
+  // Whether a panel shows texts over this part of a vehicle's or flag's sign, in units of its node. Two texts over each
+  // other can't be read: then the sign does without its own.
+  bool TextsCover(const engine::Node& sign, engine::Rect part) const;
 
 private:
   void Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row);
   void Renew(std::unique_ptr<HudPanel>& panel);
   void LayOut();
   template <class F> void Each(F&& call);
+  void FindTexts();
   std::vector<std::unique_ptr<HudPanel>> panels_;
   Ref<VehicleBase> followed_;
-  bool byFingers_ = false;  // the controls for which they are laid out
+  bool byFingers_ = false;           // the controls for which they are laid out
+  std::vector<engine::Rect> texts_;  // pixels; of all panels but the signs over vehicles and flags
+  float sinceTexts_ = 0;             // s since they were found
 };
 
 // The live panel of a class, or none: `if (const auto map = Hud<MipmapUI>()) map->…`.

@@ -100,9 +100,10 @@ void HeadBarsUI::Sort() {
     bars[i]->underTarget = false;
     const float moved = std::exchange(bars[i]->aside, 0);
     if (i > 0 && bars[0]->aimed > 0) makeRoom(*bars[0], *bars[i], moved);
-    bars[i]->covered =
-        underAim(*bars[i]) || std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
-                                          [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
+    bars[i]->covered = underAim(*bars[i]) ||
+                       HudPanels::Ins().TextsCover(*bars[i]->object, {-kWide, 0, 2 * kWide, 2 * kHigh}) ||
+                       std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
+                                   [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
   }
 }
 

@@ -26,7 +26,7 @@ private:
     bool titled = false;       // its player displays a title
     bool repairing = false;    // a racer; shown instead of their name
     float aimed = 0;           // s for which it still counts as aimed at
-    bool covered = false;      // a nearer one is in front of it: their texts would overlap
+    bool covered = false;      // a nearer one or a panel is in front of it: their texts would overlap
     bool underTarget = false;  // the aimed one's texts are there
     float aside = 0;           // units to the right, to make room for them
   };

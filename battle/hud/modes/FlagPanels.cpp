@@ -160,16 +160,20 @@ void FlagMarkersUI::Update(float seconds) {
   PlayHudSound("ui_target");
 }
 
-// Of flags behind each other, only the nearest tells more than its number.
+// Of flags behind each other, only the nearest tells more than its number. Under the texts of a panel there are no
+// others.
 void FlagMarkersUI::TellApart() {
   constexpr float kWide = 120, kHigh = 70;  // units
+  constexpr engine::Rect kTexts{-kWide / 2, -kHigh / 2, kWide, kHigh};
   const auto far = [](const Ref<engine::Node>& sign) { return sign->Get<ScreenFollower>()->Distance(); };
   for (const Ref<engine::Node>& sign : mFlags) {
     const auto covers = [&](const Ref<engine::Node>& other) {
       const engine::Vec3 apart = other->LocalPosition() - sign->LocalPosition();
       return far(other) < far(sign) && std::abs(apart.x) < kWide && std::abs(apart.y) < kHigh;
     };
-    const bool covered = std::ranges::any_of(mFlags, covers);
+    const bool underPanel = HudPanels::Ins().TextsCover(*sign, kTexts),
+               covered = underPanel || std::ranges::any_of(mFlags, covers);
+    UpdateActive(GetUIGameObject(sign, "FlagName"), !underPanel);
     UpdateActive(GetUIGameObject(sign, "Distance"), !covered);
     if (!covered) continue;
     UpdateActive(GetUIGameObject(sign, "Bonus"), false);

@@ -1,5 +1,6 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/hud/ArenaWatch.h"
+#include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/info/BattleRecord.h"
 #include "battle/vehicle/BattleEvents.h"
@@ -102,6 +103,29 @@ TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   EXPECT_FALSE(hud.Shown("DamegeInfo1"));
   hud.Look("badges", shoot);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+// Up to four stand side by side, over the field.
+TEST(HudFight, BadgesAreShortInEveryLanguage) {
+  constexpr float kWidest = 122;  // units
+  HudRig hud;
+  hud.Begin();
+  const PROTO_ARENA_LOGIC::TStat hit[] = {{.statID = 19, .value = 1}};
+  BattleEvents::Ins().stats(hit);
+  hud.Step(0.1);
+  const Ref<engine::Label> label = hud.Find("DamegeInfo1/Desc")->Get<engine::Label>();
+  label->maxLines = 1;
+  using enum SystemLanguage;
+  for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
+    hud.Speak(language);
+    for (std::uint32_t stat = 0; stat < 100; ++stat) {
+      const BattleStatLook& look = BattleStatLook::Of(stat);
+      if (!look.HasBadge()) continue;
+      label->SetText(L(look.text));
+      EXPECT_LT(label->NaturalSize().x, kWidest) << StringMessageLoc::LanguageName(language) << ": " << label->Text();
+    }
+  }
+  hud.Speak(English);
 }
 
 TEST(HudFight, TheFirstDeedOfABattleHasABadge) {

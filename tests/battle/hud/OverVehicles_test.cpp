@@ -297,6 +297,40 @@ TEST(HudOverVehicles, NoTextLiesOverTheTargetOrTheCrosshair) {
   }
 }
 
+// A teammate near the player, anywhere in the picture. Two texts over each other can't be read.
+TEST(HudOverVehicles, NamesAreNotShownUnderThePanels) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 1);
+  const auto eye = engine::Node::New("eye");
+  eye->tag = "MainCamera";
+  eye->Add<engine::Camera>();
+  VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+    return std::make_shared<SeenVehicle>(made);
+  };
+  hud.arena.CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
+                                 .ArenaCamp = 1,
+                                 .VehicleID = 21,
+                                 .Name = "Player 21",
+                                 .StdVehicleID = 110024});
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Begin();
+  CameraView::Ins().bTopview = true;  // or it would count as hidden, since nothing here is really drawn
+  int named = 0, all = 0;
+  for (float up = -8; up <= 6; up += 0.6f)
+    for (float aside = -12; aside <= 12; aside += 1.5f) {
+      hud.Vehicle(21).SetLogicPosition({aside, up, 12});
+      hud.Step(0.6);
+      ++all;
+      if (!hud.Shown("CanvasHeadUI/Name")) continue;
+      ++named;
+      const Ref<engine::Node> name = hud.Find("CanvasHeadUI/Name");
+      const std::string over =
+          TextsOver(ScreenChecks::OnScreen(*name, ScreenChecks::TextArea(*name->Get<engine::Label>())));
+      EXPECT_LE(std::ranges::count(over, '\n'), 1) << over;
+    }
+  EXPECT_GT(named, all / 2);
+  EXPECT_LT(named, all);
+}
+
 // In a melee this decides whose name, hit points and place on the map they see.
 TEST(HudOverVehicles, SpectatorsLearnAboutTheEnemyAtWhomTheWatchedGunPoints) {
   HudRig hud(EBattleMode::EBattleModeNormalScuffle, 4, true);
