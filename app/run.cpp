@@ -197,22 +197,28 @@ private:
       scriptTime_ = seconds - scriptWaited_;
     if (options_.script == kTyped && !waits && !finger_.Waits() && (!script_ || script_->Done()) && !ReadLine())
       return true;
-    if (script_ && !waits)
-      script_->Play(scriptTime_ - lineBegan_, {*this, [this](const std::string& text) { Command(text); }});
+    const Callback<void(const std::string&)> command{*this, [this](const std::string& text) { Command(text); }};
+    if (script_ && !waits && !Try([&] { script_->Play(scriptTime_ - lineBegan_, command); })) script_.reset();
     if (options_.seconds > 0) return seconds >= options_.seconds;
     return script_ && options_.script != kTyped && script_->Done() && !finger_.Waits();
   }
 
-  // In interactive scripts a wrong name is reported, and the next line can be typed.
-  bool FingerWaits(double seconds) {
-    if (options_.script != kTyped) return finger_.Busy(seconds);
+  // A mistake ends a script, unless somebody types it: then it is reported, and the next line can be typed.
+  template <class F> bool Try(F&& step) const {
+    if (options_.script != kTyped) return step(), true;
     try {
-      return finger_.Busy(seconds);
-    } catch (const std::runtime_error& problem) {
-      std::puts(problem.what());
-      finger_ = ScriptFinger(kTyping);
+      step();
+      return true;
+    } catch (const std::runtime_error& mistake) {
+      std::puts(mistake.what());
       return false;
     }
+  }
+
+  bool FingerWaits(double seconds) {
+    bool waits = false;
+    if (!Try([&] { waits = finger_.Busy(seconds); })) finger_ = ScriptFinger(kTyping);
+    return waits;
   }
 
   // The game waits for the next typed line, whose time counts from the previous one. With another machine's server it
@@ -223,7 +229,8 @@ private:
     if (!clock_ && poll(&typed, 1, 0) == 0) return true;
     std::string line;
     if (!std::getline(std::cin, line)) return false;
-    script_.emplace(line);
+    script_.reset();
+    Try([&] { script_.emplace(line); });
     lineBegan_ = scriptTime_;
     return true;
   }

@@ -5,6 +5,7 @@
 #include "battle/ai/AimingNodes.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/parts/AimedEnemy.h"
 #include "battle/movement/PathFinder.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -46,7 +47,7 @@ void FightPilot::Step() {
   if (enemy) Aim(*own, *enemy);
   const bool goes = enemy && drives && far > kNear;
   const float turn = goes ? Course(*own, enemy->GetPosition()) : 0;
-  keys.Hold("left-button", enemy && drives && far < kReach && own->GetCameraAimedTarget() == enemy);
+  keys.Hold("left-button", enemy && drives && far < kReach && AimedEnemy() == enemy);
   keys.Hold("a", turn < -kStraight);
   keys.Hold("d", turn > kStraight);
   if (fights && std::exchange(moves, goes) != goes)
