@@ -10,11 +10,13 @@ foreach(path ${schema})
   list(APPEND generated_headers protocol/${area}.h)
 endforeach()
 add_custom_command(
-  OUTPUT ${generated} ${generated_headers}
+  OUTPUT ${generated} ${generated_headers} protocol/meanings.cpp
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/protocol/generate.py ${CMAKE_SOURCE_DIR}/protocol/schema protocol
   DEPENDS ${schema} ${CMAKE_SOURCE_DIR}/protocol/schema/commands.tsv ${CMAKE_SOURCE_DIR}/protocol/generate.py
+          ${CMAKE_SOURCE_DIR}/tables/tables.schema ${CMAKE_SOURCE_DIR}/tools/tablegen.py
   COMMENT "Generating protocol records")
 tw_together(generated)
+list(APPEND generated protocol/meanings.cpp)  # alone, so that only tests contain it
 target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
 # Field tables and constructors don't need more optimisation, and compile in half the time; the code that interprets the

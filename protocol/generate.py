@@ -6,6 +6,10 @@ import re
 import sys
 from dataclasses import dataclass, field
 
+ROOT = pathlib.Path(__file__).resolve().parent.parent
+sys.path.insert(0, str(ROOT / "tools"))
+import tablegen
+
 # Number lists may arrive packed, except in the areas of logins, matches and battles.
 UNPACKED = set("""PROTO_ROOM_MAIN PROTO_ROLE PROTO_PING_PONG PROTO_CUSTOM_PARAM PROTO_MATCH PROTO_ENDLESS_FIGHT
     PROTO_ARENA_MAIN PROTO_ARENA_LOADING PROTO_ARENA_LOGIC PROTO_FRAME_SyncAction PROTO_LOGIN PROTO_BATTLE_MATCH
@@ -17,6 +21,7 @@ SCALARS = {
     "int64": ("Int64", "std::int64_t"), "bool": ("Bool", "bool"), "float": ("Float", "float"),
     "string": ("Text", "std::string"), "bytes": ("Bytes", "proto::Bytes"),
 }
+NUMBERS = {"uint32", "int32", "uint64", "int64", "float", "string"}  # in texts, such as ids, if they are marked so
 KEYWORDS = set("""and auto bool break case catch char class const continue default delete do double else enum explicit
     export extern false float for friend if inline int long namespace new not operator or private protected public
     register return short signed sizeof static struct switch template this throw true try typedef union unsigned using
@@ -29,6 +34,44 @@ class SchemaError(Exception):
 
 # What a comment can begin with, in brackets, for a server that speaks only the protocol's core (README.md).
 MARKS = {"own": 1, "event": 2, "kept": 4}
+TABLES = {name: [column for column, _, _ in columns]
+          for _, tables in tablegen.read_schema(ROOT / "tables/tables.schema") for name, columns in tables}
+FIRST_DATE = 10**9  # in 2001; numbers of seconds are lower
+
+
+@dataclass
+class Meaning:
+    """What a mark such as [StdItem or 0] says of a field's values: each is in one of these tables or ranges."""
+    mark: str
+    table: str = ""
+    column: str = ""  # none: the rows' id
+    lowest: int = 0
+    highest: int = 0
+
+
+def read_meaning(mark):
+    meanings = []
+    for text in mark.split(" or "):
+        place = re.fullmatch(r"(Std\w+)(?:\.(\w+))?", text)
+        numbers = re.fullmatch(r"(-?\d+)(?: to (\d+))?", text)
+        least = re.fullmatch(r"from (\d+)", text)
+        if place and place[1] not in TABLES:
+            raise ValueError(f"there is no table {place[1]}")
+        if place and place[2] and place[2] not in TABLES[place[1]]:
+            raise ValueError(f"{place[1]} has no column {place[2]}")
+        if text == "date":
+            meanings += [Meaning(mark), Meaning(mark, lowest=FIRST_DATE, highest=2**32 - 1)]
+        elif text == "seconds":
+            meanings.append(Meaning(mark, highest=FIRST_DATE - 1))
+        elif place:
+            meanings.append(Meaning(mark, place[1], place[2] or ""))
+        elif numbers:
+            meanings.append(Meaning(mark, lowest=int(numbers[1]), highest=int(numbers[2] or numbers[1])))
+        elif least:
+            meanings.append(Meaning(mark, lowest=int(least[1]), highest=2**63 - 1))
+        else:
+            raise ValueError(f"[{text}] is none of {', '.join(MARKS)}, date, seconds, 1 to 5, from 1, StdItem, StdItem.type")
+    return meanings
 
 
 @dataclass
@@ -55,6 +98,7 @@ class Field:
     number: int
     comment: str
     marks: int = 0
+    meanings: list = field(default_factory=list)
     record: object = None  # the type, when it is a record
     enum: object = None  # the type, when it is an enumeration
 
@@ -93,10 +137,13 @@ class Parser:
         self.next("=")
         number = int(self.next(r"-?\d+"))
         self.next(";")
-        words, comment = re.fullmatch(r"(?:\[([^\]]*)\])? *(.*)", self.comments[self.line]).groups()
-        if unknown := set((words or "").split()) - set(MARKS):
-            raise SchemaError(f"{self.path}:{self.line}: {unknown.pop()} is none of {', '.join(MARKS)}")
-        return number, comment, sum(MARKS[word] for word in (words or "").split())
+        marks, comment = re.fullmatch(r"(?:\[([^\]]*)\])? *(.*)", self.comments[self.line]).groups()
+        marks = marks.split(", ") if marks else []
+        try:
+            meanings = [meaning for mark in marks if mark not in MARKS for meaning in read_meaning(mark)]
+        except ValueError as error:
+            raise SchemaError(f"{self.path}:{self.line}: {error}")
+        return number, comment, sum(MARKS.get(mark, 0) for mark in marks), meanings
 
     def statement(self):
         word = self.next("syntax|package|import|enum|message")
@@ -125,7 +172,7 @@ class Parser:
                     pass
                 taken = None
             else:
-                enum.members.append(Member(name, *self.number_and_end()))
+                enum.members.append(Member(name, *self.number_and_end()[:3]))
                 self.check_number(taken, enum.members[-1])
         return enum
 
@@ -165,6 +212,8 @@ def resolve(areas):
                     known[type.name] = type
         for record in all_records(area.records):
             for f in record.fields:
+                if f.meanings and f.type not in NUMBERS:
+                    raise SchemaError(f"{area.path}: {record.name}.{f.name} can't be [{f.meanings[0].mark}]: it is no number")
                 if f.type in SCALARS:
                     continue
                 type = known.get(f.type)
@@ -222,6 +271,7 @@ class Command:  # a row of commands.tsv
     comes: str  # of a message: alone, asked, change, part or "asked part"
     marks: int
     answers: list = field(default_factory=list)  # of a request: the messages that end its wait, as (type, command)
+    after: object = None  # of a message: the one that clears what this one brings, or that it is about
 
 
 def read_commands(path, areas):
@@ -229,9 +279,10 @@ def read_commands(path, areas):
     rows, types = {}, command_types(areas)  # by sender, type and command
     fault = lambda number, what: SchemaError(f"{path}:{number}: {what}")
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
-        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)\t(\w[\w. ]*|-)\t(alone|asked|change|part|asked part|-)", line):
+        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)\t(\w[\w. ]*|-)\t(alone|asked|change|part|asked part|-)( after [\w.]+)?", line):
             raise fault(number, "needs sender, type, command, name, area, record, answers and comes, with tabs between them")
         sender, type, command, name, area, record, answers, comes = line.split("\t")
+        comes, _, after = comes.partition(" after ")
         if area not in areas:
             raise fault(number, f"there is no area {area}")
         members = {(m.name, m.number): m for e in areas[area].enums for m in e.members}
@@ -252,18 +303,19 @@ def read_commands(path, areas):
             raise fault(number, f"a request without fields would never be sent: write - instead of {record}, delete the "
                                 f"record, and send and handle {name} by type and command")
         row = Command(sender, int(type), int(command), name, found, comes, members[name, int(command)].marks)
-        rows[sender, type, command] = (number, row, area, [] if answers == "-" else answers.split())
+        rows[sender, type, command] = (number, row, area, [] if answers == "-" else answers.split(), after)
         if found:
             found.commands.append(row)
         areas[area].commands.append(row)
-    messages = {(area, row.name): row for _, row, area, _ in rows.values() if row.sender == "server"}
-    for number, row, area, answers in rows.values():
-        for answer in answers:  # SM_MINE, or PROTO_ITEMPACK.SM_ITEMPACK_ADD from another area
-            other, _, name = answer.rpartition(".")
+    messages = {(area, row.name): row for _, row, area, *_ in rows.values() if row.sender == "server"}
+    for number, row, area, answers, after in rows.values():
+        def message(name):  # SM_MINE, or PROTO_ITEMPACK.SM_ITEMPACK_ADD from another area
+            other, _, name = name.rpartition(".")
             if (other or area, name) not in messages:
-                raise fault(number, f"no server sends {answer}")
-            message = messages[other or area, name]
-            row.answers.append((message.type, message.command))
+                raise fault(number, f"no server sends {name}")
+            return messages[other or area, name]
+        row.answers += [(one.type, one.command) for one in map(message, answers)]
+        row.after = message(after) if after else None
 
 
 def cpp_type(area, f):
@@ -397,6 +449,21 @@ def table(type, name, rows):
         yield f"static constexpr std::span<{type} const> {name}{{}};"
 
 
+def meanings_source(areas):
+    yield '#include "protocol/meanings.h"'
+    yield ""
+    yield "namespace proto {"
+    rows = [f'{{"{record.area}.{record.name}", {f.number}, "{m.mark}", "{m.table}", "{m.column}", {m.lowest}, {m.highest}}}'
+            for area in areas.values() for record in all_records(area.records) for f in record.fields for m in f.meanings]
+    yield from table("Meaning", "kMeanings", rows)
+    rows = [f"{{{{{row.type}, {row.command}}}, {{{row.after.type}, {row.after.command}}}}}"
+            for area in areas.values() for row in area.commands if row.after]
+    yield from table("Order", "kOrders", rows)
+    yield "std::span<const Meaning> Meanings() { return kMeanings; }"
+    yield "std::span<const Order> Orders() { return kOrders; }"
+    yield "}  // namespace proto"
+
+
 def areas_source(areas):
     """The list of all areas. It needs none of their headers, so it changes only when an area comes or goes."""
     yield '#include "protocol/tables.h"'
@@ -438,6 +505,7 @@ def main(schema, out):
         write(out / f"{name}.h", header(area))
         write(out / f"{name}.cpp", source(area))
     write(out / "areas.cpp", areas_source(areas))
+    write(out / "meanings.cpp", meanings_source(areas))
 
 
 if __name__ == "__main__":

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/tables.h"
+#include "tests/rig/Meanings.h"
 
 #include <gtest/gtest.h>
 
@@ -111,7 +112,10 @@ public:
     world_.loop->Turn(1);
     link_->Take(news_);
     for (auto& one : news_.messages)
-      if (one.message.CmdType) received.push_back(std::move(one.message));  // without the gateway's probes
+      if (one.message.CmdType) {  // without the gateway's probes
+        meanings_.Check(proto::Sender::Server, one.message);
+        received.push_back(std::move(one.message));
+      }
   }
   // Waits until no more messages arrive.
   void Settle() {
@@ -139,5 +143,6 @@ private:
   const std::string host_;
   std::shared_ptr<NetLink> link_;
   NetLink::News news_;
+  Meanings meanings_;
   std::size_t seen_ = 0;
 };

@@ -12,6 +12,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
 #include "state/lobby/GuideDatas.h"
+#include "tests/rig/Meanings.h"
 #include "tests/rig/SparseServer.h"
 #include "tests/rig/WidgetRig.h"
 #include "widgets/UIHelper.h"
@@ -40,6 +41,7 @@ public:
     if (std::getenv("SPARSE")) filter = SparseServer::New;
     options_.lobby.filter = [this] { return filter ? filter() : localserver::MessageFilter(); };
     StartServer();
+    Meanings::CheckGame();
     engine::Module<engine::Workers>().waits = true;
     NetThread::Ins().loop = lines_;
     Services::Ins().LauncherHost = [this] { return server->Address(); };

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
 #include "state/garage/items/ItemManager.h"
+#include "tests/rig/Meanings.h"
 #include "tests/rig/UiRig.h"
 
 // A UiRig in the lobby that also plays the server and records the game's requests:
@@ -20,7 +21,10 @@ class PlayerRig : public UiRig {
 public:
   explicit PlayerRig(std::vector<SubsystemRow> more = {}) : UiRig(std::move(more)) {
     lobby_.RegisteStageEvents(AllLobbyMessages());
-    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
+    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) {
+      meanings_.Check(proto::Sender::Client, message);
+      sent.push_back(message);
+    };
   }
 
   // Handles a record as if it came from the server.
@@ -57,4 +61,5 @@ public:
 
 private:
   IStageEventProcessor lobby_;
+  Meanings meanings_;
 };

@@ -8,6 +8,7 @@
 #include "engine/ui/problems.h"
 #include "engine/workers.h"
 #include "net/session/NetThread.h"
+#include "tests/rig/Meanings.h"
 
 #include <gtest/gtest.h>
 
@@ -41,6 +42,7 @@ public:
       engine::Module<engine::FrameBuilder>().waits = true;
       engine::RegisterEngineComponents();
       NetThread::Ins().loop = std::move(loop);
+      Meanings::CheckGame();
       prepare();
       entrance_.emplace(GameTable());
     });

@@ -11,6 +11,7 @@
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/access.h"
 #include "protocol/codec.h"
+#include "protocol/meanings.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
 #include "rules/lobby/Errors.h"
@@ -167,13 +168,18 @@ inline SparseServer::Messages SparseServer::Says(MessageObject message) {
   return said;
 }
 
-// The areas in reverse, apart from what others are about.
+// The areas in reverse, apart from what others are about, and from messages that need others before them.
 inline SparseServer::Messages SparseServer::Ordered() {
   Messages all = std::move(*login_);
   login_.reset();
   std::ranges::stable_sort(all, std::greater(), [](const MessageObject& one) {
     return std::pair(one.CmdType == PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, one.CmdType);
   });
+  for (const auto& [later, earlier] : proto::Orders()) {
+    const auto is = [](const proto::CommandId& id, const MessageObject& one) { return one.Is(id.type, id.command); };
+    const auto end = std::find_if(all.rbegin(), all.rend(), std::bind_front(is, earlier)).base();
+    std::stable_partition(all.begin(), end, std::not_fn(std::bind_front(is, later)));
+  }
   return all;
 }
 

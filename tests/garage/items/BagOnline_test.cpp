@@ -29,7 +29,7 @@ TEST(BagOnline, GameAndServerHaveTheSame) {
       switch (random() % 3) {
         case 0: NetSubsystem::Send(TCM_ITEM_SELL{.ItemID = stack, .Num = count}); break;
         case 1: NetSubsystem::Send(TCM_ITEM_USE{.ItemID = stack, .Num = count, .chooseidx = {any({0, 3, 9})}}); break;
-        default: NetSubsystem::Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({1000, 1001, 1002, 1003, 7}), .Num = count});
+        default: NetSubsystem::Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({1000, 1001, 1002, 1003, 3104}), .Num = count});
       }
     }
     rig.Step(0.3);
