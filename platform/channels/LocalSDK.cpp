@@ -31,10 +31,12 @@ constexpr int kNoAnswer = 10001;      // the FailCode that platforms use for thi
 
 constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
 
+constexpr std::string_view kOwnServer = "own";
+
 // Without the port, since the player's own server may have another one after each start.
 std::string ServerName() {
   const std::string host = Services::Ins().LauncherHost();
-  return host.starts_with("127.0.0.1:") ? "own" : host;
+  return host.starts_with("127.0.0.1:") ? std::string(kOwnServer) : host;
 }
 
 std::string Draw(int letters) {
@@ -96,11 +98,47 @@ LocalSDK::Account LocalSDK::Kept() const {
 bool LocalSDK::Keep() const {
   if (fromHall_ && !hall_->KeepsLogin()) return true;
   Json all = StoredAccounts::Read();
-  if (account_.name.empty())
+  if (account_.name.empty()) {
     all.erase(KeptAs());
-  else
-    all[KeptAs()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
+  } else {
+    Json& kept = all[KeptAs()];
+    kept.update({{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}});
+    if (IsSealed() && !IsUsedHere(kept)) kept["addresses"].push_back(ServerName());
+  }
   return StoredAccounts::Write(all);
+}
+
+bool LocalSDK::IsUsedHere(const Json& kept) {
+  const Json used = kept.value("addresses", Json::array());
+  return std::ranges::find(used, Json(ServerName())) != used.end();
+}
+
+// A stranger's server can forward everything to another one, and so seem to be that one at a new address. It can't read
+// the sealed login, but the answer would let it play as this player.
+void LocalSDK::AskAboutNewAddress(std::function<void()> goOn) {
+  const Json all = StoredAccounts::Read();
+  const auto kept = IsSealed() ? all.find(server_.Name()) : all.end();
+  // Older games didn't store addresses. Their own server is where it was.
+  const bool isOwn = kept != all.end() && !kept->contains("addresses") && ServerName() == kOwnServer;
+  if (kept == all.end() || isOwn || IsUsedHere(*kept)) return goOn();
+  LoginData::Ins().ErrorCode = -1;
+  Later(kLoginScreen, [this, goOn = std::move(goOn)] {
+    UIHelper::PushDialog({.Desc = Format(L("ID_NewServerAddress"), ServerName()),
+                          .OKStr = L("ID_AccountLogin"),
+                          .OKCallback =
+                              [this, goOn] {
+                                Json known = StoredAccounts::Read();
+                                known[server_.Name()]["addresses"].push_back(ServerName());
+                                StoredAccounts::Write(known);
+                                goOn();
+                              },
+                          .CancelStr = L("ID_Cancel"),
+                          .CancelCallback =
+                              [this] {
+                                Notify(kNotLoggedIn);
+                                UIHelper::ShowToast({L("ID_ClickToContinue")});  // the screen has no button then
+                              }});
+  });
 }
 
 void LocalSDK::Use(Account account) {
@@ -110,7 +148,7 @@ void LocalSDK::Use(Account account) {
 
 void LocalSDK::Login() {
   const int error = LoginData::Ins().ErrorCode;
-  // The server reads a sealed login only for a day; then it must be sealed again.
+  // The server reads a sealed login only for some minutes; then it must be sealed again.
   const bool isOld = IsSealed() && error == eHttp_TokenCheckPlatformDataError && !std::exchange(sealedAgain_, true);
   const bool refused = !isOld && error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
   const bool another = std::exchange(asks_, false) || refused;
@@ -119,8 +157,10 @@ void LocalSDK::Login() {
   more_.clear();
   const Account old = KeptAs(ServerName());
   server_.Ask(old.name.empty() ? "" : AccountHash(old.name, old.secret), [this, refused, another] {
-    if (another) return AskAccount(refused, std::exchange(taken_, {}));
-    LogInAsKept();
+    AskAboutNewAddress([this, refused, another] {
+      if (another) return AskAccount(refused, std::exchange(taken_, {}));
+      LogInAsKept();
+    });
   });
 }
 

@@ -47,6 +47,8 @@ private:
   void Ask(const std::string& path, const Json& more,
            std::function<void(int error, const Json& answer)> answered) const;
   void LogInAsKept();
+  void AskAboutNewAddress(std::function<void()> goOn);  // if the player has an account at this server's old one
+  static bool IsUsedHere(const Json& kept);             // whether a stored account was used at this address
   bool IsSealed() const { return !fromHall_ && !server_.Name().empty(); }
   // The name and secret as the server gets them, sealed with `more` if it has a key.
   Account Sent(std::string_view purpose, const Json& more = Json::object()) const;

@@ -270,11 +270,12 @@ TEST(Accounts, GuestsKeepTheirPlayerAtTheServersNewAddress) {
   localserver::RoleId ann = 0;
   struct Evening {
     const char *address, *server;
+    bool asks = false;   // it may be a stranger's, which forwards everything to the server
     bool isOld = false;  // the game doesn't know servers' keys yet
   };
-  for (const auto& [address, server, isOld] :
-       {Evening{"127.0.0.1", "server", true}, Evening{"127.0.0.2", "server"}, Evening{"127.0.0.3", "another"},
-        Evening{"127.0.0.3", "server"}, Evening{"127.0.0.1", "server"}}) {
+  for (const auto& [address, server, asks, isOld] :
+       {Evening{"127.0.0.1", "server", false, true}, Evening{"127.0.0.2", "server", true},
+        Evening{"127.0.0.3", "another"}, Evening{"127.0.0.3", "server", true}, Evening{"127.0.0.1", "server"}}) {
     AccountRig rig({.state = folder / server,
                     .launcher = {.ip = "0.0.0.0"},
                     .lobby = {.ip = "0.0.0.0"},
@@ -286,6 +287,21 @@ TEST(Accounts, GuestsKeepTheirPlayerAtTheServersNewAddress) {
     if (isOld)
       rig.World().lobby.Do("ann", [&] { rig.World().lobby.Part<localserver::Accounts>().Login(guest, "hers"); });
     rig.StartGame(isOld ? guest : "", "hers");
+    if (asks) {
+      const auto sessions = [&] { return rig.World().db.Rows<std::string>("SELECT session FROM account"); };
+      const auto before = sessions();
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); })) << address;
+      EXPECT_NE(rig.Text("DialogDescTmp").find(address), std::string::npos) << rig.Text("DialogDescTmp");
+      rig.Picture("new address");
+      rig.Click("DialogFrame/CancelButton");
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("Toast1"); }));
+      EXPECT_EQ(rig.Text("Toast1/Description"), "Click anywhere to continue");
+      rig.Step(30);
+      EXPECT_EQ(sessions(), before) << "the game logs in without asking";
+      rig.Click("LoginSprite");
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); })) << address;
+      rig.Click("DialogFrame/OKButton");
+    }
     rig.Enter();
     if (isOld) ann = rig.Role();
     const std::string name = rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role());
