@@ -17,7 +17,7 @@ constexpr string_view kTags[] = {"\n",     "\\n",  "[/url]",   "[b]",    "[/b]",
 constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
 constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
 
-constexpr string_view kInk = "[ffc850]", kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // for writing links
+constexpr string_view kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // for writing links
 
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
 bool Begins(string_view text, string_view with) {
@@ -89,7 +89,7 @@ std::string BBCodeHelper::Format(string_view text) {
 std::string BBCodeHelper::Write(const LinkedLine& line) {
   std::string url;
   for (const std::string& field : line.link) url += (url.empty() ? "" : "|") + field;
-  return line.before + std::string(kInk) + std::string(kUrl) + url + "]" + line.text + std::string(kUrlEnd) +
+  return line.before + "[" + line.color + "]" + std::string(kUrl) + url + "]" + line.text + std::string(kUrlEnd) +
          std::string(kInkEnd) + line.after;
 }
 
@@ -100,9 +100,17 @@ std::optional<BBCodeHelper::LinkedLine> BBCodeHelper::Read(string_view line) {
   const std::size_t end = close == line.npos ? close : line.find(kUrlEnd, close);
   if (end == line.npos || line.find(kUrl, fields) != line.npos) return {};
   string_view before = line.substr(0, begin), after = line.substr(end + kUrlEnd.size());
-  if (before.ends_with(kInk)) before.remove_suffix(kInk.size());
+  LinkedLine read;
+  constexpr std::size_t kInk = 8;  // "[ffc850]"
+  if (const string_view ink = before.substr(before.size() - std::min(before.size(), kInk));
+      Colour(ink) == kInk && ink.find_first_not_of("0123456789abcdefABCDEF", 1) == kInk - 1) {
+    read.color = ink.substr(1, kInk - 2);
+    before.remove_suffix(kInk);
+  }
   if (after.starts_with(kInkEnd)) after.remove_prefix(kInkEnd.size());
-  LinkedLine read{std::string(before), std::string(line.substr(close + 1, end - close - 1)), std::string(after), {}};
+  read.before = before;
+  read.text = Format(line.substr(close + 1, end - close - 1));  // some games underline it
+  read.after = after;
   ForEachPart(line.substr(fields, close - fields), "|", [&](string_view field) { read.link.emplace_back(field); });
   return read;
 }

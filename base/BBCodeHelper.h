@@ -14,6 +14,7 @@ std::string Format(std::string_view text);  // without any mark-up and line brea
 struct LinkedLine {
   std::string before, text, after;  // `text` is the visible text of the link
   std::vector<std::string> link;    // where it leads, the kind first
+  std::string color = "ffc850";     // of the link: six hexadecimal digits
 };
 std::string Write(const LinkedLine& line);
 std::optional<LinkedLine> Read(std::string_view line);  // nothing, unless it has just one link

@@ -7,7 +7,6 @@
 #include "localserver/ChatLine.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/activities/Activities.h"
-#include "localserver/garage/Garage.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
@@ -46,11 +45,9 @@ constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
 
 // The last field of a link to a room is its password, or empty. Readers only learn whether there is one.
 void HidePassword(std::vector<std::string>& link) {
-  if (link[0] != kRoom || link.size() != 4) return;
-  if (link[3].empty())
-    link.pop_back();
-  else
-    link[3] = "*";
+  if (link[0] != kRoom) return;
+  if (link.size() == 3) link.emplace_back();
+  if (link.size() == 4 && !link[3].empty()) link[3] = "*";
 }
 
 }  // namespace
@@ -64,15 +61,11 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
   const std::string speaker =
       type == kToGuild ? lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite).Uid() : from.Uid();
-  const auto isNumber = [](const std::string& field) {  // "*": the room has a password
-    return ReadNumber<std::uint64_t>(field).has_value() || field == "*";
-  };
+  const auto isNumber = [](const std::string& field) { return ReadNumber<std::uint64_t>(field).has_value(); };
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
-      link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.end(), isNumber))
+      link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.begin() + long(rule->fewest), isNumber))
     throw Refused(eChat_BadLink);
-  if (rule->kind == kVehicle)  // its rank colours its name
-    if (const auto shown = Garage::Find(from, ReadNumber<std::uint32_t>(link[2]).value_or(0)))
-      line->link.push_back(std::to_string(shown->rank));
+  if (rule->kind != kVehicle) line->color = BBCodeHelper::LinkedLine().color;  // a vehicle's is that of its rank
   for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);
 }

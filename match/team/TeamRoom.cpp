@@ -302,7 +302,7 @@ void TeamRoom::OnInviteAll() {
   const std::string hard = PVEDataManager::IsMission(mode) ? PVEDataManager::DifficultyId(int(mode->difficulty)) : "";
   const std::string name = hard.empty() ? mode->dis_name : mode->dis_name + " · " + hard;
   const std::string about = Format("{0}  {1}/{2}  ", WithRange(name, *mode, "  "), Team()->Members.size(), Places());
-  Announce(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)));
+  Announce(ChatLink::Write(about, isRoom ? "ID_AddFreedomRoom" : "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();
   mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;
   UIHelper::ShowToast({L("ID_InvitSendedChat")});

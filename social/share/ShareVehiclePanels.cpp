@@ -2,6 +2,7 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
+#include "resources/looks/Quality.h"
 #include "social/share/ShareManager.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/social/chat/ChatLink.h"
@@ -39,7 +40,8 @@ void ShowInChat(const AVehicle& vehicle) {
   const std::string id = std::to_string(vehicle.Id());
   DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t(vehicle.Id()));
   DepotStageEvent::SendWorldChatMsgToServer(
-      ChatLink::Write("ID_Share_Look ", vehicle.VehicleData()->name, {"ShareVehicle", GlobalDatas::Datas().Uid, id}),
+      ChatLink::Write("", vehicle.VehicleData()->name, {"ShareVehicle", GlobalDatas::Datas().Uid, id},
+                      UICommonUtil::Quality16ColorByLegionLog(vehicle.CurRank)),
       WorldChatMsgType::ShareVehicle);
   UIHelper::ShowToast({.mDesc = L("ID_Share_InChat")});
 }

@@ -107,8 +107,7 @@ void LegionApplyPostilSubUI::OnClickOnePass() {
   Answer(std::move(all), true);
 }
 
-// Any reader can join with a tap. The default manifesto is sent as a text id, so that each reader sees their own
-// language.
+// Any reader can join with a tap.
 void LegionApplyPostilSubUI::OnClickInvite() {
   constexpr double kPause = 5;  // s; the server refuses lines that follow faster
   const LegionDataMod& guild = LegionDataMod::Ins();

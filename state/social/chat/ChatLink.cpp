@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -16,36 +17,52 @@ const ChatLink* FindLink(const ChatLink::Fields& fields) {
   return nullptr;
 }
 
-// Other games write these ids, with "ID_" before them. Here they have other names, or are plain text.
-constexpr std::pair<std::string_view, std::string_view> kOfOthers[] = {{"NormalMode", "ID_TeamMode_101"},
-                                                                       {"RankMode", "ID_TeamMode_201"},
-                                                                       {"AddFreedomRoom", "ID_AddTeam"},
-                                                                       {"FreedomModeInviteTip", ""},
-                                                                       {"UsableScore", ""},
-                                                                       {"NullScore", ""},
-                                                                       {"60A73", "60–73"},
-                                                                       {"73A86", "73–86"},
-                                                                       {"86A100", "86–100"},
-                                                                       {"73A100", "73–100"}};
+// What every game replaces in chat lines, if "ID_" stands before it, and the texts that this is here.
+struct SharedId {
+  std::string_view name, own;
+};
+constexpr std::string_view kVehicle = "ID_Vehicle_", kSharedVehicle = "ID_VehicleName_";
+constexpr SharedId kShared[] = {{"NormalMode", "ID_TeamMode_101"},
+                                {"RankMode", "ID_TeamMode_201"},
+                                {"AddTeam", "ID_AddTeam"},
+                                {"AddFreedomRoom", "ID_AddFreedomRoom"},
+                                {"Legion_AddLegion", "ID_Legion_AddLegion"},
+                                {"FreedomModeTitle", "ID_FreedomModeTitle"},
+                                {"Diff_Easy", "ID_Diff_Easy"},
+                                {"Diff_Normal", "ID_Diff_Normal"},
+                                {"Diff_Difficult", "ID_Diff_Difficult"},
+                                {"FreedomModeInviteTip", ""},
+                                {"UsableScore", ""},
+                                {"NullScore", ""},
+                                {"60A73", "60–73"},
+                                {"73A86", "73–86"},
+                                {"86A100", "86–100"},
+                                {"73A100", "73–100"}};
 
-std::string TextOf(std::string_view id) {
-  constexpr std::string_view kVehicle = "ID_VehicleName_";
-  if (id.starts_with(kVehicle)) return L(Format("ID_Vehicle_{0}", id.substr(kVehicle.size())));
-  for (const auto& [other, own] : kOfOthers)
-    if (id.substr(3) == other) return own.starts_with("ID_") ? L(own) : std::string(own);
-  return L(id);
+std::string ReadId(std::string_view id) {
+  if (id.starts_with(kSharedVehicle)) return L(Format("{0}{1}", kVehicle, id.substr(kSharedVehicle.size())));
+  const auto shared = std::ranges::find(kShared, id.substr(3), &SharedId::name);
+  if (shared == std::end(kShared)) return L(id);
+  return shared->own.starts_with("ID_") ? L(shared->own) : std::string(shared->own);
 }
 
-std::string WithTexts(std::string_view line) {
+// Other games would show an id that they don't know, so all other texts are in the writer's language.
+std::string WriteId(std::string_view id) {
+  if (id.starts_with(kVehicle)) return Format("{0}{1}", kSharedVehicle, id.substr(kVehicle.size()));
+  const auto shared = std::ranges::find(kShared, id, &SharedId::own);
+  return shared == std::end(kShared) ? L(id) : Format("ID_{0}", shared->name);
+}
+
+std::string ReplaceIds(std::string_view line, std::string (*replace)(std::string_view id)) {
   constexpr std::string_view kId = "ID_", kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_";
-  std::string read;
+  std::string replaced;
   while (true) {
     const std::size_t at = line.find(kId);
-    read += line.substr(0, at);
-    if (at == line.npos) return read;
+    replaced += line.substr(0, at);
+    if (at == line.npos) return replaced;
     line.remove_prefix(at);
     const std::size_t end = std::min(line.find_first_not_of(kLetters), line.size());
-    read += TextOf(line.substr(0, end));
+    replaced += replace(line.substr(0, end));
     line.remove_prefix(end);
   }
 }
@@ -56,16 +73,21 @@ std::uint32_t ChatLink::Click::Number(std::size_t field) const {
   return ReadNumber<std::uint32_t>(fields[field]).value_or(0);
 }
 
-std::string ChatLink::Write(std::string before, std::string text, Fields fields) {
-  return BBCodeHelper::Write({std::move(before), std::move(text), "", std::move(fields)});
+std::string ChatLink::Write(std::string_view before, std::string_view text, Fields fields, std::string_view color) {
+  return BBCodeHelper::Write({.before = ReplaceIds(before, WriteId),
+                              .text = ReplaceIds(text, WriteId),
+                              .link = std::move(fields),
+                              .color = std::string(color)});
 }
 
 ChatLink::Fields ChatLink::Read(std::string& line) {
-  const auto linked = BBCodeHelper::Read(line);
+  auto linked = BBCodeHelper::Read(line);
   if (!linked) return {};
   const ChatLink* link = FindLink(linked->link);
-  const std::string text = link ? Format("[{0}]{1}[-]", link->color(linked->link), linked->text) : linked->text;
-  line = WithTexts(linked->before + text + linked->after);
+  if (link && !link->intro.empty() && linked->before.empty()) linked->before = Format("{0} ", link->intro);
+  const std::string text =
+      link ? Format("[{0}]{1}[-]", link->colored ? linked->color : kGold, linked->text) : linked->text;
+  line = ReplaceIds(linked->before + text + linked->after, ReadId);
   return link ? linked->link : Fields{};
 }
 

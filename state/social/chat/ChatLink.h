@@ -18,8 +18,9 @@
 //   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}),
 //                                             WorldChatMsgType::TeamInvite);
 //
-// Words that begin with "ID_" are text ids there, which are shown in each reader's language. Without its feature a link
-// is plain text. The server accepts only the kinds in localserver/social/Chat.cpp.
+// Words that begin with "ID_" are text ids. Those that every game knows (see ChatLink.cpp) are shown in the reader's
+// language, others in the writer's. Without its feature a link is plain text. The server accepts only the kinds in
+// localserver/social/Chat.cpp.
 struct ChatLink {
   using Fields = std::vector<std::string>;  // where it leads, the kind first
   struct Click {
@@ -31,11 +32,13 @@ struct ChatLink {
   std::string_view kind;
   std::size_t fields;  // that it needs, with the kind
   void (*follow)(const Click& at);
-  std::string_view (*color)(const Fields& fields) = [](const Fields&) { return kGold; };  // of its text
+  std::string_view intro = "";  // a text that readers see before a link that stands alone
+  bool colored = false;         // each line says the colour of its link; all others are gold
 
   static constexpr std::string_view kGold = "ffc850";
 
-  static std::string Write(std::string before, std::string text, Fields fields);
+  static std::string Write(std::string_view before, std::string_view text, Fields fields,
+                           std::string_view color = kGold);
   static Fields Read(std::string& line);  // also makes the line what this player reads
   static void Follow(const Fields& fields);
 };

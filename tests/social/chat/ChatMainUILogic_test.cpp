@@ -294,13 +294,21 @@ TEST_F(ChatScreen, WhoLosesTheirGuildLosesItsChannelAndItsUnreadLines) {
 TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
   const std::string link = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]";
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "ID_RankMode 2/5 " + link + " ID_73A100", .Type = 1});
-  ui.Receive(TSM_CHAT_WORLD{
-      .RoleID = "2", .TextContent = "[url=ShareVehicle|2|110024]ID_VehicleName_110024[/url]", .Type = 2});
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2",
+                            .TextContent = "[F57800][url=ShareVehicle|2|110024][u]ID_VehicleName_110024[/u][/url][-]",
+                            .Type = 2});
   const auto last = [](ChatChannel channel) {
     return BBCodeHelper::Format(ChatMsgDataManager::Ins().GetChatDataList(channel).back()->Content);
   };
   EXPECT_EQ(last(ChatChannel::Team), "Ranked battle 2/5 Join the team 73–100");
-  EXPECT_EQ(last(ChatChannel::Complex), "Kestrel");
+  EXPECT_EQ(last(ChatChannel::Complex), "Look at my Kestrel");
+}
+
+TEST_F(ChatScreen, OtherGamesKnowTheTextIdsThatTheyGet) {
+  EXPECT_EQ(ChatLink::Write("ID_TeamMode_101 1/5 ", "ID_AddTeam", {"ZDYQ", "812", "2"}),
+            "ID_NormalMode 1/5 [ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]");
+  EXPECT_EQ(ChatLink::Write("ID_TeamMode_601 1/5 ", "ID_Vehicle_110024", {"ShareVehicle", "2", "110024"}, "F57800"),
+            "Race 1/5 [F57800][url=ShareVehicle|2|110024]ID_VehicleName_110024[/url][-]");
 }
 
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
@@ -353,7 +361,7 @@ TEST_F(ChatScreen, TheLinesOfALostTeamDisappearAtOnce) {
 
 TEST_F(ChatScreen, ASharedVehicleHasTheColourOfItsRank) {
   ui.Receive(TSM_CHAT_WORLD{.RoleID = "2",
-                            .TextContent = ChatLink::Write("My ", "Kestrel", {"ShareVehicle", "2", "1001", "5"}),
+                            .TextContent = ChatLink::Write("My ", "Kestrel", {"ShareVehicle", "2", "1001"}, "F57800"),
                             .Type = 2,
                             .ChatTime = 0});
   Open();

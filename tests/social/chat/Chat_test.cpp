@@ -181,7 +181,7 @@ TEST_F(Talks, InvalidLinesAreRefused) {
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},
                {invitation(other), "", 1},
-               {"[url=FRYQ|1500|" + own + "|]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "]Come[/url][-]", 1},
+               {"[url=FRYQ|1500|" + own + "|]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "|]Come[/url][-]", 1},
                {"[url=FRYQ|1500|" + own + "|pass]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "|*]Come[/url][-]", 1},
                {invitation(own), "", 2},
                {"[b]no link[/b]", "", 1},
@@ -198,10 +198,10 @@ TEST_F(Talks, InvalidLinesAreRefused) {
       EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.received);
   }
   const auto vehicle = world.db.First<std::string>("SELECT vehicle FROM vehicle WHERE role = ?", own).value_or("");
-  const std::string link = "[ffc850][url=ShareVehicle|" + own + "|" + vehicle;
+  const std::string link = "[F57800][url=ShareVehicle|" + own + "|" + vehicle + "]Kestrel[/url][-]";
   clock.Advance(5);
-  ann.Send(TCM_CHAT_WORLD{.TextContent = link + "]Kestrel[/url][-]", .Type = 2});
-  EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, link + "|1]Kestrel[/url][-]") << "with the vehicle's rank";
+  ann.Send(TCM_CHAT_WORLD{.TextContent = link, .Type = 2});
+  EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, link) << "in the colour of the vehicle's rank";
   clock.Advance(5);
   for (const char* text : {"once", "twice"}) ann.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_TooSoon));
