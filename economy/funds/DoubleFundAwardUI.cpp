@@ -36,8 +36,7 @@ public:
     const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
     std::string goal = Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0);
     if (group.task->iscount && asked)
-      goal +=
-          "\n" + ProgressText(funds.tasks.Fill({.id = std::uint32_t(group.task->id), .needed = asked->ConditionP1}));
+      goal += "\n" + ProgressText(funds.tasks.Fill({.id = std::uint32_t(group.task->id)}, group.task->task));
     UpdateLabel("Condition", goal);
     mCommon.Show(Funds::RewardOf(*group.task), &PublicRewardItem::ShowReward);
     Items extra;

@@ -19,7 +19,8 @@ void FundEntrance(MainEntrances& main) {
                          !GrowFundDataManager::Ins().GetStdGrowthFunds().empty();
                 },
             .red = [] { return GrowFundDataManager::Ins().ClaimsCount(); },
-            .reminds = true});
+            .reminds = true,
+            .page = 5});
   constexpr int kPopUp = 1;
   main.Greet({.order = 64,
               .due =

@@ -153,13 +153,12 @@ void GrowFundLogic::ReloadTasks(const StdGrowthFund& row) {
   std::vector<TaskData> tasks;
   for (const GrowFundTaskGroup& group : groups) {
     const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
-    const std::int64_t needed = asked ? asked->ConditionP1 : 0;
     TaskData& task = tasks.emplace_back(funds.tasks.Fill(
         {.id = std::uint32_t(group.task->id),
-         .name = Format(L(group.task->Taskdescription), needed),
-         .needed = needed,
+         .name = Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0),
          .rewards = Funds::RewardOf(*group.task),
-         .locked = funds.IsBuyTragetFund(mClickTabFundID) ? std::string() : L("ID_Fund_not_purchased")}));
+         .locked = funds.IsBuyTragetFund(mClickTabFundID) ? std::string() : L("ID_Fund_not_purchased")},
+        group.task->task));
     if (!group.task->iscount) task.needed = 0;
   }
   mNormalAward.Show(std::move(tasks), mClickTabFundID);

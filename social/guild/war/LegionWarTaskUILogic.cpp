@@ -40,7 +40,7 @@ void LegionWarTaskUILogic::ReloadDatas() {
         tasks.emplace_back(log.Fill({.id = entry.id,
                                      .name = L(row->TaskTitle),
                                      .rewards = ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds)}));
-    task.text = Format(L(row->Tasktips), task.needed);
+    task.text = Format(L(row->Tasktips), task.needed / task.unit);
   }
   mTasks.Show(std::move(tasks));
 }

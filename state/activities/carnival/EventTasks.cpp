@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 using namespace PROTO_TASKCARNIVAL;
 using namespace PROTO_TASKHALFMONTH;
@@ -45,10 +46,14 @@ const EventTasks::Words EventTasks::kHalfMonth{
         [](AnswerWait& wait, std::uint32_t box, std::uint32_t group) {
           wait.Send(TCM_TASKHALFMONTH_GET_ACT_REWARD{.active_id = box, .group_id = group});
         },
-    .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // this event has no offers
+    .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {},  // this event has no offers
+    .cents = false};
 
 void EventTasks::Begin(int newGroup, std::int64_t from) {
-  if (newGroup == group && (from == 0 || from == begin)) return;
+  if (newGroup == group && (from == 0 || begin == 0 || from == begin)) {
+    if (from) begin = from;
+    return;
+  }
   group = newGroup;
   begin = from;
   plan = Runs() ? words_->plan(group) : EventPlan();
@@ -96,13 +101,18 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
                   .name = L(name),
                   .text = task.about.empty() ? TaskExplanation(name) : L(task.about),
                   .status = StatusOf(task),
-                  .needed = GetTaskCompleteMaxValue(std::uint32_t(task.condition)),
                   .points = task.points,
                   .rewards = task.rewards,
                   .jump = task.jump};
+    SetGoal(data, task.condition);
     if (const auto progress = progress_.find(task.id); progress != progress_.end()) {
       data.needed = progress->second.needed;
       data.reached = std::min(progress->second.reached, data.needed);
+      data.unit = progress->second.unit;
+    }
+    if (!words_->cents) {
+      data.reached /= data.unit;
+      data.needed /= std::exchange(data.unit, 1);
     }
     if (!task.counts) data.needed = 0;
     if (!IsReached(dayId)) data.locked = WhenOpen(dayId);

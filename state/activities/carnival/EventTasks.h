@@ -25,6 +25,7 @@ public:
     void (*claim)(AnswerWait& wait, std::uint32_t task, std::uint32_t group);
     void (*openBox)(AnswerWait& wait, std::uint32_t box, std::uint32_t group);
     void (*buy)(AnswerWait& wait, std::uint32_t offer, std::uint32_t group);
+    bool cents = true;  // paid money is shown with them
   };
   static const Words kCarnival, kHalfMonth;
   explicit EventTasks(const Words& words) : words_(&words) {}
@@ -39,9 +40,9 @@ public:
     for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
-        const std::int64_t unit = TaskConditions::UnitOf(one.id);
-        progress.reached += one.progressval / unit;
-        progress.needed += one.max_count / unit;
+        progress.unit = TaskConditions::UnitOf(one.id);
+        progress.reached += one.progressval;
+        progress.needed += one.max_count;
         progress.isDone &= one.progressval >= one.max_count;
       }
     }
@@ -81,7 +82,7 @@ public:
 
 private:
   struct Progress {
-    std::int64_t reached = 0, needed = 0;
+    std::int64_t reached = 0, needed = 0, unit = 1;  // as in TaskData
     bool isDone = false;
   };
   void Begin(int newGroup, std::int64_t from);  // from: 0 if it is known

@@ -116,9 +116,9 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
     for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
       data.name = L(one.id);
       data.text = TaskExplanation(one.id);
-      const std::int64_t unit = TaskConditions::UnitOf(one.complete_type);
-      data.reached = one.progressval / unit;
-      data.needed = task.show_count ? one.max_count / unit : 0;
+      data.unit = TaskConditions::UnitOf(one.complete_type);
+      data.reached = one.progressval;
+      data.needed = task.show_count ? one.max_count : 0;
       if (one.progressval < one.max_count) break;
     }
     shown.push_back(std::move(data));

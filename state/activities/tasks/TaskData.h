@@ -15,6 +15,7 @@ struct TaskData {
   std::string icon = {};                 // a sprite
   std::uint32_t status = kTaskRuns;      // TaskStatus
   std::int64_t reached = 0, needed = 0;  // progress, such as 3 of 8; TaskLog::Fill sets these, and the status
+  std::int64_t unit = 1;                 // how much of them is shown as 1: paid money is counted in cents
   std::int64_t points = 0;               // for a bar of rewards
   std::vector<ItemCount> rewards = {};
   std::int32_t jump = 0;    // the QuickUIType where it is done; 0: nowhere
@@ -26,5 +27,5 @@ struct TaskData {
 // name says everything.
 std::string TaskExplanation(std::string_view nameId);
 
-// "3/8", and "12.5K/150K" where all digits would need too much room. Empty if nothing is counted.
+// "3/8", for money "2.5/10", and "12.5K/150K" where all digits would need too much room. Empty if nothing is counted.
 std::string ProgressText(const TaskData& task);

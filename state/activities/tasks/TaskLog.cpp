@@ -34,27 +34,23 @@ void TaskLog::Put(Entry entry) {
     *same = std::move(entry);
 }
 
-TaskData TaskLog::Fill(TaskData row) const {
+TaskData TaskLog::Fill(TaskData row, std::int32_t condition) const {
+  SetGoal(row, condition);
   const Entry* entry = Find(row.id);
   if (!entry) return row;
   row.status = entry->status;
-  for (const Condition& condition : entry->conditions) {
-    const auto* asked = GetMetaData<StdTaskComplete>(condition.id);
-    if (!condition.id) row.reached = std::min(condition.reached, row.needed);
-    if (!asked) continue;
-    const std::int64_t unit = TaskConditions::UnitOf(asked->completeCondition);
-    row.needed = asked->ConditionP1 / unit;
-    row.reached = std::min<std::int64_t>(condition.reached, asked->ConditionP1) / unit;
+  for (const Condition& one : entry->conditions) {
+    if (one.id && !SetGoal(row, one.id)) continue;
+    row.reached = std::min(one.reached, row.needed);
     if (row.reached < row.needed) break;
   }
   return row;
 }
 
-std::uint32_t GetTaskCompleteMaxValue(std::uint32_t taskComplete) {
-  const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
-  return asked ? std::uint32_t(asked->ConditionP1 / TaskConditions::UnitOf(asked->completeCondition)) : 0;
-}
-float GetTaskCompleteMaxValueFloat(std::uint32_t taskComplete) {
-  const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
-  return asked ? float(asked->ConditionP1) / float(TaskConditions::UnitOf(asked->completeCondition)) : 0;
+bool SetGoal(TaskData& task, std::int32_t condition) {
+  const auto* asked = GetMetaData<StdTaskComplete>(condition);
+  if (!asked) return false;
+  task.needed = asked->ConditionP1;
+  task.unit = TaskConditions::UnitOf(asked->completeCondition);
+  return true;
 }

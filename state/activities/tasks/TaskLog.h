@@ -58,8 +58,9 @@ public:
   bool Waits() const { return CountWaiting() > 0; }
 
   // Adds the status and the progress to a row of a task list. If a task has several conditions, the first one that
-  // isn't met is shown. `needed` only matters for records that don't name their condition.
-  TaskData Fill(TaskData row) const;
+  // isn't met is shown. `condition` (StdTaskComplete) is that of tasks without a record, or whose record doesn't name
+  // it.
+  TaskData Fill(TaskData row, std::int32_t condition = 0) const;
 
 private:
   template <class Record> static Entry Read(const Record& record) {
@@ -74,6 +75,5 @@ private:
   std::vector<Entry> entries_;
 };
 
-// How much a condition asks for: a row of StdTaskComplete. Paid money is counted in cents and shown in whole units.
-std::uint32_t GetTaskCompleteMaxValue(std::uint32_t taskComplete);
-float GetTaskCompleteMaxValueFloat(std::uint32_t taskComplete);
+// What a condition asks for: a row of StdTaskComplete. False if it has none.
+bool SetGoal(TaskData& task, std::int32_t condition);

@@ -22,9 +22,8 @@ std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePro
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
                                  .name = NameOf(*task),
                                  .text = L(task->Taskdescription),
-                                 // new vehicles have no progress yet
-                                 .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),
-                                 .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)}));
+                                 .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)},
+                                task->task));      // new vehicles have no progress yet
       if (!task->iscount) open.back().needed = 0;  // no progress is shown
     }
   return open;

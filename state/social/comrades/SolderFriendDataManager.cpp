@@ -27,8 +27,8 @@ template <class Row> std::vector<TaskData> AwardsOf(const TaskLog& log) {
   for (const Row* row : rows)
     awards.push_back(log.Fill({.id = std::uint32_t(row->ID),
                                .name = L(row->describe),
-                               .needed = GetTaskCompleteMaxValue(std::uint32_t(row->TaskComplate)),
-                               .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)}));
+                               .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)},
+                              row->TaskComplate));
   return awards;
 }
 

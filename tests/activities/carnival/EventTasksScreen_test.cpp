@@ -123,6 +123,23 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
+TEST_F(EventScreens, KeepTheirPointsWhenTheirBeginIsKnownLater) {
+  constexpr int kPaid = PROTO_TASKCOND::ETaskCondType_Total_Recharge;
+  EventTasks event(EventTasks::kCarnival);
+  TSM_TASKCARNIVAL_DATA data{.active_value = 90, .cur_day = 3, .group_id = 1, .group_type = 1};
+  data.data_list = {{.task_id = 1031, .contion_list = {{.id = kPaid, .max_count = 1000, .progressval = 250}}}};
+  event.Receive(data);
+  event.ReceiveOpened({1040});
+  event.Receive(TSM_TASKCARNIVAL_DATA{.begin_time = kNow, .group_id = 1, .group_type = 1});
+  EXPECT_EQ(event.begin, kNow);
+  EXPECT_EQ(event.points, 90);
+  EXPECT_TRUE(event.Boxes().at(0).claimed);
+  const auto tasks = event.TasksOf(103, 1);
+  const auto paid = std::ranges::find(tasks, 1031u, &TaskData::id);
+  ASSERT_NE(paid, tasks.end());
+  EXPECT_EQ(ProgressText(*paid), "2.5/10");
+}
+
 // The main screen's carousel shows each event for a few seconds only: the bubble must be there then.
 TEST_F(EventScreens, TellOfTheirGreatDayWheneverTheCarouselTurnsToThem) {
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
@@ -208,9 +225,16 @@ TEST_F(EventScreens, ReadFortnightsOfOtherTables) {
 TEST_F(EventScreens, PresentsComeWithTheEventThatTheirTableNames) {
   const TestTables tables({{&StdTaskNewYear::kClass, "ID ActivityID TaskName\n1 3000 ID_NewYear_Day1\n"}},
                           TestTables::Others::OfTheGame);
-  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
-      .activities = {{.activity_id = 3000, .start_time = kNow - 10, .end_time = kNow + kDay, .tab_hide = 1}}});
-  EXPECT_TRUE(MainEntrances::Ins().Find("NewYearSignButton")->shown());
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 3000,
+                                                               .start_time = kNow + 10,
+                                                               .end_time = kNow + kDay,
+                                                               .show_start_time = kNow - 10,
+                                                               .show_end_time = kNow + kDay,
+                                                               .tab_hide = 1}}});
+  const auto& isShown = MainEntrances::Ins().Find("NewYearSignButton")->shown;
+  EXPECT_FALSE(isShown()) << "there is nothing to see yet";
+  ui.Receive(PROTO_TASK::TSM_TASKNEWYEAR_LIST{.task = {{.taskstdid = 1, .status = 0}}});
+  EXPECT_TRUE(isShown());
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {

@@ -135,9 +135,7 @@ TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
            .contion_list = {{.id = "ID_Do_Fight", .max_count = 50000, .progressval = 12345, .complete_type = 41}}}}});
   Open(7);
   EXPECT_TRUE(ui.Text("ActivityTime").starts_with("Opens in ")) << ui.Text("ActivityTime");
-  const TaskData paid = ActivityLines::Ins().TasksOf(7).at(0);
-  EXPECT_EQ(paid.needed, 500) << "paid money is counted in cents";
-  EXPECT_EQ(paid.reached, 123);
+  EXPECT_EQ(ProgressText(ActivityLines::Ins().TasksOf(7).at(0)), "123.45/500") << "paid money is counted in cents";
   ui.Step(1);
   GlobalDatas::Datas().SetCurServerTime(kNow + 3600);
   ui.Step(1.5);
