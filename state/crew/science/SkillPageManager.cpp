@@ -27,12 +27,17 @@ bool SkillPageManager::IsUnlockSciencePage(std::uint32_t page) const {
   return own && (own->expire == 0 || GlobalDatas::Datas().CurServerTime() < std::int64_t(own->expire));
 }
 
-// The default name is the id of a text. Names by players are shown unchanged, also "300", which is the id of another.
+// The default name is the id of a text, in which "{0}" is the page's number; without it, the number follows. Names by
+// players are shown unchanged, also "300", which is the id of another text.
 std::string SkillPageManager::PageName(std::uint32_t page) const {
   const auto* row = GetMetaData<StdSciencePage>(page);
   const TPAGE* own = GetTpageInfoByPageIndex(page);
-  if (own && !(row && own->name == row->Name)) return own->name;
-  return row ? Format(L(row->Name), page % 100) : "";
+  if (!own && !row) return "";
+  const std::string name(own ? own->name : row->Name);
+  if (!name.starts_with("ID_") && !(row && name == row->Name)) return name;
+  const std::uint32_t number = own ? own->page_num : page % 100;
+  const std::string text = L(name);
+  return text.find("{0}") != text.npos ? Format(text, number) : Format("{0}{1}", text, number);
 }
 
 void SkillPageManager::UpdateSciencePage(const TPAGE& page) { mSciencePages[page.page_idx] = page; }

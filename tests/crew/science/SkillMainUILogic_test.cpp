@@ -237,6 +237,9 @@ TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "1185", .page_num = 2};
   ui.Receive(bought);
   EXPECT_EQ(pages.PageName(102), "1185") << "this is also the id of a text";
+  bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "ID_CHAT_Team", .page_num = 7};
+  ui.Receive(bought);
+  EXPECT_EQ(pages.PageName(102), L("ID_CHAT_Team") + "7") << "as another server calls it";
   ui.Receive(
       TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
   EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
