@@ -32,12 +32,12 @@ void SendToAll(const Player& player) {
 void SendAllMails(const Player& player) {
   constexpr std::size_t kFirst = 50;  // a list replaces what the client has, and must fit into a package
   auto mails = player.lobby.Part<Mails>().Of(player.role);
-  const auto oldest = mails.end() - std::ptrdiff_t(std::min(mails.size(), kFirst));
-  std::vector<PROTO_EMAIL::TEmail> newer(mails.begin(), oldest);
-  mails.erase(mails.begin(), oldest);
+  std::ranges::reverse(mails);  // clients add new ones at the end
+  const auto rest = mails.begin() + std::ptrdiff_t(std::min(mails.size(), kFirst));
+  std::vector<PROTO_EMAIL::TEmail> newer(rest, mails.end());
+  mails.erase(rest, mails.end());
   player.Send(PROTO_EMAIL::TSM_LIST{.Emails = std::move(mails)});
-  for (PROTO_EMAIL::TEmail& mail : newer | std::views::reverse)  // the client puts each of them on top
-    player.Send(PROTO_EMAIL::TSM_APPEND{.Email = std::move(mail)});
+  for (PROTO_EMAIL::TEmail& mail : newer) player.Send(PROTO_EMAIL::TSM_APPEND{.Email = std::move(mail)});
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_EMAIL;
 
@@ -31,15 +32,21 @@ void MailDatas::DeleteAllReadEmail() const {
 
 void MailDatas::SetEmailList(std::vector<Mail> all) {
   mEmailList = std::move(all);
-  changed();
+  Sort();
 }
 
 void MailDatas::AddEmailData(const Mail& mail) {
   const auto known = std::ranges::find(mEmailList, mail.emailId, &TEmail::emailId);
   if (known == mEmailList.end())
-    mEmailList.insert(mEmailList.begin(), mail);  // newest first, as in the list after a login
+    mEmailList.push_back(mail);
   else
     *known = mail;
+  Sort();
+}
+
+void MailDatas::Sort() {
+  std::ranges::stable_sort(mEmailList, std::ranges::greater(),
+                           [](const Mail& mail) { return std::pair(mail.create_time, mail.emailId); });
   changed();
 }
 

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-// The player's mails, in the server's order. Only its messages change them; screens listen to `changed`.
+// The player's mails, the newest first. Only the server's messages change them; screens listen to `changed`.
 struct MailDatas : LoginDatas<MailDatas> {
   using Mail = PROTO_EMAIL::TEmail;
 
@@ -27,5 +27,6 @@ struct MailDatas : LoginDatas<MailDatas> {
   VoidFunctionCallback changed;
 
 private:
+  void Sort();
   std::vector<Mail> mEmailList;
 };

@@ -52,30 +52,31 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   ann.Enter();
   const auto list = ann.Await<TSM_LIST>().Emails;
   ASSERT_EQ(list.size(), toAll + 1);
-  EXPECT_EQ(list[0].template_, kMeleeMail);
-  EXPECT_EQ(list[0].param_list, std::vector<std::string>{"1"});
+  const TEmail& mail = list.back();
+  EXPECT_EQ(mail.template_, kMeleeMail);
+  EXPECT_EQ(mail.param_list, std::vector<std::string>{"1"});
 
   const std::int64_t gold = player.Count(kGold);
-  Ask(TCM_REMOVE{.EmailId = list[0].emailId});
-  for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = list[0].emailId});
+  Ask(TCM_REMOVE{.EmailId = mail.emailId});
+  for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = mail.emailId});
   EXPECT_EQ(player.Count(kGold), gold + 50);
   EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
   ComeAgain();
   EXPECT_EQ(mails.Of(player.role).size(), toAll + 1) << "a week is rewarded once";
-  Ask(TCM_REMOVE{.EmailId = list[0].emailId});
+  Ask(TCM_REMOVE{.EmailId = mail.emailId});
   EXPECT_EQ(mails.Of(player.role).size(), toAll);
 }
 
-// The client puts each new mail on top of its list.
-TEST_F(MailsTest, TheNewestAreOnTopHoweverManyThereAre) {
+// Clients add each new mail at the end of their list.
+TEST_F(MailsTest, TheNewestComeLastHoweverManyThereAre) {
   for (int i = 0; i < 60; ++i) world.lobby.Do("a mail", [&] { mails.Send(player.role, {.params = {"news"}}); });
   ComeAgain();
   std::vector<std::uint32_t> shown;
   for (const auto& mail : ann.Await<TSM_LIST>().Emails) shown.push_back(mail.emailId);
   for (const MessageObject& message : ann.received)
-    if (const auto news = message.Rec<TSM_APPEND>()) shown.insert(shown.begin(), news->Email->emailId);
+    if (const auto news = message.Rec<TSM_APPEND>()) shown.push_back(news->Email->emailId);
   EXPECT_EQ(shown.size(), toAll + 60);
-  EXPECT_TRUE(std::ranges::is_sorted(shown, std::greater()));
+  EXPECT_TRUE(std::ranges::is_sorted(shown));
 }
 
 TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
