@@ -16,7 +16,8 @@ GuildLogs::GuildLogs(Lobby& lobby) : lobby_(lobby) {
       "guild logs",
       {"CREATE TABLE guild_log (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, kind INTEGER, time INTEGER, "
        "what INTEGER, count INTEGER, roles TEXT);"
-       "CREATE INDEX log_of_guild ON guild_log (guild, kind)"});
+       "CREATE INDEX log_of_guild ON guild_log (guild, kind)",
+       "UPDATE guild_log SET what = 1002 WHERE kind = 0 AND what = 1009"});
 }
 
 void GuildLogs::Keep(const Guild& guild, Kind kind, std::uint32_t what, std::uint32_t count,

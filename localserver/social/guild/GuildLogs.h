@@ -14,11 +14,10 @@ namespace localserver {
 //   lobby.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
 enum GuildEvent : std::uint32_t {
   kGuildJoined = 1001,
-  kGuildLeft = 1002,
+  kGuildLeft = 1002,  // with the officer as second role: expelled
   kGuildPost = 1003,
   kGuildSkill = 1007,
   kGuildSkillSpedUp = 1008,
-  kGuildExpelled = 1009,
 };  // StdNotice
 
 class GuildLogs {

@@ -25,7 +25,7 @@ constexpr std::size_t kMostWaiting = 100;             // applications to one gui
 constexpr std::size_t kAtOnce = 20;                   // guilds to which one tap applies
 constexpr std::int64_t kPatience = 14 * Clock::kDay;  // s for which a leader may be away
 
-// How many members can have a post, by the guild's level.
+// How many members can have a post, by the guild's level; 0: any number.
 std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
   const StdLegion& row = guild.Row();
   switch (job) {
@@ -34,7 +34,7 @@ std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
     case eArmyJob_CommanderArmored: return row.instructor2;
     case eArmyJob_CommanderHelicopter: return row.instructor3;
     case eArmyJob_CommanderRPG: return row.instructor4;
-    default: return 0;
+    default: throw Refused(eGuild_NoPost);
   }
 }
 
@@ -159,7 +159,7 @@ void Guilds::Remove(const Player& player, const Guild& guild, const Player* offi
   lobby_.EndDays(member);  // what they have earned on their last day here still belongs to a member
   lobby_.db.Run("DELETE FROM guild_member WHERE role = ?", player.role);
   if (officer) {
-    lobby_.Part<GuildLogs>().Note(guild, kGuildExpelled, {player.Uid(), officer->Uid()});
+    lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid(), officer->Uid()});
     lobby_.Part<Mails>().Send(player.role, {.template_ = kExpelledMail, .params = {officer->Name(), guild.name}});
   } else {
     lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
@@ -241,8 +241,8 @@ void Guilds::SetJob(Player& officer, RoleId role, Job job) {
     return Lead(guild, role);
   }
   if (job != eArmyJob_Normal) {
-    const std::vector<Member> all = Members(guild);
-    if (std::ranges::count(all, job, &Member::job) >= PostsOf(guild, job)) throw Refused(eGuild_NoPost);
+    const std::int32_t most = PostsOf(guild, job);
+    if (most && std::ranges::count(Members(guild), job, &Member::job) >= most) throw Refused(eGuild_NoPost);
   }
   Appoint(role, job);
   lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(job)});

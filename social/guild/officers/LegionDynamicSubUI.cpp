@@ -17,8 +17,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008,
-                        kExpelled = 1009;  // rows of StdNotice
+constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008;  // rows of StdNotice
 
 // The event's parameters are role ids. Events about skills have the skill as the second one, then plain texts. In
 // others the last one is a post, unless a member joined or left.
@@ -26,7 +25,7 @@ std::string TextOf(const TlogArmy& log) {
   const StdNotice* row = GetMetaData<StdNotice>(log.EventID);
   if (!row) return {};
   const bool skill = log.EventID == kSkill || log.EventID == kSkillSpedUp;
-  const bool onlyRoles = log.EventID == kJoined || log.EventID == kLeft || log.EventID == kExpelled;
+  const bool onlyRoles = log.EventID == kJoined || log.EventID == kLeft;
   std::array<std::string, 3> gaps;
   for (std::size_t i = 0; i < std::min(gaps.size(), log.Param.size()); ++i) {
     const std::string param = log.Param[i];
@@ -43,7 +42,8 @@ std::string TextOf(const TlogArmy& log) {
       if (gaps[i].empty() && !param.empty()) return {};  // it is on its way
     }
   }
-  return Format(L(row->describe), gaps[0], gaps[1], gaps[2]);
+  const bool expelled = log.EventID == kLeft && !gaps[1].empty();
+  return Format(L(expelled ? "ID_Legion_Log_Expelled" : row->describe), gaps[0], gaps[1], gaps[2]);
 }
 
 struct LogRow {

@@ -275,7 +275,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
             (std::vector<std::string>{"Ann", "Copper Foxes"}))
       << "the mail says who expelled the player";
   const TlogArmy log = world.lobby.Part<GuildLogs>().Events(*guilds.Of(RoleOf(ann.uid))).List.back();
-  EXPECT_EQ(log.EventID, std::uint32_t(kGuildExpelled));
+  EXPECT_EQ(log.EventID, std::uint32_t(kGuildLeft));
   EXPECT_EQ(log.Param, (std::vector<std::string>{eve.uid, ann.uid}));
   eve.client.Settle();
   eve.client.Forget();
