@@ -60,7 +60,8 @@ void ActivityEntrance(MainEntrances& main) {
             .open = Opens<ActivityMainUILogic>(),
             .red = [] { return ActivityDatas::Ins().CountWaiting(); },
             .reminds = true,
-            .marksNew = true});
+            .marksNew = true,
+            .page = 24});
   main.Add({.name = "FirstPayResetButton",
             .place = MainPlace::Events,
             .order = 130,

@@ -98,7 +98,8 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_Limited_time_gift_button",
             .open = Opens<TimedBagUILogic>(),
             .shown = HasBags<BagPlace::Hall>,
-            .tick = ShowTimeLeft<BagPlace::Hall>});
+            .tick = ShowTimeLeft<BagPlace::Hall>,
+            .page = 12});
   main.Add({.name = "NewHandBagButton",
             .place = MainPlace::Events,
             .order = 11,
@@ -120,7 +121,8 @@ void GiftEntrance(MainEntrances& main) {
                   });
                 },
             .red = Welfare::AllWait,
-            .reminds = true});
+            .reminds = true,
+            .page = 20});
   main.Add({.name = "GiftOfChoiceButton",
             .place = MainPlace::Events,
             .order = 150,

@@ -104,7 +104,7 @@ void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
 }
 
 void NewYearSignUILogic::Take() {
-  if (!ActivityDatas::Ins().Find(NewYearDatas::Event())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
+  if (!ActivityDatas::Ins().RunsNow(NewYearDatas::Event())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
   const auto& all = NewYearDatas::Ins().tasks.All();
   const auto waits = std::ranges::find_if(all, [this](const TaskLog::Entry& entry) {
     return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);

@@ -14,13 +14,18 @@ void SignEntrance(MainEntrances& main) {
             .text = "ID_SignBut",
             .function = FunctionType::SignSystem,
             .open = Opens<SignUILogic>(),
-            .red = [] { return SignDatas::Ins().IsShowRedPoint(); }});
+            .red = [] { return SignDatas::Ins().IsShowRedPoint(); },
+            .page = 23});
   main.Add({.name = "NewYearSignButton",
             .place = MainPlace::Events,
             .order = 30,
             .text = "ID_StdTaskNewYear_recommend",
             .open = Opens<NewYearSignUILogic>(),
-            .shown = [] { return ActivityDatas::Ins().RunsNow(NewYearDatas::Event()); },
+            .shown =
+                [] {
+                  return !NewYearDatas::Ins().tasks.All().empty() &&
+                         ActivityDatas::Ins().IsAnnounced(NewYearDatas::Event());
+                },
             .red = [] { return int(NewYearDatas::Ins().tasks.Waits()); },
             .page = 2,
             .ends = [] { return ActivityDatas::Ins().EndOf(NewYearDatas::Event()); }});

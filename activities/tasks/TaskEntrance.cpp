@@ -36,5 +36,6 @@ void TaskEntrance(MainEntrances& main) {
             .text = "ID_TaskChallenge_Title",
             .function = FunctionType::TaskChallenge,
             .open = Opens<TaskChallengeUILogic>(),
-            .red = [] { return int(TaskChallenges::Ins().Waits()); }});
+            .red = [] { return int(TaskChallenges::Ins().Waits()); },
+            .page = 21});
 }

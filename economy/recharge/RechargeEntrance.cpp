@@ -42,7 +42,8 @@ void RechargeEntrance(MainEntrances& main) {
             .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}),
             .sound = 6,
             .shown = Waits<E_FirstRecharge>,
-            .red = Claims<E_FirstRecharge>});
+            .red = Claims<E_FirstRecharge>,
+            .page = 29});
   main.Add({.name = "ActivityRechargeButton",
             .place = MainPlace::Events,
             .order = 120,

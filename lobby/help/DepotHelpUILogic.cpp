@@ -19,7 +19,7 @@ bool IsOpen(const HelpBtnInfo& info) {
          FunctionUnlockManager::FunctionSatisfyUnlockLevel(info.function, GlobalDatas::Datas().Militaryrank());
 }
 
-constexpr std::uint32_t kService = 2, kCommunity = 8;  // ids in the server's CustomParams
+constexpr std::uint32_t kService = 2;  // its id in the server's CustomParams
 
 // The web page on which players reach the server's operator; empty if there is none. The launcher service has one for
 // servers that don't name their own.
@@ -69,7 +69,6 @@ void DepotHelpUILogic::LoadResource() {
 // Keeps the chosen topic and entry.
 void DepotHelpUILogic::ReloadDatas() {
   UpdateActive("ServiceButton", !ServicePage().empty());
-  UpdateActive("FaceBookServiceBtn", CustomParams::Ins().Allows(kCommunity));
   const auto topics = HelpDataManager::GetFirstBtnInfo();
   mTopFirstBtn.Show(topics, &HelpBtnItem::ReloadDatas);
   const Ref<HelpIntroduceUIBase> display = mDisplays[PlayedByFingers::Now()];

@@ -28,7 +28,7 @@
 // several times a second, so nobody has to notify the main screen of changes.
 //
 // Events are pages of the carousel instead (ActivityPageUILogic.h): `.page` has a row in StdActivityPage, `.shown` and
-// `.ends` ask the calendar (state/activities/ActivityDatas.h).
+// `.ends` ask the calendar (state/activities/ActivityDatas.h). Without that row there is a button.
 
 enum class MainPlace {
   Menu,     // left, the player's own things; 12 at most

@@ -21,7 +21,8 @@ void NoticeEntrance(MainEntrances& main) {
             .order = 60,
             .text = "ID_Notice",
             .function = FunctionType::Notice,
-            .open = OpensBy<NewNoticeUILogic>(OpenBoard)});
+            .open = OpensBy<NewNoticeUILogic>(OpenBoard),
+            .page = 25});
   main.Greet({.order = 20,
               .due = [] { return NoticeModuleManager::Ins().News().has_value(); },
               .open = Opens<NewNoticeUILogic>()});

@@ -79,7 +79,8 @@ void SignMissedDay(Player& player, int day) {
   const Calendar now = Today(player);
   const auto came = List(player, now, kCame), madeUp = List(player, now, kMadeUp);
   const auto* price = GetMetaData<StdSignPrice>(int(madeUp.size()) + 1);
-  if (day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price) throw Refused(eSign_NotNow);
+  if (day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day))) throw Refused(eSign_NotNow);
+  if (!price) throw Refused(eSign_Limit);
   if (price->money_count > 0) player.Pay({MoneyItem(std::uint32_t(price->money_type)), price->money_count});
   Take(player, now, kMadeUp + day);
   Reward(player, now, day);

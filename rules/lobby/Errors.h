@@ -61,5 +61,6 @@ enum ServerError : std::uint32_t {
   eRoom_Closed = 1099,       // disabled by the server's operators
   eScience_Closed = 1110,    // the skill's tier, or research, isn't open yet
   eShare_NoVehicle = 1111,   // the other player doesn't have the vehicle any more
+  eSign_Limit = 1112,        // StdSignPrice has no row for another missed day
   eArena_Idle = 10002,       // from a battle: the player was dismissed because they did nothing
 };

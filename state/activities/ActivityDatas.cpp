@@ -116,6 +116,11 @@ std::int64_t ActivityDatas::EndOf(std::uint32_t id) const {
   const std::int64_t now = ServerNow();
   return now < one->start_time ? one->start_time : now < one->end_time ? one->end_time : one->show_end_time;
 }
+bool ActivityDatas::IsAnnounced(std::uint32_t id) const {
+  const Activity* one = Find(id);
+  return one && one->show_start_time < ServerNow() && ServerNow() < one->show_end_time &&
+         GlobalDatas::Datas().Militaryrank() >= one->show_level;
+}
 // Not while it is only announced: its screen would be empty, or say that it is over.
 bool ActivityDatas::RunsNow(std::uint32_t id) const {
   const Activity* one = Find(id);

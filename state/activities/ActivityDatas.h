@@ -34,6 +34,7 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   std::vector<const Activity*> GetTimeLimitActivityList() const;
   // Unix time of the event's next change: its start, its end, then the end of its display. 0 if there is no such event.
   std::int64_t EndOf(std::uint32_t id) const;
+  bool IsAnnounced(std::uint32_t id) const;  // from its announcement until it is no longer displayed
   // False in an event's last days, when rewards can only be claimed and spent.
   bool RunsNow(std::uint32_t id) const;
   // For MainEntrance::shown and ::ends. Ids are those of our own server. An event that has messages with its times asks

@@ -18,7 +18,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-// The posts below the leader's, and the column that limits their number.
+// The posts below the leader's, and the column that limits their number; 0: the server decides.
 constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {
     {eArmyJob_ViceMaster, &StdLegion::ViceCaption_Count},
     {eArmyJob_CommanderRazi, &StdLegion::instructor1},
@@ -161,8 +161,8 @@ public:
   void Show(EArmyJob job, std::int64_t held, std::int32_t most) {
     mTData = job;
     UpdateLabel("JobLabel", PostName(job));
-    UpdateLabel("JobCount", Format("{0}/{1}", held, most));
-    UIHelper::SetButtonEnabled(Find<engine::Button>("JobButton"), held < most);
+    UpdateLabel("JobCount", most ? Format("{0}/{1}", held, most) : std::to_string(held));
+    UIHelper::SetButtonEnabled(Find<engine::Button>("JobButton"), !most || held < most);
   }
   TFunctionCallback<EArmyJob> onChoose;
 };

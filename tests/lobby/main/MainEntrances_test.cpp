@@ -232,21 +232,24 @@ TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
   EXPECT_EQ(opened, 12);
 }
 
-TEST_F(MainScreenTest, EachPageOfTheCarouselHasARow) {
+bool HasIcon(const MainEntrance& entrance) {
+  return entrance.place == MainPlace::Own || engine::Module<engine::Skin>().Has(Format("main.{0}", entrance.name));
+}
+
+TEST_F(MainScreenTest, EachEntranceHasAPageOrAnIcon) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));  // the game's own
   for (const auto& entrance : MainEntrances::Ins().All())
-    EXPECT_TRUE(!entrance->page || ActivityPageUILogic::Has(*entrance)) << entrance->name;
+    EXPECT_TRUE(HasIcon(*entrance) || ActivityPageUILogic::Has(*entrance))
+        << entrance->name << " needs a row in StdActivityPage, or a line in data/ui/<folder>/skin.txt";
 }
 
 // Screenshots: with all buttons, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    const bool hasIcon = entrance->place != MainPlace::Own && !entrance->page;
-    EXPECT_TRUE(!hasIcon || engine::Module<engine::Skin>().Has(Format("main.{0}", entrance->name)))
-        << "main." << entrance->name << " needs a line in data/ui/<folder>/skin.txt";
     if (!entrance->open.screen) continue;
     AddEmptyScreens({entrance->open.screen});
-    if (!entrance->page) const_cast<MainEntrance&>(*entrance).shown = nullptr;  // pages have no button
+    const bool isEvent = entrance->page && entrance->place == MainPlace::Events;  // a page of the carousel
+    if (!isEvent) const_cast<MainEntrance&>(*entrance).shown = nullptr;
   }
   GlobalDatas::Datas().SetMilitaryrank(6);
   GlobalDatas::Datas().Name = "Steel Fox of 7";
