@@ -10,7 +10,7 @@ TEST(TypedScripts, GoOnAfterAMistake) {
   std::istringstream lines("0.1 key wheel up\nlist\n0.1 touch\n0.1 press NoSuchButton\n0.1 until noon\n0.1 Where\n");
   std::streambuf* const keyboard = std::cin.rdbuf(lines.rdbuf());
   testing::internal::CaptureStdout();
-  const int result = Run({.headless = true, .script = "-"});
+  const int result = ::Run({.headless = true, .script = "-"});
   const std::string said = testing::internal::GetCapturedStdout();
   std::cin.rdbuf(keyboard);
   EXPECT_EQ(result, 0);
