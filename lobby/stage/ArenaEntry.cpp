@@ -21,6 +21,17 @@ void StayInLobby(const Param&) {
   ArenaEntry::GiveUp();
 }
 
+// A battle server may accept the connection and never send the battle. Entering that clears the timer.
+constexpr int kPatience = 2147473649;  // id of the timer
+void Connect(ObjectFunctionCallback connected) {
+  constexpr double kLongest = 20;  // s
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) {
+    timers->UnregisteTime(kPatience);
+    timers->RegisteTime(kPatience, kLongest, [] { StayInLobby({}); });
+  }
+  DepotStageEvent::DoConnectArenaServer(std::move(connected), StayInLobby);
+}
+
 }  // namespace
 
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
@@ -33,10 +44,11 @@ void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight)
   player.CheckCode = fight.check_code;
   player.ArenaAddresss = fight.addresss;
   player.IsLookBattle = false;  // until the scene information says otherwise: they may have been watching friends
-  DepotStageEvent::DoConnectArenaServer({}, StayInLobby);
+  Connect({});
 }
 
 void ArenaEntry::GiveUp() {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->UnregisteTime(kPatience);
   // Test drives and the tower wait until the battle's loading screen opens, which won't happen now.
   for (const std::uint32_t start :
        {WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE})
@@ -58,8 +70,7 @@ void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFig
     if (Ins().mWatch) Ins().mWatch->settled = true;
     SendWatchRequest();
   };
-  DepotStageEvent::DoConnectArenaServer([settle](const Param&) { TimerSubsystem::After(kSettle, settle); },
-                                        StayInLobby);
+  Connect([settle](const Param&) { TimerSubsystem::After(kSettle, settle); });
 }
 
 void ArenaEntry::OnReady() {
