@@ -1,8 +1,11 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/lobby/Guide.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "rules/economy/Prices.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_ranking.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -14,6 +17,16 @@ namespace {
 constexpr std::uint32_t kGuideEnd = 201502;                    // the guide's last step
 constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // the steps after its battles
 
+// Gives the experience that the player lacks for this rank.
+void RiseTo(const Player& player, std::uint32_t rank) {
+  const std::uint32_t experience = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exp);
+  std::int64_t missing = -player.Count(experience);
+  for (std::uint32_t level = player.Level(); level < rank; ++level)
+    if (const auto* row = GetMetaData<StdRoleInfo>(level)) missing += row->exp;
+  if (player.Level() < rank && missing > 0)
+    player.Give({{experience, missing}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+}
+
 // After each battle of the guide the player gets at least one more rank, since the next lessons are about what that
 // rank unlocks. Only battles that have ended count: players may continue the guide before that.
 void RiseByGuide(const Player& player) {
@@ -21,7 +34,7 @@ void RiseByGuide(const Player& player) {
   // The career counts a battle later than this feature, but already counted before this feature did.
   const std::int64_t battles =
       std::min(count("guide.battles"), std::max(count("guide.fought"), count("career.battles")));
-  if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
+  RiseTo(player, std::uint32_t(battles + 1));
   // The lesson after the first battle mounts a better gun on the Kestrel and upgrades it three times, for 900 silver.
   // Most of that is the battle's.
   constexpr std::uint32_t kSilver = 2002, kSteel = 1001, kKestrelGun = 20001;

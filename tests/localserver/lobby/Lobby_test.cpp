@@ -10,10 +10,14 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SETTING.h"
+#include "rules/economy/Prices.h"
 #include "rules/lobby/Errors.h"
 #include "rules/social/RenameCard.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -409,19 +413,23 @@ TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   EXPECT_EQ(Of("Ann").Level(), 2u);
 }
 
-// Whoever skips the guide gets the same ranks for their first battles.
+// Whoever skips the guide gets the same ranks for their first battles, and no rank begins with a full bar.
 TEST_F(LobbyTest, SkippingTheGuideCostsNoRanks) {
   LobbyClient ann(world, "Ann");
   constexpr std::uint32_t kEnd = 201502;
   ann.Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = kEnd});
   ann.Settle();
   Fights& fights = world.lobby.Part<Fights>();
+  const std::uint32_t experience = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exp);
+  const auto lacks = [&] { return GetMetaData<StdRoleInfo>(Of("Ann").Level())->exp - Of("Ann").Count(experience); };
   for (std::uint32_t battle = 1; battle <= 4; ++battle) {
+    if (battle < 4) world.lobby.Do("an evening", [&] { Of("Ann").Give({experience, lacks() - 1}); });
     const std::string id = fights.Start(
         {.map = BattleMaps::All().front(), .seats = {{.role = Of("Ann").Uid(), .vehicle = VehicleOf(110024)}}});
     BattleResult result{.seats = {{.role = Of("Ann").Uid()}}};
     fights.battles.Find(id)->plan.ended(result);
     EXPECT_EQ(Of("Ann").Level(), std::min(battle + 1, 4u));
+    EXPECT_GT(lacks(), 0) << "after battle " << battle;
   }
 }
 
