@@ -58,7 +58,11 @@ void CreatRoleUILogic::ShowUI(const Param& param) {
   const StdOther* words = GetMetaData<StdOther>(OtherRow::UsherLines);
   mNpcWordList.clear();
   if (words) ForEachPart(words->type_string, ",", [this](std::string_view id) { mNpcWordList.emplace_back(id); });
+  // After a lost connection the screen returns as the player has left it.
+  UpdateActive(mBeforeCreat, true);
+  UpdateActive(mNextBut, true);
   UpdateActive(mCreatNamePart, false);
+  UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);
   ShowNextWords();
 }
 
