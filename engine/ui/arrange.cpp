@@ -40,6 +40,7 @@ struct Parts {
   }
   float Share() const { return place ? place->share : 0; }
   float Narrow(float width) const { return limit ? std::min(width, limit->widest) : width; }
+  float Widen(float width) const { return limit ? std::max(width, limit->narrowest) : width; }
   float Lower(float height) const { return limit ? std::min(height, limit->highest) : height; }
   // The size set by the layout file or by code; negative where it depends on the content.
   Vec2 WantedSize() const {
@@ -80,7 +81,7 @@ Vec2 Measure(Node& node, float width) {
   Vec2 size = parts.WantedSize();
   if (size.x >= 0 && size.y >= 0) return size;
   const Vec2 content = ContentSize(node, parts, size.x >= 0 ? size.x : width);
-  return {size.x >= 0 ? size.x : content.x, size.y >= 0 ? size.y : parts.Lower(content.y)};
+  return {size.x >= 0 ? size.x : parts.Widen(content.x), size.y >= 0 ? size.y : parts.Lower(content.y)};
 }
 
 Vec2 FlowSize(Node& node, const Flow& flow, float width) {
@@ -117,7 +118,8 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
   const Vec2 before = std::exchange(parts.widget->size, {width, 0});
   const Vec2 natural = parts.widget->NaturalSize();
   parts.widget->size = before;
-  if (natural.y > 0) return natural;
+  const bool fitsChildren = parts.limit && parts.limit->narrowest > 0;
+  if (natural.y > 0 && !fitsChildren) return natural;
   // A plain box is as large as its children need.
   Vec2 size{0, natural.y};
   for (Node* child : ShownChildren(node)) {

@@ -77,6 +77,11 @@ constexpr LayoutWord kWords[] = {
      }},
     {"widest", &AddField<&WidthLimit::widest>},
     {"highest", &AddField<&WidthLimit::highest>},
+    {"narrowest",
+     [](LayoutObject& object, std::string_view value) {
+       object.place.size.x = Place::kContent;  // buttons have a width of their own otherwise
+       return AddField<&WidthLimit::narrowest>(object, value);
+     }},
     {"stretch", &SetField<&Place::stretch>},
     {"across", &SetField<&Place::fillWidth>},
     {"at",

@@ -3,9 +3,6 @@
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace {
 
 // The offer's tags. If the price is a single number, the discount comes first.
@@ -23,7 +20,6 @@ void GoodsView::LoadUI() {
   if (const auto button = Part<engine::Node>("BuyButton")) {
     mBuy = MakeCell<PriceButton>(button);
     mBuy->OnPay = {*this, [this] { OnBuy(*this); }};
-    mButtonWidth = button->Get<engine::Widget>()->size.x;
   }
   if (const auto countdown = Part<engine::Node>("Countdown")) {
     mCountdown = MakeCell<Countdown>(countdown);
@@ -51,12 +47,9 @@ void GoodsView::ShowGoods(const Goods& goods) {
              [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
   if (mCountdown) mCountdown->Until(goods.until);
   if (!mBuy) return;
-  constexpr float kEach = 95;  // units for each of several prices
-  const auto button = Part<engine::Widget>("BuyButton");
-  const float width = std::max(mButtonWidth, kEach * float(goods.price.items.size()));
-  if (mButtonWidth > 0 && std::exchange(button->size.x, width) != width) engine::ArrangeSoon(button->Node());
   if (goods.done.empty())
     mBuy->Show(goods.price);
   else
     mBuy->ShowDone(goods.done);
+  engine::ArrangeSoon(*mBuy->GetItemObj());  // several prices need a wider button
 }

@@ -42,6 +42,5 @@ private:
   std::shared_ptr<Countdown> mCountdown;
   CellList<PublicItemUI> mItems;
   CellList<LooseCell<>> mTags;
-  float mButtonWidth = 0;  // in the layout
   bool mHasLeft = true;
 };

@@ -1,4 +1,5 @@
 // Widgets for screens that sell or give something, or count down.
+#include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CARD.h"
@@ -38,6 +39,22 @@ struct Offers : testing::Test, Tracked {
             TPlayMoney{.Left = left, .Next = 3000, .NextTime = std::uint32_t(Clock::UnixTime() + 11 * 86400 + 1000)}});
   }
 };
+
+TEST_F(Offers, AButtonIsAsWideAsItsPrices) {
+  const auto row = MakeCell<GoodsView>(ui.Make("GoodsRow"));
+  const auto width = [&](Items price) {
+    row->ShowGoods({.name = "Steel", .price = {.items = std::move(price)}});
+    for (int i = 0; i < 2; ++i) {
+      engine::ArrangeSoon(*row->GetItemObj());  // as its neighbours do when they change
+      ui.Step();
+    }
+    return ui.Find("BuyButton")->Get<engine::Widget>()->size.x;
+  };
+  EXPECT_EQ(width({{1001, 5}}), 210);
+  EXPECT_GT(width({{1001, 5000}, {1002, 6110}, {1003, 7000}}), 300);
+  EXPECT_EQ(ui.Problems(), "");
+  EXPECT_EQ(width({{1001, 5}}), 210);
+}
 
 TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
