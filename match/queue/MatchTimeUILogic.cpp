@@ -93,7 +93,13 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
   if (!asked) MatchDatas::Ins().SingleVehicle = 0;  // not that of the last battle: the selected one fights
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
-  if (!asked) EndWait();  // the player can leave until the server has answered
+  if (!asked) {
+    EndWait();                    // the player can leave until the server has answered
+    constexpr double kUsual = 2;  // s in which it does so
+    After(kUsual, [this] {
+      if (!Waits()) UpdateActive("CancleButton", true);
+    });
+  }
   if (!again) return;
   UpdateActive("MatchTimeMode", false);  // if there is a question first, the search hasn't begun
   MatchModeProfile::Fight(MatchDatas::Ins().SingleModeSelect, {},

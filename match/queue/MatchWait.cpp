@@ -91,6 +91,7 @@ void MatchWait::OnUpdate(float) {
 }
 
 void MatchWait::OnClickCancleMatch() {
+  if (!mWaits) return Close();                     // the server hasn't answered
   if (!FunctionGuideSubsystem::LeadsIntoBattle())  // during the guide the battle can't be cancelled
     DepotStageEvent::SendToServerTeamMatchCancel();
 }

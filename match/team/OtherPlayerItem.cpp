@@ -65,10 +65,12 @@ std::uint32_t OtherPlayerItem::LevelOf(const std::string& role) {
 
 // Their level, and how far they have come in this mode.
 std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
-  const auto& victories = member.PveFightCount;
+  const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode();
+  const bool mission = mode == EMatchMode::EMatchModePVEEscort || mode == EMatchMode::EMatchModePVEDefend;
+  const auto& victories = member.PveFightCount;  // other servers send it in all modes
   const std::uint32_t level = LevelOf(mMemberID);
   const std::string now = level > 0 ? Format(L("ID_Lv"), level) : "";
-  if (victories.size() == 3)
+  if (mission && victories.size() == 3)
     return Format("{0}   {1}", now, Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2]));
   return member.EndlessRound > 0
              ? Format("{0}   {1}", now, Format(L("ID_PVEInterminable_HighestLevel"), member.EndlessRound))

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/match/RankBoard.h"
+#include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
 
@@ -33,6 +34,7 @@ std::span<const StageMessage> GuildDonationMessages() {
          ActivityDateManager& all = ActivityDateManager::Ins();
          for (const TArmyInfo& one : message.List) {
            guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
+           LegionBasicInfoDataManager::Ins().Meet(one);
            if (guilds.back().who == LegionDataMod::Ins().Id)
              all.ActivityArmyIntegral = one.DonateIntegral;  // other members may have donated
          }

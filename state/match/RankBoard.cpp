@@ -97,8 +97,8 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   std::vector<RankBoard::Entry> entries;
   for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
   const auto& own = LegionDataMod::Ins();
-  const bool has = own.Exist() && own.Info;
-  std::uint32_t place = has ? own.Info->Rank : 0, level = has ? own.Info->Level : 0;
+  const bool has = own.Exist(), known = has && own.Info;  // other servers may send it only with the guild's screen
+  std::uint32_t place = known ? own.Info->Rank : 0, level = known ? own.Info->Level : 0;
   // The guild's own record is older than the list. This may be a further page of that.
   const RankBoard& board = boards_[{BoardId::Guilds, 0}];
   const auto listed = std::ranges::find(entries, own.Id, &RankBoard::Entry::who);

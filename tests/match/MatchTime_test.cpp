@@ -74,6 +74,14 @@ TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
   }
 }
 
+TEST_F(MatchTime, PlayersCanLeaveIfTheServerDoesNotAnswer) {
+  Press();
+  ui.Step(3);
+  ui.Click("CancleButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
+}
+
 // A teammate may leave in the moment in which the captain starts.
 TEST_F(MatchTime, AWaitThatEndsWhileItsScreenOpensLeavesNothingBehind) {
   EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(Accepted()));

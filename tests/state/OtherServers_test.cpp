@@ -1,6 +1,8 @@
 // Other servers keep to the protocol, but not to the habits of our own: they send only what has changed, and leave out
 // what is an extension of ours.
 #include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_ARMY_ACTIVITY.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -34,10 +36,14 @@
 #include "state/economy/shop/ShopGoods.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/shop/ShopOffers.h"
+#include "state/match/RankBoard.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/guild/LegionBasicInfoDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/FriendDataManager.h"
+#include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -370,6 +376,33 @@ TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
   ChatOutbox::Ins().Return();
   ASSERT_EQ(ui.sent.size(), 1u) << "the second one was refused";
   EXPECT_EQ(ui.Sent<PROTO_CHAT::TCM_CHAT_PRIVATE>()->TextContent, "third");
+}
+
+// The list of guilds may come before the own guild's record.
+TEST(OtherServers, TheOwnGuildIsFoundInTheRanking) {
+  PlayerRig ui;
+  LegionDataMod::Ins().Id = "G3";
+  ui.Receive(PROTO_ARMY_FRAME::TSM_RANK_RESULT{.List = {{.Rank = 1, .ID = "G1"}, {.Rank = 2, .ID = "G3", .Level = 4}}});
+  EXPECT_EQ(RankBoards::Ins().Of(BoardId::Guilds).ownPlace, 2u);
+}
+
+TEST(OtherServers, TheScoreOfTheBoardGameMayComeFirst) {
+  PlayerRig ui;
+  ui.Receive(PROTO_RICHMAN::TSM_RICHMAN_PROGRESS{.TotalScore = 500});
+  ui.Receive(PROTO_RICHMAN::TSM_RICHMAN_INFO{.BeginTime = kNow});
+  EXPECT_EQ(MonoplyGameManager::Ins().RichmanTotalScore, 500u);
+  ui.Receive(PROTO_RICHMAN::TSM_RICHMAN_INFO{.BeginTime = kNow + 86400});
+  EXPECT_EQ(MonoplyGameManager::Ins().RichmanTotalScore, 0u) << "the next event";
+}
+
+// The ranking of a collection names the guilds by itself.
+TEST(OtherServers, GuildsOfACollectionHaveTheirNamesAtOnce) {
+  PlayerRig ui;
+  ui.Receive(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{
+      .List = {{.Rank = 1, .ID = "G1", .Name = "Iron Wolves", .Member = 7, .MasterID = "5", .DonateIntegral = 90}}});
+  const auto& about = LegionBasicInfoDataManager::Ins().Follow("G1")->about;
+  EXPECT_EQ(about.Name, "Iron Wolves");
+  EXPECT_EQ(about.MasterID, "5");
 }
 
 }  // namespace other_servers_test

@@ -171,7 +171,8 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
   if (guild) switch (data) {
       case ERankDataType::FleetName: return guild->Name;
       case ERankDataType::FleetLevel: return std::to_string(guild->Level);
-      case ERankDataType::FleetPersonNum: return Format("{0}/{1}", guild->Member, guild->MemberMax);
+      case ERankDataType::FleetPersonNum:
+        return guild->MemberMax ? Format("{0}/{1}", guild->Member, guild->MemberMax) : std::to_string(guild->Member);
       case ERankDataType::ActiveValue: return std::to_string(guild->Exp);
       default: break;
     }

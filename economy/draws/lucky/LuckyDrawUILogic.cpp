@@ -87,10 +87,13 @@ void LuckyDrawUILogic::RefreshUI() {
   const std::uint32_t full = std::max(1u, Store::MaxLuckyValue(mBuyID));
   UpdateValue(Find<engine::Slider>("LuckySlider"), std::min(1.0f, float(info->lucky_value) / float(full)));
   UpdateLabel("LuckyValueProgress", Format("{0}/{1}", std::min(info->lucky_value, full), full));
-  if (Store::CanOpenLottery(*info) || Store::CanClickBuy(*info))
-    mLottery->Show(Store::CanOpenLottery(*info) ? Claim::Now : Claim::NotYet, L("ID_LuckyLottery"));
+  const bool drawn = info->reward_count && info->lucky_value >= full;  // other servers give one draw for each pack
+  if (Store::CanOpenLottery(*info))
+    mLottery->Show(Claim::Now, L("ID_LuckyLottery"));
+  else if (!drawn && Store::CanClickBuy(*info))
+    mLottery->Show(Claim::NotYet, L("ID_LuckyLottery"));
   else
-    mLottery->Show(Claim::Taken);  // no pack is left that could fill the bar again
+    mLottery->Show(Claim::Taken);  // nothing can fill the bar again
   const auto& all = Store::Ins().LuckyDrawList;
   const int page = int(std::ranges::find(all, mBuyID, &Store::Info::buy_id) - all.begin());
   UpdateActive("LeftRed", Store::Ins().IsCanLottery(page, -1));

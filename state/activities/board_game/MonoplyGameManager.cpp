@@ -24,8 +24,8 @@ using namespace PROTO_RICHMAN;
 // ---- server messages
 
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
-  // Not every server repeats the score here.
-  if (info.TotalScore || ActivityBeginTime != info.BeginTime) RichmanTotalScore = info.TotalScore;
+  // The score has a message of its own, which may come first.
+  if (ActivityBeginTime && ActivityBeginTime != info.BeginTime) RichmanTotalScore = 0;
   ActivityBeginTime = info.BeginTime;
   ActivityEndTime = info.EndTime;
   ActivityShowBegin = info.ShowBegin;

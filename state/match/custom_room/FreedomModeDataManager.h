@@ -28,8 +28,7 @@ struct FreedomRoom {
   // Players who know the password can still join as spectators.
   bool CanWatchWithPassword() const { return record.bWarchWar && IsFighting() && IsPassword(); }
   bool bRoomFull() const {
-    return record.TeamFightRoleCount + record.TeamWatchRoleCount >=
-           record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
+    return record.TeamFightRoleCount + record.TeamWatchRoleCount >= GuestSeats() + 2 * record.TeamFightRoleCountMax;
   }
 };
 std::string RulesName(std::uint32_t battleMode);  // the rules of the battle

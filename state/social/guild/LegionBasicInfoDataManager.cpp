@@ -11,3 +11,10 @@ void LegionBasicInfoDataManager::ReceiveLegionList(const PROTO_ARMY_FRAME::TSM_A
     Answered(one.ID);
   }
 }
+
+void LegionBasicInfoDataManager::Meet(const PROTO_ARMY_ACTIVITY::TArmyInfo& guild) {
+  PROTO_ARMY_FRAME::TArmyInfo& about = InfoOf(guild.ID)->about;
+  about.Name = guild.Name;
+  about.MasterID = guild.MasterID;
+  about.Member = guild.Member;
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "state/social/people/Summaries.h"
 
@@ -21,4 +22,5 @@ class LegionBasicInfoDataManager : public LoginDatas<LegionBasicInfoDataManager>
 public:
   LegionBasicInfoDataManager();
   void ReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);  // requested by any screen
+  void Meet(const PROTO_ARMY_ACTIVITY::TArmyInfo& guild);  // a ranking contains this much: until its summary comes
 };
