@@ -84,7 +84,7 @@ std::string NameOf(const Items& goods) {
 std::string QuestionBefore(const ActivityLines::Trade& trade) {
   if (AsksHowMany(trade)) return {};
   if (trade.takes.size() != 1) return L("ID_AreyousureBuy");
-  return UICommonUtil::BuyQuestion(trade.takes[0]);
+  return UICommonUtil::BuyQuestion(trade.takes[0], NameOf(trade.gives));
 }
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {

@@ -243,7 +243,9 @@ void ChallengeActivityUILogic::ReloadDatas() {
   } else if (price) {
     const ItemCount cost{MoneyItem(std::uint32_t(price->Currency)), price->Parameter};
     if (price->Currency)
-      mBuyButton->Show({.items = {cost}, .caption = L("ID_ChallengeBuy"), .question = UICommonUtil::BuyQuestion(cost)});
+      mBuyButton->Show({.items = {cost},
+                        .caption = L("ID_ChallengeBuy"),
+                        .question = UICommonUtil::BuyQuestion(cost, vehicle ? L(vehicle->name) : "")});
     else
       mBuyButton->Show({.tag = event.szVehicleID, .caption = L("ID_ChallengeBuy")});
   }

@@ -120,7 +120,8 @@ void ActivityVehicleUILogic::ShowGift(const Group& group) {
     goods.done = L(owned ? "ID_Shop_Owned" : "ID_OP_Bought");
   } else if (row->currency > 0) {
     const ItemCount cost{MoneyItem(std::uint32_t(row->currency)), row->Theprice};
-    goods.price = {.items = {cost}, .question = UICommonUtil::BuyQuestion(cost), .goods = std::uint32_t(row->ID)};
+    goods.price = {
+        .items = {cost}, .question = UICommonUtil::BuyQuestion(cost, goods.name), .goods = std::uint32_t(row->ID)};
   } else {
     goods.price = {.tag = row->Product, .activity = Format("5|{0}", row->ID)};
   }

@@ -14,7 +14,7 @@ Price PriceOf(const TimedBag& bag) {
   const ItemCount money{MoneyItem(info.CurrencyType), price};
   return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,
-          .question = UICommonUtil::BuyQuestion(money),
+          .question = UICommonUtil::BuyQuestion(money, L(bag.row->describe1)),
           .goods = bag.Id()};
 }
 

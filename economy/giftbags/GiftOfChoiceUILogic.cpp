@@ -133,7 +133,7 @@ void GiftOfChoiceUILogic::ShowPrice(const StdSelectGift& gift) {
     for (const auto& [group, award] : mChosen) price.activity += Format("|{0}", award);
   } else if (gift.currency) {
     price.items = {{MoneyItem(std::uint32_t(gift.currency)), gift.Number}};
-    price.question = UICommonUtil::BuyQuestion(price.items[0]);
+    price.question = UICommonUtil::BuyQuestion(price.items[0], L(gift.GiftName));
   }
   mBuy->Show(std::move(price));
 }

@@ -16,11 +16,12 @@ namespace {
 
 bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
 
-Price PriceOf(const StdShopRecommendItem& row) {
+Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
   const bool cheaper = row.discount >= 1 && row.discount < kWholeShare;
   const ItemCount price{MoneyItem(std::uint32_t(row.currencyType)), row.Price};
-  return {.items = {price}, .before = cheaper ? row.OriginalPrice1 : 0, .question = UICommonUtil::BuyQuestion(price)};
+  return {
+      .items = {price}, .before = cheaper ? row.OriginalPrice1 : 0, .question = UICommonUtil::BuyQuestion(price, name)};
 }
 
 std::string LeftOf(const TShopItemInfo& item, bool repeats) {
@@ -46,7 +47,7 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
                                             : row->signBG;
   for (const std::string& label : {row->label1, row->label2, row->label3})
     if (!label.empty()) goods.tags.push_back(L(label));
-  goods.price = PriceOf(*bag);
+  goods.price = PriceOf(*bag, goods.name);
   goods.price.period = group.open_time;  // the next vehicle costs the same
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);

@@ -25,8 +25,6 @@ namespace {
 
 bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
 
-std::string Question(const Items& price) { return price.empty() ? "" : UICommonUtil::BuyQuestion(price[0]); }
-
 }  // namespace
 
 // What the server gives for a level; until it has said that, or if it leaves that out, what the table says.
@@ -150,7 +148,7 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
   mLvBuyList.Show(goods, &PublicItemUI::ShowReward);
   if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));
   mBuy->Show({.items = price,
-              .question = Question(price),
+              .question = price.empty() ? "" : UICommonUtil::BuyQuestion(price[0]),
               .blocked = level > VipDatas::Ins().GetVipLv() ? Format(L("ID_VipNeeds"), level) : ""});
 }
 
@@ -168,7 +166,8 @@ void VipUILogic::ShowShop(std::uint32_t level) {
       mDayBuy->ShowDone(L("ID_Shop_SellOut"));
     else
       mDayBuy->Show({.items = price,
-                     .question = Question(price),
+                     .question = UICommonUtil::BuyQuestion(
+                         price[0], UICommonUtil::GetItemName(chosen->ItemID, chosen->ItemCount)),
                      .blocked = IsOwn(level) ? "" : L("ID_VipCantBuyTip"),
                      .goods = chosen->ItemID});
   }

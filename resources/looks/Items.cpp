@@ -32,8 +32,10 @@ std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t co
   return item ? GetItemNameIncludeColor(id, Quality16ColorByLegionLog(item->item_quality), count) : "";
 }
 
-std::string BuyQuestion(const ItemCount& price) {
-  return Format(L("ID_Shop_RecommendBuyTip"), price.count, GetItemName(price.id));
+std::string BuyQuestion(const ItemCount& price, const std::string& goods) {
+  const std::string currency = GetItemName(price.id);
+  return goods.empty() ? Format(L("ID_Shop_RecommendBuyTip"), price.count, currency)
+                       : Format(L("ID_Shop_BuyNamed"), goods, price.count, currency);
 }
 
 std::string GetItemIcon(std::int64_t id) {

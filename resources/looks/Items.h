@@ -17,7 +17,8 @@ std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count = 0);
 std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count);
 std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count = 0);  // for lines of logs
 
-std::string BuyQuestion(const ItemCount& price);  // "Buy it for 60 Gold?"
+// "Buy “Steel × 5” for 60 Gold?", or "Buy it for 60 Gold?" where the goods have no short name.
+std::string BuyQuestion(const ItemCount& price, const std::string& goods = {});
 
 std::string GetItemIcon(std::int64_t id);  // path of the picture
 std::string MedalIcon(int medal);          // a sprite

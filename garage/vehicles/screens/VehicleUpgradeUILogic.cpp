@@ -454,7 +454,7 @@ void VehicleUpgradeUILogic::AskToBuy() {
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!CanPayOrShowSources(price)) return;
   UIHelper::PushDialog(
-      {.Desc = UICommonUtil::BuyQuestion(price.front()),
+      {.Desc = UICommonUtil::BuyQuestion(price.front(), L(m_CurAvehicle->VehicleData()->name)),
        .OKStr = L("ID_BuyVehicle"),
        .OKCallback = {*this,
                       [this, asked = m_CurAvehicle, price] {
