@@ -157,7 +157,7 @@ void EventTasksScreen::ReloadDatas() {
   for (const EventPlan::Day& day : days) ids.push_back(day.id);
   mDays.Show(
       days, [this](DayItem& cell, const EventPlan::Day& day) { cell.Show(day, Events(), day.id == mDay); },
-      opens ? InSight(ids, mDay) : kKeepPlace);
+      opens ? InSight(mDays.List(), ids, mDay) : kKeepPlace);
 }
 
 void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
@@ -180,11 +180,12 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
       offers,
       [this](OfferRow& row, const EventPlan::Offer& offer) {
         row.id = offer.id;
-        Goods goods{.name = offer.goods.empty() ? "" : UICommonUtil::GetItemName(offer.goods[0].id),
+        const std::string name = offer.goods.empty() ? "" : UICommonUtil::GetItemName(offer.goods[0].id);
+        Goods goods{.name = name,
                     .items = offer.goods,
                     .price = {.items = {offer.price},
                               .before = offer.before,
-                              .question = UICommonUtil::BuyQuestion(offer.price),
+                              .question = UICommonUtil::BuyQuestion(offer.price, name),
                               .blocked = Events().IsReached(offer.day) ? "" : Events().WhenOpen(offer.day),
                               .goods = offer.id},
                     .left = L(offer.name)};

@@ -119,7 +119,7 @@ void ActivityMainUILogic::ReloadDatas() {
   for (const Activity* one : shown) list.push_back(*one);
   mList.Show(
       std::move(list), [this](ActivityItem& cell, const Activity& one) { cell.Show(one, one.activity_id == mChosen); },
-      std::exchange(mAnotherList, false) ? InSight(shown, chosen) : kKeepPlace);
+      std::exchange(mAnotherList, false) ? InSight(mList.List(), shown, chosen) : kKeepPlace);
   UpdateActive("NoActivity", shown.empty());
   ShowPage();
 }

@@ -53,7 +53,8 @@ void VehicleSelectionUILogic::ReloadDatas() {
   UpdateLabel("EmptyLabel", L(kind == DepotVehicleSelectType::ID_ALL ? "ID_NoVehicleFits" : "ID_NoVehicleHere"));
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, and when another kind is chosen, the list scrolls to the selected vehicle.
-  const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
+  const bool opens = !std::exchange(placed_, placed_ || picked) && picked;
+  const WrapReload place = opens ? InSight(mVehicleItems.List(), list, picked) : kKeepPlace;
   // So it does for one that was selected elsewhere, such as a vehicle that the player has just rented.
   const bool elsewhere = !OnSelect && std::exchange(seen_, picked) != picked;
   const auto index = std::ranges::find(list, picked) - list.begin();

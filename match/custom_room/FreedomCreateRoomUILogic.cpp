@@ -104,7 +104,7 @@ void FreedomCreateRoomUILogic::ReloadDatas() {
 void FreedomCreateRoomUILogic::ShowMaps(int select) {
   for (int i = 0; i < int(std::size(kSizes)); ++i) UpdateEnabled(Find<engine::Button>(kSizes[i].first), i != select);
   auto maps = MapsOfSize(kSizes[select].second);
-  const WrapReload place = InSight(maps, mCurSelectCustomMatchConfig);
+  const WrapReload place = InSight(mListMapItem.List(), maps, mCurSelectCustomMatchConfig);
   mListMapItem.Show(
       std::move(maps),
       [this](CreateMapItem& map, const StdCustomMatchConfig* row) {

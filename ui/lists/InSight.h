@@ -6,11 +6,19 @@
 #include <algorithm>
 #include <ranges>
 
+// The number of whole entries for which the list's view has room.
+inline int SeenAtOnce(const Ref<UIWrapContentEx>& list) {
+  const Ref<engine::ScrollView> view = list ? list->scroll() : nullptr;
+  if (!view || list->itemSize() <= 0) return 1;
+  const engine::Vec2 room = view->View()->size + list->gap;
+  return std::max(int((list->sideways ? room.x : room.y) / list->itemSize()), 1) * std::max(list->perLine, 1);
+}
+
 // For CellList::Show: scrolls so that this entry is visible, among its neighbours.
-template <class Entries, class Entry> WrapReload InSight(const Entries& all, const Entry& entry) {
-  constexpr auto kSeenAtOnce = 4;  // by the narrowest screen
-  const auto place = std::ranges::find(all, entry) - std::ranges::begin(all);
-  return {.startIndex = place < kSeenAtOnce || place == std::ranges::ssize(all) ? 0 : int(place) - 2};
+template <class Entries, class Entry>
+WrapReload InSight(const Ref<UIWrapContentEx>& list, const Entries& all, const Entry& entry) {
+  const int place = int(std::ranges::find(all, entry) - std::ranges::begin(all)), seen = SeenAtOnce(list);
+  return {.startIndex = place < seen || place == std::ranges::ssize(all) ? 0 : place - seen / 2};
 }
 
 // Scrolls a list that is there already to an entry which code has chosen, unless the player sees that one anyway.

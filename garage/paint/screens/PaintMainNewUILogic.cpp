@@ -266,7 +266,7 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
   UpdateActive("Empty", list.empty());
-  const WrapReload atChosen = InSight(list, Chosen());
+  const WrapReload atChosen = InSight(mPaintItems.List(), list, Chosen());
   mPaintItems.Show(
       std::move(list),
       [this](PaintItemUI& cell, const StdPaint* paint) {

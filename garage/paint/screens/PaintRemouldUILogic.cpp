@@ -79,7 +79,7 @@ void PaintRemouldUILogic::ReloadDatas() {
   const auto shown = std::int32_t(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id)));
   auto looks = Looks(*hall->Vehicle);
   const bool alone = looks.size() == 1;  // there is nothing to choose from yet
-  const WrapReload place = std::exchange(mOpened, true) ? kKeepPlace : InSight(looks, mLook);
+  const WrapReload place = std::exchange(mOpened, true) ? kKeepPlace : InSight(mPaintItems.List(), looks, mLook);
   mPaintItems.Show(
       std::move(looks),
       [this, shown](PaintItemUI& cell, const StdPaint* look) {
