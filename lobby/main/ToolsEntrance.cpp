@@ -1,22 +1,31 @@
 #include "battle/stage/RunMapStageEvent.h"
-#include "core/state/GlobalDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
+
+#include <algorithm>
+#include <string_view>
 
 class DepotHelpUILogic;
 
 namespace {
 
-constexpr std::uint32_t kNewcomer = 5;  // up to this rank the button to drive alone is here, later in the help
+// The button to drive alone stays until the player's own things need its place. It is also in the help.
+constexpr std::string_view kDrive = "DriveButton";
+bool HasRoomForDrive() {
+  constexpr int kPlaces = 12;  // of the menu
+  return std::ranges::count_if(MainEntrances::Ins().All(), [](const auto& one) {
+           return one->place == MainPlace::Menu && one->name != kDrive && MainEntrances::IsShown(*one);
+         }) < kPlaces;
+}
 
 }  // namespace
 
 void ToolsEntrance(MainEntrances& main) {
-  main.Add({.name = "DriveButton",
+  main.Add({.name = kDrive,
             .order = 1000,
             .text = "ID_DriveAlone",
             .open = {.run = [] { RunMapStageEvent::Enter(""); }},
-            .shown = [] { return GlobalDatas::Datas().Militaryrank() <= kNewcomer; }});
+            .shown = &HasRoomForDrive});
   main.Add({.name = "HelpButton",
             .place = MainPlace::Options,
             .order = 70,
