@@ -11,8 +11,9 @@ void ValueRow::Show(const PropertyChange& change) {
   const PropShowProperty now = change.Now(), gain = change.Gain();
   const std::string value = adds ? gain.ValueUI() : now.AttrValueUI();
   const std::string unit = (now.ShowUnit() == "%" ? "" : " ") + now.ShowUnit();  // "2.8%", "45 m"
+  const bool grows = !adds && gain.PropValue() != 0;
   Write(NameInList(change), ShellsInList(change.shells) + value + unit,
-        !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
+        grows ? gain.ValueUI() + (unit == "%" ? unit : "") : std::string(), change.Better());
   ShowIcon(*change.row);
 }
 

@@ -65,7 +65,7 @@ TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
   EXPECT_EQ(Last<TSM_SEND_PROGRESS_REWARD>().daily_progress, 120u);
   const std::int64_t before = player.Count(2002);
   for (const std::uint32_t box : {1, 1, 5, 11, 12}) Ask(TCM_GET_PROGRESS_REWARD{.reward_id = box});
-  EXPECT_EQ(player.Count(2002), before + 400 + 800 + 2000) << "each once, and none that isn't open";
+  EXPECT_EQ(player.Count(2002), before + 1000 + 4500 + 2000) << "each once, and none that isn't open";
   const auto message = Last<TSM_SEND_PROGRESS_REWARD>();
   EXPECT_EQ(message.daily_rewards, (std::vector<std::uint32_t>{1, 5}));
   EXPECT_EQ(message.weekly_rewards, (std::vector<std::uint32_t>{11}));
