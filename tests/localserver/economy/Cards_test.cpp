@@ -64,6 +64,16 @@ struct CardServer : testing::Test {
     Do([this] { world.lobby.Part<Mails>().TakeAll(player); });
   }
 
+  std::int64_t SilverOfTenDays() {
+    const auto silverOf = [this](double days) {
+      const std::int64_t before = player.Count(kSilver);
+      ReturnAfter(days);
+      return player.Count(kSilver) - before;
+    };
+    silverOf(1);
+    return silverOf(12) - silverOf(2);
+  }
+
   Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
@@ -143,18 +153,13 @@ TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
   EXPECT_EQ(Gains([&] { ReturnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";
 }
 
-// "4000 silver a day"
-TEST_F(CardServer, SoIsTheSilverOfAVipLevel) {
+// So is the silver of VIP levels: "4000 silver a day" at level 3, and 1000 without a level.
+TEST_F(CardServer, TheSilverOfAVipLevelIsPaidToThoseWhoAreAway) {
   Do([this] { GainVip(player, 3000); });
   ASSERT_EQ(VipLevel(player), 3u);
-  const auto silverOf = [this](double days) {
-    const std::int64_t before = player.Count(kSilver);
-    ReturnAfter(days);
-    return player.Count(kSilver) - before;
-  };
-  silverOf(1);
-  EXPECT_EQ(silverOf(12) - silverOf(2), 10 * 4000);
+  EXPECT_EQ(SilverOfTenDays(), 10 * 4000);
 }
+TEST_F(CardServer, TheSilverOfPlayersWithoutAVipLevelToo) { EXPECT_EQ(SilverOfTenDays(), 10 * 1000); }
 
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
   const auto choose = [&](std::uint32_t set) {
