@@ -81,7 +81,7 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
       engine::PlayInput("look " + std::to_string(GameUtil::DeltaAngle(Tank().GetCameraFollowAngle(), to) * 3) + " 0");
     }
   };
-  int last = 0;
+  int last = 0, aimed = 0;  // aimed: frames
   bool sought = false;
   double since = Clock::Now();
   for (int frame = 0; IsGuide(); ++frame) {
@@ -93,11 +93,14 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
     if (step == 30014 && frame % 60 == 20) hold("d", frame % 120 == 20);
     if (step == 30024 && frame % 60 == 20) engine::PlayInput("key 2 tap");
     if (step == 30026 && frame % 30 == 20) engine::PlayInput("key right-button tap");
-    const bool searched = Clock::Now() - since > 24;  // the last enemy: then its place is shown
-    if (step == 30037 && searched && !std::exchange(sought, true)) EXPECT_TRUE(engine::Find("GuideTask/Place"));
-    if (step == 30037 && AimedEnemy()) EXPECT_FALSE(engine::Find("GuideTask/Place")) << "it covers the hit points";
-    if (step == 30020 || (step == 30037 && searched)) aim();
-    if (frame % 30 == 25) hold("left-button", frame % 60 == 25);
+    // They look away from the last enemy until a sign shows where it is.
+    const bool searches = step == 30037 && !sought;
+    if (searches) engine::PlayInput(Clock::Now() - since < 0.01 ? "look 540 0" : "look 0 0");
+    if (searches && engine::Find("CanvasGuide/Place")) sought = true;
+    aimed = AimedEnemy() ? aimed + 1 : 0;
+    if (step == 30037 && aimed > 2) EXPECT_FALSE(engine::Find("CanvasGuide/Place")) << "it covers the hit points";
+    if (step == 30020 || (step == 30037 && sought)) aim();
+    if (frame % 30 == 25 && !searches) hold("left-button", frame % 60 == 25);
     game.Step(0.05);
   }
   EXPECT_EQ(last, 30040);

@@ -18,8 +18,9 @@ namespace {
 
 std::int64_t AverageExperience(const BattleResult& result) {
   std::int64_t sum = 0, count = 0;
-  for (const BattleResult::Of& of : result.seats) {
+  for (BattleResult::Of of : result.seats) {
     if (!of.role.empty()) continue;
+    of.share = 1;  // like a player who was there all the time
     sum += TotalOf(ExperienceOf(result, of));
     ++count;
   }

@@ -35,7 +35,7 @@ void BattleNormalModeTopUI::Bind() {
   mTeamKillCountText = GetUIComponet<engine::Label>(mRoot, "TeamKill");
   mEnemyKillCountText = GetUIComponet<engine::Label>(mRoot, "EnemyKill");
   // Each would shrink by itself: "0%" would be larger than the "47%" of the side that leads.
-  constexpr float kPercent = 28;  // units; "47%" fits
+  constexpr float kPercent = 25;  // units; "47%" fits, with a gap beside it
   if (HudMode::CurrentMode() == EBattleMode::EBattleModeCenterFlag)
     for (const auto& score : {mTeamKillCountText, mEnemyKillCountText})
       if (score) score->fontSize = kPercent;
