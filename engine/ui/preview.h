@@ -6,12 +6,17 @@
 
 namespace engine {
 
-// What a layout file gives in place of what code fills in, `sample=`; only a preview makes these.
+// What a layout file says about the content that code fills in. Only previews and tests make these.
 class Sample : public Component {
 public:
   static constexpr std::string_view kName = "Sample";
-  std::string value;
-  static void Describe(auto& v) { v("value", &Sample::value); }
+  std::string value;                                     // `sample=`: shown in its place
+  bool optional = false;                                 // there may be none
+  static constexpr std::string_view kUnset = "<unset>";  // text of an optional label until code gives it one
+  static void Describe(auto& v) {
+    v("value", &Sample::value);
+    v("optional", &Sample::optional);
+  }
 };
 
 // Whether layouts take them.

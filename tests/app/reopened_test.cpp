@@ -46,6 +46,9 @@ const std::pair<std::string_view, std::set<std::string_view>> kKept[] = {
 };
 
 struct Reopened : testing::TestWithParam<std::size_t> {
+  Reopened() {
+    rig.wanted = [](const Node& button) { return !IsKept(button); };
+  }
   static bool IsKept(const Node& node) {
     std::set<std::string_view> above;
     for (const Node* one = &node; one; one = one->Parent().get()) above.insert(one->name);
@@ -53,18 +56,6 @@ struct Reopened : testing::TestWithParam<std::size_t> {
       return above.contains(row.first) &&
              std::ranges::any_of(row.second, [&above](std::string_view name) { return above.contains(name); });
     });
-  }
-
-  // What the player may tap, without spending anything, leaving the screen or the account, or choosing what is kept.
-  static std::vector<ScreenChecks::Tappable> Buttons(const ScreenType& type) {
-    const Ref<Node> root = screen_looks::RootOf(type);
-    auto buttons = ScreenChecks::Tappables();
-    std::erase_if(buttons, [&](const auto& one) {
-      return !root || !one.node->IsBelow(*root) || one.node->template Get<engine::SpendingButton>() ||
-             one.node->name.find("Close") != std::string::npos || one.node->name == "BackLoginButton" ||
-             one.node->name.find("Account") != std::string::npos || IsKept(*one.node);
-    });
-    return buttons;
   }
 
   void ScrollAndType(const ScreenType& type) {
@@ -82,18 +73,6 @@ struct Reopened : testing::TestWithParam<std::size_t> {
       rig.Step(0.07);
     }
     rig.Step(0.1);
-  }
-
-  // From where a tap may have led.
-  bool Return(const ScreenType& type) {
-    for (int tries = 0; tries < 10; ++tries) {
-      const Ref<UIBase> screen = UISubsystem::GetUI(type);
-      if (StageSubsystem::CurStateType() != StageType_Depot || !UISubsystem::IsExistUI(screen)) return false;
-      if (UISubsystem::GetTopUI() == screen) return screen->IsVisible();
-      UISubsystem::PopUIPlugin();
-      rig.Step(0.4);
-    }
-    return false;
   }
 
   void Shot(const ScreenType& type, const char* when) { rig.Picture(Format("{0}-{1}", type.name, when)); }
@@ -118,33 +97,20 @@ struct Reopened : testing::TestWithParam<std::size_t> {
         << type.name << " isn't as at first (+ what is left, - what is missing) after " << after;
   }
 
-  static std::string KindOf(const Node& node) {
-    std::string path = ScreenChecks::PathOf(node);
-    std::erase_if(path, [](char c) { return c >= '0' && c <= '9'; });
-    return path;
-  }
-
   // Taps one button of each kind, and leaves.
   void UseAll(const ScreenType& type) {
     constexpr int kMost = 14;
-    std::set<std::string> known;
+    AllScreens::KnownButtons known;
     std::string after;
     ScrollAndType(type);
-    for (int taps = 0; taps < kMost && Return(type); ++taps) {
-      std::map<std::string, Vec2> kinds;
-      std::vector<std::string> order;
-      for (const auto& [node, pixel] : Buttons(type)) {
-        const std::string kind = KindOf(*node);
-        if (!kinds.insert_or_assign(kind, pixel).second || known.contains(kind)) continue;
-        order.push_back(kind);
-      }
-      if (order.empty()) break;
-      known.insert(order.front());
-      after += order.front().substr(order.front().rfind('/') + 1) + " ";
-      rig.Tap(kinds[order.front()]);
+    for (int taps = 0; taps < kMost && rig.ReturnTo(type); ++taps) {
+      const auto button = rig.NextButton(type, known);
+      if (!button) break;
+      after += button->node->name + " ";
+      rig.Tap(button->pixel);
       rig.Step(0.4);
     }
-    if (Return(type)) ScrollAndType(type);
+    if (rig.ReturnTo(type)) ScrollAndType(type);
     Compare(type, after);
   }
 
@@ -158,8 +124,9 @@ struct Reopened : testing::TestWithParam<std::size_t> {
     std::set<std::string> known;
     std::deque<Way> ways;
     const auto find = [&](const Way& way) {
-      for (const auto& [node, pixel] : Buttons(type)) {
-        if (!known.insert((way.scrolled ? KindOf(*node) + "*" : ScreenChecks::PathOf(*node))).second) continue;
+      for (const auto& [node, pixel] : rig.FreeButtons(type)) {
+        if (!known.insert((way.scrolled ? ScreenChecks::KindOf(*node) + "*" : ScreenChecks::PathOf(*node))).second)
+          continue;
         Way& more = ways.emplace_back(way);
         more.name += " > " + node->name;
         more.taps.push_back(pixel);
@@ -177,7 +144,7 @@ struct Reopened : testing::TestWithParam<std::size_t> {
         rig.Step(0.4);
       }
       if (way.taps.size() < deepest && UISubsystem::GetTopUI() == UISubsystem::GetUI(type)) find(way);
-      if (Return(type)) ScrollAndType(type);
+      if (rig.ReturnTo(type)) ScrollAndType(type);
       Compare(type, way.name);
     }
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/controls/spending_button.h"
 #include "engine/ui/touch_router.h"
 #include "lobby/stage/ComingBack.h"
 #include "protocol/tables.h"
@@ -14,6 +15,8 @@
 #include <cstdlib>
 #include <deque>
 #include <functional>
+#include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -107,9 +110,51 @@ public:
       Step(1);
     }
   }
+  // From where a tap may have led. False if it has closed the screen.
+  bool ReturnTo(const ScreenType& type) {
+    for (int tries = 0; tries < 10; ++tries) {
+      const Ref<UIBase> screen = UISubsystem::GetUI(type);
+      if (!InHall() || !UISubsystem::IsExistUI(screen)) return false;
+      if (UISubsystem::GetTopUI() == screen) return screen->IsVisible();
+      UISubsystem::PopUIPlugin();
+      Step(0.4);
+    }
+    return false;
+  }
   static bool IsOpen(const ScreenType& type) {
     const Ref<UIBase> screen = UISubsystem::GetUI(type);
     return screen && screen->IsVisible();
+  }
+
+  // What the player may tap on a screen without spending anything, or leaving the screen or the account.
+  std::vector<ScreenChecks::Tappable> FreeButtons(const ScreenType& type) const {
+    const Ref<engine::Node> root = IsOpen(type) ? UISubsystem::GetUI(type)->GetGameObject() : nullptr;
+    auto buttons = ScreenChecks::Tappables();
+    std::erase_if(buttons, [&](const ScreenChecks::Tappable& one) {
+      const std::string& name = one.node->name;
+      return !root || !one.node->IsBelow(*root) || one.node->Get<engine::SpendingButton>() ||
+             name.find("Close") != name.npos || name == "BackLoginButton" || name.find("Account") != name.npos ||
+             (wanted && !wanted(*one.node));
+    });
+    return buttons;
+  }
+  // The next of these to be tapped, unless all are `known`: the rows of a list and the tabs of a page are of one kind,
+  // of which it takes so many.
+  using KnownButtons = std::map<std::string, std::set<std::string>>;  // paths by kind
+  std::optional<ScreenChecks::Tappable> NextButton(const ScreenType& type, KnownButtons& known,
+                                                   std::size_t ofEachKind = 1) const {
+    std::optional<ScreenChecks::Tappable> next;
+    std::string kind;
+    for (const ScreenChecks::Tappable& one : FreeButtons(type)) {
+      const std::string its = ScreenChecks::KindOf(*one.node);
+      const auto& tapped = known[its];
+      if ((next && its != kind) || tapped.size() >= ofEachKind || tapped.contains(ScreenChecks::PathOf(*one.node)))
+        continue;
+      kind = its;
+      next = one;  // the last one: the first tab is chosen already
+    }
+    if (next) known[kind].insert(ScreenChecks::PathOf(*next->node));
+    return next;
   }
 
   // Buttons of a screen that lead to the last one.

@@ -1,18 +1,25 @@
 #pragma once
 
 #include "base/Format.h"
+#include "base/Number.h"
 #include "engine/components.h"
 #include "engine/engine.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/fonts.h"
 #include "engine/ui/label.h"
+#include "engine/ui/layout_words.h"
+#include "engine/ui/preview.h"
 #include "engine/ui/shown.h"
 #include "engine/ui/touch.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,6 +33,13 @@ inline std::string PathOf(const Node& node) {
   const auto parent = node.Parent();
   return parent && parent->Parent() ? PathOf(*parent) + "/" + node.name : node.name;
 }
+
+// The same for all rows of a list.
+inline std::string WithoutDigits(std::string path) {
+  std::erase_if(path, [](char c) { return c >= '0' && c <= '9'; });
+  return path;
+}
+inline std::string KindOf(const Node& node) { return WithoutDigits(PathOf(node)); }
 
 // What the player can tap now, and where, from the back to the front.
 struct Tappable {
@@ -109,6 +123,55 @@ inline bool IsGround(const Node& node) {  // nobody sees what is behind it
   const std::string_view look = LookOf(node);
   return look == "page" || look == "plate";
 }
+
+// ---- contents
+
+// What code has forgotten to fill in. A layout marks what may be empty with `optional`. Needs `Samples::wanted` before
+// the game starts.
+inline std::string_view Missing(const Node& node) {
+  const auto sample = node.Get<Sample>();
+  if (const auto label = node.Get<Label>()) {
+    if (label->Text() == Sample::kUnset) return "is never set";
+    const Ref<Node> button = node.name == "Caption" ? node.Parent() : nullptr;
+    const bool typed = FindAbove<InputField>(node) || (button && !HasCaption(*button));
+    return label->Text().empty() && node.Children().empty() && !typed && !(sample && sample->optional) ? "has no text"
+                                                                                                       : "";
+  }
+  if (sample && sample->optional) return {};
+  const auto picture = node.Get<Picture>();
+  if (picture && picture->Type().name == Picture::kName && !picture->texture && picture->standIn.empty())
+    return "has no picture";
+  const auto sprite = node.Get<Sprite>();
+  const bool filled =
+      sample && !sample->value.empty() && !ReadNumber<float>(sample->value) &&
+      std::ranges::none_of(std::array{"on", "off", "none"}, [&](auto word) { return sample->value == word; });
+  if (filled && sprite && (sprite->sprite.empty() || sprite->sprite == "none")) return "has no look";
+  return {};
+}
+// Whether a tap does anything but change how the button looks.
+inline bool Reacts(const Node& node) {
+  return std::ranges::any_of(node.Components(), [](Component* component) {
+    if (const auto* listener = dynamic_cast<const UIEventListener*>(component))
+      return listener->onClick || listener->onPress || listener->onHover || listener->onTooltip || listener->onDrag;
+    return dynamic_cast<TouchHandler*>(component) && !dynamic_cast<Button*>(component);
+  });
+}
+// What is missing there, and how.
+inline std::map<std::string, std::string_view> Blanks() {
+  std::map<std::string, std::string_view> blanks;
+  for (const ShownWidget& one : ShownWidgets()) {
+    const Node& node = one.widget->Node();
+    if (one.alpha < 0.01f) continue;
+    std::string_view missing = Missing(node);
+    const auto sample = node.Get<Sample>();
+    if (missing.empty() && node.Get<Button>() && !Reacts(node) && !(sample && sample->optional))
+      missing = "does nothing";
+    if (!missing.empty()) blanks[PathOf(node)] = missing;
+  }
+  return blanks;
+}
+
+// ---- places
 
 // In pixels.
 inline Rect OnScreen(const Node& node, Rect area) {

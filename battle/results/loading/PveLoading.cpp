@@ -40,8 +40,8 @@ void ArenaPveLoadingUI::ReloadDatas() {
   ShowPlayers();
   UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
-  if (const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode)))
-    UpdateLabel("UI_MissionDesLabel", L(mode->desc));
+  const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode));
+  UpdateLabel("UI_MissionDesLabel", mode ? L(mode->desc) : "");
   ShowConditions();
 }
 

@@ -30,7 +30,8 @@ void EquipForgeInheritUILogic::LoadResource() {
   need("RSlotGrid", mRight.slots);
   need("InheritCost", mCost);
   mCost->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
-  need("AddEquip").click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
+  for (const char* choice : {"AddEquip", "LEquipBaseItem"})
+    need(choice).click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
 }
 
 void EquipForgeInheritUILogic::ShowUI(const Param& param) {
