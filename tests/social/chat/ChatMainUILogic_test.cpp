@@ -302,6 +302,7 @@ TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
   };
   EXPECT_EQ(last(ChatChannel::Team), "Ranked battle 2/5 Join the team 73–100");
   EXPECT_EQ(last(ChatChannel::Complex), "Look at my Kestrel");
+  ui.Pictures("chat-links", [&] { Open(); });
 }
 
 TEST_F(ChatScreen, OtherGamesKnowTheTextIdsThatTheyGet) {
