@@ -34,6 +34,7 @@ public:
     const std::uint32_t money = CurrencyOf(item);
     UpdateActive("Sign", money != 0);
     UpdateActive("ItemIcon", !money && item);
+    if (!one.count) return ShowMoney(L("ID_ForFree"), ink);
     if (money)
       UpdateSprite("Sign", UICommonUtil::GetCurrencySpriteName(int(money), false));
     else if (item)
@@ -65,6 +66,7 @@ void PriceButton::Show(Price price) {
   if (const auto spending = RootObj->Get<engine::SpendingButton>(); spending && price.goods != mPrice.goods)
     spending->Restart();  // other goods have come under the finger
   mPrice = std::move(price);
+  if (!IsFree()) std::erase_if(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
   mDone.clear();
   UpdateActive(RootObj, true);
   mOffered = true;
@@ -78,6 +80,10 @@ void PriceButton::ShowDone(std::string text) {
   Refresh();
 }
 
+bool PriceButton::IsFree() const {
+  return !mPrice.charge && mPrice.tag.empty() &&
+         std::ranges::all_of(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
+}
 bool PriceButton::Has(const ItemCount& one) const {
   return mPrice.has.value_or(ItemManager::HowMany(std::uint32_t(one.id))) >= one.count;
 }
@@ -103,7 +109,7 @@ void PriceButton::Refresh() {
   const auto button = RootObj->Get<engine::Button>();
   UpdateEnabled(button, mDone.empty());
   const bool payable = CanPay(), golden = payable && !mQuiet;
-  const bool free = mDone.empty() && mPrice.items.empty() && !mPrice.charge;
+  const bool free = mDone.empty() && IsFree();
   UpdateNormalSprite(button, golden ? "button.main" : payable ? "button" : "button.quiet");
   const char* const ink = golden ? "onmain" : "text";
 
@@ -125,11 +131,13 @@ void PriceButton::Refresh() {
   if (const auto place = Part<engine::Place>("Caption");
       place && std::exchange(place->share, alone ? 1 : 0) != place->share)
     engine::ArrangeSoon(*RootObj);
-  Shown("Before", mPrice.before > 0);
-  if (mPrice.before > 0) {
+  const bool reduced = mPrice.before > 0 || !mPrice.beforeText.empty();
+  Shown("Before", reduced);
+  if (reduced) {
     const std::string before =
-        mPrice.charge ? ChargeDatas::GetChargePrice(std::uint32_t(mPrice.before), mPrice.charge->ClientLocalPriceType)
-                      : std::to_string(mPrice.before);
+        !mPrice.beforeText.empty() ? mPrice.beforeText
+        : mPrice.charge ? ChargeDatas::GetChargePrice(std::uint32_t(mPrice.before), mPrice.charge->ClientLocalPriceType)
+                        : std::to_string(mPrice.before);
     Text("OldPrice", Format("[s]{0}[/s]", before));
   }
   Shown("RedPoint", free && golden);

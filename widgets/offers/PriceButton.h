@@ -18,6 +18,7 @@ struct Price {
   std::string activity{};                             // additional data of its order for the server
   // The price without the discount. For play money the button knows it.
   std::int64_t before = 0;
+  std::string beforeText{};  // the same in words, if a table has it so
 
   std::string caption{};              // in front of the price, or alone for free offers
   std::string question{};             // asked first; play money always asks
@@ -72,6 +73,7 @@ private:
   class PricePart;
   void Refresh();
   void Pay();
+  bool IsFree() const;  // also if the amount is 0
   bool Has(const ItemCount& one) const;
   bool HasItems() const;
 

@@ -24,18 +24,23 @@ public:
     need("PreviewButton").click({*this, [this](const Ref<engine::Node>&) { OnPreview(mPreview); }});
   }
   void Show(std::int32_t currency) {
+    bool one = false, ten = false;
     for (const auto& offer : ShopLotteries::Ins().GetShopLottery(DrawShopId::Supplies)) {
       const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
       if (!row || row->currencyType != currency) continue;
-      (row->lotteryType > 1 ? mTenItems : mOneItems)->ShowOffer(DrawShopId::Supplies, offer.id);
+      const bool several = row->lotteryType > 1;
+      (several ? ten : one) = (several ? mTenItems : mOneItems)->ShowOffer(DrawShopId::Supplies, offer.id);
       Text("SureLabel", DrawOffer::TextOfGuarantee(offer));
-      if (row->lotteryType > 1) {
+      if (several) {
         Shown("HintLabel", !row->specialDesc.empty());
         Text("HintLabel", L(row->specialDesc));
       }
       mPreview = row->preview;
       mOdds->Show(std::to_string(offer.id));
     }
+    UpdateActive(mOneItems->GetItemObj(), one);
+    UpdateActive(mTenItems->GetItemObj(), ten);
+    UpdateActive(RootObj, one || ten);  // other servers may take only one of the currencies
   }
 
 private:

@@ -96,6 +96,17 @@ TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Offers, APriceOfNothingIsFree) {
+  const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
+  button->Show({.items = {{2001, 0}}, .caption = "Draw × 1"});
+  ui.Step();
+  EXPECT_EQ(ui.Text("Price"), L("ID_ForFree"));
+  button->Show({.items = {{2001, 0}, {2002, 5}}, .beforeText = "8 silver"});
+  ui.Step();
+  EXPECT_EQ(ui.Text("Price"), "5");
+  EXPECT_EQ(ui.Text("OldPrice"), "[s]8 silver[/s]");
+}
+
 TEST_F(Offers, WhatEndsWhileItsQuestionIsOpenIsntPaid) {
   const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
   int paid = 0;
