@@ -86,7 +86,7 @@ const StdOther* Collected() { return GetMetaData<StdOther>(OtherRow::GuildCollec
 // As many as the board shows: the player's guild may be the last of them.
 std::uint32_t Places() {
   constexpr std::uint32_t kUsual = 50;
-  const auto* board = GetMetaData<StdRank>(BoardId::GuildCollection);
+  const auto* board = GetMetaData<StdRank>(RankBoards::OfCollection());
   return board && board->shownum > 0 ? std::uint32_t(board->shownum) : kUsual;
 }
 
@@ -96,7 +96,6 @@ void ActivityLegionUILogic::LoadResource() {
   ActivityPage::LoadResource();
   mRanking = AddSubUI<RankListUILogic>("RankParent");
   mRewards = AddSubUI<RankRewardUILogic>("AwardParent");
-  mRewards->Choose(BoardId::GuildCollection);
   need("RecordWrap", mMembers);
   need("RewardWrap", mPrize);
   need("DonatePublicItem", mDonatePublicItem);
@@ -123,12 +122,13 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   if (!GetRootOwner()->IsCovered()) mFromOne = true;  // else the player returns, and has chosen how many to give
   ActivityPage::ShowUI(activity);
   OnGuild();
-  RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
+  mRewards->Choose(RankBoards::OfCollection());
+  RankBoards::Ins().AskBy(RankBoards::OfCollection(), [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
   // Players who return from another screen, such as the chat, read on where they were.
   SwitchTemplateUI(!IsOpen() ? Panel::Award : GetRootOwner()->IsCovered() ? mPanel : Panel::Info);
-  if (mPanel != Panel::Rank) RankBoards::Ins().Show(BoardId::GuildCollection, Places());  // for the guild's own place
+  if (mPanel != Panel::Rank) RankBoards::Ins().Show(RankBoards::OfCollection(), Places());  // for the guild's own place
 }
 
 void ActivityLegionUILogic::HideUI() {
@@ -145,7 +145,7 @@ void ActivityLegionUILogic::SwitchTemplateUI(Panel panel) {
   UpdateActive("CheckRankBtn", IsOpen());
   UpdateActive("RewardPreviewBtn", panel != Panel::Award);
   UpdateLabel("CheckRankBtn", L(panel == Panel::Info ? "ID_ActivityLegionCheckRank" : "ID_ActivityMyLegion"));
-  if (panel == Panel::Rank) mRanking->Choose(BoardId::GuildCollection);
+  if (panel == Panel::Rank) mRanking->Choose(RankBoards::OfCollection());
 }
 
 void ActivityLegionUILogic::ReloadDatas() {
@@ -179,7 +179,7 @@ void ActivityLegionUILogic::ShowGuild() {
   // The guild's rank may have changed with its points.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
     ActivityDateManager::SendLegionRank(1, int(Places()));
-  mPrize.Show(RankPrize::Of(BoardId::GuildCollection, place), &PublicRewardItem::ShowReward);
+  mPrize.Show(RankPrize::Of(RankBoards::OfCollection(), place), &PublicRewardItem::ShowReward);
   UpdateActive("Prize", place > 0);
   std::vector<RankBoard::Entry> given;
   if (member)

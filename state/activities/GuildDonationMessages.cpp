@@ -6,7 +6,6 @@
 #include "state/match/RankBoard.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
-#include "tables/row_names.h"
 
 using namespace PROTO_ARMY_ACTIVITY;
 
@@ -39,7 +38,7 @@ std::span<const StageMessage> GuildDonationMessages() {
              all.ActivityArmyIntegral = one.DonateIntegral;  // other members may have donated
          }
          all.ReceiveActivityDonateRank(message.List);
-         RankBoards::Ins().Take(BoardId::GuildCollection, all.DonateRank(LegionDataMod::Ins().Id),
+         RankBoards::Ins().Take(RankBoards::OfCollection(), all.DonateRank(LegionDataMod::Ins().Id),
                                 all.ActivityArmyIntegral, std::move(guilds));
        }},
       {kDonations, SM_ARMY_ACTIVITY_ERROR,

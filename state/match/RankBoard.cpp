@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "net/session/NetSubsystem.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/match/Rankings.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
@@ -79,6 +80,17 @@ bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t cou
   return true;
 }
 
+std::uint32_t RankBoards::OfCollection() {
+  const auto& all = ActivityDatas::Ins().activityList;
+  const auto event = std::ranges::find(all, std::uint32_t(PROTO_ACTIVITY::EACTIVITY_LEGION),
+                                       &PROTO_ACTIVITY::TACTIVITY::activity_type);
+  return event == all.end() ? 0 : event->cumstom_param;
+}
+bool RankBoards::IsOfGuilds(std::uint32_t board) {
+  return board == BoardId::Guilds || board == BoardId::GuildWarWeek || board == BoardId::GuildWarMonth ||
+         (board && board == OfCollection());
+}
+
 void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
   if (std::exchange(boards_[{board, 0}].ownScore, score) != score) changed(board);
 }
@@ -115,6 +127,7 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
 // Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each
 // place. Whoever has moved leaves an empty place, since it isn't known who has it now.
 void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
+  std::erase_if(entries, [](const RankBoard::Entry& one) { return one.place == 0; });  // the own guild, without a place
   RankBoard& board = boards_[key];
   if (board.renewed && (entries.empty() || entries.front().place == board.renewed)) {
     const bool more = entries.size() == kAtOnce;  // until then, the old ones stay

@@ -41,10 +41,7 @@ class RankBoards : public LoginDatas<RankBoards> {
 
 public:
   static constexpr std::uint32_t kPage = 20;  // places per request
-  static bool IsOfGuilds(std::uint32_t board) {
-    return board == BoardId::Guilds || board == BoardId::GuildWarWeek || board == BoardId::GuildWarMonth ||
-           board == BoardId::GuildCollection;
-  }
+  static bool IsOfGuilds(std::uint32_t board);
   static bool IsOfLadder(std::uint32_t board) {
     return board == BoardId::Ladder || board == BoardId::TeamLadder || board == BoardId::SingleLadder;
   }
@@ -57,6 +54,8 @@ public:
   void Expire();  // `Show` requests every board again, such as in a new week or month
   // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
+  // That of the event in which guilds collect; 0: there is none.
+  static std::uint32_t OfCollection();
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message
   // The boards of events have their own requests, and their answers are passed to `Take` below.
   using Question = std::function<void(std::uint32_t from, std::uint32_t to)>;  // places, both included

@@ -88,8 +88,8 @@ void MailPrizes(Lobby& lobby, const Run& run) {
   const Guilds& guilds = lobby.Part<Guilds>();
   std::set<RoleId> rewarded;
   for (const Scores::Place& one : scores.Places(BoardId::GuildCollection, 1, Scores::kPage, run.begin)) {
-    const auto reward = [&](RoleId role) {
-      if (rewarded.insert(role).second) scores.Reward(role, BoardId::GuildCollection, one.place, kCollectionMail);
+    const auto reward = [&](RoleId role) {  // those that the event names, as games show them
+      if (rewarded.insert(role).second) scores.Reward(role, std::uint32_t(run.param), one.place, kCollectionMail);
     };
     const auto guild = guilds.Find(one.who);
     if (!guild) continue;

@@ -3,7 +3,9 @@
 #include "activities/rankings/ActivityRankingUILogic.h"
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/activities/ActivityDateManager.h"
+#include "state/match/RankBoard.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -183,6 +185,21 @@ TEST_F(Contests, AGuildCollects) {
   ui.Click("RewardPreviewBtn");
   ui.Step(0.4);
   EXPECT_TRUE(ui.Shown("AwardParent"));
+}
+
+TEST_F(Contests, AGuildWithoutAPlaceIsntListedAboveTheWinner) {
+  auto events = ActivityDatas::Ins().activityList;
+  for (TACTIVITY& one : events)
+    if (one.activity_id == 1300) one.cumstom_param = 205;  // another server's board
+  ui.Receive(TSM_ACTIVITY_LIST{.activities = events});
+  OpenCollection();
+  ui.Receive(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{.List = {{.Rank = 0, .ID = "5", .DonateIntegral = 2},
+                                                           {.Rank = 1, .ID = "8", .DonateIntegral = 90},
+                                                           {.Rank = 2, .ID = "9", .DonateIntegral = 80}}});
+  EXPECT_EQ(ui.Text("LegionInfoRankLabel"), L("ID_Rank_NotListed"));
+  const auto listed = RankBoards::Ins().Of(205).Entries();
+  ASSERT_EQ(listed.size(), 2u);
+  EXPECT_EQ(listed[0].who, "8");
 }
 
 // Otherwise two guilds that have the page open would both be first.
