@@ -109,7 +109,8 @@ public:
     UpdateLabel("Name", L(bag.row->describe1));
     UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
     const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
-    UpdateLabel("Time", !chosen && !bag.bought && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
+    UpdateLabel("Time",
+                !chosen && !bag.bought && bag.until && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
   }
 };
 

@@ -96,6 +96,14 @@ void SendAll(const Player& player) {
   SendPoints(player);
 }
 
+// Other games keep tasks until the next login. Claimed ones wait for nothing.
+void SendEnded(const Player& player) {
+  if (!player.lobby.Reaches(player.role)) return;
+  TSM_TASKDAILY_LIST ended{.task = kDaily.Records<PROTO_TASKDAILY::stTask>(player)};
+  for (PROTO_TASKDAILY::stTask& task : ended.task) task.status = kTaskClaimed;
+  player.Send(std::move(ended));
+}
+
 void GainPoints(const Player& player, std::uint32_t task) {
   for (const Period period : {Period::Day, Period::Week})
     PointsOf(player, period) += GetMetaData<StdTaskDaily>(task)->GetPoint;
@@ -126,6 +134,7 @@ Items ClaimRest(const Player& player) {
 // Daily tasks, and the boxes of the day and the week, which open when their points are reached.
 void DailyTaskFeature(Lobby& lobby) {
   lobby.OnEnter(SendAll);
+  lobby.OnDayEnded(SendEnded);
   lobby.OnNewDay([](Player& player) {
     MorningRank(player) = player.Level();
     SendAll(player);

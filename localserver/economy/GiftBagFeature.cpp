@@ -109,10 +109,10 @@ TGiftInfo RecordOfBag(const OnOffer& one) {
   TGiftInfo info{.ID = bag.id,
                  .Des = bag.Look()->describe1,
                  .Theorder = std::uint32_t(bag.Look()->Theorder),
-                 .CurrencyType = bag.ForMoney() ? 0 : std::uint32_t(bag.price.id - MoneyItem(0)),
+                 .CurrencyType = bag.ForMoney() ? 0 : CurrencyOf(GetMetaData<StdItem>(bag.price.id)),
                  .CurrencyCount = bag.ForMoney() ? 0 : std::uint32_t(bag.price.count),
                  .Discount = std::uint32_t(bag.discount),
-                 .SurplusTime = std::uint32_t(std::max<std::int64_t>(0, one.run.end - Clock::UnixTime())),
+                 .SurplusTime = std::uint32_t(std::max<std::int64_t>(1, one.run.end - Clock::UnixTime())),
                  .RMBID = bag.tag,
                  .BeginTime = std::uint64_t(one.run.begin),
                  .OpenGiftType = one.run.role ? kForNewcomers : 0};
@@ -125,6 +125,15 @@ void SendBags(Player& player) {
   TSM_GIFT_LIST list{.whole = true};
   for (const OnOffer& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
   player.Send(std::move(list));
+}
+
+// After a change. Other games keep a bag until they are told that it is gone.
+void SendOtherBags(Player& player) {
+  const auto offered = OfferedTo(player);
+  for (const StdFlashgift& look : GetMetaDataMap<StdFlashgift>())
+    if (std::ranges::none_of(offered, [&look](const OnOffer& one) { return std::cmp_equal(one.bag.id, look.id); }))
+      player.Send(TSM_GIFT_DEL{.ID = std::uint32_t(look.id)});
+  SendBags(player);
 }
 
 // New bags open their screen if the player can pay for one of them and no other offer has opened recently.
@@ -166,17 +175,6 @@ void BuyBag(Player& player, const TCM_GET& request) {
   TakeBag(player, one);
 }
 
-// The vehicle that can be lent in place of the one that this item gives; 0: there is none.
-std::uint32_t LentInsteadOf(std::int64_t item) {
-  const auto* kept = GetMetaData<StdItem>(item);
-  if (!kept || kept->item_to_param1 != PROTO_ITEMPACK::ItemType_Vehicle) return 0;
-  std::uint32_t first = 0;
-  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (Garage::IsLent(std::uint32_t(row.id)) && row.fight_convert_id == kept->item_to_param2)
-      first = first ? std::min(first, std::uint32_t(row.id)) : std::uint32_t(row.id);
-  return first;
-}
-
 // Players may drive a vehicle for some days before they buy it, once.
 void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   constexpr std::uint32_t kThreeDays = 3 * Clock::kDay;
@@ -190,7 +188,9 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
     player.Need(FunctionType::LifeLongCard68);
     if (!HasCard(player, Cards::kVehicle)) items = FirstOfCard(player.lobby, Cards::kVehicle);
   }
-  const std::uint32_t vehicle = items.empty() ? 0 : LentInsteadOf(items[0].id);
+  const auto* kept = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
+  const bool isVehicle = TurnsInto(kept, PROTO_ITEMPACK::ItemType_Vehicle);
+  const std::uint32_t vehicle = isVehicle ? Garage::LentFor(std::uint32_t(kept->item_to_param2)) : 0;
   if (!vehicle) throw Refused(eRoom_NotForSale);
   Shops::NeedNew(player, {items[0]});
   if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type, id))
@@ -208,9 +208,9 @@ void GiftBagFeature(Lobby& lobby) {
     SendTrials(player);
   });
   lobby.OnEntered(ShowNewBags);
-  lobby.OnNewDay(SendBags);
-  lobby.Part<Shops>().OnOwned(SendBags);
-  OnServerFileChange(lobby, "gift_bags.tsv", [&lobby] { lobby.ForAll(SendBags); });
+  lobby.OnNewDay(SendOtherBags);
+  lobby.Part<Shops>().OnOwned(SendOtherBags);
+  OnServerFileChange(lobby, "gift_bags.tsv", [&lobby] { lobby.ForAll(SendOtherBags); });
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {
@@ -220,10 +220,10 @@ void GiftBagFeature(Lobby& lobby) {
     };
     lobby.Part<Activities>().On(event, {.begun =
                                             [forPlayersOf](const Run& run) {
-                                              forPlayersOf(run, SendBags);
+                                              forPlayersOf(run, SendOtherBags);
                                               forPlayersOf(run, ShowNewBags);
                                             },
-                                        .over = [forPlayersOf](const Run& run) { forPlayersOf(run, SendBags); }});
+                                        .over = [forPlayersOf](const Run& run) { forPlayersOf(run, SendOtherBags); }});
   }
   lobby.Part<Charges>().AddSeller(
       {.tag = "bag.*",

@@ -134,6 +134,12 @@ void SendChange(const Player& player, const OnSale& sale) {
   player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(sale.group->shopID),
                                         .shop_items_list = {Describe(player, sale)}});
 }
+// Other games keep offers until the next login: there, those that are over are sold out.
+void SendOver(const Player& player, const Group& group, const Run& run) {
+  TShopRecommendInfo over = Describe(player, {&group, run.begin, run.end, run.begin});
+  for (TShopItemInfo& bag : over.items_list) bag.buy_count = bag.sum_count = std::max(bag.sum_count, 1u);
+  player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(group.shopID), .shop_items_list = {std::move(over)}});
+}
 
 // ---- purchases and rewards
 
@@ -234,14 +240,21 @@ void OfferFeature(Lobby& lobby) {
   };
   lobby.Part<VipRises>().listeners.push_back(sendAll);  // a shop's condition can be a VIP level
   const auto sendToAll = [&lobby, sendAll](const Run&) { lobby.ForAll(sendAll); };
-  const auto hold = [&lobby, sendToAll](const char* event,
-                                        std::function<std::vector<const Group*>(const Run&)> groups) {
+  const auto hold = [&lobby, sendAll, sendToAll](const char* event,
+                                                 std::function<std::vector<const Group*>(const Run&)> groups) {
     const auto mail = [groups](const Player& player, const Run& run) {
       MailRewards(player, run, groups(run));
       return Items();
     };
-    lobby.Part<Activities>().On(event,
-                                {.begun = sendToAll, .over = sendToAll, .unclaimed = mail, .claimsUntilEnd = true});
+    const auto end = [&lobby, groups, sendAll](const Run& run) {
+      lobby.ForAll([groups, sendAll, run](const Player& player) {
+        for (const Group* group : groups(run))
+          if (group->shopID != OfferRules::kVehicleShop || group == VehicleFor(player, run))
+            SendOver(player, *group, run);
+        sendAll(player);
+      });
+    };
+    lobby.Part<Activities>().On(event, {.begun = sendToAll, .over = end, .unclaimed = mail, .claimsUntilEnd = true});
   };
   hold(kFortnight, [](const Run&) { return GroupsOf(OfferRules::kVehicleShop); });
   hold(kPayday, [](const Run&) {

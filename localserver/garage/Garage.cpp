@@ -116,6 +116,14 @@ bool Garage::IsLent(std::uint32_t vehicle) {
   return row && WayOf(*row) == VehicleWay::Lent;
 }
 
+std::uint32_t Garage::LentFor(std::uint32_t vehicle) {
+  std::uint32_t first = 0;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (WayOf(row) == VehicleWay::Lent && std::cmp_equal(row.fight_convert_id, vehicle))
+      first = first ? std::min(first, std::uint32_t(row.id)) : std::uint32_t(row.id);
+  return first;
+}
+
 void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t seconds, std::uint32_t uses) {
   const auto now = std::uint32_t(Clock::UnixTime());
   Owned lent = Find(player, vehicle).value_or(Owned{vehicle, 0});

@@ -135,6 +135,14 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
        },
        [] { return std::string(TimedBagDatas::Ins().Find(1) && TimedBagDatas::Ins().Find(2) ? "both" : "one"); },
        "both"},
+      {"a gift bag without an end",
+       [](PlayerRig& ui) {
+         PROTO_FLASHSALEGIFT::TGiftInfo info{.ID = 1};
+         info.MainItem.Make() = {.ItemID = 2001, .ItemCount = 1};
+         ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {info}});
+         ui.clock.Advance(7 * 86400.);
+       },
+       [] { return std::string(TimedBagDatas::Ins().Find(1)->CanBuy() ? "on offer" : "over"); }, "on offer"},
       {"newcomers of a mentor",
        [](PlayerRig& ui) {
          ui.Receive(PROTO_SOLDER::TSM_SOLDER_LIST{.RoleID = {"11"}});

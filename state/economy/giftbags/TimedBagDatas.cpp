@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <tuple>
 
 using PROTO_FLASHSALEGIFT::TGiftInfo;
 
@@ -38,7 +39,7 @@ bool HangsIn(const TimedBag& bag, BagPlace place) {
 
 // ---- TimedBag: one gift bag
 
-bool TimedBag::IsOver() const { return GlobalDatas::Datas().CurServerTime() >= until; }
+bool TimedBag::IsOver() const { return until && GlobalDatas::Datas().CurServerTime() >= until; }
 
 bool TimedBag::CanTry() const {
   return row->tryout > 0 && CanBuy() &&
@@ -67,7 +68,9 @@ std::vector<TimedBag> TimedBagDatas::ToBuy(BagPlace place) const {
 }
 
 const TimedBag* TimedBagDatas::EndsFirst(BagPlace place) const {
-  const auto rank = [](const TimedBag& bag) { return std::pair(bag.until, -std::int64_t(bag.info.Theorder)); };
+  const auto rank = [](const TimedBag& bag) {
+    return std::tuple(bag.until == 0, bag.until, -std::int64_t(bag.info.Theorder));
+  };
   const TimedBag* first = nullptr;  // no copies: the main screen calls this several times per second
   for (const TimedBag& bag : mBags)
     if (!bag.bought && HangsIn(bag, place) && (!first || rank(bag) < rank(*first))) first = &bag;
@@ -111,7 +114,7 @@ void TimedBagDatas::Merge(const std::vector<TGiftInfo>& message) {
   for (const TGiftInfo& info : message) {
     TimedBag bag{.info = info,
                  .row = GetMetaData<StdFlashgift>(info.ID),
-                 .until = GlobalDatas::Datas().CurServerTime() + info.SurplusTime};
+                 .until = info.SurplusTime ? GlobalDatas::Datas().CurServerTime() + info.SurplusTime : 0};
     if (!bag.row || !PlaceOf(bag)) continue;
     if (info.MainItem) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});
     for (const auto& item : info.OtherItem) bag.items.push_back({item.ItemID, item.ItemCount});

@@ -18,7 +18,7 @@ struct TimedBag {
   PROTO_FLASHSALEGIFT::TGiftInfo info;
   const StdFlashgift* row = nullptr;  // the bag's texts and pictures; never null
   Items items;                        // the best first
-  std::int64_t until = 0;             // Unix time
+  std::int64_t until = 0;             // Unix time; 0: it doesn't end
   bool bought = false;
 
   std::uint32_t Id() const { return info.ID; }

@@ -71,6 +71,19 @@ TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
   EXPECT_EQ(message.weekly_rewards, (std::vector<std::uint32_t>{11}));
 }
 
+// Other games keep all tasks until the next login.
+TEST_F(Tasks, ThoseOfYesterdayWaitForNothing) {
+  std::map<std::uint32_t, std::uint32_t> merged;
+  for (int day = 0; day < 3; ++day) {
+    Tomorrow();
+    for (const MessageObject& message : ann.received)
+      if (const auto list = message.Rec<TSM_TASKDAILY_LIST>())
+        for (const stTask& task : list->task) merged[task.taskstdid] = task.status;
+    std::erase_if(merged, [](const auto& one) { return one.second == kTaskClaimed; });
+    EXPECT_EQ(merged.size(), 8u);
+  }
+}
+
 TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
   LobbyClient bob(world, "Bob");  // a friend for the tasks that need one
   bob.Settle();

@@ -58,6 +58,7 @@ TEST_F(GiftBags, ABagForGoldIsSoldOnceAtTheServersPrice) {
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale) << "there is none";
   Until(2);
   const std::int64_t gold = player.Count(kGold), optics = player.Count(1003);
+  ann.Forget();
   for (int i = 0; i < 2; ++i) ann.Send(TCM_GET{.ID = 2});
   EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 2u);
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale);
@@ -66,6 +67,15 @@ TEST_F(GiftBags, ABagForGoldIsSoldOnceAtTheServersPrice) {
   clock.Advance(7200);
   ann.Settle();
   EXPECT_TRUE(Offered().empty()) << "it is over";
+
+  Until(1);
+  ann.Forget();
+  clock.Advance(7200);
+  ann.Settle();
+  bool told = false;
+  for (const MessageObject& message : ann.received)
+    if (const auto gone = message.Rec<TSM_GIFT_DEL>()) told |= gone->ID == 1;
+  EXPECT_TRUE(told) << "other games keep it otherwise";
 }
 
 TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {

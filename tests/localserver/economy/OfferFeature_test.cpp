@@ -142,6 +142,23 @@ TEST_F(Offered, AVehicleIsOnSaleForAWhileAndOwnersSeeTheNext) {
   EXPECT_EQ(Ask(OfferRules::kVehicleShop).at(0).shop_group, 5305u);
 }
 
+TEST_F(Offered, WhatIsOverIsSoldOutInOtherGames) {
+  Hold("weekoffer", 5101);
+  ASSERT_EQ(Ask(OfferRules::kWeekShop).size(), 1u);
+  ann.Forget();
+  clock.Advance(4000);
+  ann.Settle();
+  int bags = 0;
+  for (const MessageObject& message : ann.received)
+    if (const auto update = message.Rec<TSM_SHOP_RECOMMEND_UPDATE>())
+      for (const TShopItemInfo& bag : update->shop_items_list.at(0).items_list) {
+        EXPECT_EQ(bag.buy_count, bag.sum_count) << bag.id;
+        EXPECT_GT(bag.sum_count, 0u) << bag.id;
+        ++bags;
+      }
+  EXPECT_GT(bags, 0);
+}
+
 TEST_F(Offered, SomeCostPlayMoney) {
   Hold("weekoffer", 5106);
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
