@@ -29,7 +29,8 @@ void LifeCardLogic::ShowUI(const Param& param) {
 void LifeCardLogic::ReloadDatas() {
   mCard->ShowCard(Cards::kVehicle);
   const auto* card = CardDatas::Ins().GetCardByName(Cards::kVehicle);
-  const std::uint32_t item = card && !card->itemimmediately.empty() ? card->itemimmediately[0].ItemID : 0;
+  const auto brings = !card ? std::vector<PROTO_CARD::TItem>() : card->had.empty() ? card->itemimmediately : card->had;
+  const std::uint32_t item = brings.empty() ? 0 : brings[0].ItemID;
   mVehicle->Show(item);
   if (const auto* row = GetMetaData<StdItem>(item))
     UpdateTexture("Picture", GamePathHelper::GetIconPath(row->item_icon));

@@ -126,10 +126,7 @@ TCARD RecordOf(const Player& player, const Card& card) {
                .choosedboxid = owned.chosen,
                .describe = forOwner ? card.ownersText : card.text,
                .isfirstReward = owned.chosen != 0};
-  if (forOwner) {  // the vehicle stays in the list, but without a count
-    for (TItem& one : record.itemimmediately) one.ItemCount = 0;
-    std::ranges::copy(ListOf<TItem>(card.forOwners), std::back_inserter(record.itemimmediately));
-  }
+  if (forOwner) record.had = std::exchange(record.itemimmediately, ListOf<TItem>(card.forOwners));
   for (const std::int32_t set : card.sets) record.choosebox.push_back(std::uint32_t(set));
   return record;
 }

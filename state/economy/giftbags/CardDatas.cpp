@@ -25,7 +25,3 @@ Items CardDatas::ItemsOf(const std::vector<TItem>& message) {
     if (one.ItemCount) items.push_back({one.ItemID, one.ItemCount});
   return items;
 }
-
-bool CardDatas::IsReplaced(const Card& card) {
-  return !card.itemimmediately.empty() && card.itemimmediately[0].ItemCount == 0;
-}

@@ -28,7 +28,6 @@ struct CardDatas : LoginDatas<CardDatas> {
   Items bothCardAward;
 
   static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& message);
-  // Whether the player has the card's vehicle already. It is then in `itemimmediately` without a count, followed by
-  // what they get instead.
-  static bool IsReplaced(const Card& card);
+  // Whether the player has the card's vehicle already, and gets something else.
+  static bool IsReplaced(const Card& card) { return !card.had.empty(); }
 };

@@ -89,15 +89,13 @@ TEST_F(WelfareScreens, OffersAreBoughtAndClaimedInTheirPlaces) {
 }
 
 TEST_F(WelfareScreens, OwnersOfACardsVehicleReadWhatTheyGetInstead) {
-  const auto offer = [](std::uint32_t vehicles) {
-    return PROTO_CARD::TSM_CARD_LIST{.List = {{.cardname = Cards::kVehicle,
-                                               .itemimmediately = {{4050, vehicles}, {2001, 680}},
-                                               .describe = "ID_CardText_68_Owner"}}};
-  };
-  ui.Receive(offer(1));
+  PROTO_CARD::TSM_CARD_LIST offer{
+      .List = {{.cardname = Cards::kVehicle, .itemimmediately = {{4050, 1}}, .describe = "ID_CardText_68_Owner"}}};
+  ui.Receive(offer);
   Open<WelfareUILogic>();
   EXPECT_EQ(ui.Text("WelfareItem#4/Content1Lab"), L("ID_CardText_68zhongshengka"));
-  ui.Receive(offer(0));
+  offer.List[0].had = std::exchange(offer.List[0].itemimmediately, {{2001, 680}});
+  ui.Receive(offer);
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("WelfareItem#4/Content1Lab"), L("ID_CardText_68_Owner"));
 }

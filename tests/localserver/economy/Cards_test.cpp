@@ -193,10 +193,10 @@ TEST_F(CardServer, OwnersOfItsVehicleGetGoldInstead) {
   world.lobby.Do("a test", [&] { Garage::Add(player, kOriole); });
   ann.Settle();
   const TCARD card = received();
-  ASSERT_EQ(card.itemimmediately.size(), 2u) << "the card must say so before the purchase";
-  EXPECT_EQ(card.itemimmediately[0].ItemCount, 0u);
-  EXPECT_EQ(card.itemimmediately[1].ItemID, kGold);
-  EXPECT_EQ(card.itemimmediately[1].ItemCount, 680u);
+  ASSERT_EQ(card.itemimmediately.size(), 1u) << "the card must say so before the purchase";
+  EXPECT_EQ(card.itemimmediately[0].ItemID, kGold);
+  EXPECT_EQ(card.itemimmediately[0].ItemCount, 680u);
+  EXPECT_EQ(card.had.size(), 1u);
   const std::int64_t silver = player.Count(2002);
   EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life1"), 0); }), 680);
   EXPECT_EQ(player.Count(2002), silver);

@@ -186,13 +186,12 @@ TEST_F(Owned, CardsSayWhatTheyBringInstead) {
   ann.Enter();
   const auto cards = ann.Await<TSM_CARD_LIST>().List;
   int replaced = 0;
-  for (const TCARD& card : cards)
-    for (const TItem& one : card.itemimmediately)
-      if (IsOnce(one.ItemID)) {
-        EXPECT_EQ(one.ItemCount, 0u) << card.cardname;
-        EXPECT_GT(card.itemimmediately.back().ItemCount, 0u) << card.cardname;
-        ++replaced;
-      }
+  for (const TCARD& card : cards) {
+    for (const TItem& one : card.itemimmediately) EXPECT_FALSE(IsOnce(one.ItemID)) << card.cardname;
+    if (card.had.empty()) continue;
+    EXPECT_FALSE(card.itemimmediately.empty()) << card.cardname;
+    ++replaced;
+  }
   EXPECT_EQ(replaced, 1);
   ann.Send(PROTO_FLASHSALEGIFT::TCM_TASK_REWARD{.ID = Cards::kVehicle,
                                                 .reward_type = PROTO_FLASHSALEGIFT::emTaskRewardType_Gift2});
