@@ -114,8 +114,8 @@ class Memory:
     def __init__(self):
         self.known = collections.defaultdict(set)  # (mark of the English, mark of the translation) by language and ID
         lines = self.FILE.read_text(encoding="utf-8").splitlines() if self.FILE.exists() else []
-        rows = [line.split() for line in lines if not line.startswith("#")]
-        for id, english, *marks in rows[1:]:
+        rows = [line.rsplit(maxsplit=len(LANGUAGES) - 1) for line in lines if not line.startswith("#")]
+        for id, english, *marks in rows[1:]:  # an id can contain spaces
             for language, mark in zip(rows[0][2:], marks):
                 self.known[language, id].add((english, mark))
 

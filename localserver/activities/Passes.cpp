@@ -29,6 +29,17 @@ std::int64_t SetOf(PassKind kind, std::int64_t season) {
   return kind == PassKind::Career ? kCareerSet : season % kSets + 1;
 }
 
+// Words, since other games show them as they are. Ours finds its translation by them (data/texts).
+std::string TitleOf(std::int64_t set) {
+  constexpr const char* kTitles[] = {"Northern lights", "Embers", "Polar night"};
+  return set <= std::ssize(kTitles) ? kTitles[set - 1] : "Your career";
+}
+std::string MonthOf(std::int64_t season) {
+  constexpr const char* kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
+                                     "July",    "August",   "September", "October", "November", "December"};
+  return kMonths[season % 12];
+}
+
 FunctionType FunctionOf(PassKind kind) {
   return kind == PassKind::Career ? FunctionType::CareerWarMakes : FunctionType::BattlePass;
 }
@@ -191,7 +202,7 @@ template <class Record> Record Passes::StateMessage(const Player& player, PassKi
                  .begin_time = begins,
                  .end_time = kind == PassKind::Career ? ends : std::uint64_t(Midnight(kTaskDays, std::int64_t(begins))),
                  .buy_end_time = ends,
-                 .cumtom_param_list = {Format("ID_Pass_Set{0}", set), Format("ID_SeasonName_{0}", season % 12 + 1)},
+                 .cumtom_param_list = {TitleOf(set), MonthOf(season)},
                  .activity_id = std::uint32_t(set),
                  .show_begin_time = begins,
                  .show_end_time = ends};

@@ -27,7 +27,7 @@ public:
   std::int64_t BPstarTime = 0, BPendTime = 0;      // Unix seconds; 0: there is no season
   std::int64_t BpbuyendTime = 0;                   // end of the pass's sale
   std::uint32_t CurAcivityid = 0;                  // ID of the season's set of rewards
-  std::vector<std::string> Bpcumtom_param_list;    // text IDs: the season's title and its month
+  std::vector<std::string> Bpcumtom_param_list;  // the season's title and its month: text ids, or the words themselves
   BattlePassTaskManager Tasks;
 
   // A record of either pass, or what has changed in it. Animations are only played for changes that happen while the

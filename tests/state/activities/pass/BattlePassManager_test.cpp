@@ -49,7 +49,7 @@ struct PassScreens : testing::Test {
                                .begin_time = kNow,
                                .end_time = kNow + 28 * kDay,
                                .buy_end_time = kNow + 30 * kDay,
-                               .cumtom_param_list = {"ID_Pass_Set1", "ID_SeasonName_5"},
+                               .cumtom_param_list = {"Northern lights", "May"},
                                .activity_id = 1};
 };
 
