@@ -180,7 +180,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   const Data& event = Data::Ins();
   if (!IsCovered()) {  // else the player returns to the day that they were looking at
     SelectDayIndex = 1;
-    for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
+    for (std::uint32_t day = 1; day <= event.Days; ++day)
       if (event.IsDayOpen(day)) SelectDayIndex = day;
   }
   mOrders = event.LeaseOrderCount;
@@ -225,7 +225,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const Data& event = Data::Ins();
   mHours = HoursNow();
   std::vector<std::uint32_t> days;
-  for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day) days.push_back(day);
+  for (std::uint32_t day = 1; day <= event.Days; ++day) days.push_back(day);
   mListDaycard.Show(std::move(days),
                     [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == SelectDayIndex); });
   UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(SelectDayIndex))));

@@ -168,6 +168,7 @@ void SendPeak(const Player& player) {
   const auto run = RunOf(player);
   if (!run) return;
   const Vehicles& vehicles = VehiclesOf(*run);
+  const std::int64_t before = player.Tally("peak orders", run->begin);
   const Orders orders = OrdersOf(player, *run);
   TSM_ACTIVITY_INFO info{.ShowTime = std::uint64_t(run->shown),
                          .BeginTime = std::uint64_t(run->begin),
@@ -178,10 +179,11 @@ void SendPeak(const Player& player) {
                          .CountLimitVehicleID = vehicles.leased,
                          .PermanentVehicleID = VehicleItem(vehicles.lasting),
                          .CurrentTaskID = std::uint32_t(Current(player, *run)),
+                         .NewGetLeaseOrder = std::uint32_t(std::max<std::int64_t>(0, orders.count - before)),
                          .TmpVehicleGetted = player.Tally("peak drive", run->begin) > 0,
                          .GroupID = PriceRow(player, *run),
                          .VehicleGetted = Garage::Find(player, vehicles.lasting).has_value(),
-                         .OpenDay = 7};
+                         .OpenDay = std::uint32_t((run->end - run->begin + Clock::kDay - 1) / Clock::kDay)};
   for (const PeakTask& task : TasksOf(player.lobby, *run)) info.TaskList.push_back(RecordOf(player, task, *run));
   player.Send(std::move(info));
 }

@@ -162,7 +162,7 @@ void CampWar::SendPoints(const Player& player) const {
   player.Send(TSM_CAMP_INTEGRAL_OWN{.Integral = PointsOf(player.role)});
 }
 void CampWar::Send(const Player& player) const {
-  player.Send(TSM_CAMP_ID{.ID = CampOf(player.role), .BuyItemDay = std::uint32_t(kSaleDays)});
+  player.Send(TSM_CAMP_ID{.ID = CampOf(player.role), .BuyItemDay = std::uint32_t(kSaleDays), .RaisesAlways = true});
   SendPoints(player);
 }
 void CampWar::SendToAll() const {

@@ -52,7 +52,7 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
   UpdateValue(Find<engine::Slider>("ProgressBar"), float(points) / FullBarPoints(camps.mCampIntegrals));
 
   mItemCount = ItemManager::GetItemCount(Pennant::kItem);
-  const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
+  const bool canRaise = mItemCount > 0 && camps.CanRaise();
   const bool helps = canRaise || camps.IsSale();
   UpdateActive("Actions", own && helps);
   UpdateActive("ActionsRoom", !own && helps);   // all bars are equally long, so that they can be compared

@@ -41,11 +41,6 @@ std::vector<TTask> ChallengeActivityManger::DayInTask(std::uint32_t day) const {
   std::ranges::copy_if(AllTaskList, std::back_inserter(tasks), [day](const TTask& task) { return task.DayIdx == day; });
   return tasks;
 }
-int ChallengeActivityManger::Days() const {
-  std::uint32_t last = 0;
-  for (const TTask& task : AllTaskList) last = std::max(last, task.DayIdx);
-  return int(std::min<std::size_t>(last, AllTaskList.size()));  // each day has some
-}
 int ChallengeActivityManger::DoneOf(std::uint32_t day) const {
   return int(std::ranges::count_if(AllTaskList, [day](const TTask& task) {
     return task.DayIdx == day && (task.Isfinished || task.Status != kTaskRuns);
@@ -107,6 +102,8 @@ void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
   TaskGroupID = info.GroupID;
   szVehicleID = info.szRechargeID;
   CurrentTaskID = info.CurrentTaskID;
+  constexpr std::uint32_t kMostDays = 31;
+  Days = std::min(info.OpenDay, kMostDays);
   AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());
   Take(TSM_LEASE_ORDER_CHG{.LeaseOrderCount = info.LeaseOrderCount, .NextWaitSec = info.NextWaitSec});
 }

@@ -25,6 +25,7 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::uint32_t LeaseOrderCount = 0;
   double nextOrder = 0;  // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
+  std::uint32_t Days = 0;  // each has its card, also without tasks
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
   VoidFunctionCallback changed;
   TFunctionCallback<std::uint32_t> onLent;  // the player has got the vehicle on trial
@@ -36,7 +37,6 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::uint32_t Today() const;                                  // current day, from 1
   const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const;  // null: none
   std::vector<PROTO_PEAK_CHALLENGE::TTask> DayInTask(std::uint32_t day) const;
-  int Days() const;
   int DoneOf(std::uint32_t day) const;      // number of finished tasks on this day
   bool IsDayOpen(std::uint32_t day) const;  // true if the previous day is done
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;

@@ -39,7 +39,7 @@ struct CampScreens : testing::Test {
                                                                  .activity_type = 14,
                                                                  .tab_hide = 1}}});
   }
-  void Belong(std::uint32_t camp) { ui.Receive(TSM_CAMP_ID{.ID = camp, .BuyItemDay = 2}); }
+  void Belong(std::uint32_t camp) { ui.Receive(TSM_CAMP_ID{.ID = camp, .BuyItemDay = 2, .RaisesAlways = true}); }
   void Points(std::vector<std::uint32_t> points, std::uint32_t own = 0) {
     ui.Receive(TSM_CAMP_INTEGRAL{.Integral = std::move(points)});
     ui.Receive(TSM_CAMP_INTEGRAL_OWN{.Integral = own});
@@ -109,6 +109,10 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   Open();
   EXPECT_FALSE(ui.Shown("InfoItem2/Actions"));
   ui.Have(Pennant::kItem, 4);
+  ui.Receive(TSM_CAMP_ID{.ID = 2, .BuyItemDay = 2});
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("InfoItem2/Actions")) << "other servers only take them in the last days";
+  Belong(2);
   EXPECT_TRUE(ui.Shown("InfoItem2/Actions"));
   EXPECT_FALSE(ui.Shown("InfoItem1/Actions"));
   EXPECT_EQ(ui.Text("InfoItem2/AddToIntegral"), "+40 points");

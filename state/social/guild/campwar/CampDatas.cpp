@@ -32,6 +32,8 @@ bool CampDatas::IsSale() const {
   return PhaseNow() == Phase::Running && EndOfPhase() - mCampBuyCountdown < GlobalDatas::Datas().CurServerTime();
 }
 
+bool CampDatas::CanRaise() const { return IsSale() || (raisesAlways && PhaseNow() == Phase::Running); }
+
 std::string CampDatas::Standing(const char* oneLeads, const char* level) const {
   const std::uint32_t leader = SoleLeader(mCampIntegrals);
   return leader ? Format(L(oneLeads), Name(leader)) : L(level);

@@ -13,6 +13,7 @@
 struct CampDatas : LoginDatas<CampDatas> {
   std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: they have joined none
   std::uint32_t mCampBuyCountdown = 0;        // pennants are sold in this many last seconds
+  bool raisesAlways = false;                  // and can be raised before that
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
   std::uint32_t mSelfCampIntegral = 0;        // that they have won themselves
   VoidFunctionCallback changed;
@@ -24,6 +25,7 @@ struct CampDatas : LoginDatas<CampDatas> {
   static const PROTO_ACTIVITY::TACTIVITY* Schedule();  // null: no war is on
   static std::int64_t EndOfPhase();                    // Unix time
   bool IsSale() const;                                 // pennants can be bought
+  bool CanRaise() const;
 
   // How the war stands: text ids for the camp that leads alone, and for several with the same points.
   std::string Standing(const char* oneLeads, const char* level) const;

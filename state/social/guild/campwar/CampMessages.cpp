@@ -18,6 +18,7 @@ void OnReceiveCampIDSelf(const TSM_CAMP_ID& message) {
   CampDatas& camps = CampDatas::Ins();
   camps.mSelfCampID = message.ID;
   camps.mCampBuyCountdown = std::uint32_t(message.BuyItemDay * Clock::kDay);
+  camps.raisesAlways = message.RaisesAlways;
   camps.OnReceiveCampIDSelfCallback();
   camps.changed();
 }
