@@ -52,7 +52,8 @@ bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t co
     if (IsHadOnce(*item)) return count > 1 || one.count > 1 || player.Count(std::uint32_t(one.id)) > 0;
     const bool isVehicle = TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle);
     const auto* lent = isVehicle ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
-    return lent && Garage::Find(player, std::uint32_t(lent->fight_convert_id));
+    return lent &&
+           Garage::Find(player, std::uint32_t(WayOf(*lent) == VehicleWay::Lent ? lent->fight_convert_id : lent->id));
   });
 }
 

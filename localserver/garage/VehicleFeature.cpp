@@ -2,6 +2,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Loans.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/garage/VehicleItem.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
@@ -50,12 +51,13 @@ constexpr std::int64_t kForLoan = 2000;  // silver that owners of the vehicle ge
 Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   const auto id = std::uint32_t(item.item_to_param2);
   const auto* vehicle = GetMetaData<StdVehicle>(id);
-  if (Garage::IsLent(id)) {
-    if (Garage::Find(player, std::uint32_t(vehicle->fight_convert_id)))
+  const auto [seconds, battles] = TrialOf(item);
+  if (const bool isLent = Garage::IsLent(id); isLent || seconds || battles) {
+    const std::uint32_t lent = isLent ? id : Garage::LentFor(id);
+    if (!lent || Garage::Find(player, isLent ? std::uint32_t(vehicle->fight_convert_id) : id))
       return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kForLoan * count}}};
     const auto amount = [count](std::int32_t one) { return std::uint32_t(one * count); };
-    const bool forTime = item.item_to_param3 > 1;
-    Garage::Lend(player, id, forTime ? amount(item.item_to_param3) : 0, forTime ? 0 : amount(item.item_to_param4));
+    Garage::Lend(player, lent, amount(seconds), seconds ? 0 : amount(std::max(battles, 1)));
     return {};
   }
   Items research;  // the parts that the player has researched would come with the vehicle

@@ -22,6 +22,7 @@ std::vector<int> KindsIn(const StdDropGroup& group, const std::string& column) {
 }  // namespace
 
 BoxKind KindOfBox(const StdItem* item) {
+  if (TurnsInto(item, PROTO_ITEMPACK::ItemType_DropItem)) return BoxKind::Random;
   if (!IsOfType(item, EStdItemType::TreasureBox)) return BoxKind::None;
   const auto kind = BoxKind(item->item_to_param1);
   return kind == BoxKind::Random || kind == BoxKind::Choice ? kind : BoxKind::None;

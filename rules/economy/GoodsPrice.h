@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/Prices.h"
+#include "rules/garage/VehicleItem.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -35,7 +36,8 @@ inline bool IsHadOnce(const StdItem& item) {
   if (!TurnsInto(&item)) return false;
   if (item.item_to_param1 == ItemType_Vehicle) {
     const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
-    return vehicle && WayOf(*vehicle) != VehicleWay::Lent;
+    const auto [seconds, battles] = TrialOf(item);
+    return vehicle && WayOf(*vehicle) != VehicleWay::Lent && !seconds && !battles;
   }
   const bool isLent = item.item_to_param3 > 0;  // for so many hours
   if (item.item_to_param1 == ItemType_Painting || item.item_to_param1 == ItemType_Title) return !isLent;

@@ -11,10 +11,12 @@
 #include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
+#include "tests/rig/TestTables.h"
 
 #include <unistd.h>
 
@@ -79,6 +81,23 @@ TEST(Garage, ALentVehicleStaysUntilItsPlayerHasSeenThatItsTimeIsOver) {
   clock.Advance(60);
   EXPECT_TRUE(isThere(false));
   EXPECT_FALSE(isThere(true));
+}
+
+TEST(Garage, ItemsCanLendAnOrdinaryVehicleForATime) {
+  constexpr std::uint32_t kOriole = 110050, kItem = 9901;
+  const TestTables tables({{&StdItem::kClass,
+                            "id item_type item_to_param1 item_to_param2 item_to_param3 item_to_param4\n"
+                            "9901 3 2 110050 3600 0\n"}},
+                          TestTables::Others::OfTheGame);
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Of(1);
+  world.lobby.Do("a gift", [&] { player.Give({kItem, 2}); });
+  EXPECT_FALSE(Garage::Find(player, kOriole)) << "it isn't for good";
+  const auto lent = Garage::Find(player, Garage::LentFor(kOriole));
+  ASSERT_TRUE(lent);
+  EXPECT_EQ(lent->due, Clock::UnixTime() + 7200);
 }
 
 TEST(Garage, PaintSettingsAreStoredAndUsedInBattles) {
