@@ -75,13 +75,14 @@ std::uint32_t PriceOf(const Board& board, std::size_t open) {
 
 TSM_ACTIVITY_MEDAL_UPDATE StateOf(const Player& player, const Board& board) {
   const auto boxes = OpenBoxes(player, board);
+  const auto paid = std::uint32_t(Stock(player));
   return {.medal_id = board.id,
-          .lottery_count = std::uint32_t(Stock(player)),
+          .lottery_count = paid,
           .box = boxes,
           .currency_type = board.currency,
           .price = PriceOf(board, boxes.size()),
           .chargeitem_id = std::string(board.currency ? "" : kMedalBox),
-          .charge_limit = 1};
+          .charge_limit = !paid};  // 0: the button names no price
 }
 
 TMEDALDATA Describe(const Player& player, const Board& board) {

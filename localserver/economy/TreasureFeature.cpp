@@ -89,12 +89,20 @@ Run Need(const Player& player, std::int64_t hunt, std::int64_t begin) {
 
 // ---- requests
 
+// Of the hunt's offers the first is for a single draw, the second for ten.
+int DrawsFor(const Run& run, const StdSnatchTreasurecurrency& offer) {
+  const auto offers = RowsOf<StdSnatchTreasurecurrency>(run);
+  const auto place = std::ranges::find(offers, &offer) - offers.begin();
+  return place == 0 ? 1 : place == 1 ? 10 : 0;
+}
+
 void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
   const Run run = Need(player, request.activityID, request.begin_time);
   const auto* offer = GetMetaData<StdSnatchTreasurecurrency>(request.count);
-  if (!run.IsOn() || !offer || offer->ActivityID != run.param || offer->time < 1) throw Refused(eRoom_NotForSale);
+  const int draws = offer && offer->ActivityID == run.param ? DrawsFor(run, *offer) : 0;
+  if (!run.IsOn() || !draws) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(offer->type)), offer->number});
-  const std::vector<Won> won = player.lobby.Part<Draws>().Take(player, DrawOf(run), offer->time, run.begin);
+  const std::vector<Won> won = player.lobby.Part<Draws>().Take(player, DrawOf(run), draws, run.begin);
   TSM_SNATCH_TREASUR_RESULT result;
   GotItems all;
   for (const Won& one : won) {
@@ -107,7 +115,7 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
                                 .count = std::uint32_t(one.item.count),
                                 .got = AnyReplaced(got) ? ListOf<TGotItem>(got) : std::vector<TGotItem>()});
   }
-  Score(player, run) += offer->time;
+  Score(player, run) += draws;
   SendChange(player, run);
   if (request.show)
     player.Show(all);

@@ -9,5 +9,6 @@ constexpr std::int64_t CentrePrice(std::int64_t price, std::int64_t percent) {
   return percent > 0 && percent < kWhole ? price * percent / kWhole : price;
 }
 
-// The limit of goods that players can buy as often as they like; 0 says that they are sold out.
-constexpr std::uint32_t kUnlimitedGoods = 2'147'483'647;
+// The limit of goods that players can buy as often as they like; 0 says that they are sold out. Other games show it,
+// and offer to buy so many at once.
+constexpr std::uint32_t kUnlimitedGoods = 9'999;

@@ -9,11 +9,15 @@
 #include <cstdint>
 
 // Calls with each condition of a whole shop and its parameter, until one isn't met. True: the player can use the shop.
-// One without conditions is open to everybody whose rank has unlocked its function.
+// One without conditions is open to everybody whose rank has unlocked its function. Shops of draws need a row, and only
+// its first condition counts.
 template <class F> bool MeetsShop(std::uint32_t shop, F met) {
   const auto meets = [&met](const auto* row) { return !row || MeetsAll(*row, met); };
   switch (KindOfShop(shop)) {
-    case ShopKind::Lottery: return meets(GetMetaData<StdShopLottery>(shop));
+    case ShopKind::Lottery: {
+      const auto* row = GetMetaData<StdShopLottery>(shop);
+      return row && row->condition1 > 0 && met(ShopCondition(row->condition1), row->param1);
+    }
     case ShopKind::Refresh: return meets(GetMetaData<StdShopRefresh>(shop));
     case ShopKind::Vip: return meets(GetMetaData<StdShopVIP>(shop));
     case ShopKind::Recommend: return meets(GetMetaData<StdShopRecommend>(shop));

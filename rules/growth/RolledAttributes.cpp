@@ -25,13 +25,8 @@ ColourOdds OddsOf(int group, int times) {
   ColourOdds odds{};
   for (const StdEquipcastWeight& row : GetMetaDataMap<StdEquipcastWeight>()) {
     if (row.WeightGroup != group || times < row.Fullattributeco1 || (row.type1 && times > row.type1)) continue;
-    for (const auto& [weight, colour] : {std::pair(row.Weight1, row.Color1),
-                                         {row.Weight2, row.Color2},
-                                         {row.Weight3, row.Color3},
-                                         {row.Weight4, row.Color4},
-                                         {row.Weight5, row.Color5},
-                                         {row.Weight6, row.Color6}})
-      if (colour >= 0 && colour < kAttributeColours) odds[std::size_t(colour)] += weight;
+    const int weights[] = {row.Weight1, row.Weight2, row.Weight3, row.Weight4, row.Weight5, row.Weight6};
+    for (std::size_t colour = 0; colour < std::size(weights); ++colour) odds[colour] += weights[colour];
   }
   return odds;
 }

@@ -82,8 +82,10 @@ void CommonTabUILogic::SeeChosen() const {
 void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
   std::vector<Entry> entries;
   for (const Name& name : names)
-    entries.push_back(std::make_shared<CommonTabData>(
-        CommonTabData{.TabIndex = int(entries.size()), .CustomID = name.custom, .TabName = L(name.text)}));
+    entries.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(entries.size()),
+                                                                    .CustomID = name.custom,
+                                                                    .TabName = L(name.text),
+                                                                    .BgNamePath = name.picture}));
   LoadGrid(std::move(entries));
 }
 

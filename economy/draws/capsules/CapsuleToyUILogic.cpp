@@ -36,6 +36,15 @@ constexpr int kColours = 10;
 constexpr int kVehicle = 1;  // StdCapsuletoysAdvertising::Skiptapy: SkipID is a vehicle, not an item
 constexpr const char* kButtons[] = {"StopButton", "OrdiButton", "ProtectButton"};
 
+// Other publishers' adverts are pictures with words in them, one for each language that has its own.
+std::string AdvertPicture(const std::string& name) {
+  const SystemLanguage language = StringMessageLoc::GameLanguage();
+  return Format("GUI/Textures/gacha/ad/{0}{1}", name,
+                language == SystemLanguage::Russian   ? "_ru"
+                : language == SystemLanguage::English ? "_en"
+                                                      : "");
+}
+
 std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
 
 std::string SkipCapsulesKey() { return GlobalDatas::Datas().Uid + "Ct_SkipAni_Key"; }
@@ -234,7 +243,10 @@ void CapsuleToyUILogic::ShowAdvertisement(int page) {
   const auto id = std::uint32_t(row.SkipID);
   const bool vehicle = row.Skiptapy == kVehicle;
   mAdvertised->Init(ItemData::CreatItemData(vehicle ? VehicleItem(id) : id, 1), PublicItemUI::kNoCount);
-  UpdateLabel("AdLabel", L(row.resource));
+  const bool pictured = !row.resource.empty() && !StringMessageLoc::Exists(row.resource);
+  UpdateLabel("AdLabel", pictured ? "" : L(row.resource));
+  UpdateActive("AdWords", !pictured);
+  UIHelper::UpdateTexture(Find<engine::Picture>("AdPicture"), pictured ? AdvertPicture(row.resource) : "", pictured);
   UpdateActive("LookButton", row.Skip == 1 && (vehicle ? VehicleDatas::Ins().Of(id) != nullptr
                                                        : mAdvertised->ItemUIdata() != nullptr));
 }

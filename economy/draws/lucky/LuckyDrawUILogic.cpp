@@ -66,7 +66,9 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
   mOdds->Show(Format("lucky.{0}{1}", mBuyID, info.first_reward ? "" : ".first"));
   if (const auto* row = Store::GetLuckyBuyData(mBuyID)) {
     UpdateLabel("LuckyDrawTitle", L(row->firstTitle));
-    UpdateLabel("LuckyTitle", L(info.first_reward ? "ID_LuckyFollowLottery" : "ID_LuckyFirstLottery"));
+    UpdateLabel("LuckyTitle", L(!row->secondTitle.empty() ? row->secondTitle
+                                : info.first_reward       ? "ID_LuckyFollowLottery"
+                                                          : "ID_LuckyFirstLottery"));
     UpdateLabel("GivePrompt", Format(L("ID_LuckyBuyAddValueTip"), row->luckyValue));
   }
   RefreshUI();
@@ -76,12 +78,15 @@ void LuckyDrawUILogic::RefreshUI() {
   const auto* info = CurrentLuckyInfo();
   if (!info) return;
   UpdateLabel("SurplusNub", Format(L("ID_ShopID_BuyCount"), info->max_count - info->buy_count));
+  const auto* row = Store::GetLuckyBuyData(mBuyID);
+  const std::string before = row ? row->originalPrice : "";
   if (!Store::CanClickBuy(*info))
     mBuy->ShowDone(L("ID_Shop_SellOut"));
   else if (info->current_type)
-    mBuy->Show({.items = {{MoneyItem(info->current_type), info->price}}, .caption = L("ID_Shop_Buy")});
+    mBuy->Show(
+        {.items = {{MoneyItem(info->current_type), info->price}}, .beforeText = before, .caption = L("ID_Shop_Buy")});
   else if (const auto* charge = ChargeDatas::Ins().GetChargeItemByInsidID(info->price))
-    mBuy->Show({.charge = *charge, .caption = L("ID_Shop_Buy")});
+    mBuy->Show({.charge = *charge, .beforeText = before, .caption = L("ID_Shop_Buy")});
   else
     mBuy->SetActive(false);
   const std::uint32_t full = std::max(1u, Store::MaxLuckyValue(mBuyID));

@@ -189,15 +189,16 @@ void MedalLotteryUILogic::SetBuyBtnState() {
   if (board->box_list.size() >= board->item_list.size()) return mBuyBtn->ShowDone(L("ID_DayGiftMedal_Button3"));
   const std::string choice = mSelectID ? "" : L("ID_DayGiftMedal_tips");
   if (board->lottery_count) return mBuyBtn->Show({.caption = L("ID_DayGiftMedal_Button4"), .choice = choice});
+  const std::string caption = L(board->charge_limit ? "ID_DayGiftMedal_consumeTip" : "ID_DayGiftMedal_Button4");
   if (!board->expend_type)
     return mBuyBtn->Show({.tag = std::string(board->chargeitem_id),
                           .activity = Format("3|{0}", board->medal_id),
-                          .caption = L("ID_DayGiftMedal_Button4"),
+                          .caption = caption,
                           .choice = choice});
   const std::uint32_t money = MoneyItem(board->currency_type);
   const auto* item = GetMetaData<StdItem>(money);
   mBuyBtn->Show({.items = {{money, board->price}},
-                 .caption = L("ID_DayGiftMedal_Button4"),
+                 .caption = caption,
                  .question = Format(L("ID_DayGiftMedal_consumeTip2"), board->price, item ? L(item->item_name) : ""),
                  .choice = choice});
 }

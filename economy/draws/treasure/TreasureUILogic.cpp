@@ -95,7 +95,9 @@ void TreasureUILogic::ReloadDatas() {
   std::vector<CommonTabUILogic::Name> names;
   for (const auto* one : Store::Ins().Shown()) {
     const auto* row = GetMetaData<StdSnatchTreasureActivity>(one->activityID);
-    names.push_back({row ? row->SnatchTreasureName : "", one->activityID});
+    const bool pictured = row && !row->BgPicture.empty();
+    names.push_back({row ? row->SnatchTreasureName : "", one->activityID,
+                     pictured ? Format("GUI/Textures/MedalLottery/{0}", row->BgPicture) : ""});
   }
   mTabs.LoadSeveral(names, hunt->activityID);
   constexpr float kBelowTabs = 0.84f;  // the room that they leave
@@ -117,7 +119,7 @@ void TreasureUILogic::ReloadDatas() {
     UpdateActive(mOffers[i]->GetItemObj(), offer != nullptr);
     if (!offer) continue;
     const auto* gift = GetMetaData<StdItem>(offer->Purchaseprops);
-    const int draws = offer->time > 0 ? offer->time : i ? 10 : 1;  // other publishers leave it out
+    const int draws = i ? 10 : 1;
     const std::int64_t singly = std::int64_t(offers.front()->number) * draws;
     mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), draws),
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},

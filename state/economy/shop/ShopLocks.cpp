@@ -56,8 +56,8 @@ auto WritesInto(std::string& locked) {
 
 std::string ShopLocks::Of(std::uint32_t shop) {
   std::string locked;
-  MeetsShop(shop, WritesInto(locked));
-  return locked;
+  const bool open = MeetsShop(shop, WritesInto(locked));
+  return open || !locked.empty() ? locked : L("ID_Shop_ErrorLater");
 }
 
 std::string ShopLocks::Of(const StdShopCommonItem& goods) {

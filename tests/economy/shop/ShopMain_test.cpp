@@ -84,7 +84,7 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
 }
 
 TEST_F(ShopMain, ShopsWhoseConditionsThePlayerDoesntMeetHaveNoTab) {
-  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2008 1 11\n2001 1 10\n"}},
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2008 1 11\n2001 1 10\n2002 1 1\n"}},
                           TestTables::Others::OfTheGame);
   Open(EShopShowType::ShopUI);
   ui.Click("Place11");

@@ -63,7 +63,7 @@ int StarsOf(std::uint32_t item) {
 }
 
 TEST(LotteryFeature, AWholeShopCanHaveConditions) {
-  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1 condition2 param2\n2003 1 5 2 3\n"},
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2003 2 3\n"},
                            {&StdShopRefresh::kClass, "id condition1 param1\n3001 2 3\n"}},
                           TestTables::Others::OfTheGame);
   School school(12);
