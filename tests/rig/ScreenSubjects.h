@@ -234,7 +234,7 @@ inline void SetGuild(LobbyRig& rig, bool wanted) {
     localserver::Player player = rig.Player();
     if (!wanted) return guilds.End(player);
     guilds.Found(player, {.Name = "Iron Wolves", .JoinLevel = 1});
-    player.db.Run("UPDATE guild_member SET joined = 1");  // newcomers don't fight in wars
+    player.db.Run("UPDATE guild_member SET joined = joined - 100000");  // newcomers don't fight in wars
     guilds.SendAll(player);
   });
   EXPECT_TRUE(rig.Until([wanted] { return LegionDataMod::Ins().Exist() == wanted; }));
