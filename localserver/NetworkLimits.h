@@ -4,6 +4,8 @@
 #include "base/RateLimit.h"
 #include "net/socket/IoLoop.h"
 
+#include <algorithm>
+#include <cstddef>
 #include <map>
 #include <memory>
 #include <set>
@@ -56,8 +58,10 @@ public:
   // Whether a request must wait. Ask only if there is one.
   bool IsUp(const std::string& network) const {
     constexpr double kMostOfOne = 0.004, kMostOfAll = 0.008;  // s
+    // If many have waited, each gets its share, so that nobody waits for all others.
+    const double share = std::min(kMostOfOne, kMostOfAll / double(std::max<std::size_t>(turn_->first.size(), 1)));
     const auto own = turn_->spent.find(network);
-    if (own != turn_->spent.end() && own->second >= kMostOfOne) return true;
+    if (own != turn_->spent.end() && own->second >= share) return true;
     const bool isOthersTurn = !turn_->first.empty() && !turn_->first.contains(network);
     if (turn_->all < kMostOfAll && !isOthersTurn) return false;
     turn_->next.insert(network);
