@@ -4,6 +4,7 @@
 #include "localserver/Server.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
+#include "protocol/codec.h"
 #include "protocol/tables.h"
 
 #include <algorithm>
