@@ -33,8 +33,8 @@ PathMoveOp ReadOp(const PROTO_FRAME_SyncAction::SPathMoveOpData& data) {
 }
 
 bool HasOps(const PathMoveOps& ops) { return ops && !ops->oplist.empty(); }
-// Servers that plan the whole way give each section its time, and all clients follow it. Ours leaves the way to the
-// client that computes the vehicle.
+// All clients follow a planned path, whose sections have their times. Our server leaves the way to the client that
+// computes the vehicle: see TCM_LOGIN::steers.
 bool NamesOnlyGoal(const PathMoveOps& ops) {
   return HasOps(ops) && std::ranges::all_of(ops->oplist, [](const auto& op) { return op.duringTime <= 0; });
 }
@@ -52,8 +52,9 @@ void EndPath(const FrameLogicOwner& owner) {
   if (PathMoveLogic* path = PathOf(owner)) path->OverLogic();
 }
 
-// A path that waits at this position until its first section begins.
-PathMove FromPlace(const PathMoveOps& ops, engine::Vec3 pos, float rot) {
+}  // namespace
+
+PathMove PathFrom(const PathMoveOps& ops, engine::Vec3 pos, float rot) {
   PathMoveOp place;
   place.StartPos = place.DestPos = pos;
   place.StartDir = place.DestDir = GameUtil::GetAngleVector(rot);
@@ -62,8 +63,6 @@ PathMove FromPlace(const PathMoveOps& ops, engine::Vec3 pos, float rot) {
   path.Append(ReadOps(ops));
   return path;
 }
-
-}  // namespace
 
 PathMoveAction::PathMoveAction(int ctrlGuid, engine::Vec3 startPos, float startRot, std::vector<engine::Vec3> path,
                                bool bRotStayFirst)
@@ -83,7 +82,7 @@ void PathMoveAction::ProcessAction(int) {
   if (!HasOps(m_rOps) && m_lvPath.empty()) return;
   PathMoveLogic& path = FrameLogic::CreateFrameLogic<PathMoveLogic>(*owner, GameTurn);
   if (m_lvPath.empty())
-    path.StartNewMovePath(FromPlace(m_rOps, m_vStartPos, m_fStartRot));
+    path.StartNewMovePath(PathFrom(m_rOps, m_vStartPos, m_fStartRot));
   else
     path.StartNewMovePath(m_vStartPos, m_fStartRot, m_lvPath, m_bRotStayFirst);
 }
@@ -109,7 +108,7 @@ void SnapshotPathmoveAction::ProcessAction(int) {
   EndPath(*owner);
   if (owner->IsLogicOwnerLocal() || !HasOps(m_rOps)) return;
   PathMoveLogic& path = FrameLogic::CreateFrameLogic<PathMoveLogic>(*owner, GameTurn);
-  path.StartNewMovePath(FromPlace(m_rOps, m_vStartPos, m_fStartRot));
+  path.StartNewMovePath(PathFrom(m_rOps, m_vStartPos, m_fStartRot));
   path.SetRunTime(m_iTickedTime);
   path.SyncUpdate(GameTurn - 1, LockStepManager::Instance().GameTurn(), false);
 }

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "battle/lockstep/FrameAction.h"
+#include "battle/movement/PathMove.h"
 
 #include <vector>
 
 // The server leads vehicles along paths: a new path replaces the old one, more pieces may follow, and it can end early.
 
 using PathMoveOps = proto::One<PROTO_FRAME_SyncAction::SPathMoveOpList>;  // as they travel
+// A path that waits at this position until its first section begins.
+PathMove PathFrom(const PathMoveOps& ops, engine::Vec3 pos, float rot);
 
 class PathMoveAction final : public FrameAction<PathMoveAction, PROTO_FRAME_SyncAction::CSPathMoveAction,
                                                 PROTO_FRAME_SyncAction::SCPathMoveAction> {

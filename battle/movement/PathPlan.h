@@ -20,12 +20,5 @@ struct PathStart {
 std::vector<PathMoveOp> PlanPath(std::span<const engine::Vec3> path, const PathStart& start, const PathMotor& motor,
                                  bool bRotStayFirst);
 
-// A way of length `dist`: faster by `acc` up to `maxV`, perhaps on at that speed, and with `dec` slower to
-// `speedLimit`.
-struct AccMotion {
-  float duration = 0, endSpeed = 0;
-  float accTime = 0;  // when it begins to brake
-};
-AccMotion CalcResultTimeOfAccMotion(float acc, float initV, float maxV, float dec, float dist, float speedLimit);
 // How long an arc takes that turns from one heading to another.
 float CalcTGLine(float destAngle, float initAngle, float accAngle, float maxVAngle, TurnDir turnDir);

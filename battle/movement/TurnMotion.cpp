@@ -28,12 +28,6 @@ float GetTurnDegree(float curAngle, float destAngle) {
   return destAngle - curAngle - (curAngle < destAngle ? 360.f : 0.f);
 }
 
-float CalcResultDistOfAccMotion(float acc, float initV, float maxV, float t) {
-  if (std::abs(acc) <= 0.0001f) return initV * t;
-  const float full = (maxV - initV) / acc;
-  return t < full ? Way(initV, acc, t) : Way(initV, acc, full) + maxV * (t - full);
-}
-
 // The motion at one moment.
 struct TurnMotion::Moment {
   const CheckPoint& from;

@@ -1,26 +1,13 @@
 #pragma once
 
 #include "engine/math/types.h"
+#include "rules/battle/AccMotion.h"
 
 #include <array>
-#include <cstdint>
-#include <limits>
-
-enum class TurnDir : std::int32_t { None, Left, Right, ApproximateLine };
 
 // Headings from one to another, degrees.
 TurnDir GetTurnDir(float curAngle, float destAngle, bool bReverse = false);
 float GetTurnDegree(float curAngle, float destAngle);  // that way round: above 0 to the right
-
-// Motions at an even acceleration: `acc` a second.
-namespace motion {
-constexpr float kNever =
-    std::numeric_limits<float>::max();  // the time at which a speed is reached without acceleration
-inline float Way(float speed, float acc, float t) { return speed * t + acc * 0.5f * t * t; }
-}  // namespace motion
-
-// The way after `t` seconds when a speed changes by `acc` per second until it is `maxV`.
-float CalcResultDistOfAccMotion(float acc, float initV, float maxV, float t);
 
 // A vehicle that drives an arc or turns on the spot: its speed and its turning grow evenly up to their caps. Seconds,
 // metres and degrees.

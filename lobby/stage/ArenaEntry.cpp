@@ -76,8 +76,8 @@ void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFig
 void ArenaEntry::OnReady() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!player.IsLookBattle)
-    return void(NetSubsystem::Send(
-        PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = player.BattleId, .roleid = player.Uid, .token = player.CheckCode}));
+    return void(NetSubsystem::Send(PROTO_ARENA_MAIN::TCM_LOGIN{
+        .battleid = player.BattleId, .roleid = player.Uid, .token = player.CheckCode, .steers = true}));
   if (Ins().mWatch) Ins().mWatch->ready = true;
   SendWatchRequest();
 }

@@ -108,6 +108,7 @@ struct Battle::Relay {
   void UpdatePosition(Seat& actor, const Place& place, Seat::Motion motion) const {
     CheckOnMap(place);
     if (motion.frame < actor.relivedAt) throw TooLate();  // from before its respawn
+    if (!actor.paths.empty()) throw TooLate();            // the server leads it
     const bool late = motion.frame < actor.motion.frame;
     const float since = float(std::abs(motion.frame - actor.motion.frame)) / kFramesPerSecond,
                 seconds = std::min(kQuiet, since);
@@ -138,6 +139,7 @@ struct Battle::Relay {
 
   void Check(Seat& actor, const CSMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
+    if (!actor.paths.empty()) throw TooLate();  // the server leads it by now
     actor.ordered = battle.frame_;
     ++actor.orders;
   }
@@ -259,12 +261,12 @@ int RelayedAs(int command) {
 }
 
 void Battle::Act(int command, const Package& package) {
-  stream += ActionHash(command, package);
+  if (Summed(command)) stream += ActionHash(command, package);
   Spread(package, Seat::Playing);
 }
 
 bool Summed(int relayedAs) {
-  // Paths are only sent to the client that computes the vehicle.
+  // Goals are only sent to the client that computes the vehicle.
   return relayedAs != SM_SYNC_MOVE_STATE_ACTION && relayedAs != SM_PATH_MOVE && relayedAs != SM_PATH_MOVE_STOP &&
          std::ranges::find(Battle::Relay::kPassed, relayedAs, [](const auto& row) { return row.second.as; }) !=
              std::end(Battle::Relay::kPassed);
@@ -333,6 +335,7 @@ void Battle::Gate() {
 
 void Battle::StopAt(Seat& target, int source) {
   if (source == kForcedStop) target.forcedAt = frame_;
+  EndPath(target);
   target.motion.drives = false;
   Spread(StopOf(target, source, frame_ + kFramesPerTurn), Seat::Playing);
 }

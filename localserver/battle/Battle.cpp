@@ -186,6 +186,7 @@ void Battle::Tick() {
     due_.erase(due_.begin());
     work();
   }
+  FollowPaths();
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();

@@ -2,6 +2,7 @@
 
 #include "core/event/MessageObject.h"
 #include "localserver/battle/BattlePlan.h"
+#include "localserver/battle/VehiclePath.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
 
@@ -106,6 +107,9 @@ public:
   std::uint32_t atOnce = 1;                       // how often the player can skip the waiting time
   std::vector<StandbyVehicle> standby;            // replacements, which appear where the vehicle was destroyed
 
+  // Whether the player's client drives computer players with orders. Otherwise the server leads them along paths.
+  bool steers = false;
+
   bool Present() const { return state == Playing; }  // the player's game takes part in the battle
   // A spectator without a vehicle, with the camp and team of the player they watch.
   bool Watches() const { return id >= kWatcher; }
@@ -147,6 +151,7 @@ private:
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
+  std::deque<VehiclePath> paths;   // along which the server leads it: the current one, and the next
   std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
@@ -325,7 +330,7 @@ public:
   // Sends all clients an action (153/…) that they execute like another client's.
   template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
 
-  // Lets the vehicle of an absent player drive to a place, or stops it. For vehicles without an AI graph.
+  // Lets the vehicle of an absent player drive to a place, or stops it.
   void Drive(Seat& driven, const Place& goal);
   void Halt(Seat& driven);
   // Moves the vehicle on all clients, including its own player's.
@@ -414,6 +419,13 @@ private:
   void StopAt(Seat& target, int source);
   Package StopOf(const Seat& target, int source, int frame) const;
   Package MotionOf(const Seat& of) const;
+
+  // Leads vehicles along paths (DriverRules.cpp).
+  VehiclePath::State StateAt(const Seat& driven, int frame) const;
+  void Lead(Seat& driven, VehiclePath path);
+  void EndPath(Seat& driven);
+  void FollowPaths();
+  void SendPaths(Seat& newcomer, const Seat& of);
 
   void Tick();
   void SendStats();

@@ -161,6 +161,7 @@ void Battle::SendNewDriver(const Seat& of) {
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list) {
       if (&seat == &of || seat.state < Seat::Loading) continue;
+      if (seat.state == Seat::Loading && !seat.steers && !seat.Watches()) continue;  // other games expect a vehicle
       TSM_REMOTE_PLAYER_CHANGED changed;
       changed.player.Make() = PlayerOf(of, of.vehicle);
       if (seat.state != Seat::Loading) {
@@ -289,7 +290,9 @@ void Battle::Return(Seat& seat) {
   // Vehicles that stopped while this client was loading report nothing until they drive again.
   for (const Seat& other : seats_) {
     if (&other == &seat || other.dead) continue;
-    if (other.motion.drives)
+    if (!other.paths.empty())
+      SendPaths(seat, other);
+    else if (other.motion.drives)
       seat.unseen.insert(other.id);
     else if (std::max(other.motion.frame, other.forcedAt) > other.relivedAt)
       Send(seat, StopOf(other, kForcedStop, frame_));

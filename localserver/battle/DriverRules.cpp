@@ -1,5 +1,6 @@
-// Computer-controlled vehicles. The client that computes a vehicle asks where it may go, is the only one to get the
-// answer, and drives there with a player's orders. Its shots are checked like all others (WeaponRules.cpp).
+// Computer-controlled vehicles. The client that computes a vehicle asks where it may go. If it is our game, it only
+// gets the goal, finds a way around obstacles, and drives there with a player's orders. For other games the server
+// leads the vehicle along a path, which all clients follow. Its shots are checked like all others (WeaponRules.cpp).
 #include "localserver/battle/Battle.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -7,7 +8,8 @@
 #include <map>
 #include <memory>
 
-using namespace localserver;
+namespace localserver {
+
 using namespace PROTO_ARENA_LOGIC;
 using namespace PROTO_FRAME_SyncAction;
 
@@ -28,13 +30,15 @@ struct Tries {
   }
 };
 
-template <class Action> Action Granted(const Battle& battle, const Seat& driven) {
+// An action that begins in this game frame, at this place.
+template <class Action> Action Granted(const Seat& driven, int frame, const Place& place) {
   Action action;
   action.baseInfo.Make() = {.player_guid = std::int32_t(driven.id),
-                            .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
+                            .lock_step_turnID = driven.battle.Frame() / Battle::kFramesPerTurn};
   auto& data = action.particulData.Make();
-  data.predictGameTurn = battle.Frame() + 1;
-  data.startPos.Make() = {.x = driven.place.x, .y = driven.place.y, .z = driven.place.z};
+  data.predictGameTurn = frame;
+  data.startPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
+  if constexpr (requires { data.startRot; }) data.startRot = HeadingOf(place);
   return action;
 }
 
@@ -47,25 +51,105 @@ void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& request) {
     Battle::Refuse("a goal off the map");
 }
 
-SCPathMoveAction WayTo(const Battle& battle, const Seat& driven, const SVector3& goal) {
-  auto path = Granted<SCPathMoveAction>(battle, driven);
-  auto& data = path.particulData.Make();
-  data.startRot = driven.place.heading;
-  auto& end = data.initOpList.Make().oplist.emplace_back();
-  end.DestPos.Make() = goal;
+// A section without a time: our game finds the way there itself.
+SCPathMoveAction GoalOf(const Seat& driven, int frame, const Place& goal) {
+  auto path = Granted<SCPathMoveAction>(driven, frame, driven.place);
+  auto& end = path.particulData.Make().initOpList.Make().oplist.emplace_back();
+  end.DestPos.Make() = {.x = goal.x, .y = goal.y, .z = goal.z};
   end.bOver = true;
   return path;
 }
 
+SCPathMoveAction ActionOf(const Seat& driven, const VehiclePath& path) {
+  auto action = Granted<SCPathMoveAction>(driven, path.begins, path.start.place);
+  auto& data = action.particulData.Make();
+  data.startVS = path.start.speed;
+  data.initOpList.Make().oplist = path.ops;
+  return action;
+}
+
 }  // namespace
 
+// ---- goals
+
 void Battle::Drive(Seat& driven, const Place& goal) {
-  if (Seat* computer = Find(driven.computer))
-    To(*computer, WayTo(*this, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
+  Seat* computer = Find(driven.computer);
+  if (!computer) return;
+  if (computer->steers) {
+    if (!driven.paths.empty()) StopAt(driven, kForcedStop);  // another game has computed it until now
+    return To(*computer, GoalOf(driven, frame_ + 1, goal));
+  }
+  if (driven.motion.drives) StopAt(driven, kForcedStop);  // by another client's orders
+  constexpr float kSame = 1;                              // metres: games repeat their requests
+  if (!driven.paths.empty() && Distance(driven.paths.back().End().place, goal) < kSame) return;
+  const int begins = frame_ + kFramesPerTurn;
+  Lead(driven, PathTo(goal, driven.vehicle, StateAt(driven, begins), begins));
 }
+
 void Battle::Halt(Seat& driven) {
-  if (Seat* computer = Find(driven.computer)) To(*computer, Granted<SCPathMoveStopAction>(*this, driven));
+  Seat* computer = Find(driven.computer);
+  if (computer && computer->steers)
+    To(*computer, Granted<SCPathMoveStopAction>(driven, frame_ + 1, driven.place));
+  else if (const int begins = frame_ + kFramesPerTurn; !driven.paths.empty())
+    Lead(driven, PathToStop(driven.vehicle, StateAt(driven, begins), begins));
 }
+
+// ---- paths
+
+VehiclePath::State Battle::StateAt(const Seat& driven, int frame) const {
+  return driven.paths.empty() ? VehiclePath::State{driven.place} : driven.paths.back().At(frame);
+}
+
+// The path begins in a turn that isn't open yet, so that all clients begin in the same frame.
+void Battle::Lead(Seat& driven, VehiclePath path) {
+  Act(ActionOf(driven, path));
+  driven.paths.push_back(std::move(path));
+}
+
+void Battle::EndPath(Seat& driven) {
+  if (driven.paths.empty()) return;
+  driven.paths.clear();
+  Act(Granted<SCPathMoveStopAction>(driven, frame_ + kFramesPerTurn, driven.place));
+}
+
+void Battle::FollowPaths() {
+  for (Seat& seat : seats_) {
+    auto& paths = seat.paths;
+    if (paths.empty()) continue;
+    if (seat.dead) {  // wrecks follow no path
+      paths.clear();
+      continue;
+    }
+    if (!seat.computer) {  // the player is back
+      StopAt(seat, kForcedStop);
+      continue;
+    }
+    while (paths.size() > 1 && paths[1].begins <= frame_) paths.pop_front();
+    if (paths.front().begins > frame_) continue;
+    seat.place = paths.front().At(frame_).place;
+    seat.motion = {.frame = frame_};
+    if (paths.size() == 1 && paths.front().IsOver(frame_)) paths.clear();
+  }
+}
+
+// For players who join late.
+void Battle::SendPaths(Seat& newcomer, const Seat& of) {
+  for (const VehiclePath& path : of.paths) {
+    if (path.begins > frame_) {
+      To(newcomer, ActionOf(of, path));
+      continue;
+    }
+    auto running = Granted<SCSnapshotPathMoveAction>(of, frame_, path.start.place);
+    auto& data = running.particulData.Make();
+    data.initOpList.Make().oplist = path.ops;
+    data.tickedTime = (frame_ - path.begins) * kFrameMs;
+    To(newcomer, running);
+  }
+}
+
+}  // namespace localserver
+
+using namespace localserver;
 
 void DriverRules(Battle& battle) {
   const auto last = std::make_shared<std::map<std::uint32_t, int>>();  // frames of the last goals, by vehicle
@@ -80,11 +164,10 @@ void DriverRules(Battle& battle) {
       vain = {};
       return battle.PutBack(driven);
     }
-    const auto& goal = request.posList.front();
-    battle.To(from, WayTo(battle, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
+    battle.Drive(driven, PlaceOf(request.posList.front()));
   });
   battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& request) {
-    const Seat& driven = from.Drives(request.remoteId);
-    if (battle.CanAct(driven)) battle.To(from, Granted<SCPathMoveStopAction>(battle, driven));
+    Seat& driven = from.Drives(request.remoteId);
+    if (battle.CanAct(driven)) battle.Halt(driven);
   });
 }

@@ -540,6 +540,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
 TEST(Battle, WhoeverIsLoadingLearnsWhoHasJoined) {
   TestBattle test(2, 2);
   test.Load(2);
+  test.Seat(1).steers = true;  // our game
   test.battle->Enter(test.Seat(1), test[1]);
   Seat* seat = test.battle->Replace({.role = "late", .camp = 1, .vehicle = {.PlayerName = "Late", .HP = 500}});
   ASSERT_TRUE(seat);

@@ -71,6 +71,7 @@ struct TestBattle {
   void Say(int id, T record) { Say(id, NetProtocolManager::MessageOf(std::move(record))); }
 
   void Load(int id) {
+    Seat(id).steers = steers;
     battle->Enter(Seat(id), (*this)[id]);
     Say(id, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
   }
@@ -95,6 +96,7 @@ struct TestBattle {
     }
   }
 
+  bool steers = true;  // the clients are our game, which drives computer players itself
   Clock::Stepped clock;
   double now = 0;
   std::deque<Player> clients;
