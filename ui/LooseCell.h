@@ -9,6 +9,24 @@ template <class Data = Param> class LooseCell : public Cell<Data> {
 public:
   using Cell<Data>::Cell;
 
+  // ---- values for a widget by its name, or for one that the cell keeps
+  using Cell<Data>::UISetters::UpdateActive;
+  using Cell<Data>::UISetters::UpdateLabel;
+  using Cell<Data>::UISetters::UpdateSprite;
+  using Cell<Data>::UISetters::UpdateTexture;
+  void UpdateLabel(WidgetName name, std::string text) { UpdateLabel(Part<engine::Label>(name), std::move(text)); }
+  void UpdateLabel(WidgetName name, std::string text, engine::Color ink) {
+    UpdateLabel(Part<engine::Label>(name), std::move(text), ink);
+  }
+  void UpdateSprite(WidgetName name, std::string sprite) {
+    UpdateSprite(Part<engine::Sprite>(name), std::move(sprite));
+  }
+  // Shows it, too, unless `shown` is false.
+  void UpdateTexture(WidgetName name, const std::string& path, bool shown = true) {
+    if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path, shown);
+  }
+  void UpdateActive(WidgetName name, bool active) { UpdateActive(Part<engine::Node>(name), active); }
+
 protected:
   // None when the layout lacks it, or when the name is null or empty.
   template <class T> Ref<T> Part(WidgetName name) const {
@@ -18,14 +36,4 @@ protected:
     else
       return this->template GetUIComponet<T>(this->RootObj, name);
   }
-  void Text(WidgetName name, std::string text) { this->UpdateLabel(Part<engine::Label>(name), std::move(text)); }
-  void Text(WidgetName name, std::string text, engine::Color ink) {
-    this->UpdateLabel(Part<engine::Label>(name), std::move(text), ink);
-  }
-  void Look(WidgetName name, std::string sprite) { this->UpdateSprite(Part<engine::Sprite>(name), std::move(sprite)); }
-  // Shows it, too, unless `shown` is false.
-  void Picture(WidgetName name, const std::string& path, bool shown = true) {
-    if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path, shown);
-  }
-  void Shown(WidgetName name, bool shown) { this->UpdateActive(Part<engine::Node>(name), shown); }
 };

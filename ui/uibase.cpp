@@ -75,15 +75,15 @@ UIBase::~UIBase() = default;
 void UIBase::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
   mRoot = std::move(UIObj);
   mOwner = std::move(Owner);
-  mDestroyed = false;
+  destroyed_ = false;
   OnCloseUI = std::move(CloseUI);
 }
 
 void UIBase::InitUI() {
-  if (mInitUI) return;
+  if (initUI_) return;
   LoadResource();
   CloseByTapBeside(*this);
-  mInitUI = true;
+  initUI_ = true;
   if (ScriptSubsystem::CheckScriptFileIsExist(GetUIID())) ScriptSubsystem::RequireScriptFile(GetUIID());
 }
 
@@ -111,9 +111,9 @@ Ref<UIBase> UIBase::GetRootOwner() {
 
 void UIBase::Update(float DeltaTime) {
   if (!IsVisible()) return;
-  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->Update(DeltaTime);
+  for (std::size_t i = 0; i < childrenUIs_.size(); ++i) childrenUIs_[i]->Update(DeltaTime);
   OnUpdate(DeltaTime);
-  if (const std::int64_t now = GlobalDatas::Datas().CurServerTime(); std::exchange(mSecond, now) != now) EverySecond();
+  if (const std::int64_t now = GlobalDatas::Datas().CurServerTime(); std::exchange(second_, now) != now) EverySecond();
 }
 
 bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }
@@ -145,19 +145,19 @@ void UIBase::ShowUI(const Param&) {
 }
 
 void UIBase::HideUI() {
-  mShown.Restart();
+  shown_.Restart();
   ActiveRoot(false);
-  onCloseAction();
+  onCloseAction_();
 }
 
 Ref<engine::UIPlayTween> UIBase::FindTween() {
-  if (!mTween && mRoot) mTween = mRoot->Get<engine::UIPlayTween>();
-  return mTween;
+  if (!tween_ && mRoot) tween_ = mRoot->Get<engine::UIPlayTween>();
+  return tween_;
 }
 
 void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
   if (!mRoot) return;
-  bAnimationFinished = true;  // the end of a hide animation that this one interrupts would never come
+  animationFinished_ = true;  // the end of a hide animation that this one interrupts would never come
   // A screen that leaves others visible doesn't change the camera that those have chosen.
   const auto showCamera = [this] {
     if (IsHidePreUI() || !EnableGameCamera()) GameActor::EnableGameCamera(EnableGameCamera());
@@ -176,13 +176,13 @@ void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
 }
 
 void UIBase::BeginHideAnimation(const VoidFunctionCallback& OnFinish) {
-  bAnimationFinished = true;
+  animationFinished_ = true;
   if (!mRoot) return;
   const auto tween = FindTween();
   if (!tween || !IsVisible()) return OnFinish();
-  bAnimationFinished = false;
+  animationFinished_ = false;
   tween->onFinished = {*this, [this, OnFinish] {
-                         bAnimationFinished = true;
+                         animationFinished_ = true;
                          PlayHideAnimation(OnFinish);
                          AnimationPlayComplete(false);
                        }};
@@ -199,14 +199,14 @@ void UIBase::PlayHideAnimation(const VoidFunctionCallback& OnFinish) {
 // ---- the button that explains the odds
 
 void UIBase::LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle) {
-  const bool bound = !mProbabilityPromptTitle.empty();
-  mProbabilityPromptDes = tempDes;
-  mProbabilityPromptTitle = tempTitle;
+  const bool bound = !probabilityPromptTitle_.empty();
+  probabilityPromptDes_ = tempDes;
+  probabilityPromptTitle_ = tempTitle;
   if (!bound)
     need("ProbabilityPromptBtn").text("ID_ProbabilityPrompt").click(this, &UIBase::OnClickProbabilityPromptBtn);
 }
 void UIBase::OnClickProbabilityPromptBtn(Ref<Node>) {
-  if (!mProbabilityPromptDes.empty()) Services::Ins().Explain(L(mProbabilityPromptTitle), mProbabilityPromptDes);
+  if (!probabilityPromptDes_.empty()) Services::Ins().Explain(L(probabilityPromptTitle_), probabilityPromptDes_);
 }
 
 // ---- drawing order
@@ -244,69 +244,69 @@ void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
   }
   Appear(TopUI, param);
   MoveRoot(TopUI, kSubStep);
-  mUIs.push_back(TopUI);
+  panels_.push_back(TopUI);
 }
 
 void UIBase::PopUIBase() {
   const Ref<UIBase> top = GetSubTopUI();
-  const bool uncovers = mUIs.size() == 1 || (top && !top->IsHidePreUI());  // otherwise the next one moves in
+  const bool uncovers = panels_.size() == 1 || (top && !top->IsHidePreUI());  // otherwise the next one moves in
   if (top && uncovers && top->IsVisible())
     if (const auto tween = top->GetGameObject()->Get<engine::UIPlayTween>()) tween->PlayAway();
-  PopFrom(mUIs);
+  PopFrom(panels_);
 }
 
 void UIBase::PopAllUI() {
-  while (!mUIs.empty()) PopFrom(mUIs);
+  while (!panels_.empty()) PopFrom(panels_);
 }
 
 // ---- screens inside this one
 
 void UIBase::AddOwned(std::unique_ptr<UIBase> SubUI) {
   const UIBase& added = *SubUI;
-  auto& list = FindSubUI(typeid(added)) ? mOtherUIs : mChildrenUIs;
+  auto& list = FindSubUI(typeid(added)) ? otherUIs_ : childrenUIs_;
   list.push_back(std::move(SubUI));
 }
 
 Ref<UIBase> UIBase::FindSubUI(const std::type_info& type) const {
-  for (const auto& child : mChildrenUIs)
+  for (const auto& child : childrenUIs_)
     if (UIBase& ui = *child; typeid(ui) == type) return &ui;
   return {};
 }
 
 void UIBase::Reflesh() {
   if (!CanReflesh()) return;
-  if (mInitUI && IsVisible()) Guard("UIBase.Reflesh", [this] { ReloadDatas(); });
-  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->RefleshAllUI();
+  if (initUI_ && IsVisible()) Guard("UIBase.Reflesh", [this] { ReloadDatas(); });
+  for (std::size_t i = 0; i < childrenUIs_.size(); ++i) childrenUIs_[i]->RefleshAllUI();
 }
 void UIBase::RefleshAllUI() {
-  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->RefleshAllUI();
+  for (std::size_t i = 0; i < childrenUIs_.size(); ++i) childrenUIs_[i]->RefleshAllUI();
   Reflesh();
 }
 
 void UIBase::SyncServerFunctionSwitchState() {
-  if (!mInitUI) return;
+  if (!initUI_) return;
   if (IsNeedSyncServerFunctionSwitch()) OnSyncFunctionSwitchState();
-  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i)
-    if (UIBase& child = *mChildrenUIs[i]; child.IsNeedSyncServerFunctionSwitch()) child.OnSyncFunctionSwitchState();
+  for (std::size_t i = 0; i < childrenUIs_.size(); ++i)
+    if (UIBase& child = *childrenUIs_[i]; child.IsNeedSyncServerFunctionSwitch()) child.OnSyncFunctionSwitchState();
 }
 
 // ---- destruction
 
 void UIBase::Destory() {
-  bAnimationFinished = true;
+  animationFinished_ = true;
   End();
 }
 
 // The child screens' memory stays until the owner is freed, since one of them may be in the middle of a call.
 void UIBase::End() {
-  mDestroyed = true;
-  mInitUI = false;
+  destroyed_ = true;
+  initUI_ = false;
   Guard("UIBase.OnDestory", [this] { OnDestory(); });
   engine::DestroyNow(mRoot);
   mRoot = nullptr;
-  mUIs.clear();
-  for (auto* list : {&mChildrenUIs, &mOtherUIs})
+  panels_.clear();
+  for (auto* list : {&childrenUIs_, &otherUIs_})
     for (std::size_t i = 0; i < list->size(); ++i) (*list)[i]->End();
-  mShown.Restart();
+  shown_.Restart();
   EndLife();
 }

@@ -74,7 +74,7 @@ public:
   virtual bool CanReflesh() const { return true; }
   virtual void BeginShowAnimation(const VoidFunctionCallback& OnFinish = {});
   virtual void BeginHideAnimation(const VoidFunctionCallback& OnFinish = {});
-  virtual bool AnimationFinished() const { return bAnimationFinished; }  // of the hide animation
+  virtual bool AnimationFinished() const { return animationFinished_; }  // of the hide animation
   virtual bool IsNeedChangeUIPanelDepth() const { return true; }
   virtual void ChangeUIPanelDepth(int AddtionDepth);  // lifts it over another screen
   virtual void RestoreUIPanelDepth();
@@ -93,13 +93,13 @@ public:
   // ---- root and relatives
   void ActiveRoot(bool Active);
   void InitUI();  // binds the widgets, once
-  bool IsInitUI() const { return mInitUI; }
+  bool IsInitUI() const { return initUI_; }
   std::string GetUIID() const;  // the full name of its class
   Ref<engine::Node> GetGameObject() const { return mRoot; }
   Ref<UIBase> GetOwner() const { return mOwner; }
   Ref<UIBase> GetRootOwner();  // itself, when it has no owner
-  Ref<UIBase> GetSubTopUI() const { return mUIs.empty() ? nullptr : mUIs.back(); }
-  Ref<engine::UIPlayTween> GetTween() const { return mTween; }
+  Ref<UIBase> GetSubTopUI() const { return panels_.empty() ? nullptr : panels_.back(); }
+  Ref<engine::UIPlayTween> GetTween() const { return tween_; }
   HideUIType CurHideUIType = HideUIType::None;
   // In HideUI: another screen is being opened over it. In ShowUI: the player returns from that one.
   bool IsCovered() const { return CurHideUIType == HideUIType::Forward; }
@@ -110,7 +110,7 @@ public:
   void Update(float DeltaTime);
   static bool IsUIUpdateOptimized();  // every second frame
   void PreHideUI(HideUIType hideUIType);
-  void SetCloseAction(VoidFunctionCallback action) { onCloseAction = std::move(action); }  // runs at every hide
+  void SetCloseAction(VoidFunctionCallback action) { onCloseAction_ = std::move(action); }  // runs at every hide
   void Reflesh();
   void SyncServerFunctionSwitchState();
   std::vector<Ref<engine::Panel>> GetCachedUIPanels() const;  // all below the root, hidden ones too
@@ -153,13 +153,13 @@ protected:
   // ---- callbacks that end with the screen
   // Subscribes to a callback until the screen is hidden. Doing so again changes nothing.
   template <class C, class... A, class B> void Listen(C& callback, void (B::*method)(A...)) {
-    const C target{mShown, static_cast<B*>(this), method};
+    const C target{shown_, static_cast<B*>(this), method};
     callback -= target;
     callback += target;
   }
   void After(double seconds, std::function<void()> step);
 
-  bool Destroyed() const { return mDestroyed; }
+  bool Destroyed() const { return destroyed_; }
 
   Ref<engine::Node> mRoot;
   Ref<UIBase> mOwner;
@@ -175,13 +175,13 @@ private:
 
   void OnClickProbabilityPromptBtn(Ref<engine::Node>);
 
-  std::string mProbabilityPromptDes, mProbabilityPromptTitle;
-  VoidFunctionCallback onCloseAction;
-  LifeSpan mShown;  // what `Listen` lasts for
-  std::int64_t mSecond = 0;
-  bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
-  Ref<engine::UIPlayTween> mTween;
-  std::vector<Ref<UIBase>> mUIs;                      // stack of those shown inside it
-  std::vector<std::unique_ptr<UIBase>> mChildrenUIs;  // one of each class
-  std::vector<std::unique_ptr<UIBase>> mOtherUIs;     // further ones: they get no frame steps and aren't refreshed
+  std::string probabilityPromptDes_, probabilityPromptTitle_;
+  VoidFunctionCallback onCloseAction_;
+  LifeSpan shown_;  // what `Listen` lasts for
+  std::int64_t second_ = 0;
+  bool destroyed_ = false, initUI_ = false, animationFinished_ = true;
+  Ref<engine::UIPlayTween> tween_;
+  std::vector<Ref<UIBase>> panels_;                   // stack of those shown inside it
+  std::vector<std::unique_ptr<UIBase>> childrenUIs_;  // one of each class
+  std::vector<std::unique_ptr<UIBase>> otherUIs_;     // further ones: they get no frame steps and aren't refreshed
 };

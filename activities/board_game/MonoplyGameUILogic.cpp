@@ -69,25 +69,25 @@ void MGBlock::ShowThrow(std::uint32_t eyes) {
 
 void MonoplyGameUILogic::LoadResource() {
   ClosesWith("BackButton", &MonoplyGameUILogic::OnBack);
-  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("SceneScrollView", mScrollview);
-  need("Target", mTarget);
-  need("GOButton", mGOButton).click(this, &MonoplyGameUILogic::onClickGO);
-  mThrow.Holds(mGOButton);
-  mBuying.Holds(mGOButton);
-  mThrow.changed = {this, &MonoplyGameUILogic::OnThrown};
-  for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), mBlockList.emplace_back());
-  subEventUI = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
-  subRandomUI = AddSubUI<MonoplySubRandomUILogic>("SubCellRandomUI");
-  subToastUI = AddSubUI<MonoplySubToastUILogic>("SubToastUI");
-  for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI), Ref<MonoplyPanel>(subRandomUI)})
+  need("RoleCurrencyGrid", playerCurrencyUI_, this);
+  need("SceneScrollView", scrollview_);
+  need("Target", target_);
+  need("GOButton", goButton_).click(this, &MonoplyGameUILogic::onClickGO);
+  throw_.Holds(goButton_);
+  buying_.Holds(goButton_);
+  throw_.changed = {this, &MonoplyGameUILogic::OnThrown};
+  for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), blockList_.emplace_back());
+  subEventUI_ = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
+  subRandomUI_ = AddSubUI<MonoplySubRandomUILogic>("SubCellRandomUI");
+  subToastUI_ = AddSubUI<MonoplySubToastUILogic>("SubToastUI");
+  for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI_), Ref<MonoplyPanel>(subRandomUI_)})
     panel->OnLeft = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
   // Until the token moves on, a second request would be for the next place.
-  subToastUI->OnLeft = {*this, [this] { mThrow.Around(&DepotStageEvent::SendToServerRichManTriggerEvent); }};
-  subRandomUI->OnDrawn = {*this, [this] {
-                            MonoplyGameManager::Ins().drawn = MonoplyGameManager::Ins().CurPos;
-                            GoToCellTask();
-                          }};
+  subToastUI_->OnLeft = {*this, [this] { throw_.Around(&DepotStageEvent::SendToServerRichManTriggerEvent); }};
+  subRandomUI_->OnDrawn = {*this, [this] {
+                             MonoplyGameManager::Ins().drawn = MonoplyGameManager::Ins().CurPos;
+                             GoToCellTask();
+                           }};
 }
 
 void MonoplyGameUILogic::ShowUI(const Param& param) {
@@ -104,7 +104,7 @@ void MonoplyGameUILogic::ShowUI(const Param& param) {
   Follow(true);
   UpdateTexture("bgTexture3", GamePathHelper::GetRichManTexturePath("board"));
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(GlobalDatas::Datas().Militaryrank()));
-  TitleHeadControl(mTarget).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
+  TitleHeadControl(target_).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
   Settle();
 }
 void MonoplyGameUILogic::HideUI() {
@@ -116,11 +116,11 @@ void MonoplyGameUILogic::HideUI() {
 // Ends a running move: the token is put on its destination at once.
 void MonoplyGameUILogic::Stop() {
   if (IsMoving()) {
-    mMove->Stop();
-    MonoplyGameManager::Ins().CurPos = mGoal;
+    move_->Stop();
+    MonoplyGameManager::Ins().CurPos = goal_;
   }
-  mMove.reset();
-  mFinished = false;
+  move_.reset();
+  finished_ = false;
   UpdateActive("RandomPoint", false);
   Fade(1e9);
 }
@@ -128,22 +128,22 @@ void MonoplyGameUILogic::Stop() {
 // Places appear one after the other, each with the arrow that leads there. False: all are there.
 bool MonoplyGameUILogic::Fade(double passed) {
   constexpr double kEach = 0.03, kFade = 0.2;  // s
-  for (std::size_t i = 0; i < mBlockList.size(); ++i) {
+  for (std::size_t i = 0; i < blockList_.size(); ++i) {
     const auto alpha = float(std::clamp((passed - kEach * double(i)) / kFade, 0.0, 1.0));
-    mBlockList[i]->Fade(alpha);
+    blockList_[i]->Fade(alpha);
     if (i > 0) UpdateAlpha(Find<engine::Sprite>(Format("Arrow_{0}", i)), alpha);
   }
-  return passed < kEach * double(mBlockList.size()) + kFade;
+  return passed < kEach * double(blockList_.size()) + kFade;
 }
 
 void MonoplyGameUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  mPlayerCurrencyUI->ShowUsual({CurrencyType_Richman});
-  if (mFinished) return;
+  playerCurrencyUI_->ShowUsual({CurrencyType_Richman});
+  if (finished_) return;
   if (!IsMoving()) PutToken();  // the server may have moved it while the connection was lost
-  for (std::size_t i = 0; i < std::min(mBlockList.size(), game.ClientCellList.size()); ++i)
-    mBlockList[i]->ReloadDatas(game.ClientCellList[i]);
+  for (std::size_t i = 0; i < std::min(blockList_.size(), game.ClientCellList.size()); ++i)
+    blockList_[i]->ReloadDatas(game.ClientCellList[i]);
   UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, BoardLayout::kPlaces - 1));
   UpdateThrowButtonState();
 }
@@ -151,21 +151,21 @@ void MonoplyGameUILogic::ReloadDatas() {
 void MonoplyGameUILogic::SetBlockPosition() {
   const auto layout = BoardLayout::Load(MonoplyGameManager::Ins().layout);
   if (!layout) return;
-  mScrollview->movement = layout->scrolling == 0   ? engine::Scrolling::Horizontal
+  scrollview_->movement = layout->scrolling == 0   ? engine::Scrolling::Horizontal
                           : layout->scrolling == 1 ? engine::Scrolling::Vertical
                                                    : engine::Scrolling::Free;
   for (const char* ground : {"BGWidget", "bgTexture3"})
     if (layout->size) UpdateSizeDelta(Find<engine::Widget>(ground), *layout->size);
-  for (std::size_t i = 0; i < mBlockList.size(); ++i)
-    if (layout->places[i]) mBlockList[i]->SetPosition(*layout->places[i]);
+  for (std::size_t i = 0; i < blockList_.size(); ++i)
+    if (layout->places[i]) blockList_[i]->SetPosition(*layout->places[i]);
   LayArrows();
 }
 
 // Between each field and the next one.
 void MonoplyGameUILogic::LayArrows() {
-  for (std::size_t i = 1; i < mBlockList.size(); ++i) {
+  for (std::size_t i = 1; i < blockList_.size(); ++i) {
     const auto arrow = Find<engine::Node>(Format("Arrow_{0}", i));
-    const engine::Vec3 from = mBlockList[i - 1]->ObjlocalPosition(), to = mBlockList[i]->ObjlocalPosition();
+    const engine::Vec3 from = blockList_[i - 1]->ObjlocalPosition(), to = blockList_[i]->ObjlocalPosition();
     UpdatePosition(arrow, (from + to) * 0.5f);
     UIHelper::SetTransformLocalRotation(arrow, {0, 0, std::atan2(to.y - from.y, to.x - from.x) * trig::kDegrees});
   }
@@ -173,43 +173,43 @@ void MonoplyGameUILogic::LayArrows() {
 
 // Arrows that the next throw can follow are golden, and the fields that it can reach show the die's face.
 void MonoplyGameUILogic::ShowWay() {
-  if (mFinished) return;  // the next board isn't laid out yet
+  if (finished_) return;  // the next board isn't laid out yet
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  const bool throws = !game.IsGoOn() && !IsMoving() && !mThrow.Waits();
-  for (std::uint32_t i = 0; i < mBlockList.size(); ++i) {
+  const bool throws = !game.IsGoOn() && !IsMoving() && !throw_.Waits();
+  for (std::uint32_t i = 0; i < blockList_.size(); ++i) {
     const bool near = i > game.CurPos && i <= game.CurPos + kFaces;
-    mBlockList[i]->ShowThrow(throws && near ? i - game.CurPos : 0);
+    blockList_[i]->ShowThrow(throws && near ? i - game.CurPos : 0);
     if (i > 0)
       UpdateSprite(Format("Arrow_{0}", i), near ? "board.next" : i > game.CurPos ? "board.way" : "board.passed");
   }
 }
 
 void MonoplyGameUILogic::PutToken() {
-  const std::size_t at = std::min<std::size_t>(MonoplyGameManager::Ins().CurPos, mBlockList.size() - 1);
-  UpdatePosition(mTarget, mBlockList[at]->ObjlocalPosition());
+  const std::size_t at = std::min<std::size_t>(MonoplyGameManager::Ins().CurPos, blockList_.size() - 1);
+  UpdatePosition(target_, blockList_[at]->ObjlocalPosition());
 }
 
 // Scrolls the board to the token, which matters on narrow screens.
 void MonoplyGameUILogic::Follow(bool atOnce) {
-  const engine::Vec2 offset = mScrollview->OffsetToCenter(*mTarget);
-  atOnce ? mScrollview->SetOffset(offset) : mScrollview->SpringTo(offset, 6);
+  const engine::Vec2 offset = scrollview_->OffsetToCenter(*target_);
+  atOnce ? scrollview_->SetOffset(offset) : scrollview_->SpringTo(offset, 6);
 }
 
 // ---- throwing the die
 
 void MonoplyGameUILogic::onClickGO() {
-  if (IsMoving() || mThrow.Waits()) return;
+  if (IsMoving() || throw_.Waits()) return;
   // At the goal, the next board is on its way: the die would already be thrown there.
   if (MonoplyGameManager::Ins().IsGoOn() || MonoplyGameManager::Ins().IsAtGoal()) return Settle();
   if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
   Unseen::Pays(Find<engine::Node>("GOButton"), {{MonoplyGameManager::GetRichManExpendItemID(), 1}},
                Unseen::Done(L("ID_Board_Throw")));
-  mThrow.Around(&DepotStageEvent::SendToServerRichManMove);
+  throw_.Around(&DepotStageEvent::SendToServerRichManMove);
 }
 
 // After a lost connection, the token can be somewhere else without a move.
 void MonoplyGameUILogic::OnThrown() {
-  if (!mThrow.Waits() && !IsMoving() && IsVisible()) return Settle();
+  if (!throw_.Waits() && !IsMoving() && IsVisible()) return Settle();
   UpdateThrowButtonState();
 }
 
@@ -219,15 +219,15 @@ void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MO
   Stop();
   const std::uint32_t from = game.CurPos, to = std::min<std::uint32_t>(move.CurPos, BoardLayout::kPlaces - 1);
   PopAllUI();
-  mGoal = to;
-  mMove.emplace(*this);
-  if (move.MoveType == emMoveType_ThrowDice) Roll(*mMove, move.Move);
+  goal_ = to;
+  move_.emplace(*this);
+  if (move.MoveType == emMoveType_ThrowDice) Roll(*move_, move.Move);
   if (move.MoveType == emMoveType_Transfer)
-    Step(*mMove, to);
+    Step(*move_, to);
   else
-    for (std::uint32_t at = from; at != to;) Step(*mMove, at += to > from ? 1 : -1);
-  mMove->NextFrame().Do([this, jumped = move.MoveType == emMoveType_Transfer] {
-    mMove.reset();
+    for (std::uint32_t at = from; at != to;) Step(*move_, at += to > from ? 1 : -1);
+  move_->NextFrame().Do([this, jumped = move.MoveType == emMoveType_Transfer] {
+    move_.reset();
     jumped ? UpdateThrowButtonState() : Arrive();
   });
   UpdateThrowButtonState();
@@ -256,10 +256,10 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
     engine::Vec3 place{};
   };
   steps.Until([this, to, start = std::make_shared<Start>()] {
-    if (start->time < 0) *start = {Clock::Now(), mTarget->LocalPosition()};
+    if (start->time < 0) *start = {Clock::Now(), target_->LocalPosition()};
     const float passed = std::min(1.f, float((Clock::Now() - start->time) / kStep));
-    const engine::Vec3 goal = mBlockList[to]->ObjlocalPosition();
-    UpdatePosition(mTarget, start->place + (goal - start->place) * passed);
+    const engine::Vec3 goal = blockList_[to]->ObjlocalPosition();
+    UpdatePosition(target_, start->place + (goal - start->place) * passed);
     return passed >= 1;
   });
   steps.Do([this, to] {
@@ -293,7 +293,7 @@ void MonoplyGameUILogic::Settle() {
   if (!cell) return;
   const bool reward = cell->EventTypeShow == emEventType_Reward && game.IsGoOn();
   if (game.IsAtGoal() || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
-  if (game.IsGoOn() && !mThrow.Waits()) GoToCellTask();
+  if (game.IsGoOn() && !throw_.Waits()) GoToCellTask();
   UpdateThrowButtonState();
 }
 
@@ -312,12 +312,12 @@ void MonoplyGameUILogic::GoToCellTask() {
     case emEventType_BattleCommon:
     case emEventType_BattleRank:
     case emEventType_CostGold:
-    case emEventType_CostSilver: return PushUIBase(subEventUI);
+    case emEventType_CostSilver: return PushUIBase(subEventUI_);
     case emEventType_GoForward:
     case emEventType_FallBack:
     case emEventType_BackToStart:
-    case emEventType_ThrowAgain: return PushUIBase(subToastUI);
-    case emEventType_Random: return PushUIBase(subRandomUI);
+    case emEventType_ThrowAgain: return PushUIBase(subToastUI_);
+    case emEventType_Random: return PushUIBase(subRandomUI_);
     case emEventType_Reward:
       if (const auto& game = MonoplyGameManager::Ins(); game.drawn == game.CurPos)
         DepotStageEvent::SendToServerRichManTriggerEvent();
@@ -327,32 +327,32 @@ void MonoplyGameUILogic::GoToCellTask() {
 // The last board is finished, and the server has sent the next one. It is laid out when the player has seen the reward.
 void MonoplyGameUILogic::OnNewBoard() {
   constexpr double kCelebrates = 1.2;  // s
-  if (mMove) mMove->Stop();
-  mMove.reset();  // first, so that Stop doesn't put the new board's token on the last one's goal
+  if (move_) move_->Stop();
+  move_.reset();  // first, so that Stop doesn't put the new board's token on the last one's goal
   Stop();
   PopAllUI();
-  mGoal = 0;
-  mFinished = true;
-  mMove.emplace(*this);
-  mMove->NextFrame().Until([] { return UISubsystem::IsTop<MonoplyGameUILogic>(); });
-  mMove->Do([this] {
+  goal_ = 0;
+  finished_ = true;
+  move_.emplace(*this);
+  move_->NextFrame().Until([] { return UISubsystem::IsTop<MonoplyGameUILogic>(); });
+  move_->Do([this] {
     UIHelper::PlayParticleFor(Find<engine::Node>("Finished"), 3);
     SoundReplace::PlayUISound("获得稀有物品");
   });
-  mMove->Wait(kCelebrates).Do([this] { LayNewBoard(); });
+  move_->Wait(kCelebrates).Do([this] { LayNewBoard(); });
   UpdateThrowButtonState();
 }
 
 void MonoplyGameUILogic::LayNewBoard() {
-  mFinished = false;
+  finished_ = false;
   ReloadDatas();
   SetBlockPosition();
   PutToken();
   Follow(false);
-  mMove.emplace(*this);
-  mMove->Until([this, begin = Clock::Now()] { return !Fade(Clock::Now() - begin); });
-  mMove->NextFrame().Do([this] {
-    mMove.reset();
+  move_.emplace(*this);
+  move_->Until([this, begin = Clock::Now()] { return !Fade(Clock::Now() - begin); });
+  move_->NextFrame().Do([this] {
+    move_.reset();
     UpdateThrowButtonState();
   });
 }
@@ -363,11 +363,11 @@ void MonoplyGameUILogic::UpdateThrowButtonState() {
   // Rewards come by themselves, and moves after a tap on their notice.
   constexpr std::uint32_t kBlocking[] = {emEventType_BattleCommon, emEventType_BattleRank, emEventType_CostGold,
                                          emEventType_CostSilver, emEventType_Random};
-  const bool busy = IsMoving() || mThrow.Waits();
+  const bool busy = IsMoving() || throw_.Waits();
   const bool blocked = !busy && MonoplyGameManager::Ins().IsGoOn() && std::ranges::count(kBlocking, EventHere()) > 0;
   const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
   const auto* item = GetMetaData<StdItem>(die);
-  UpdateEnabled(mGOButton, !busy);
+  UpdateEnabled(goButton_, !busy);
   UpdateActive("GoonLabel", blocked);
   UpdateActive("ItemNumLabel", !blocked);
   UpdateLabel("ItemNumLabel", Format("{0} × {1}", item ? L(item->item_name) : "", ItemManager::HowMany(die)));
@@ -386,7 +386,7 @@ void MonoplyGameUILogic::BuyDice() {
       .Price = std::uint32_t(item->quick_buy_price),
       .SelectConfirmCallBack = {*this, [this, die](int count, const Param&) {
                                   using namespace PROTO_ITEMPACK;
-                                  mBuying.Send(TCM_ITEM_QUICKBUY{.ItemStdID = die, .Num = std::uint32_t(count)});
+                                  buying_.Send(TCM_ITEM_QUICKBUY{.ItemStdID = die, .Num = std::uint32_t(count)});
                                 }}};
   const SelectItemGroup dice[] = {
       {.GroupCount = 1, .ItemId = die, .Name = UICommonUtil::GetItemNameIncludeColorByLegionLog(die, 0)}};

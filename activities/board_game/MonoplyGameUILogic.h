@@ -32,7 +32,7 @@ public:
   bool IsOutdated() const override;
 
 private:
-  bool IsMoving() const { return mMove && !mMove->Done(); }
+  bool IsMoving() const { return move_ && !move_->Done(); }
   void Stop();
   void SetBlockPosition();
   void LayArrows();
@@ -56,17 +56,17 @@ private:
   void BuyDice();
   void OnBack();
 
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
-  std::vector<std::shared_ptr<MGBlock>> mBlockList;
-  Ref<engine::Node> mTarget;
-  Ref<engine::ScrollView> mScrollview;
-  Ref<engine::Button> mGOButton;
-  Ref<MonoplySubEventUILogic> subEventUI;
-  Ref<MonoplySubRandomUILogic> subRandomUI;
-  Ref<MonoplySubToastUILogic> subToastUI;
-  std::optional<engine::Routine> mMove;  // set while the token moves
-  std::uint32_t mGoal = 0;               // index of the place where the token stops
-  AnswerWait mThrow;                     // the token will move as soon as the server answers
-  AnswerWait mBuying;                    // dice that the player has bought are on their way
-  bool mFinished = false;                // the last board is still shown: its end is being celebrated
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
+  std::vector<std::shared_ptr<MGBlock>> blockList_;
+  Ref<engine::Node> target_;
+  Ref<engine::ScrollView> scrollview_;
+  Ref<engine::Button> goButton_;
+  Ref<MonoplySubEventUILogic> subEventUI_;
+  Ref<MonoplySubRandomUILogic> subRandomUI_;
+  Ref<MonoplySubToastUILogic> subToastUI_;
+  std::optional<engine::Routine> move_;  // set while the token moves
+  std::uint32_t goal_ = 0;               // index of the place where the token stops
+  AnswerWait throw_;                     // the token will move as soon as the server answers
+  AnswerWait buying_;                    // dice that the player has bought are on their way
+  bool finished_ = false;                // the last board is still shown: its end is being celebrated
 };

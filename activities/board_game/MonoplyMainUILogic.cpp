@@ -27,10 +27,10 @@ using namespace PROTO_RICHMAN;
 // ---- MonoplyTaskUILogic: tasks
 
 void MonoplyTaskUILogic::LoadResource() {
-  need("Tasks", mTasks);
-  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+  need("Tasks", tasks_);
+  tasks_.OnClaim = {*this, [this](std::uint32_t task) {
                       Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", task));
-                      mTasks.wait.Send(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
+                      tasks_.wait.Send(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
                     }};
 }
 void MonoplyTaskUILogic::ShowUI(const Param& param) {
@@ -46,7 +46,7 @@ void MonoplyTaskUILogic::ReloadDatas() {
       tasks.push_back(log.Fill({.id = std::uint32_t(row.ID),
                                 .name = L(row.Tasktips),
                                 .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair)}));
-  mTasks.Show(std::move(tasks));
+  tasks_.Show(std::move(tasks));
 }
 
 // ---- MonoplyRankUILogic: the leaderboard
@@ -75,65 +75,65 @@ void MonoplyRankRewards::InitData() {
 MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(BoardId::BoardGame, 50) { mPrizeOf = &PrizeOfPlace; }
 void MonoplyRankUILogic::LoadResource() {
   RankListUILogic::LoadResource();
-  mRewards = AddSubUI<MonoplyRankRewards>("Rewards");
+  rewards_ = AddSubUI<MonoplyRankRewards>("Rewards");
 }
 void MonoplyRankUILogic::ShowUI(const Param& param) {
   RankListUILogic::ShowUI(param);
   const std::uint32_t coins = MonoplyGameManager::Ins().RichmanTotalScore;
-  if (std::exchange(mCoins, coins).value_or(coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
+  if (std::exchange(coins_, coins).value_or(coins) != coins) RankBoards::Ins().ShowAnew(BoardId::BoardGame);
 }
 void MonoplyRankUILogic::ReloadDatas() {
   RankListUILogic::ReloadDatas();
   const RankBoard& board = RankBoards::Ins().Of(BoardId::BoardGame);
   const bool nobody = board.Entries().empty() && board.answered > 0;
   UpdateActive("RewardTitle", nobody);
-  if (mRewards->IsVisible() != nobody) nobody ? mRewards->ShowUI({}) : mRewards->HideUI();
+  if (rewards_->IsVisible() != nobody) nobody ? rewards_->ShowUI({}) : rewards_->HideUI();
 }
 
 // ---- MonoplyMainUILogic
 
 void MonoplyMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("ActivitytimeLabel", mLeft);
-  mLeft->OnEnd = {this, &MonoplyMainUILogic::ReloadDatas};
-  need("Progress", mProgressList);
-  mProgressList.OnClaim = {
-      *this, [this](std::uint32_t box) { mProgressList.wait.Send(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box}); }};
+  need("RoleCurrencyGrid", playerCurrencyUI_, this);
+  need("ActivitytimeLabel", left_);
+  left_->OnEnd = {this, &MonoplyMainUILogic::ReloadDatas};
+  need("Progress", progressList_);
+  progressList_.OnClaim = {
+      *this, [this](std::uint32_t box) { progressList_.wait.Send(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box}); }};
   need("StartButton").click(this, &MonoplyMainUILogic::OnStart);
   need("TaskButton").click(this, &MonoplyMainUILogic::OnTask);
   need("RankButton").click(this, &MonoplyMainUILogic::OnRank);
   need("HelpBtn").click(this, &MonoplyMainUILogic::OnHelp);
   need("ShopButton").click(this, &MonoplyMainUILogic::OnShop);
-  mtaskUI = AddSubUI<MonoplyTaskUILogic>("SubTask");
-  mrankUI = AddSubUI<MonoplyRankUILogic>("SubRank");
+  taskUI_ = AddSubUI<MonoplyTaskUILogic>("SubTask");
+  rankUI_ = AddSubUI<MonoplyRankUILogic>("SubRank");
 }
 
 void MonoplyMainUILogic::ShowUI(const Param& param) {
   Listen(MonoplyGameManager::Ins().changed, &MonoplyMainUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  Choose(IsCovered() ? mShown : mtaskUI);
+  Choose(IsCovered() ? shown_ : taskUI_);
   DepotStageEvent::SendToServerRichManRequestTask();
   DepotStageEvent::SendToServerRichManRequestProgress();
 }
 void MonoplyMainUILogic::HideUI() {
-  mtaskUI->HideUI();
-  mrankUI->HideUI();
+  taskUI_->HideUI();
+  rankUI_->HideUI();
   Screen::HideUI();
 }
 
 void MonoplyMainUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  mPlayerCurrencyUI->ShowUsual({std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman});
+  playerCurrencyUI_->ShowUsual({std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman});
   const bool open = game.IsOpenRichman();
   UpdateTexture("Country", GamePathHelper::GetRichManTexturePath("board"));
   UpdateActive("StartButton", open);
   UpdateActive("PlaceWaits", game.PlaceWaits());
   UpdateActive("Over", !open);
-  mLeft->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
+  left_->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
   UpdateLabel("ScoreLabel", Format(L("ID_expedition_The_cumulative_money"), game.RichmanTotalScore));
-  mProgressList.Show(game.Boxes(), game.RichmanTotalScore);
+  progressList_.Show(game.Boxes(), game.RichmanTotalScore);
 }
 
 bool MonoplyMainUILogic::IsOutdated() const { return MonoplyGameManager::Ins().IsOver(); }
@@ -142,9 +142,9 @@ void MonoplyMainUILogic::EverySecond() {
 }
 
 void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
-  if (mShown != panel) SlideIn(Find<engine::Node>("Panels"));
-  mShown = panel;
-  for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {
+  if (shown_ != panel) SlideIn(Find<engine::Node>("Panels"));
+  shown_ = panel;
+  for (const auto& [one, button] : {std::pair(taskUI_, "TaskButton"), {rankUI_, "RankButton"}}) {
     one == panel ? one->ShowUI({}) : one->HideUI();
     UpdateEnabled(Find<engine::Button>(button), one != panel);
   }

@@ -18,7 +18,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  TaskSubUI mTasks;
+  TaskSubUI tasks_;
 };
 
 // The rewards of the board's leaderboard, while nobody is in it: otherwise its rows show them.
@@ -36,8 +36,8 @@ public:
   void ReloadDatas() override;
 
 private:
-  Ref<MonoplyRankRewards> mRewards;
-  std::optional<std::uint32_t> mCoins;  // the player's when the list was last shown
+  Ref<MonoplyRankRewards> rewards_;
+  std::optional<std::uint32_t> coins_;  // the player's when the list was last shown
 };
 
 // The board game's start screen: boxes for the collected coins, tasks, the leaderboard, and the button to the board.
@@ -52,14 +52,14 @@ public:
 
 private:
   void OnStart();
-  void OnTask() { Choose(mtaskUI); }
-  void OnRank() { Choose(mrankUI); }
+  void OnTask() { Choose(taskUI_); }
+  void OnRank() { Choose(rankUI_); }
   void Choose(const Ref<Screen>& panel);
   void OnHelp();
   void OnShop();
 
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
-  std::shared_ptr<Countdown> mLeft;
-  RewardBar mProgressList;
-  Ref<Screen> mtaskUI, mrankUI, mShown;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
+  std::shared_ptr<Countdown> left_;
+  RewardBar progressList_;
+  Ref<Screen> taskUI_, rankUI_, shown_;
 };

@@ -39,9 +39,9 @@ void MonoplySubEventUILogic::LoadResource() {
   need("GetHelpButton").click(this, &MonoplySubEventUILogic::OnGetHelpTask);
   need("CancleButton").click(this, &MonoplySubEventUILogic::OnCancleTask);
   need("RewardButton").click(this, &MonoplySubEventUILogic::OnRewardCell);
-  need("ItemGrid", mItems);
-  for (const char* button : {"GetHelpButton", "CancleButton", "RewardButton"}) mWait.Holds(Find<engine::Node>(button));
-  mWait.changed = {this, &MonoplySubEventUILogic::OnAnswer};
+  need("ItemGrid", items_);
+  for (const char* button : {"GetHelpButton", "CancleButton", "RewardButton"}) wait_.Holds(Find<engine::Node>(button));
+  wait_.changed = {this, &MonoplySubEventUILogic::OnAnswer};
 }
 
 void MonoplySubEventUILogic::ShowUI(const Param& param) {
@@ -74,30 +74,30 @@ void MonoplySubEventUILogic::ReloadDatas() {
     for (const ItemCount& one : ReadPairs(*reward, "Reward{}", "ItemNum{}", PairRule::StopAtEmptyId))
       if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
         rewards.push_back(std::move(item));
-  mItems.Show(std::move(rewards), [](PublicItemUI& item, const std::shared_ptr<ItemData>& data) { item.Init(data); });
+  items_.Show(std::move(rewards), [](PublicItemUI& item, const std::shared_ptr<ItemData>& data) { item.Init(data); });
 }
 
 void MonoplySubEventUILogic::OnTotoTask() {
   if (const StdRichmanCell* row = Row()) UICommon::ShowQuickUI(QuickUIData(std::int32_t(row->skip)));
 }
 void MonoplySubEventUILogic::OnGetHelpTask() {
-  if (mWait.Waits()) return;
-  mHelped = true;
-  mWait.Around(&DepotStageEvent::SendToServerRichManCellTaskJump);
+  if (wait_.Waits()) return;
+  helped_ = true;
+  wait_.Around(&DepotStageEvent::SendToServerRichManCellTaskJump);
 }
 void MonoplySubEventUILogic::OnAnswer() {
-  if (mWait.Waits() || !std::exchange(mHelped, false)) return;
+  if (wait_.Waits() || !std::exchange(helped_, false)) return;
   const TRichmanCell* cell = Cell();
   if (cell && cell->Task && cell->Task->EventStatus == emEventStatus_Complete)
     UIHelper::PlayParitcle(Find<engine::Node>("Reinforced"), true);
 }
 void MonoplySubEventUILogic::OnCancleTask() {
-  if (mWait.Waits()) return;
-  mWait.Around(&DepotStageEvent::SendToServerRichManGiveUpCellReward);
+  if (wait_.Waits()) return;
+  wait_.Around(&DepotStageEvent::SendToServerRichManGiveUpCellReward);
 }
 void MonoplySubEventUILogic::OnRewardCell() {
-  if (mWait.Waits()) return;
-  mWait.Around(&DepotStageEvent::SendToServerRichManGetCellReward);
+  if (wait_.Waits()) return;
+  wait_.Around(&DepotStageEvent::SendToServerRichManGetCellReward);
 }
 
 // ---- MonoplySubToastUILogic: moves
@@ -145,19 +145,19 @@ void RandomItem::SetDrawn(bool drawn) { UIHelper::PlayParitcle(Find<engine::Node
 
 void MonoplySubRandomUILogic::LoadResource() {
   ClosesWith("CloseButton", &MonoplySubRandomUILogic::Close);
-  need("RandomGrid", mlistRandomItem);
+  need("RandomGrid", randomItems_);
   need("RandomButton").click(this, &MonoplySubRandomUILogic::OnRandom);
   need("SureButton").click(this, &MonoplySubRandomUILogic::OnSure);
 }
 
 // Players who close it during the draw begin again.
 void MonoplySubRandomUILogic::HideUI() {
-  if (mDraw) mDraw->Stop();
+  if (draw_) draw_->Stop();
   MonoplyPanel::HideUI();
 }
 
 void MonoplySubRandomUILogic::ReloadDatas() {
-  mlistRandomItem.Show(MonoplyGameManager::Ins().GetAllRandomEventList(), &RandomItem::ReloadDatas);
+  randomItems_.Show(MonoplyGameManager::Ins().GetAllRandomEventList(), &RandomItem::ReloadDatas);
   UpdateActive("RandomButton", true);
   UpdateEnabled(Find<engine::Button>("RandomButton"), true);
   UpdateActive("SureButton", false);
@@ -168,16 +168,16 @@ void MonoplySubRandomUILogic::OnRandom() {
   constexpr double kFirst = 0.2, kEach = 0.07;  // s
   UpdateEnabled(Find<engine::Button>("RandomButton"), false);
   const auto light = [this](const StdRichmanCell* row) {
-    mlistRandomItem.Each([row](RandomItem& item, int) { item.SelectState(item.ItemDatas() == row); });
+    randomItems_.Each([row](RandomItem& item, int) { item.SelectState(item.ItemDatas() == row); });
   };
-  engine::Routine& steps = mDraw.emplace(*this);
+  engine::Routine& steps = draw_.emplace(*this);
   steps.Wait(kFirst);
   for (int round = 0; round < 2; ++round)
     for (const StdRichmanCell* row : MonoplyGameManager::Ins().GetAllRandomEventList())
       steps.Do([light, row] { light(row); }).Wait(kEach);
   steps.Do([this, light] {
     light(Row());
-    mlistRandomItem.Each([row = Row()](RandomItem& item, int) { item.SetDrawn(item.ItemDatas() == row); });
+    randomItems_.Each([row = Row()](RandomItem& item, int) { item.SetDrawn(item.ItemDatas() == row); });
     UpdateActive("RandomButton", false);
     UpdateActive("SureButton", true);
   });

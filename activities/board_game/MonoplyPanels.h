@@ -36,9 +36,9 @@ private:
   void OnCancleTask();
   void OnRewardCell();
   void OnAnswer();
-  CellList<PublicItemUI> mItems;
-  AnswerWait mWait;
-  bool mHelped = false;  // reinforcements were asked for
+  CellList<PublicItemUI> items_;
+  AnswerWait wait_;
+  bool helped_ = false;  // reinforcements were asked for
 };
 
 // Announces that the token moves forward, back or to the start, or that the player throws again. A tap confirms.
@@ -68,6 +68,6 @@ public:
 private:
   void OnRandom();
   void OnSure();
-  CellList<RandomItem> mlistRandomItem;
-  std::optional<engine::Routine> mDraw;
+  CellList<RandomItem> randomItems_;
+  std::optional<engine::Routine> draw_;
 };

@@ -86,10 +86,10 @@ public:
   using Cell<TTask>::Cell;
   void LoadUI() override {
     need("Rewards", mListReward);
-    for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));
+    for (const char* button : {"AcceptButton", "GetButton"}) wait_.Holds(Find<engine::Node>(button));
     need("AcceptButton").click({*this, [this](const Ref<engine::Node>&) { Accept(); }});
     need("GetButton").click({*this, [this](const Ref<engine::Node>&) {
-                               mWait.Send(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
+                               wait_.Send(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
                              }});
   }
   void ReloadDatas(TTask task) override {
@@ -137,7 +137,7 @@ private:
     return progress;
   }
   void Accept() {
-    const auto accept = [this] { mWait.Send(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
+    const auto accept = [this] { wait_.Send(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
     if (!Data::Ins().CurChallengeTask()) return void(accept());
     UIHelper::PushDialog({.Desc = L("ID_AcceptTaskTips"),
                           .OKStr = L("ID_OK"),
@@ -145,30 +145,30 @@ private:
                           .CancelStr = L("ID_Cancel")});
   }
   CellList<PublicRewardItem> mListReward;
-  AnswerWait mWait;
+  AnswerWait wait_;
 };
 
 void ChallengeActivityUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("CardGrid", mListDaycard);
-  mListDaycard.OnNew([this](TaskDayCard& card) { card.OnSelect = {this, &ChallengeActivityUILogic::ChooseDay}; });
-  need("TaskGrid", mListTaskCard);
-  need("Vehicle", mVehicle);
-  need("BuyVehicleButton", mBuyButton);
-  mBuyButton->SetQuiet();
-  mBuyButton->OnPay = {*this,
-                       [this] { mBuyButton->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_VEHICLE); }};
-  need("OrdersButton", mOrdersButton);
-  mOrdersButton->SetQuiet();
-  mOrdersButton->OnPay = {
-      *this, [this] { mOrdersButton->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER); }};
-  mLent = AddSubUI<ChallengeGetVehicleUILogic>("Lent");
-  mWait.Holds(Find<engine::Node>("RentButton"));
+  need("RoleCurrencyGrid", playerCurrencyUI_, this);
+  need("CardGrid", dayCards_);
+  dayCards_.OnNew([this](TaskDayCard& card) { card.OnSelect = {this, &ChallengeActivityUILogic::ChooseDay}; });
+  need("TaskGrid", taskCards_);
+  need("Vehicle", vehicle_);
+  need("BuyVehicleButton", buyButton_);
+  buyButton_->SetQuiet();
+  buyButton_->OnPay = {*this,
+                       [this] { buyButton_->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_VEHICLE); }};
+  need("OrdersButton", ordersButton_);
+  ordersButton_->SetQuiet();
+  ordersButton_->OnPay = {
+      *this, [this] { ordersButton_->wait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER); }};
+  lent_ = AddSubUI<ChallengeGetVehicleUILogic>("Lent");
+  wait_.Holds(Find<engine::Node>("RentButton"));
   need("RentButton").click({*this, [this](const Ref<engine::Node>&) { OnRentVehicleClick(); }});
-  mWait.Holds(Find<engine::Node>("TmpButton"));
+  wait_.Holds(Find<engine::Node>("TmpButton"));
   need("TmpButton").click({*this, [this](const Ref<engine::Node>&) {
-                             mWait.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_GET_TMP_VEHICLE);
+                             wait_.Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_GET_TMP_VEHICLE);
                            }});
 }
 
@@ -179,19 +179,19 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Listen(Data::Ins().onLent, &ChallengeActivityUILogic::ShowLent);
   const Data& event = Data::Ins();
   if (!IsCovered()) {  // else the player returns to the day that they were looking at
-    SelectDayIndex = 1;
+    selectDayIndex_ = 1;
     for (std::uint32_t day = 1; day <= event.Days; ++day)
-      if (event.IsDayOpen(day)) SelectDayIndex = day;
+      if (event.IsDayOpen(day)) selectDayIndex_ = day;
   }
-  mOrders = event.LeaseOrderCount;
+  orders_ = event.LeaseOrderCount;
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  playerCurrencyUI_->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   ShowVehicle();
 }
 
 void ChallengeActivityUILogic::HideUI() {
-  mPreview.ClearPreview();
+  preview_.ClearPreview();
   PopAllUI();
   Screen::HideUI();
 }
@@ -202,18 +202,18 @@ void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
   const auto* row = GetMetaData<StdTopChallenge>(event.TaskGroupID);
   const bool preview = row && row->Preview == 1 && day <= event.Today() + 1;
   if (event.CanPlay() && !event.IsDayOpen(day) && !preview) return UIHelper::ShowToast({.mDesc = TipOf(day)});
-  SelectDayIndex = day;
+  selectDayIndex_ = day;
   ReloadDatas();
 }
 
 void ChallengeActivityUILogic::ShowVehicle() {
   const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
   if (!vehicle) return;
-  mVehicle->Show(VehicleItem(Data::Ins().PermanentStdVehicleID));
+  vehicle_->Show(VehicleItem(Data::Ins().PermanentStdVehicleID));
   VehicleSigns(Find<engine::Node>("Signs")).Show(Data::Ins().PermanentStdVehicleID);
   constexpr PreviewController::Size kView{1000, 640};
-  mPreview.CreateVehiclePreview(vehicle, kView);
-  if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+  preview_.CreateVehiclePreview(vehicle, kView);
+  if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(preview_.GetTexture());
 }
 
 ChallengeActivityUILogic::Hours ChallengeActivityUILogic::HoursNow() {
@@ -223,13 +223,13 @@ ChallengeActivityUILogic::Hours ChallengeActivityUILogic::HoursNow() {
 
 void ChallengeActivityUILogic::ReloadDatas() {
   const Data& event = Data::Ins();
-  mHours = HoursNow();
+  hours_ = HoursNow();
   std::vector<std::uint32_t> days;
   for (std::uint32_t day = 1; day <= event.Days; ++day) days.push_back(day);
-  mListDaycard.Show(std::move(days),
-                    [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == SelectDayIndex); });
-  UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(SelectDayIndex))));
-  mListTaskCard.Show(event.DayInTask(SelectDayIndex), &TaskCardItem::ReloadDatas);
+  dayCards_.Show(std::move(days),
+                 [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == selectDayIndex_); });
+  UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(selectDayIndex_))));
+  taskCards_.Show(event.DayInTask(selectDayIndex_), &TaskCardItem::ReloadDatas);
 
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
   UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");
@@ -239,33 +239,33 @@ void ChallengeActivityUILogic::ReloadDatas() {
       event.CanPlay() || std::ranges::count(event.AllTaskList, std::uint32_t(kTaskRuns), &TTask::Status) == 0;
   UpdateLabel("VehicleTipLabel", price && cheaper && !event.HasVehicle() ? L(price->AcquireTips) : "");
   if (event.HasVehicle()) {
-    mBuyButton->ShowDone(L("ID_Shop_Owned"));
+    buyButton_->ShowDone(L("ID_Shop_Owned"));
   } else if (price) {
     const ItemCount cost{MoneyItem(std::uint32_t(price->Currency)), price->Parameter};
     if (price->Currency)
-      mBuyButton->Show({.items = {cost},
+      buyButton_->Show({.items = {cost},
                         .caption = L("ID_ChallengeBuy"),
                         .question = UICommonUtil::BuyQuestion(cost, vehicle ? L(vehicle->name) : "")});
     else
-      mBuyButton->Show({.tag = event.szVehicleID, .caption = L("ID_ChallengeBuy")});
+      buyButton_->Show({.tag = event.szVehicleID, .caption = L("ID_ChallengeBuy")});
   }
 
   const std::int64_t orders = event.LeaseOrderCount, lease = event.CanLease();
   UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), event.BattlesLeft()));
   // After the event the mail returns the gold for those that were left.
   UpdateLabel("RenTimeCountLabel", event.CanPlay() ? Format(L("ID_ChallengeOrders"), orders, MostOrders()) : "");
-  if (std::exchange(mOrders, orders) < orders) UIHelper::PlayParitcle(Find<engine::Node>("NewOrder"), true);
+  if (std::exchange(orders_, orders) < orders) UIHelper::PlayParitcle(Find<engine::Node>("NewOrder"), true);
   UpdateActive("RentButton", event.CanPlay() && lease > 0);
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
   UpdateActive("LeasedAll", event.CanPlay() && orders > 0 && lease <= 0);
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (sold) {
     const ItemCount cost{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)};
-    mOrdersButton->Show({.items = {cost},
+    ordersButton_->Show({.items = {cost},
                          .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string),
                          .question = UICommonUtil::BuyQuestion(cost)});
   }
-  mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
+  ordersButton_->SetActive(event.CanPlay() && orders == 0 && sold);
   for (const char* of : {"TmpButton", "TrialEnds"}) UpdateActive(of, event.MayTryVehicle());
   EverySecond();
 }
@@ -287,8 +287,8 @@ std::string ChallengeActivityUILogic::TipOf(std::uint32_t day) {
 void ChallengeActivityUILogic::EverySecond() {
   const Data& event = Data::Ins();
   if (IsOutdated()) return CloseEnded(this);
-  if (mHours != HoursNow()) return ReloadDatas();
-  UpdateLabel("TaskTipsLabel", TipOf(SelectDayIndex));
+  if (hours_ != HoursNow()) return ReloadDatas();
+  UpdateLabel("TaskTipsLabel", TipOf(selectDayIndex_));
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1",
@@ -305,7 +305,7 @@ void ChallengeActivityUILogic::EverySecond() {
 }
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {
-  mWait.Send(TCM_USE_LEASE_ORDER{.UseCount = std::uint32_t(Data::Ins().CanLease())});
+  wait_.Send(TCM_USE_LEASE_ORDER{.UseCount = std::uint32_t(Data::Ins().CanLease())});
 }
 
 // The vehicle has been leased, or leased for more battles: it stands among the player's other ones.
@@ -318,6 +318,6 @@ void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
 void ChallengeActivityUILogic::ShowLent(std::uint32_t id) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
   if (!vehicle || SelectedVehicle::Ins().Get() == vehicle) return;
-  mLent->Take(vehicle);
-  PushUIBase(mLent);
+  lent_->Take(vehicle);
+  PushUIBase(lent_);
 }

@@ -38,15 +38,15 @@ private:
   void ShowLent(std::uint32_t vehicle);
   static std::string TipOf(std::uint32_t day);
 
-  std::uint32_t SelectDayIndex = 1;
-  Hours mHours;              // as displayed
-  std::int64_t mOrders = 0;  // as displayed
-  CellList<TaskDayCard> mListDaycard;
-  CellList<TaskCardItem> mListTaskCard;
-  std::shared_ptr<VehicleIn> mVehicle;
-  std::shared_ptr<PriceButton> mBuyButton, mOrdersButton;
-  AnswerWait mWait;
-  PreviewController mPreview;
-  Ref<ChallengeGetVehicleUILogic> mLent;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  std::uint32_t selectDayIndex_ = 1;
+  Hours hours_;              // as displayed
+  std::int64_t orders_ = 0;  // as displayed
+  CellList<TaskDayCard> dayCards_;
+  CellList<TaskCardItem> taskCards_;
+  std::shared_ptr<VehicleIn> vehicle_;
+  std::shared_ptr<PriceButton> buyButton_, ordersButton_;
+  AnswerWait wait_;
+  PreviewController preview_;
+  Ref<ChallengeGetVehicleUILogic> lent_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
 };

@@ -121,9 +121,9 @@ public:
     board = BoardId::Pageant;
     ReloadDatas({seat.who, seat.points, seat.place});
     if (seat.who.empty()) {
-      Text("RoleName", L("ID_PageantXuweiyidai"));
-      Text("RankLabel", std::to_string(seat.place));
-      Shown("RankSprite", false);  // medals are for players
+      UpdateLabel("RoleName", L("ID_PageantXuweiyidai"));
+      UpdateLabel("RankLabel", std::to_string(seat.place));
+      UpdateActive("RankSprite", false);  // medals are for players
     }
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
     mRewards.Show(RewardsOfPlace(seat.place), &PublicRewardItem::ShowReward);

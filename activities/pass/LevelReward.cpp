@@ -27,12 +27,12 @@ void PassReward::Show(const BattlePassManager& pass, const StdBattlepassAward* r
   if (items.empty()) return;
   mItem->ShowReward(items[0]);
   mItem->SetIsGet(pass.IsClaimed(*reward));
-  Shown("Ready", pass.CanClaim(*reward));
-  Shown("HonorLockObj", reward->Type == PassLevels::kHonour && !pass.BattlePassHonorUnlock);
-  Shown("More", items.size() > 1);
+  UpdateActive("Ready", pass.CanClaim(*reward));
+  UpdateActive("HonorLockObj", reward->Type == PassLevels::kHonour && !pass.BattlePassHonorUnlock);
+  UpdateActive("More", items.size() > 1);
   if (items.size() <= 1) return;
-  if (const auto* more = GetMetaData<StdItem>(items[1].id)) Picture("MoreIcon", PictureOfItem(*more));
-  Text("MoreCount", Format("+{0}", items[1].count));
+  if (const auto* more = GetMetaData<StdItem>(items[1].id)) UpdateTexture("MoreIcon", PictureOfItem(*more));
+  UpdateLabel("MoreCount", Format("+{0}", items[1].count));
   constexpr float kHad = 0.45f;
   UpdateAlpha(Part<engine::Widget>("More"), pass.IsClaimed(*reward) ? kHad : 1);
 }
@@ -49,13 +49,13 @@ void LevelReward::LoadUI() {
 void LevelReward::Show(const BattlePassManager& pass, const StdBattlepassAward& normal) {
   if (std::exchange(mTData, &normal) != &normal)  // the list has moved on during another level's effect
     UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_BattlePassFrame_jiesuo2"), false);
-  Text("levelLabel", Format("{0}", normal.Level));
+  UpdateLabel("levelLabel", Format("{0}", normal.Level));
   mNormal->Show(pass, &normal);
   mHonour->Show(pass, pass.GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(normal.Level)));
   const bool reached = std::int64_t(pass.BattlePassLevel) >= normal.Level;
   constexpr float kDim = 0.55f;
   UpdateAlpha(Part<engine::Widget>("Body"), reached ? 1 : kDim);
-  Shown("Now", std::int64_t(pass.BattlePassLevel) == normal.Level);
+  UpdateActive("Now", std::int64_t(pass.BattlePassLevel) == normal.Level);
   if (reached && pass.BattlePassHonorUnlock) PlayUnlock(pass, normal.Level);
 }
 

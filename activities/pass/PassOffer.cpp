@@ -36,18 +36,18 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
   mPass = &pass;
   mLook = &look;
   const bool honour = PassLevels::IsHonour(offer), counts = PassLevels::HasCount(offer);
-  Text("TitleLabel",
-       honour ? (offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07"))
-       : offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum)
-                            : L("ID_BattlePass_BuyLev_02"));
+  UpdateLabel("TitleLabel",
+              honour ? (offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07"))
+              : offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum)
+                                   : L("ID_BattlePass_BuyLev_02"));
   const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
   // Tenths of the price that are left: 8.5 is 15% off.
   const int off = PercentOff(std::int64_t(offer.Icon * 1000));
-  Shown("DiscountPanel", off > 0);
-  Text("DiscountLabel", Format("-{0}%", off));
-  Shown("BugTipsLabel", PassLevels::IsLimited(offer));
-  Text("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
+  UpdateActive("DiscountPanel", off > 0);
+  UpdateLabel("DiscountLabel", Format("-{0}%", off));
+  UpdateActive("BugTipsLabel", PassLevels::IsLimited(offer));
+  UpdateLabel("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
   mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), &PublicRewardItem::ShowReward);
   std::uint32_t most = pass.MaxBattlePassLevel() - std::min(pass.BattlePassLevel, pass.MaxBattlePassLevel());
   if (PassLevels::IsLimited(offer))
@@ -66,12 +66,12 @@ void PassOffer::Refresh(std::uint32_t count) {
   const bool honour = PassLevels::IsHonour(offer);
   const std::uint32_t level = mPass->BattlePassLevel, levels = std::uint32_t(offer.LevelNum) * count;
   const std::uint32_t to = std::min(level + levels, mPass->MaxBattlePassLevel());
-  Text("BuTipLabel", !offer.LevelNum ? L("ID_BattlePass_Buy_05")
-                     : count         ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
-                                     : "");
+  UpdateLabel("BuTipLabel", !offer.LevelNum ? L("ID_BattlePass_Buy_05")
+                            : count         ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
+                                            : "");
   mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
   const Items best = mPass->BestHonourRewards(level + levels);
-  Shown("Best", !best.empty());
+  UpdateActive("Best", !best.empty());
   mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});

@@ -15,7 +15,7 @@
 void ToCRankItem::ReloadDatas(RankBoard::Entry entry) {
   const std::uint32_t seconds = entry.score;
   RankRow::ReloadDatas(std::move(entry));
-  Text("ValueLabel", seconds ? GameUtil::FormatTimerToStringClockFixed(seconds) : "–");
+  UpdateLabel("ValueLabel", seconds ? GameUtil::FormatTimerToStringClockFixed(seconds) : "–");
 }
 
 void TowerRankRewards::InitData() {

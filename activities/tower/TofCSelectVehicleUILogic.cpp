@@ -17,15 +17,15 @@
 // ---- FightSelectVehicle: one slot
 
 void FightSelectVehicle::LoadUI() {
-  mVehicleItem = MakeCell<UserVehicleItemButton>(GetUIGameObject(RootObj, "VehicleItem"));
-  mVehicleItem->onClickItemUI = {*this, [this](const VehicleDatas::Vehicle&) { OnPOpOperateUI(); }};
+  vehicleItem_ = MakeCell<UserVehicleItemButton>(GetUIGameObject(RootObj, "VehicleItem"));
+  vehicleItem_->onClickItemUI = {*this, [this](const VehicleDatas::Vehicle&) { OnPOpOperateUI(); }};
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                     if (mOpen) OnPOpOperateUI();
+                                     if (open_) OnPOpOperateUI();
                                    }});
 }
 
 void FightSelectVehicle::OpenorClose(bool open) {
-  mOpen = open;
+  open_ = open;
   UpdateActive("ClosePLayer", !open);
   UpdateActive("DesLabel", open);
   SelectCurVehicleKuang(false);
@@ -34,24 +34,24 @@ void FightSelectVehicle::OpenorClose(bool open) {
 
 void FightSelectVehicle::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   mTData = std::move(vehicle);
-  mVehicleItem->SetActive(bool(mTData));
-  UpdateActive("InvitePlayer", mOpen && !mTData);
-  if (mTData) mVehicleItem->ReloadDatas(mTData);
+  vehicleItem_->SetActive(bool(mTData));
+  UpdateActive("InvitePlayer", open_ && !mTData);
+  if (mTData) vehicleItem_->ReloadDatas(mTData);
 }
 
 // ---- TofCSelectVehicleUILogic
 
 void TofCSelectVehicleUILogic::LoadResource() {
   ClosesWith("CancleButton");
-  for (std::size_t i = 0; i < mListVehicle.size(); ++i) {
-    need(Format("FightVehicleItem{0}", i + 1), mListVehicle[i]);
-    mListVehicle[i]->OnPOpOperateUI = {*this, [this, i] { PopSelectVehicleList(i); }};
+  for (std::size_t i = 0; i < listVehicle_.size(); ++i) {
+    need(Format("FightVehicleItem{0}", i + 1), listVehicle_[i]);
+    listVehicle_[i]->OnPOpOperateUI = {*this, [this, i] { PopSelectVehicleList(i); }};
   }
-  mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
-  mVehicleSeletionLogic->OnSelect = {this, &TofCSelectVehicleUILogic::OnClickVehicleItem};
-  mVehicleSeletionLogic->OnlyReady();
-  mVehicleTypeButton = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
-  mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
+  vehicleSelectionLogic_ = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
+  vehicleSelectionLogic_->OnSelect = {this, &TofCSelectVehicleUILogic::OnClickVehicleItem};
+  vehicleSelectionLogic_->OnlyReady();
+  vehicleTypeButton_ = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
+  pages_ = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
   need("FightButton").click(this, &TofCSelectVehicleUILogic::OnClickFighting);
 }
 
@@ -60,27 +60,27 @@ void TofCSelectVehicleUILogic::ShowUI(const Param& param) {
   constexpr float kMostScore = 1000;
   Screen::ShowUI(param);
   const StdClimbingTower* floor = TowerFloor::Selected();
-  vehicleNumber = floor ? std::size_t(std::max(1, int(floor->ThewarSlot))) : 1;
-  for (std::size_t i = 0; i < mListVehicle.size(); ++i) mListVehicle[i]->OpenorClose(i < vehicleNumber);
-  const bool all = FightBar::Restrict(*mVehicleSeletionLogic, std::uint32_t(EMatchMode::EMatchModeClimbingTower));
-  mVehicleSeletionLogic->ShowUI({});
-  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(0, kMostScore);
-  all ? mVehicleTypeButton->ShowUI({}) : mVehicleTypeButton->HideUI();
+  vehicleNumber_ = floor ? std::size_t(std::max(1, int(floor->ThewarSlot))) : 1;
+  for (std::size_t i = 0; i < listVehicle_.size(); ++i) listVehicle_[i]->OpenorClose(i < vehicleNumber_);
+  const bool all = FightBar::Restrict(*vehicleSelectionLogic_, std::uint32_t(EMatchMode::EMatchModeClimbingTower));
+  vehicleSelectionLogic_->ShowUI({});
+  vehicleSelectionLogic_->FilterVehicleByVehicleGradeScore(0, kMostScore);
+  all ? vehicleTypeButton_->ShowUI({}) : vehicleTypeButton_->HideUI();
   UpdateScrollViewReposition("ScrollView");
   PopSelectVehicleList(0);
 }
 void TofCSelectVehicleUILogic::HideUI() {
-  mVehicleSeletionLogic->HideUI();
-  mPages->HideUI();
+  vehicleSelectionLogic_->HideUI();
+  pages_->HideUI();
   Screen::HideUI();
 }
 
 void TofCSelectVehicleUILogic::PopSelectVehicleList(std::size_t place) {
-  mCurIndex = place;
-  for (std::size_t i = 0; i < mListVehicle.size(); ++i) mListVehicle[i]->SelectCurVehicleKuang(i == place);
-  const VehicleDatas::Vehicle vehicle = mListVehicle[place]->ItemDatas();
-  mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
-  mPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
+  curIndex_ = place;
+  for (std::size_t i = 0; i < listVehicle_.size(); ++i) listVehicle_[i]->SelectCurVehicleKuang(i == place);
+  const VehicleDatas::Vehicle vehicle = listVehicle_[place]->ItemDatas();
+  vehicleSelectionLogic_->HighlightUserVehicle(vehicle);
+  pages_->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
 }
 
 // Puts the vehicle into the selected slot, unless another slot has it, and selects the next empty slot. The choice of
@@ -88,24 +88,24 @@ void TofCSelectVehicleUILogic::PopSelectVehicleList(std::size_t place) {
 void TofCSelectVehicleUILogic::OnClickVehicleItem(VehicleDatas::Vehicle vehicle) {
   const auto isIn = [&](const auto& place) { return place->ItemDatas() && place->ItemDatas()->Id() == vehicle->Id(); };
   if (!vehicle) return;
-  if (std::ranges::any_of(mListVehicle, isIn))
-    return PopSelectVehicleList(mCurIndex);  // the list marks the slot's again
-  mListVehicle[mCurIndex]->ReloadDatas(vehicle);
-  std::size_t next = mCurIndex;
-  for (std::size_t i = 0; i < vehicleNumber && next == mCurIndex; ++i)
-    if (!mListVehicle[i]->ItemDatas()) next = i;
+  if (std::ranges::any_of(listVehicle_, isIn))
+    return PopSelectVehicleList(curIndex_);  // the list marks the slot's again
+  listVehicle_[curIndex_]->ReloadDatas(vehicle);
+  std::size_t next = curIndex_;
+  for (std::size_t i = 0; i < vehicleNumber_ && next == curIndex_; ++i)
+    if (!listVehicle_[i]->ItemDatas()) next = i;
   PopSelectVehicleList(next);
-  mPages->ShowUI(int(vehicle->VehicleType()));
+  pages_->ShowUI(int(vehicle->VehicleType()));
 }
 
 void TofCSelectVehicleUILogic::OnClickFighting() {
   const StdClimbingTower* floor = TowerFloor::Selected();
   if (!floor) return;
-  const VehicleDatas::Vehicle main = mListVehicle[0]->ItemDatas();
+  const VehicleDatas::Vehicle main = listVehicle_[0]->ItemDatas();
   if (!main) return UIHelper::ShowToast({.mDesc = L("ID_PleaseSelectVehicle"), .mTime = 0.75f});
   std::vector<std::uint32_t> standby;
-  for (std::size_t i = 1; i < mListVehicle.size(); ++i)
-    if (const VehicleDatas::Vehicle next = mListVehicle[i]->ItemDatas()) standby.push_back(std::uint32_t(next->Id()));
+  for (std::size_t i = 1; i < listVehicle_.size(); ++i)
+    if (const VehicleDatas::Vehicle next = listVehicle_[i]->ItemDatas()) standby.push_back(std::uint32_t(next->Id()));
   constexpr std::uint32_t kAlone = 701;  // StdTeamMode
   DepotStageEvent::SendToServerCreatePvePataAlone(kAlone, std::uint32_t(floor->ID), std::uint32_t(main->Id()), standby);
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::START);

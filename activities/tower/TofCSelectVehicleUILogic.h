@@ -20,8 +20,8 @@ public:
   void SelectCurVehicleKuang(bool on) { UpdateActive("SelectFlag", on); }
 
 private:
-  std::shared_ptr<UserVehicleItemButton> mVehicleItem;
-  bool mOpen = false;
+  std::shared_ptr<UserVehicleItemButton> vehicleItem_;
+  bool open_ = false;
 };
 
 // Chooses the vehicles for a floor, and starts the battle.
@@ -36,10 +36,10 @@ private:
   void OnClickVehicleItem(VehicleDatas::Vehicle vehicle);
   void OnClickFighting();
 
-  std::array<std::shared_ptr<FightSelectVehicle>, 3> mListVehicle;
-  std::size_t mCurIndex = 0;  // index of the slot for which the list is open
-  std::size_t vehicleNumber = 1;
-  Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
-  Ref<NewDVehicleTypeSelectUILogic> mVehicleTypeButton;
-  Ref<ScienePageSelectUILogic> mPages;
+  std::array<std::shared_ptr<FightSelectVehicle>, 3> listVehicle_;
+  std::size_t curIndex_ = 0;  // index of the slot for which the list is open
+  std::size_t vehicleNumber_ = 1;
+  Ref<VehicleSelectionUILogic> vehicleSelectionLogic_;
+  Ref<NewDVehicleTypeSelectUILogic> vehicleTypeButton_;
+  Ref<ScienePageSelectUILogic> pages_;
 };

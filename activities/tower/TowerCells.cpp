@@ -17,13 +17,13 @@ void RecommendVehicle::ReloadDatas(const StdClimbingTower* floor) {
                                                              {"RecommendItemHelicopter_2", Vehicle_Helicopter},
                                                              {"RecommendItemArmoredCar_3", Vehicle_Vavova},
                                                              {"RecommendItemArtillery_8", Vehicle_Artillery}};
-  for (const auto& [sign, type] : kSigns) Shown(sign, TowerFloor::IsGood(*floor, int(type)));
+  for (const auto& [sign, type] : kSigns) UpdateActive(sign, TowerFloor::IsGood(*floor, int(type)));
 }
 
 void TOCInfoVehicle::ReloadDatas(std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row) return;
-  Picture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
+  UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   VehicleSigns(RootObj).Show(vehicle);
-  Text("VehicleNameLabel", LParsed(row->name));
+  UpdateLabel("VehicleNameLabel", LParsed(row->name));
 }

@@ -62,31 +62,31 @@ void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
 
 void TowerOfChallengeUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("RoleCurrencyGrid", playerCurrencyUI_, this);
   for (int i = 0; i < kFloorsOfPage; ++i) {
-    auto& node = mListLevelNode[std::size_t(i)];
+    auto& node = listLevelNode_[std::size_t(i)];
     need(Format("NodeItem{0}", i + 1), node);
     node->onClickLevelNode = {this, &TowerOfChallengeUILogic::OnSelectLevelNode};
   }
   need("NextSprite").click(this, &TowerOfChallengeUILogic::OnClickNext);
   need("PreSprite").click(this, &TowerOfChallengeUILogic::OnClickPre);
-  need("ItemGrid", mItems);
-  need("EnemyGrid", mEnemys);
-  need("Recommended", mRecommends);
+  need("ItemGrid", items_);
+  need("EnemyGrid", enemies_);
+  need("Recommended", recommends_);
   need("BattleInfoButton").click(this, &TowerOfChallengeUILogic::OnClickBattleInfoUI);
   need("HelpBtn").click(this, &TowerOfChallengeUILogic::onClickStoryUI);
   need("RankButton").click(this, &TowerOfChallengeUILogic::OnClickRankUI);
   need("ShopButton").click(this, &TowerOfChallengeUILogic::OnClickShopUI);
   need("FightReadobj").click(this, &TowerOfChallengeUILogic::OnPveBuyRead);
-  need("StartBattleButton", mStart).click(this, &TowerOfChallengeUILogic::OnEnterSelectVehicle);
-  need("SweepButton", mSweep).click(this, &TowerOfChallengeUILogic::OnClickSweepBtn);
-  mTocINfoUI = AddSubUI<TowerOfChallengeInfoUILogic>("FightBackGround");
-  mStoryUI = AddSubUI<TOCStoryUILogic>("FightStory");
-  mSweepPromptUILogic = AddSubUI<TowerOfSweepPromptUILogic>("SweepRewardFrame");
-  mSelectVehicleUI = AddSubUI<TofCSelectVehicleUILogic>("FightVehicleObj");
-  mTOCRankUI = AddSubUI<TOCRankUILogic>("FightRank");
-  pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
-  pveBSUI->Sells(EMatchMode::EMatchModeClimbingTower);
+  need("StartBattleButton", start_).click(this, &TowerOfChallengeUILogic::OnEnterSelectVehicle);
+  need("SweepButton", sweep_).click(this, &TowerOfChallengeUILogic::OnClickSweepBtn);
+  infoUI_ = AddSubUI<TowerOfChallengeInfoUILogic>("FightBackGround");
+  storyUI_ = AddSubUI<TOCStoryUILogic>("FightStory");
+  sweepPromptUILogic_ = AddSubUI<TowerOfSweepPromptUILogic>("SweepRewardFrame");
+  selectVehicleUI_ = AddSubUI<TofCSelectVehicleUILogic>("FightVehicleObj");
+  tocRankUI_ = AddSubUI<TOCRankUILogic>("FightRank");
+  pveBSUI_ = AddSubUI<PVEBattleSellUILogic>("FightReady");
+  pveBSUI_->Sells(EMatchMode::EMatchModeClimbingTower);
 }
 
 void TowerOfChallengeUILogic::ShowUI(const Param& param) {
@@ -103,7 +103,7 @@ void TowerOfChallengeUILogic::HideUI() {
 // The selected floor stays selected, unless it has just been won.
 void TowerOfChallengeUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ShowUsual({SweepCoupon, CurrencyType_ClimbTower});
+  playerCurrencyUI_->ShowUsual({SweepCoupon, CurrencyType_ClimbTower});
   const std::uint32_t next = PVEDataManager::Ins().mCurFightClimbTower;
   if (PVEDataManager::Ins().isComplete(next) && !PVEDataManager::Ins().IsAllCleanUp) GetCurFightLevleID();
   CreateLevelNode();
@@ -114,21 +114,21 @@ void TowerOfChallengeUILogic::ReloadDatas() {
 // Selects the first floor that isn't won. If all are, the floor on which the player fought last stays selected.
 void TowerOfChallengeUILogic::GetCurFightLevleID() {
   PVEDataManager& tower = PVEDataManager::Ins();
-  if (mListStdData.empty()) return;
-  const auto next = std::ranges::find_if(mListStdData, [&](const auto* floor) { return !tower.isComplete(floor->ID); });
-  if (next != mListStdData.end())
+  if (rows_.empty()) return;
+  const auto next = std::ranges::find_if(rows_, [&](const auto* floor) { return !tower.isComplete(floor->ID); });
+  if (next != rows_.end())
     tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t((*next)->ID);
   else if (!TowerFloor::Selected())
-    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t(mListStdData.back()->ID);
-  CurPageIndex = (int(tower.mCurSelectClimbTower) - 1) / kFloorsOfPage;
+    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t(rows_.back()->ID);
+  curPageIndex_ = (int(tower.mCurSelectClimbTower) - 1) / kFloorsOfPage;
 }
 
 // ---- the list of floors
 
 void TowerOfChallengeUILogic::TurnPage(int by) {
-  const int pages = (int(mListStdData.size()) + kFloorsOfPage - 1) / kFloorsOfPage, page = CurPageIndex + by;
+  const int pages = (int(rows_.size()) + kFloorsOfPage - 1) / kFloorsOfPage, page = curPageIndex_ + by;
   if (page < 0 || page >= pages) return;
-  CurPageIndex = page;
+  curPageIndex_ = page;
   // The next floor to win is selected with its page, unless the player has selected another one there.
   PVEDataManager& tower = PVEDataManager::Ins();
   const auto isHere = [page](std::uint32_t floor) { return floor > 0 && (int(floor) - 1) / kFloorsOfPage == page; };
@@ -141,13 +141,13 @@ void TowerOfChallengeUILogic::TurnPage(int by) {
 }
 
 void TowerOfChallengeUILogic::CreateLevelNode() {
-  const auto first = std::size_t(CurPageIndex * kFloorsOfPage);
-  for (std::size_t i = 0; i < mListLevelNode.size(); ++i)
-    mListLevelNode[i]->ReloadDatas(first + i < mListStdData.size() ? mListStdData[first + i] : nullptr);
-  const std::size_t pages = (mListStdData.size() + kFloorsOfPage - 1) / kFloorsOfPage;
-  UpdateLabel("PageLabel", Format("{0}/{1}", CurPageIndex + 1, pages));
-  UpdateEnabled(Find<engine::Button>("PreSprite"), CurPageIndex > 0);
-  UpdateEnabled(Find<engine::Button>("NextSprite"), std::size_t(CurPageIndex) + 1 < pages);
+  const auto first = std::size_t(curPageIndex_ * kFloorsOfPage);
+  for (std::size_t i = 0; i < listLevelNode_.size(); ++i)
+    listLevelNode_[i]->ReloadDatas(first + i < rows_.size() ? rows_[first + i] : nullptr);
+  const std::size_t pages = (rows_.size() + kFloorsOfPage - 1) / kFloorsOfPage;
+  UpdateLabel("PageLabel", Format("{0}/{1}", curPageIndex_ + 1, pages));
+  UpdateEnabled(Find<engine::Button>("PreSprite"), curPageIndex_ > 0);
+  UpdateEnabled(Find<engine::Button>("NextSprite"), std::size_t(curPageIndex_) + 1 < pages);
 }
 
 void TowerOfChallengeUILogic::OnSelectLevelNode(const StdClimbingTower& floor) {
@@ -165,8 +165,8 @@ void TowerOfChallengeUILogic::ShowFloor() {
   UpdateLabel("TaskTipsLabel", L(floor->BattleDescribe));
   UpdateTexture("NodeBattleIconTexture", TowerFloor::Picture(floor->FigureCaptions));
   CreatLevelNodeReward(*floor);
-  mEnemys.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
-  mRecommends->ReloadDatas(floor);
+  enemies_.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
+  recommends_->ReloadDatas(floor);
   for (const char* of : {"RankButton", "EliteLight"}) UpdateActive(of, floor->Elite == 1);
   SetStartButtonState(*floor);
   UpdateBattleTimes();
@@ -177,9 +177,9 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
   UpdateLabel("UI_RewardLabel", L(!won    ? "ID_StdClimbingTowe_victory_award"
                                   : elite ? "ID_Tower_AgainReward"
                                           : "ID_SweepReward"));
-  mItemdataList.clear();
-  UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), mItemdataList, true);
-  mItems.Show(mItemdataList, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
+  itemdataList_.clear();
+  UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), itemdataList_, true);
+  items_.Show(itemdataList_, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
     cell.Init(item, PublicItemUI::kPlainCount);
   });
 }
@@ -189,11 +189,11 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
 void TowerOfChallengeUILogic::SetStartButtonState(const StdClimbingTower& floor) {
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
   const bool isOver = won && !CanFightAgain(floor);
-  UpdateEnabled(mSweep, won && !elite);
+  UpdateEnabled(sweep_, won && !elite);
   const bool golden = TowerFloor::IsOpen(floor) && !isOver;
-  UpdateNormalSprite(mStart, golden ? "button.main" : "button.quiet");
+  UpdateNormalSprite(start_, golden ? "button.main" : "button.quiet");
   UpdateColor(Find<engine::Label>("StartLabel"), UICommonUtil::Ink(golden ? "onmain" : "text"));
-  UpdateEnabled(mStart, TowerFloor::IsOpen(floor) && (elite || !won));  // a tap explains about elite floors
+  UpdateEnabled(start_, TowerFloor::IsOpen(floor) && (elite || !won));  // a tap explains about elite floors
 }
 
 void TowerOfChallengeUILogic::UpdateBattleTimes() {
@@ -222,16 +222,16 @@ void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
 // ---- buttons
 
 void TowerOfChallengeUILogic::OnClickBattleInfoUI() {
-  if (TowerFloor::Selected()) PushUIBase(mTocINfoUI);
+  if (TowerFloor::Selected()) PushUIBase(infoUI_);
 }
 void TowerOfChallengeUILogic::OnClickRankUI() {
-  if (TowerFloor::Selected()) PushUIBase(mTOCRankUI);
+  if (TowerFloor::Selected()) PushUIBase(tocRankUI_);
 }
-void TowerOfChallengeUILogic::onClickStoryUI() { PushUIBase(mStoryUI); }
+void TowerOfChallengeUILogic::onClickStoryUI() { PushUIBase(storyUI_); }
 void TowerOfChallengeUILogic::OnClickShopUI() {
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::ClimbTowerUI);
 }
-void TowerOfChallengeUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
+void TowerOfChallengeUILogic::OnPveBuyRead() { PushUIBase(pveBSUI_); }
 
 void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
   const StdClimbingTower* floor = TowerFloor::Selected();
@@ -239,10 +239,10 @@ void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
   if (floor->Elite == 1 && PVEDataManager::Ins().isComplete(floor->ID) && !CanFightAgain(*floor))
     return Toast("ID_Mopping");
   if (PVEDataManager::Ins().ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
-  PushUIBase(mSelectVehicleUI);
+  PushUIBase(selectVehicleUI_);
 }
 
 void TowerOfChallengeUILogic::OnClickSweepBtn() {
-  mSweepPromptUILogic->InitSweepReward(mItemdataList);
-  PushUIBase(mSweepPromptUILogic);
+  sweepPromptUILogic_->InitSweepReward(itemdataList_);
+  PushUIBase(sweepPromptUILogic_);
 }

@@ -62,20 +62,20 @@ private:
   void OnClickSweepBtn();
 
   static constexpr int kFloorsOfPage = 5;
-  const std::vector<const StdClimbingTower*> mListStdData = TowerFloor::All();
-  int CurPageIndex = 0;
-  std::array<std::shared_ptr<LevelNode>, kFloorsOfPage> mListLevelNode;
-  std::vector<std::shared_ptr<ItemData>> mItemdataList;  // rewards of the selected floor
-  CellList<PublicItemUI> mItems;
-  CellList<TOCInfoVehicle> mEnemys;
-  std::shared_ptr<RecommendVehicle> mRecommends;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
-  Ref<engine::Button> mStart, mSweep;
+  const std::vector<const StdClimbingTower*> rows_ = TowerFloor::All();
+  int curPageIndex_ = 0;
+  std::array<std::shared_ptr<LevelNode>, kFloorsOfPage> listLevelNode_;
+  std::vector<std::shared_ptr<ItemData>> itemdataList_;  // rewards of the selected floor
+  CellList<PublicItemUI> items_;
+  CellList<TOCInfoVehicle> enemies_;
+  std::shared_ptr<RecommendVehicle> recommends_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
+  Ref<engine::Button> start_, sweep_;
 
-  Ref<TowerOfChallengeInfoUILogic> mTocINfoUI;
-  Ref<TOCStoryUILogic> mStoryUI;
-  Ref<TowerOfSweepPromptUILogic> mSweepPromptUILogic;
-  Ref<TofCSelectVehicleUILogic> mSelectVehicleUI;
-  Ref<TOCRankUILogic> mTOCRankUI;
-  Ref<PVEBattleSellUILogic> pveBSUI;
+  Ref<TowerOfChallengeInfoUILogic> infoUI_;
+  Ref<TOCStoryUILogic> storyUI_;
+  Ref<TowerOfSweepPromptUILogic> sweepPromptUILogic_;
+  Ref<TofCSelectVehicleUILogic> selectVehicleUI_;
+  Ref<TOCRankUILogic> tocRankUI_;
+  Ref<PVEBattleSellUILogic> pveBSUI_;
 };

@@ -13,8 +13,8 @@
 
 void TowerOfChallengeInfoUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("BIEnemyGrid", mListinfoVe);
-  need("BIRecommended", mRecommends);
+  need("BIEnemyGrid", vehicles_);
+  need("BIRecommended", recommends_);
 }
 
 void TowerOfChallengeInfoUILogic::ReloadDatas() {
@@ -24,36 +24,36 @@ void TowerOfChallengeInfoUILogic::ReloadDatas() {
   UpdateLabel("BattleDesLabel", L(floor->describe));
   UpdateLabel("TaskTipsLabel", L(floor->BattleDescribe));
   UpdateTexture("BattleIconTexture", TowerFloor::Picture(floor->FigureCaptions));
-  mListinfoVe.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
-  mRecommends->ReloadDatas(floor);
+  vehicles_.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
+  recommends_->ReloadDatas(floor);
 }
 
 // ---- the story
 
 void TOCStoryUILogic::LoadResource() {
   ClosesWith("CloseSprite");
-  for (int i = 1; i <= int(mButtonList.size()); ++i)
-    need(Format("StoryButton{0}", i), mButtonList[std::size_t(i - 1)])
+  for (int i = 1; i <= int(buttonList_.size()); ++i)
+    need(Format("StoryButton{0}", i), buttonList_[std::size_t(i - 1)])
         .click({*this, [this, i](const Ref<engine::Node>&) { Select(i); }});
 }
 
 void TOCStoryUILogic::ShowUI(const Param& param) {
-  IndexID = 1;
+  indexID_ = 1;
   Screen::ShowUI(param);
 }
 void TOCStoryUILogic::Select(int story) {
-  IndexID = story;
+  indexID_ = story;
   ReloadDatas();
 }
 
 void TOCStoryUILogic::ReloadDatas() {
-  for (int i = 1; i <= int(mButtonList.size()); ++i) {
+  for (int i = 1; i <= int(buttonList_.size()); ++i) {
     const auto* row = GetMetaData<StdClimbingTowerTheStory>(i);
-    const Ref<engine::Button>& button = mButtonList[std::size_t(i - 1)];
+    const Ref<engine::Button>& button = buttonList_[std::size_t(i - 1)];
     UpdateLabel(button, row ? L(row->day) : "");
-    UpdateEnabled(button, i != IndexID);
+    UpdateEnabled(button, i != indexID_);
   }
-  const auto* story = GetMetaData<StdClimbingTowerTheStory>(IndexID);
+  const auto* story = GetMetaData<StdClimbingTowerTheStory>(indexID_);
   if (!story) return;
   UpdateLabel("StoryLabel", L(story->OutlineOfTheStory));
   UpdateTexture("BattleIconTexture", TowerFloor::Picture(story->FigureCaptions));
@@ -65,14 +65,14 @@ void TOCStoryUILogic::ReloadDatas() {
 void TowerOfSweepPromptUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ConfirmBtn").click(this, &TowerOfSweepPromptUILogic::OnClickConfirmButton);
-  mSweeping.Holds(Find<engine::Node>("ConfirmBtn"));
-  mRewardUILogic.Init(Find<engine::Node>("RewardObj"));
+  sweeping_.Holds(Find<engine::Node>("ConfirmBtn"));
+  rewardUILogic_.Init(Find<engine::Node>("RewardObj"));
 }
 
 void TowerOfSweepPromptUILogic::ReloadDatas() {
   constexpr std::size_t kFew = 5;
   using enum UIHelper::PivotType;
-  mRewardUILogic.RefreshReward(mRewardItemList, mRewardItemList.size() < kFew ? E_Center : E_Left);
+  rewardUILogic_.RefreshReward(rewardItemList_, rewardItemList_.size() < kFew ? E_Center : E_Left);
 }
 
 void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
@@ -87,6 +87,6 @@ void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
                         : tower.ClimbTowerUseCount == 0                                  ? "ID_BattleCount_NotEnough"
                                                                                          : nullptr;
   if (refused) return UIHelper::ShowToast({.mDesc = L(refused), .mTime = 0.75f});
-  mSweeping.Around([&] { DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID)); });
+  sweeping_.Around([&] { DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID)); });
   OnCloseUI({});
 }

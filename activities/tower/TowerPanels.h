@@ -20,8 +20,8 @@ public:
   void ReloadDatas() override;
 
 private:
-  CellList<TOCInfoVehicle> mListinfoVe;
-  std::shared_ptr<RecommendVehicle> mRecommends;
+  CellList<TOCInfoVehicle> vehicles_;
+  std::shared_ptr<RecommendVehicle> recommends_;
 };
 
 // The story and the rules of the tower.
@@ -33,20 +33,20 @@ public:
 
 private:
   void Select(int story);
-  int IndexID = 1;
-  std::array<Ref<engine::Button>, 3> mButtonList;
+  int indexID_ = 1;
+  std::array<Ref<engine::Button>, 3> buttonList_;
 };
 
 // Asks for confirmation before a floor is swept (its rewards claimed without a battle).
 class TowerOfSweepPromptUILogic : public Screen {
 public:
-  void InitSweepReward(std::vector<std::shared_ptr<ItemData>> rewards) { mRewardItemList = std::move(rewards); }
+  void InitSweepReward(std::vector<std::shared_ptr<ItemData>> rewards) { rewardItemList_ = std::move(rewards); }
   void LoadResource() override;
   void ReloadDatas() override;
 
 private:
   void OnClickConfirmButton();
-  std::vector<std::shared_ptr<ItemData>> mRewardItemList;
-  CommonRewardUILogic mRewardUILogic;
-  AnswerWait mSweeping;
+  std::vector<std::shared_ptr<ItemData>> rewardItemList_;
+  CommonRewardUILogic rewardUILogic_;
+  AnswerWait sweeping_;
 };

@@ -45,12 +45,12 @@ bool FriendBetween(const VehicleBase& vehicle, const VehicleBase& target) {
 
 void AISetAimPos::Restore() {
   VehicleBase& vehicle = AIVehicleBase();
-  bTurningFinisded = false;
-  float angle = mCacheAngle;
-  if (mCacheAimTarget && mCacheAimTarget->IsDie()) mCacheAimTarget = {};
-  if (mCacheAimTarget) {
-    angle = GameUtil::GetLineAngle(vehicle.GetPosition(), mCacheAimTarget->GetPosition());
-    vehicle.SetAimedTarget(mCacheAimTarget);
+  turningFinished_ = false;
+  float angle = cacheAngle_;
+  if (cacheAimTarget_ && cacheAimTarget_->IsDie()) cacheAimTarget_ = {};
+  if (cacheAimTarget_) {
+    angle = GameUtil::GetLineAngle(vehicle.GetPosition(), cacheAimTarget_->GetPosition());
+    vehicle.SetAimedTarget(cacheAimTarget_);
   }
   if (angle != kNone) vehicle.SetFireAngle(angle);
 }
@@ -58,11 +58,11 @@ void AISetAimPos::Restore() {
 void AISetAimPos::Activated() {
   enum { Turning, Finished, Failed };
   if (HasImpulse(1)) return Restore();
-  if (bTurningFinisded) return;
+  if (turningFinished_) return;
   VehicleBase& vehicle = AIVehicleBase();
-  if (!mCacheAimTarget && mCacheAngle == kNone) {
-    mCacheAimTarget = vehicle.GetAimedTarget();
-    mCacheAngle = vehicle.GetFireAngle();
+  if (!cacheAimTarget_ && cacheAngle_ == kNone) {
+    cacheAimTarget_ = vehicle.GetAimedTarget();
+    cacheAngle_ = vehicle.GetFireAngle();
   }
   const Vec3 to = GetVarValueVec(0), from = vehicle.GetPosition();
   if (GameUtil::Vector3Equals(to, {})) return ActiveOutputLink(Failed);
@@ -70,8 +70,8 @@ void AISetAimPos::Activated() {
   vehicle.SetAimedTarget({});
   vehicle.SetAimedTargetDump({});
   vehicle.SetFireAngle(GameUtil::GetLineAngle(from, to));
-  bTurningFinisded = vehicle.IsFireAngleAlignmentCamera();
-  ActiveOutputLink(bTurningFinisded ? Finished : Turning);
+  turningFinished_ = vehicle.IsFireAngleAlignmentCamera();
+  ActiveOutputLink(turningFinished_ ? Finished : Turning);
 }
 
 void AIAimAtTarget::Activated() {

@@ -16,9 +16,9 @@ private:
   static constexpr float kNone = -1000;
   void Restore();
 
-  bool bTurningFinisded = false;
-  Ref<VehicleBase> mCacheAimTarget;
-  float mCacheAngle = kNone;  // degrees
+  bool turningFinished_ = false;
+  Ref<VehicleBase> cacheAimTarget_;
+  float cacheAngle_ = kNone;  // degrees
 };
 
 // Whether the gun points at the target and nothing hides it. The game's own graphs use AIHasShot; others may use this.

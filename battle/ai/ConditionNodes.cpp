@@ -35,11 +35,11 @@ void AIBeAttacked::Activated() {
 // ---- AIObjectIsDie, AIBossBirth
 
 void AIObjectIsDie::Activated() {
-  if (HasImpulse(1)) mCurTargetId = mCurVehicleId = -1;
+  if (HasImpulse(1)) curTargetId_ = curVehicleId_ = -1;
   if (!CanUse()) return;
   const Sight sight = EType == EDieType::CurrentTarget ? LookAtTarget() : LookAtListed();
-  if (sight == Sight::Alive) bDieOutPutOver = false;
-  if (sight != Sight::Dead || std::exchange(bDieOutPutOver, true)) return;
+  if (sight == Sight::Alive) dieOutPutOver_ = false;
+  if (sight != Sight::Dead || std::exchange(dieOutPutOver_, true)) return;
   bUsed = true;
   ActiveOutputLink(0);
 }
@@ -50,13 +50,13 @@ AIObjectIsDie::Sight AIObjectIsDie::LookAtTarget() {
     return row ? int(row->id) : -1;
   };
   if (const Ref<VehicleBase>& aimed = AIVehicleBase().GetAimedTarget();
-      aimed && aimed->GetVehicleID() != mCurTargetId) {
-    mCurTargetId = aimed->GetVehicleID();
-    mCurVehicleId = kindOf(*aimed);
+      aimed && aimed->GetVehicleID() != curTargetId_) {
+    curTargetId_ = aimed->GetVehicleID();
+    curVehicleId_ = kindOf(*aimed);
   }
-  const Ref<VehicleBase> watched = GameArenaManager::Manager()->GetVehicle(mCurTargetId);
+  const Ref<VehicleBase> watched = GameArenaManager::Manager()->GetVehicle(curTargetId_);
   if (!watched) return Sight::Nobody;
-  return watched->IsDie() || kindOf(*watched) != mCurVehicleId ? Sight::Dead : Sight::Alive;
+  return watched->IsDie() || kindOf(*watched) != curVehicleId_ ? Sight::Dead : Sight::Alive;
 }
 
 AIObjectIsDie::Sight AIObjectIsDie::LookAtListed() {
@@ -68,7 +68,7 @@ AIObjectIsDie::Sight AIObjectIsDie::LookAtListed() {
     if (isPlayers != (EType != EDieType::AI) || isDriven != (EType != EDieType::Player)) continue;
     if (vehicle->IsDie()) return Sight::Dead;
     sight = Sight::Alive;
-    bDieOutPutOver = false;
+    dieOutPutOver_ = false;
   }
   return sight;
 }
@@ -126,10 +126,10 @@ void AITimer::Activated() {
   enum { OverGate, TimeCounting };
   if (HasImpulse(1)) return Reset();
   if (IsVarValid(0)) GateTime = float(GetVarValueI(0));
-  timeCounter += GameManager::RealDeltaTime();
-  if (IsRandomGateTime && RandomGateTime < 0)
-    RandomGateTime = EffectRandom::Between(MinRandomGateTime, MaxRandomGateTime);
-  const bool over = (IsRandomGateTime ? RandomGateTime : GateTime) <= timeCounter * 1000;
+  timeCounter_ += GameManager::RealDeltaTime();
+  if (IsRandomGateTime && randomGateTime_ < 0)
+    randomGateTime_ = EffectRandom::Between(MinRandomGateTime, MaxRandomGateTime);
+  const bool over = (IsRandomGateTime ? randomGateTime_ : GateTime) <= timeCounter_ * 1000;
   ActiveOutputLink(over ? OverGate : TimeCounting);
   if (over && bAutoReset) Reset();
 }

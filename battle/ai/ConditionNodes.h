@@ -38,8 +38,8 @@ private:
   Sight LookAtTarget();
   Sight LookAtListed();
 
-  int mCurTargetId = -1, mCurVehicleId = -1;  // the watched target, and its kind of vehicle
-  bool bDieOutPutOver = false;                // its destruction was reported
+  int curTargetId_ = -1, curVehicleId_ = -1;  // the watched target, and its kind of vehicle
+  bool dieOutPutOver_ = false;                // its destruction was reported
 };
 
 // Announces this vehicle as the objective of a tower's floor, such as a leader who appears late.
@@ -113,11 +113,11 @@ struct AITimer final : AINodeBase {
 
 private:
   void Reset() {
-    timeCounter = 0;
-    RandomGateTime = -1;
+    timeCounter_ = 0;
+    randomGateTime_ = -1;
   }
-  float timeCounter = 0;      // s
-  float RandomGateTime = -1;  // ms; -1: not drawn yet
+  float timeCounter_ = 0;      // s
+  float randomGateTime_ = -1;  // ms; -1: not drawn yet
 };
 
 struct AISetModelScale final : UseOnce<AINodeBase> {

@@ -50,8 +50,8 @@ Vec3 BodyForward(const VehicleBase& vehicle) {
 void AIMove::Activated() { ActiveOutputLink(Drive()); }
 
 AIMove::Outcome AIMove::Fail() {
-  bStartMove = false;
-  mCacheTargetPos = {};  // so that the same place can be requested again: vehicles that blocked the way may have left
+  startMove_ = false;
+  cacheTargetPos_ = {};  // so that the same place can be requested again: vehicles that blocked the way may have left
   return Failed;
 }
 
@@ -61,27 +61,27 @@ AIMove::Outcome AIMove::Drive() {
   const Vec3 to = GetVarValueVec(0);
   const int now = LockStepManager::Instance().GameTurn();
   if (vehicle.IsDie() || IsNoPosition(to)) return Fail();
-  if (bStartMove && !AIDriver::IsDriving(vehicle) && now - mStartMoveGameTurn >= kAnswer) return Fail();
+  if (startMove_ && !AIDriver::IsDriving(vehicle) && now - startMoveGameTurn_ >= kAnswer) return Fail();
   if (GameUtil::DistanceWithoutY(vehicle.GetPosition(), to) <= float(mMoveFinishedRadius)) {
-    if (std::exchange(bStartMove, false)) SendStop(vehicle);
+    if (std::exchange(startMove_, false)) SendStop(vehicle);
     FaceTarget();
     return Finished;
   }
-  bStartMove = true;
-  if (SomebodyAhead()) mCacheTargetPos = {};  // requests a new path, which leads around them
+  startMove_ = true;
+  if (SomebodyAhead()) cacheTargetPos_ = {};  // requests a new path, which leads around them
   if (SendToServerAIMove(to))
-    mStartMoveGameTurn = now;
+    startMoveGameTurn_ = now;
   else if (!CheckIsMove())
     return Fail();
   return Moving;
 }
 
 bool AIMove::SendToServerAIMove(Vec3 position) {
-  if (GameUtil::DistanceWithoutY(position, mCacheTargetPos) < 1) return false;
+  if (GameUtil::DistanceWithoutY(position, cacheTargetPos_) < 1) return false;
   TCM_AI_VEHICLE_PATH_MOVE request{.remoteId = std::uint32_t(AIVehicleBase().GetVehicleID())};
   request.posList.push_back(GameUtil::ToServerPos(position));
   NetSubsystem::Send(std::move(request));
-  mCacheTargetPos = position;
+  cacheTargetPos_ = position;
   return true;
 }
 
@@ -91,13 +91,13 @@ bool AIMove::CheckIsMove() {
   constexpr float kProgress = 3;  // metres
   const int now = LockStepManager::Instance().GameTurn();
   const Vec3 at = AIVehicleBase().GetPosition();
-  if (mStartFlagTurn < 0) {
-    mStartFlagTurn = now;
-    mStartFlagPos = at;
+  if (startFlagTurn_ < 0) {
+    startFlagTurn_ = now;
+    startFlagPos_ = at;
   }
-  if (now - mStartFlagTurn < kWatched) return true;
-  mStartFlagTurn = -1;
-  return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
+  if (now - startFlagTurn_ < kWatched) return true;
+  startFlagTurn_ = -1;
+  return GameUtil::DistanceWithoutY(at, startFlagPos_) >= kProgress;
 }
 
 // Paths lead around other vehicles, but only around their positions at the time of the search. If one is ahead now, a
@@ -107,13 +107,13 @@ bool AIMove::SomebodyAhead() {
   constexpr float kSight = 16, kBeside = 5;  // metres
   const int now = LockStepManager::Instance().GameTurn();
   const VehicleBase& vehicle = AIVehicleBase();
-  if (now - mLookedAheadTurn < kAgain || vehicle.IsHelicopter() || !AIDriver::IsDriving(vehicle)) return false;
+  if (now - lookedAheadTurn_ < kAgain || vehicle.IsHelicopter() || !AIDriver::IsDriving(vehicle)) return false;
   const Vec3 forward = GameUtil::GetAngleVector(vehicle.Logic().angle);
   for (const VehicleBase* other : GameArenaManager::Manager()->GetVehicles()) {
     const Vec3 to = Flat(other->Logic().position - vehicle.Logic().position);
     const float ahead = Dot(to, forward);
     if (other == &vehicle || ahead <= 0 || ahead > kSight || Length(to - forward * ahead) > kBeside) continue;
-    mLookedAheadTurn = now;
+    lookedAheadTurn_ = now;
     return true;
   }
   return false;
@@ -127,14 +127,14 @@ void AIMove::FaceTarget() {
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
   const int now = LockStepManager::Instance().GameTurn();
-  if (!vehicle.IsHelicopter() || !target || now - mStartMoveGameTurn < kAgain || AIDriver::IsDriving(vehicle)) return;
+  if (!vehicle.IsHelicopter() || !target || now - startMoveGameTurn_ < kAgain || AIDriver::IsDriving(vehicle)) return;
   const float hull = vehicle.Logic().angle,
               turn = GameUtil::DeltaAngle(hull, GameUtil::GetLineAngle(vehicle.GetPosition(), target->GetPosition()));
   const Vec3 place = vehicle.GetPosition() + GameUtil::GetAngleVector(hull + std::clamp(turn, -kMost, kMost)) * kStep;
   if (GameUtil::Abs(turn) < kAside || !PathFinder::OfBattle().IsFree(place)) return;
-  mCacheTargetPos = {};
+  cacheTargetPos_ = {};
   SendToServerAIMove(place);
-  mStartMoveGameTurn = now;
+  startMoveGameTurn_ = now;
 }
 
 void AIMoveStop::Activated() {

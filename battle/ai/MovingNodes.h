@@ -25,12 +25,12 @@ private:
   bool SomebodyAhead();
   void FaceTarget();
 
-  bool bStartMove = false;
-  int mStartMoveGameTurn = 0;    // game frame of the last request
-  engine::Vec3 mCacheTargetPos;  // the last requested target
-  int mStartFlagTurn = -1;       // game frame since when its progress is checked; -1: it isn't checked
-  engine::Vec3 mStartFlagPos;    // its position in that game frame
-  int mLookedAheadTurn = 0;      // when it last searched for a path around another vehicle
+  bool startMove_ = false;
+  int startMoveGameTurn_ = 0;    // game frame of the last request
+  engine::Vec3 cacheTargetPos_;  // the last requested target
+  int startFlagTurn_ = -1;       // game frame since when its progress is checked; -1: it isn't checked
+  engine::Vec3 startFlagPos_;    // its position in that game frame
+  int lookedAheadTurn_ = 0;      // when it last searched for a path around another vehicle
 };
 
 struct AIMoveStop final : AINodeBase {

@@ -87,7 +87,7 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 // The vehicle on the screen shows the result: that of a teammate if the own one is destroyed. Spectators who fly freely
 // return to the vehicle that they watched. They belong to no side, so nobody has won for them.
 void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
-  mEndDelay = seconds;
+  endDelay_ = seconds;
   Ref<VehicleBase> shown = GetLocalVehicle();
   for (const auto& [id, vehicle] : GetAllVehicles())
     if (vehicle->IsCameraFocused()) shown = vehicle.get();
@@ -107,7 +107,7 @@ void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
   const bool won = followed && std::cmp_equal(followed->ArenaCamp, winnerCamp), even = winnerCamp > 1;
   ShowEnd(IsMeleeBattleMode() || even ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
 }
-void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
+void GameArenaManager::OnArenaGameBattlePveRaceReport() { endDelay_ = kAwardsShow; }
 
 void GameArenaManager::SetWatchView(EWatchViewMode mode) const {
   const auto camera = CameraFallow::GetCameraFallow();
@@ -119,7 +119,7 @@ void GameArenaManager::SetWatchView(EWatchViewMode mode) const {
 
 // Both the battle server and the lobby server announce the end; only the first message counts.
 void GameArenaManager::OnArenaGameEnd() {
-  if (std::exchange(bGameEnd, true)) return;
+  if (std::exchange(gameEnd_, true)) return;
   ReportFrameRate();
   ArenaMatch& match = ArenaMatch::Ins();
   match.GameEndLogStr.clear();
@@ -138,7 +138,7 @@ void GameArenaManager::OnArenaGameEnd() {
                                         if (auto* net = GameManager::GetSubsystem<NetSubsystem>())
                                           net->Disconnect(SocketType::Socket_Arena);
                                         TimerSubsystem::After(
-                                            std::exchange(mEndDelay, 0),
+                                            std::exchange(endDelay_, 0),
                                             {*this, [&ending, end] {
                                                const bool shows = ending.show && !GlobalDatas::Datas().IsLookBattle;
                                                if (shows && ending.show()) return;

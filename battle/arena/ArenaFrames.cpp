@@ -41,7 +41,7 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 
 }  // namespace
 
-void GameArenaManager::PreInitVehicleManager() { mVehicleRoot = engine::Node::New("_Vehicles_", BattleRoot()); }
+void GameArenaManager::PreInitVehicleManager() { vehicleRoot_ = engine::Node::New("_Vehicles_", BattleRoot()); }
 void GameArenaManager::PostInitVehicleManager() {
   // In a practice the map's id is still that of the last battle.
   DestoryObjManager::InitDestoryObjManager(
@@ -50,13 +50,13 @@ void GameArenaManager::PostInitVehicleManager() {
 }
 
 void GameArenaManager::UpdateVehicleManager() {
-  mRemoved.clear();
+  removed_.clear();
   const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
-  if (mLocalPlayer && LockStepSettings::Ins().playerDrives) mLocalPlayer->PreUpdateLocalPlayer(time);
+  if (localPlayer_ && LockStepSettings::Ins().playerDrives) localPlayer_->PreUpdateLocalPlayer(time);
   UpdateVehicleTeamView(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
   if (IsPveRaceMode()) RaceRoadCheckPointManage::Ins().UpdateRanks();
-  if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
+  if (localPlayer_) localPlayer_->PostUpdateLocalPlayer(time);
   DestoryObjManager::UpdateObjManager(time);
   ParticleManager::UpdateParticleManager();
   UpdateGameTime(GameManager::RealDeltaTime());  // without the limit, since the server's clock doesn't wait
@@ -66,8 +66,8 @@ void GameArenaManager::UpdateVehicleManager() {
 // Counts the teammates that see each enemy: what one sees, the whole team sees. Spectators see what the side of the
 // vehicle that they watch sees.
 void GameArenaManager::UpdateVehicleTeamView(float time) {
-  if ((mUpdateVehicleViewTime -= time) > 0) return;
-  mUpdateVehicleViewTime = kViewInterval;
+  if ((updateVehicleViewTime_ -= time) > 0) return;
+  updateVehicleViewTime_ = kViewInterval;
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
   if (!followed) return;
   bool found = false;
@@ -80,16 +80,16 @@ void GameArenaManager::UpdateVehicleTeamView(float time) {
     found = found || enemy->EnemyTeamViewFlag > 0;
   }
   // Racers always see each other, and nobody listens while the battle loads.
-  if (found && !IsPveRaceMode() && IsGameReady() && !std::exchange(IsFoundEnemyEnemyFlag, true))
+  if (found && !IsPveRaceMode() && IsGameReady() && !std::exchange(foundEnemyFlag_, true))
     SoundManager::PlayFlat("arena_voice_foundane");
 }
 
 void GameArenaManager::LateUpdateVehicleManager() {
   const float time = std::clamp(std::min(engine::Time().smoothDelta, 1.1f / GameManager::AverageFPS()), 0.f, kMaxStep);
-  if (mLocalPlayer) mLocalPlayer->PreLateUpdateLocalPlayer(time);
+  if (localPlayer_) localPlayer_->PreLateUpdateLocalPlayer(time);
   StepVehicles(mVehicles, &GameActor::LateUpdate, time);
   BulletManager::LateUpdateBulletManager(time);
-  if (mLocalPlayer) mLocalPlayer->PostLateUpdateLocalPlayer(time);
+  if (localPlayer_) localPlayer_->PostLateUpdateLocalPlayer(time);
   SoundManager::LateUpdateSoundPlayer();
 }
 
@@ -113,13 +113,13 @@ void GameArenaManager::DestroyVehicleManager() {
   LockStepManager::Instance().Reset();
   TrapManager::ClearRemoteMines();
   for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->DestoryVechicle(); });
-  if (mLocalPlayer) mLocalPlayer->DestoryLocalPlayer();
-  mLocalPlayer.reset();
+  if (localPlayer_) localPlayer_->DestoryLocalPlayer();
+  localPlayer_.reset();
   mVehicles.clear();
   mVehiclesMapping.clear();
-  mRemoved.clear();
+  removed_.clear();
   mCollisionRaziMapping.clear();
-  mVoices.clear();
+  voices_.clear();
   ArenaFlags::Ins().all.clear();
   BulletManager::DestroyBulletManager();
   SoundManager::DesotrySoundPlayer();
@@ -133,16 +133,16 @@ void GameArenaManager::DestroyVehicleManager() {
 void GameArenaManager::OnArenaGameStart(float TimeToStartGame, float GameTime, float TotalGameTime) {
   bGameStart = true;
   mTimeToStartGame = std::min(10.f, TimeToStartGame);
-  mGameTime = mGameMaxTime = GameTime;
-  mTotalGameTime = std::max(TotalGameTime, GameTime);
-  mIsReport = false;
+  mGameTime = gameMaxTime_ = GameTime;
+  totalGameTime_ = std::max(TotalGameTime, GameTime);
+  isReport_ = false;
 }
 
 void GameArenaManager::UpdateGameTime(float time) {
   if (!bGameStart) return;
   mTimeToStartGame -= time;
   if (mTimeToStartGame < 0) mGameTime = std::max(0.f, mGameTime - time);
-  if (mGameMaxTime - mGameTime > mGameMaxTime / 2 && !std::exchange(mIsReport, true)) ReportFrameRate();
+  if (gameMaxTime_ - mGameTime > gameMaxTime_ / 2 && !std::exchange(isReport_, true)) ReportFrameRate();
 }
 
 // Reports to the analytics how smoothly this machine shows a battle.
@@ -153,10 +153,10 @@ void GameArenaManager::ReportFrameRate() {
 }
 
 void GameArenaManager::SetRaceGameCountDown(int CountDown) {
-  bStartRaceCountDown = true;
+  startRaceCountDown_ = true;
   mGameTime = float(CountDown);
 }
 
 int GameArenaManager::GetTimeToStartGame() const { return TruncToInt(mTimeToStartGame + 0.5f); }
 int GameArenaManager::GetGameTime() const { return TruncToInt(mGameTime + 0.5f); }
-int GameArenaManager::GetGameTimeFromRuning() const { return TruncToInt(mTotalGameTime - mGameTime); }
+int GameArenaManager::GetGameTimeFromRuning() const { return TruncToInt(totalGameTime_ - mGameTime); }

@@ -40,7 +40,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   made.Row = RowOf(made.StdVehicleID);
   if (!made.Row) return {};
   if (made.VType == EVehicleType::Vehicle_None) made.VType = EVehicleType(made.Row->type);
-  made.Root = mVehicleRoot;
+  made.Root = vehicleRoot_;
   made.Race = IsPveRaceMode();
   // Opponents may be named by the id of a text. A player's name can look like one, such as "300".
   const bool played = made.Player && !made.Player->isAI;
@@ -80,8 +80,8 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   }
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
   if (made.LocalPlayer || (own && !followed)) {
-    mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
-    mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
+    localPlayer_ = std::make_unique<VehicleLocalPlayer>();
+    localPlayer_->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
     if (made.bShowBattleUI) UISubsystem::PushUIPlugin<ArenaBattleUI>();
   } else if (followed && followed->GetVehicleID() == made.VehicleID) {
     VehicleLocalPlayer::LocalPlayer()->Follow(vehicle);  // its driver has changed, or continues in the next vehicle
@@ -92,9 +92,9 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
 void GameArenaManager::RemoveVehicle(int VehicleID) {
   const auto found = mVehiclesMapping.find(VehicleID);
   if (found == mVehiclesMapping.end()) return;
-  // Pending actions are found by the vehicle's id, so the mapping is erased last. `mRemoved` keeps the vehicle alive
+  // Pending actions are found by the vehicle's id, so the mapping is erased last. `removed_` keeps the vehicle alive
   // until the next frame, since this may be called during its own update.
-  const std::shared_ptr<VehicleBase>& vehicle = mRemoved.emplace_back(found->second);
+  const std::shared_ptr<VehicleBase>& vehicle = removed_.emplace_back(found->second);
   vehicle->EffectManager().ClearEffects();
   vehicle->DestoryVechicle();
   std::erase(mVehicles, vehicle.get());

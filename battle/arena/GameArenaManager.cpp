@@ -50,13 +50,13 @@ void GameArenaManager::PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice) {
   // Each phrase is shown for 2 s. When many speak, or while the battle loads, the oldest are dropped: nobody can help a
   // player who called half a minute ago.
   constexpr std::size_t kMostWaiting = 4;
-  if (mVoices.size() >= kMostWaiting) mVoices.pop_front();
-  mVoices.push_back(std::move(Voice));
+  if (voices_.size() >= kMostWaiting) voices_.pop_front();
+  voices_.push_back(std::move(Voice));
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice));
 }
 std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> GameArenaManager::PopVoice() {
-  if (mVoices.empty()) return {};
-  auto voice = std::move(mVoices.front());
-  mVoices.pop_front();
+  if (voices_.empty()) return {};
+  auto voice = std::move(voices_.front());
+  voices_.pop_front();
   return voice;
 }

@@ -64,8 +64,8 @@ public:
   int GetGameTime() const;                   // remaining
   int GetGameTimeFromRuning() const;         // elapsed
   void SetRaceGameCountDown(int CountDown);  // time left for the other racers when the first one has finished
-  bool IsStartRaceCountDown() const { return bStartRaceCountDown; }
-  bool IsGameEnd() const { return bGameEnd; }
+  bool IsStartRaceCountDown() const { return startRaceCountDown_; }
+  bool IsGameEnd() const { return gameEnd_; }
 
   // ---- the end (ArenaEnd.cpp)
   // The player's vehicle shows the result for some seconds, before the battle can be left.
@@ -85,14 +85,14 @@ private:
   void UpdateGameTime(float time);
   static void ReportFrameRate();
 
-  std::vector<std::shared_ptr<VehicleBase>> mRemoved;  // until the next frame
-  std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
-  Ref<engine::Node> mVehicleRoot;
-  bool mIsReport = false;  // the frame rate was reported, at half time
-  float mGameMaxTime = 0, mTotalGameTime = 0;
-  float mUpdateVehicleViewTime = 0;
-  bool IsFoundEnemyEnemyFlag = false;  // their side has seen the first enemy
-  bool bGameEnd = false, bStartRaceCountDown = false;
-  double mEndDelay = 0;  // s that the result needs on the screen
-  std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;
+  std::vector<std::shared_ptr<VehicleBase>> removed_;  // until the next frame
+  std::unique_ptr<VehicleLocalPlayer> localPlayer_;
+  Ref<engine::Node> vehicleRoot_;
+  bool isReport_ = false;  // the frame rate was reported, at half time
+  float gameMaxTime_ = 0, totalGameTime_ = 0;
+  float updateVehicleViewTime_ = 0;
+  bool foundEnemyFlag_ = false;  // their side has seen the first enemy
+  bool gameEnd_ = false, startRaceCountDown_ = false;
+  double endDelay_ = 0;  // s that the result needs on the screen
+  std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> voices_;
 };

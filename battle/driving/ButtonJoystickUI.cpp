@@ -52,8 +52,8 @@ void ButtonJoystickUI::ActiveJoystick(bool Active) {
   Joystick::ResetJoystick(true);
   if (!Active) return OnJoystickStop();
   // Keys work while the controls are hidden, too. If one brings them back, it takes effect while it is held.
-  mJoystickMState = Throttle::Stop;
-  mHeldTime = kKeyStep;
+  joystickMState_ = Throttle::Stop;
+  heldTime_ = kKeyStep;
   if (IsGameReady() && !IsVehicleLostControl()) ApplyHeldTurn();
 }
 
@@ -68,7 +68,7 @@ void ButtonJoystickUI::BindThrottle() {
     UpdateSwitchPCControlMode();
     listener->onDown += {*this, [this](Ref<engine::Node>, int finger, Vec2 position) {
                            Joystick::Ins().JoystickTouchID = finger;
-                           mCachedStopPosition = position;
+                           cachedStopPosition_ = position;
                          }};
     listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
   }
@@ -81,19 +81,19 @@ void ButtonJoystickUI::BindThrottle() {
 
 void ButtonJoystickUI::UpdateJoystickMState(bool up) {
   const auto step = [&] {
-    const int next = int(mJoystickMState) + (up ? 1 : -1);
-    mJoystickMState = Throttle(engine::Clamp(next, int(Throttle::Back), int(Throttle::Full)));
+    const int next = int(joystickMState_) + (up ? 1 : -1);
+    joystickMState_ = Throttle(engine::Clamp(next, int(Throttle::Back), int(Throttle::Full)));
   };
   step();
-  if (mJoystickMState == Throttle::Half && !GameSetting::AutoManualControlPc()) step();
-  if (LRButtonPressState[Left] || LRButtonPressState[Right]) ApplyHeldTurn();  // now vehicles on wheels can turn
+  if (joystickMState_ == Throttle::Half && !GameSetting::AutoManualControlPc()) step();
+  if (lrButtonPressState_[Left] || lrButtonPressState_[Right]) ApplyHeldTurn();  // now vehicles on wheels can turn
 }
 
 void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
   Joystick::Ins().JoystickTouchID = -1;
   if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl() || DrivingGuide::Forbids(forbidden)) return;
   if (up && StageSubsystem::IsGuideStage())
-    mJoystickMState = Throttle::Half;
+    joystickMState_ = Throttle::Half;
   else
     UpdateJoystickMState(up);
 }
@@ -105,11 +105,11 @@ void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   const bool up = input.Held(BattleActions::Key(BattleAction::Forward)),
              down = input.Held(BattleActions::Key(BattleAction::Back));
   if (up == down || input.typing || BattleCover::StopsKeys()) {
-    mHeldTime = 0;
+    heldTime_ = 0;
   } else if (!IsGameReady()) {
-    mHeldTime = kKeyStep;
-  } else if ((mHeldTime += DeltaTime) > kKeyStep) {
-    mHeldTime = 0;
+    heldTime_ = kKeyStep;
+  } else if ((heldTime_ += DeltaTime) > kKeyStep) {
+    heldTime_ = 0;
     StepByKey(up, up ? &DrivingGuide::IsForbidKeyCodeDownW : &DrivingGuide::IsForbidKeyCodeDownS);
   }
 }
@@ -118,10 +118,10 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
   Joystick::Ins().JoystickTouchID = -1;
   if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
   const engine::Node& column = *JoystickStop.UIObject;
-  Vec2 way = position - mCachedStopPosition;
+  Vec2 way = position - cachedStopPosition_;
   if (Units(column, Length(way)) <= kSwipe || way.y == 0) {
-    if (!mActivedJoystickButton) return;
-    way = position - engine::ToScreen(*mActivedJoystickButton->UIObject);
+    if (!activeJoystickButton_) return;
+    way = position - engine::ToScreen(*activeJoystickButton_->UIObject);
     if (Units(column, Length(way)) <= kBeside || way.y == 0) return;
   }
   const bool up = way.y > 0;
@@ -135,8 +135,8 @@ void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuid
   const auto press = [this, side, forbidden](bool down) {
     return [=, this](Ref<engine::Node>, int finger, Vec2) {
       if (down && DrivingGuide::Forbids(forbidden)) return;
-      mTurnFinger = down ? finger : -1;
-      if (!down) LRButtonPressState = {};  // the finger may have slid onto the other arrow
+      turnFinger_ = down ? finger : -1;
+      if (!down) lrButtonPressState_ = {};  // the finger may have slid onto the other arrow
       OnJoystickLRPress(side, down, finger);
     };
   };
@@ -147,7 +147,7 @@ void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuid
   const auto byKey = [this, side, forbidden](bool down) {
     return [=, this] {
       if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
-      const auto [left, right] = LRButtonPressState;
+      const auto [left, right] = lrButtonPressState_;
       if (!down && !left && !right) TurnByHeldKeys();  // the other key may have been held all the time
     };
   };
@@ -159,37 +159,37 @@ void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
   if (vehicle && press) vehicle->ClearCachedVehicleMovement();
   Joystick::Ins().JoystickTouchID = press ? finger : -1;
   if (!vehicle || (press && IsRaceCompleted())) return;
-  if (press) LRButtonPressState = {};
-  LRButtonPressState[side] = press;
+  if (press) lrButtonPressState_ = {};
+  lrButtonPressState_[side] = press;
   if (IsGameReady() && !vehicle->VehicleLostControl) ApplyHeldTurn();
 }
 
 // A finger that slides from one arrow onto the other turns the vehicle there.
 void ButtonJoystickUI::FollowTurnFinger() {
   const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
-  const auto touch = std::ranges::find(touches, mTurnFinger, &engine::Touch::finger);
-  if (mTurnFinger < 0 || touch == touches.end()) return;
+  const auto touch = std::ranges::find(touches, turnFinger_, &engine::Touch::finger);
+  if (turnFinger_ < 0 || touch == touches.end()) return;
   const Ref<engine::TouchArea> area = engine::TouchAt(touch->position);
   if (!area) return;
   const auto slidesOnto = [&](Side side, const JoystickButton& button, bool DrivingGuide::*forbidden) {
-    if (&area->Node() == button.UIObject.get() && !LRButtonPressState[side] && !DrivingGuide::Forbids(forbidden))
-      OnJoystickLRPress(side, true, mTurnFinger);
+    if (&area->Node() == button.UIObject.get() && !lrButtonPressState_[side] && !DrivingGuide::Forbids(forbidden))
+      OnJoystickLRPress(side, true, turnFinger_);
   };
   slidesOnto(Left, JoystickLeft, &DrivingGuide::IsForbidKeyCodeA);
   slidesOnto(Right, JoystickRight, &DrivingGuide::IsForbidKeyCodeD);
 }
 
 void ButtonJoystickUI::ReleaseTurn() {
-  mTurnFinger = -1;
-  if (std::exchange(LRButtonPressState, {}) != LRButtonPressState) ApplyHeldTurn();
+  turnFinger_ = -1;
+  if (std::exchange(lrButtonPressState_, {}) != lrButtonPressState_) ApplyHeldTurn();
 }
 
 void ButtonJoystickUI::ApplyHeldTurn() {
-  const auto [left, right] = LRButtonPressState;
-  mJoystickRState = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
+  const auto [left, right] = lrButtonPressState_;
+  joystickRState_ = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
   // Wheeled vehicles turn only while they drive.
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  if (vehicle && vehicle->HasRotateDirWheel && mJoystickMState == Throttle::Stop) mJoystickRState = 0;
+  if (vehicle && vehicle->HasRotateDirWheel && joystickMState_ == Throttle::Stop) joystickRState_ = 0;
 }
 
 // Keys that are still held when the vehicle can drive again, such as after its respawn, or when another one is
@@ -200,8 +200,8 @@ void ButtonJoystickUI::TurnByHeldKeys() {
   const auto held = [&input](BattleAction action, bool DrivingGuide::*forbidden) {
     return input.Held(BattleActions::Key(action)) && !DrivingGuide::Forbids(forbidden);
   };
-  LRButtonPressState = {held(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
-                        held(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
+  lrButtonPressState_ = {held(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
+                         held(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
   if (IsVehicleLostControl()) return;
   ApplyHeldTurn();
   RestoreShift();
@@ -218,17 +218,17 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
   const bool stops = MustStop(*vehicle);
   if (stops) OnJoystickStop();
-  if (std::exchange(mStopped, stops) && !stops) TurnByHeldKeys();
-  if (HasBegun()) mVehicleLostControlFlag = true;  // as if the vehicle responded again
+  if (std::exchange(stopped_, stops) && !stops) TurnByHeldKeys();
+  if (HasBegun()) vehicleLostControlFlag_ = true;  // as if the vehicle responded again
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
   Light(*vehicle);
   vehicle->HalfSpeed = JoystickHalfUp.IsActived();
-  Steer(*vehicle, {float(mJoystickRState), kDrive[int(mJoystickMState)]}, 1);
+  Steer(*vehicle, {float(joystickRState_), kDrive[int(joystickMState_)]}, 1);
 }
 
 // Buttons that are still held take effect as soon as the vehicle responds again.
 void ButtonJoystickUI::UpdateVehicleLostControl(bool lost) {
-  if (!std::exchange(mVehicleLostControlFlag, lost) || lost) return;
+  if (!std::exchange(vehicleLostControlFlag_, lost) || lost) return;
   ApplyHeldTurn();
   RestoreShift();
 }
@@ -238,23 +238,23 @@ void ButtonJoystickUI::Light(const VehicleBase& vehicle) {
   const bool movable = free && vehicle.CanMove();
   const bool rotatable = free && vehicle.CanRotate && (movable || !vehicle.IsHelicopter());
   const auto step = [&](JoystickButton& button, Throttle at) {
-    if (button.Active(mJoystickMState == at, !movable)) mActivedJoystickButton = &button;
+    if (button.Active(joystickMState_ == at, !movable)) activeJoystickButton_ = &button;
   };
   step(JoystickUp, Throttle::Full);
   step(JoystickHalfUp, Throttle::Half);
   step(JoystickStop, Throttle::Stop);
   step(JoystickDown, Throttle::Back);
-  JoystickLeft.Active(mJoystickRState < 0 || !rotatable, !rotatable);
-  JoystickRight.Active(mJoystickRState > 0 || !rotatable, !rotatable);
+  JoystickLeft.Active(joystickRState_ < 0 || !rotatable, !rotatable);
+  JoystickRight.Active(joystickRState_ > 0 || !rotatable, !rotatable);
   LightShift(movable);
 }
 
 // ---- releasing the controls
 
 void ButtonJoystickUI::OnJoystickStop() {
-  mJoystickMState = Throttle::Stop;
-  mJoystickRState = 0;
-  LRButtonPressState = {};
+  joystickMState_ = Throttle::Stop;
+  joystickRState_ = 0;
+  lrButtonPressState_ = {};
 }
 
 void ButtonJoystickUI::ClearButtonJoystickState(bool KeepState) {

@@ -41,13 +41,13 @@ private:
   void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
-  Throttle mJoystickMState = Throttle::Stop;
-  float mHeldTime = 0;      // s that a key of the throttle has been held since its last step
-  int mJoystickRState = 0;  // -1 left, 1 right
-  std::array<bool, 2> LRButtonPressState{};
-  int mTurnFinger = -1;                                    // holds an arrow; -1: none
-  bool mVehicleLostControlFlag = false;                    // in the last frame
-  bool mStopped = false;                                   // the vehicle had to stop in the last frame
-  const JoystickButton* mActivedJoystickButton = nullptr;  // the active one of the throttle
-  engine::Vec2 mCachedStopPosition;                        // where a touch of the throttle began
+  Throttle joystickMState_ = Throttle::Stop;
+  float heldTime_ = 0;      // s that a key of the throttle has been held since its last step
+  int joystickRState_ = 0;  // -1 left, 1 right
+  std::array<bool, 2> lrButtonPressState_{};
+  int turnFinger_ = -1;                                   // holds an arrow; -1: none
+  bool vehicleLostControlFlag_ = false;                   // in the last frame
+  bool stopped_ = false;                                  // the vehicle had to stop in the last frame
+  const JoystickButton* activeJoystickButton_ = nullptr;  // the active one of the throttle
+  engine::Vec2 cachedStopPosition_;                       // where a touch of the throttle began
 };

@@ -11,10 +11,10 @@ DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
     : mUIObj(UIObj),
       mShiftLeft(GameActor::GetGameObject(UIObj, "ShiftLeftButton")),
       mShiftRight(GameActor::GetGameObject(UIObj, "ShiftRightButton")),
-      mShiftButtonRoot(GameActor::GetGameObject(UIObj, "ShiftButton")) {
+      shiftButtonRoot_(GameActor::GetGameObject(UIObj, "ShiftButton")) {
   Joystick::ResetJoystick(true);
-  BindShift(mShiftLeft, bPressShiftLeft, BattleAction::SlideLeft);
-  BindShift(mShiftRight, bPressShiftRight, BattleAction::SlideRight);
+  BindShift(mShiftLeft, pressShiftLeft_, BattleAction::SlideLeft);
+  BindShift(mShiftRight, pressShiftRight_, BattleAction::SlideRight);
   UpdateShiftButtonState();
 }
 
@@ -39,7 +39,7 @@ bool DrivingControl::IsGameReady() {
 
 bool DrivingControl::HasBegun() {
   const bool ready = IsGameReady();
-  return !std::exchange(mWasReady, ready) && ready;
+  return !std::exchange(wasReady_, ready) && ready;
 }
 
 bool DrivingControl::IsRaceCompleted() {
@@ -70,8 +70,8 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
 void DrivingControl::UpdateShiftButtonState() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool slides = vehicle && vehicle->IsHelicopter();
-  if (mShiftButtonRoot) mShiftButtonRoot->SetActive(slides);
-  if (!slides && (bPressShiftLeft || bPressShiftRight)) ReleaseShift();
+  if (shiftButtonRoot_) shiftButtonRoot_->SetActive(slides);
+  if (!slides && (pressShiftLeft_ || pressShiftRight_)) ReleaseShift();
 }
 
 void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction action) {
@@ -91,7 +91,7 @@ void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction 
 
 void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
   TakeShiftFinger(press ? finger : -1);
-  const bool left = &held == &bPressShiftLeft;
+  const bool left = &held == &pressShiftLeft_;
   if (press && IsRaceCompleted()) return;
   if (DrivingGuide::Forbids(left ? &DrivingGuide::IsForbidKeyCodeA : &DrivingGuide::IsForbidKeyCodeD)) return;
   held = press;
@@ -99,18 +99,18 @@ void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
 }
 
 void DrivingControl::ReleaseShift() {
-  OnMoveShift(bPressShiftLeft, false, -1);
-  OnMoveShift(bPressShiftRight, false, -1);
+  OnMoveShift(pressShiftLeft_, false, -1);
+  OnMoveShift(pressShiftRight_, false, -1);
 }
 
 void DrivingControl::RestoreShift() {
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
   if (!player) return;
-  player->OnShiftLeft(bPressShiftLeft);
-  player->OnShiftRight(bPressShiftRight);
+  player->OnShiftLeft(pressShiftLeft_);
+  player->OnShiftRight(pressShiftRight_);
 }
 
 void DrivingControl::LightShift(bool movable) {
-  mShiftLeft.Active(bPressShiftLeft || !movable, !movable);
-  mShiftRight.Active(bPressShiftRight || !movable, !movable);
+  mShiftLeft.Active(pressShiftLeft_ || !movable, !movable);
+  mShiftRight.Active(pressShiftRight_ || !movable, !movable);
 }

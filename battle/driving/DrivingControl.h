@@ -44,6 +44,6 @@ private:
   void BindShift(JoystickButton& button, bool& held, BattleAction action);
   void OnMoveShift(bool& held, bool press, int finger);
 
-  Ref<engine::Node> mShiftButtonRoot;
-  bool bPressShiftLeft = false, bPressShiftRight = false, mWasReady = false;
+  Ref<engine::Node> shiftButtonRoot_;
+  bool pressShiftLeft_ = false, pressShiftRight_ = false, wasReady_ = false;
 };

@@ -13,17 +13,17 @@ using engine::Vec2;
 
 FreeJoystickUI::FreeJoystickUI(Ref<engine::Node> UIObj)
     : DrivingControl(UIObj),
-      mJoystickPad(GameActor::GetGameObject(UIObj, "JoystickPad")),
-      mJoystickBall(GameActor::GetComponet<engine::Widget>(UIObj, "JoystickBall")),
-      mJoystickUp(GameActor::GetGameObject(UIObj, "PadUp")),
-      mJoystickStop(GameActor::GetGameObject(UIObj, "PadStop")),
-      mJoystickDown(GameActor::GetGameObject(UIObj, "PadDown")),
-      mJoystickLeft(GameActor::GetGameObject(UIObj, "PadLeft")),
-      mJoystickRight(GameActor::GetGameObject(UIObj, "PadRight")) {
-  BindArrow(mJoystickUp, 1);
-  BindArrow(mJoystickDown, -1);
-  BindArrow(mJoystickLeft, 0);
-  BindArrow(mJoystickRight, 0);
+      joystickPad_(GameActor::GetGameObject(UIObj, "JoystickPad")),
+      joystickBall_(GameActor::GetComponet<engine::Widget>(UIObj, "JoystickBall")),
+      joystickUp_(GameActor::GetGameObject(UIObj, "PadUp")),
+      joystickStop_(GameActor::GetGameObject(UIObj, "PadStop")),
+      joystickDown_(GameActor::GetGameObject(UIObj, "PadDown")),
+      joystickLeft_(GameActor::GetGameObject(UIObj, "PadLeft")),
+      joystickRight_(GameActor::GetGameObject(UIObj, "PadRight")) {
+  BindArrow(joystickUp_, 1);
+  BindArrow(joystickDown_, -1);
+  BindArrow(joystickLeft_, 0);
+  BindArrow(joystickRight_, 0);
 }
 
 // ---- touch input
@@ -39,11 +39,11 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   Joystick::Ins().JoystickTouchID = finger;
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!vehicle || IsRaceCompleted()) return;
-  mWay.turn = 0;
-  if (drive != 0) mWay.drive = drive;
-  if (mWay.drive == 0 && vehicle->HasRotateDirWheel) mWay.drive = 1;  // wheeled vehicles turn only while they drive
-  bTrackTouch = true;
-  mCachedDistance = 0;
+  way_.turn = 0;
+  if (drive != 0) way_.drive = drive;
+  if (way_.drive == 0 && vehicle->HasRotateDirWheel) way_.drive = 1;  // wheeled vehicles turn only while they drive
+  trackTouch_ = true;
+  cachedDistance_ = 0;
 }
 
 void FreeJoystickUI::OnJoystickRelease() {
@@ -53,7 +53,7 @@ void FreeJoystickUI::OnJoystickRelease() {
 
 // While a finger moves the joystick ball, it remains the joystick's touch.
 void FreeJoystickUI::TakeShiftFinger(int finger) {
-  if (!bTrackTouch) DrivingControl::TakeShiftFinger(finger);
+  if (!trackTouch_) DrivingControl::TakeShiftFinger(finger);
 }
 
 // ---- update in each frame
@@ -65,35 +65,35 @@ void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   if (HasBegun() && !vehicle->VehicleLostControl) RestoreShift();
   if (!IsGameReady()) return;
   if (IsRaceCompleted()) OnApplicationFocus(false);
-  Way wanted = mWay;
-  LeadBall(DeltaTime, vehicle->VehicleLostControl ? mLostControlRealWay : wanted);
+  Way wanted = way_;
+  LeadBall(DeltaTime, vehicle->VehicleLostControl ? lostControlRealWay_ : wanted);
   // When the direction changes, for example from forward to reverse, one frame without input lies between.
-  const Way before = std::exchange(mWay, wanted);
+  const Way before = std::exchange(way_, wanted);
   const Vec2 way{float(before.turn == wanted.turn ? wanted.turn : 0),
                  float(before.drive == wanted.drive ? wanted.drive : 0)};
   // A finger that stays on the joystick takes effect again as soon as the vehicle can drive, such as after its respawn.
-  Steer(*vehicle, MustStop(*vehicle) ? Vec2() : way, mCachedDistance / MAX_RADIUS);
+  Steer(*vehicle, MustStop(*vehicle) ? Vec2() : way, cachedDistance_ / MAX_RADIUS);
   Light(*vehicle);
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
 }
 
 void FreeJoystickUI::LeadBall(float DeltaTime, Way& way) {
-  if (!mJoystickBall || !mJoystickPad) return;
+  if (!joystickBall_ || !joystickPad_) return;
   const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
   const auto touch = std::ranges::find(touches, Joystick::GetTouchID(), &engine::Touch::finger);
-  if (bTrackTouch && touch == touches.end()) {  // the release event was lost
+  if (trackTouch_ && touch == touches.end()) {  // the release event was lost
     OnJoystickStop();
     way = {};
   }
-  if (!bTrackTouch) {
-    mCachedDistance = 0;
-    return mJoystickBall->Node().SetLocalPosition({});
+  if (!trackTouch_) {
+    cachedDistance_ = 0;
+    return joystickBall_->Node().SetLocalPosition({});
   }
-  const Vec2 finger = engine::FromScreen(*mJoystickPad, touch->position);
-  mCachedDistance = Length(finger);
-  const Vec2 ball = finger * (std::min(mCachedDistance, MAX_RADIUS) / std::max(mCachedDistance, 1e-3f));
-  mJoystickBall->Node().SetLocalPosition({ball.x, ball.y, 0});
-  mJoystickBall->color.a = engine::Lerp(mJoystickBall->color.a, 0.75f, DeltaTime * 10);
+  const Vec2 finger = engine::FromScreen(*joystickPad_, touch->position);
+  cachedDistance_ = Length(finger);
+  const Vec2 ball = finger * (std::min(cachedDistance_, MAX_RADIUS) / std::max(cachedDistance_, 1e-3f));
+  joystickBall_->Node().SetLocalPosition({ball.x, ball.y, 0});
+  joystickBall_->color.a = engine::Lerp(joystickBall_->color.a, 0.75f, DeltaTime * 10);
   way = WayTo(finger, way);
 }
 
@@ -105,10 +105,10 @@ FreeJoystickUI::Way FreeJoystickUI::WayTo(Vec2 finger, Way before) {
 }
 
 void FreeJoystickUI::UpdateVehicleLostControl(bool lost) {
-  if (!std::exchange(mVehicleLostControlFlag, lost) || lost) return;
+  if (!std::exchange(vehicleLostControlFlag_, lost) || lost) return;
   RestoreShift();
-  if (bTrackTouch)
-    mWay = mLostControlRealWay;
+  if (trackTouch_)
+    way_ = lostControlRealWay_;
   else
     OnJoystickStop();
 }
@@ -116,19 +116,19 @@ void FreeJoystickUI::UpdateVehicleLostControl(bool lost) {
 void FreeJoystickUI::Light(const VehicleBase& vehicle) {
   const bool free = !vehicle.TrackBreak && !vehicle.VehicleLostControl;
   const bool movable = free && vehicle.CanMove(), rotatable = free && vehicle.CanRotate;
-  mJoystickUp.Active(mWay.drive > 0 || !movable, !movable);
-  mJoystickDown.Active(mWay.drive < 0 || !movable, !movable);
-  mJoystickLeft.Active(mWay.turn < 0 || !rotatable, !rotatable);
-  mJoystickRight.Active(mWay.turn > 0 || !rotatable, !rotatable);
-  mJoystickStop.Active(mWay.drive == 0 || !movable, false);
+  joystickUp_.Active(way_.drive > 0 || !movable, !movable);
+  joystickDown_.Active(way_.drive < 0 || !movable, !movable);
+  joystickLeft_.Active(way_.turn < 0 || !rotatable, !rotatable);
+  joystickRight_.Active(way_.turn > 0 || !rotatable, !rotatable);
+  joystickStop_.Active(way_.drive == 0 || !movable, false);
   LightShift(movable);
 }
 
 // ---- releasing the controls
 
 void FreeJoystickUI::OnJoystickStop() {
-  bTrackTouch = false;
-  if (!IsVehicleLostControl()) mWay = mLostControlRealWay = {};
+  trackTouch_ = false;
+  if (!IsVehicleLostControl()) way_ = lostControlRealWay_ = {};
 }
 
 void FreeJoystickUI::OnApplicationFocus(bool Focus) {
@@ -145,7 +145,7 @@ void FreeJoystickUI::OnShowArenaCanvas(bool Shown) {
 }
 
 void FreeJoystickUI::InitCustomScreenPos() {
-  UICommonUtil::PlaceCustom(mJoystickPad, "C_Joystick_Free");
+  UICommonUtil::PlaceCustom(joystickPad_, "C_Joystick_Free");
   UICommonUtil::PlaceCustom(mShiftLeft.UIObject, "C_J_ShiftLeft_Free");
   UICommonUtil::PlaceCustom(mShiftRight.UIObject, "C_J_ShiftRight_Free");
 }

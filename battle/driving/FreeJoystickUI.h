@@ -34,11 +34,11 @@ private:
   void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
-  Way mWay, mLostControlRealWay;  // the second one waits until the vehicle responds again
-  Ref<engine::Node> mJoystickPad;
-  Ref<engine::Widget> mJoystickBall;
-  JoystickButton mJoystickUp, mJoystickStop, mJoystickDown, mJoystickLeft, mJoystickRight;
-  bool bTrackTouch = false;   // a finger moves the ball
-  float mCachedDistance = 0;  // of the finger from the middle, units
-  bool mVehicleLostControlFlag = false;
+  Way way_, lostControlRealWay_;  // the second one waits until the vehicle responds again
+  Ref<engine::Node> joystickPad_;
+  Ref<engine::Widget> joystickBall_;
+  JoystickButton joystickUp_, joystickStop_, joystickDown_, joystickLeft_, joystickRight_;
+  bool trackTouch_ = false;   // a finger moves the ball
+  float cachedDistance_ = 0;  // of the finger from the middle, units
+  bool vehicleLostControlFlag_ = false;
 };

@@ -18,10 +18,10 @@ JoystickButton::JoystickButton(Ref<engine::Node> UIObj)
 }
 
 bool JoystickButton::Active(bool lit, bool broken) {
-  if (lit == bActive && broken == bBroken) return false;
-  const bool became = lit && !bActive;
-  bActive = lit;
-  bBroken = broken;
+  if (lit == active_ && broken == broken_) return false;
+  const bool became = lit && !active_;
+  active_ = lit;
+  broken_ = broken;
   const float other = broken ? 0 : 1;
   if (icon_) icon_->color = {1, other, other, lit ? 1.0f : 0.0f};
   if (background_) background_->color = {1, 1, 1, lit ? 0.0f : 1.0f};

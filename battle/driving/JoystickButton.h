@@ -15,8 +15,8 @@ public:
   explicit JoystickButton(Ref<engine::Node> UIObj);
 
   bool Active(bool lit, bool broken);  // true when it has just become lit
-  bool IsActived() const { return bActive; }
-  bool IsBroken() const { return bBroken; }
+  bool IsActived() const { return active_; }
+  bool IsBroken() const { return broken_; }
 
   void EnableButton(bool show);
   void EnableTrigger(bool touchable);
@@ -28,5 +28,5 @@ public:
 private:
   Ref<engine::Widget> icon_, background_;
   Ref<engine::Label> label_;
-  bool bActive = true, bBroken = false;
+  bool active_ = true, broken_ = false;
 };

@@ -27,8 +27,8 @@ constexpr std::string_view Quick_Talk_BG_Blue = "tp_kuaijie_lan", Quick_Talk_BG_
 
 }  // namespace
 
-BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root) : mRoot(Root) {
-  UISetters::UpdateActive(mRoot, false);
+BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root) : root_(Root) {
+  UISetters::UpdateActive(root_, false);
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice,
                                     {this, &BattleQuickVoice::OnReceiveServerVoice});
 }
@@ -46,16 +46,16 @@ void BattleQuickVoice::OnClickPlay(const StdQuickTalk* QuickTalk) {
 }
 
 void BattleQuickVoice::OnReceiveServerVoice(const MessageObject&) {
-  if (!bPlayVoiceIng) PlayNext();
+  if (!isPlaying_) PlayNext();
 }
 
 // Skips messages that can't be played.
 void BattleQuickVoice::PlayNext() {
   GameArenaManager* arena = GameArenaManager::Manager();
-  while (!bPlayVoiceIng && arena) {
+  while (!isPlaying_ && arena) {
     const auto voice = arena->PopVoice();
     if (!voice) return;
-    bPlayVoiceIng = Play(*voice);
+    isPlaying_ = Play(*voice);
   }
 }
 
@@ -75,18 +75,18 @@ bool BattleQuickVoice::Play(const PROTO_ARENA_LOGIC::TSM_VOICE& voice) {
 }
 
 void BattleQuickVoice::OnPlayEnd() {
-  bPlayVoiceIng = false;
-  UISetters::UpdateActive(mRoot, false);
+  isPlaying_ = false;
+  UISetters::UpdateActive(root_, false);
   PlayNext();
 }
 
 void BattleQuickVoice::ShowSpeaker(const VehicleBase& speaker, const StdQuickTalk& phrase) {
-  if (!mRoot) return;
-  mRoot->SetActive(!speaker.Name.empty());
+  if (!root_) return;
+  root_->SetActive(!speaker.Name.empty());
   const bool team = speaker.IsTeam();
-  UISetters::UpdateSprite(mRoot->Get<engine::Sprite>(), std::string(team ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red));
-  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mRoot, "Desc"), speaker.Name,
+  UISetters::UpdateSprite(root_->Get<engine::Sprite>(), std::string(team ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red));
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(root_, "Desc"), speaker.Name,
                          team ? Quick_Talk_Name_Blue : Quick_Talk_Name_Red);
-  ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(mRoot, "Says"), phrase);
-  UISetters::UpdateLabel(mRoot, "Phrase", L(phrase.name));
+  ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(root_, "Says"), phrase);
+  UISetters::UpdateLabel(root_, "Phrase", L(phrase.name));
 }

@@ -23,6 +23,6 @@ private:
   void ShowSpeaker(const VehicleBase& speaker, const StdQuickTalk& phrase);
   void OnPlayEnd();
 
-  Ref<engine::Node> mRoot;
-  bool bPlayVoiceIng = false;
+  Ref<engine::Node> root_;
+  bool isPlaying_ = false;
 };

@@ -24,8 +24,8 @@ void HudPanel::Spot::Take() const {
 void HudPanel::PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset) {
   const Ref<engine::UIAnchor> anchor = object ? object->Get<engine::UIAnchor>() : nullptr;
   if (!anchor) return;
-  mSpots.push_back({anchor, {anchor->side, side}, {anchor->offset, offset}});
-  mSpots.back().Take();
+  spots_.push_back({anchor, {anchor->side, side}, {anchor->offset, offset}});
+  spots_.back().Take();
 }
 
 // Calls a function for each panel; an exception in one doesn't stop the others. It must not create or remove panels.
@@ -63,7 +63,7 @@ void HudPanels::Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row) {
     GameArenaManager::AddArenaCanvas(root, row.layer);
   place = row.make();
   place->mRoot = root;
-  place->mRow = &row;
+  place->row_ = &row;
   Guard(row.layout, [&panel = *place, this] {
     panel.Bind();
     if (followed_) panel.Follow(followed_);
@@ -71,7 +71,7 @@ void HudPanels::Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row) {
 }
 
 void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
-  const HudPanelRow& row = *panel->mRow;
+  const HudPanelRow& row = *panel->row_;
   const int index = panel->mRoot ? panel->mRoot->SiblingIndex() : -1;
   Guard(row.layout, [&] { panel->OnShow(false); });
   engine::DestroyNow(panel->mRoot);
@@ -84,13 +84,13 @@ void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
 void HudPanels::LayOut() {
   byFingers_ = PlayedByFingers::Now();
   for (auto& panel : panels_)
-    if (!TouchLayoutOf(*panel->mRow).empty()) Renew(panel);
+    if (!TouchLayoutOf(*panel->row_).empty()) Renew(panel);
   std::erase(panels_, nullptr);
   for (auto& panel : panels_)
     if (!panel->mRoot) Renew(panel);  // its parent was one of the renewed panels
   std::erase(panels_, nullptr);
   Each([](const HudPanel& panel) {
-    for (const HudPanel::Spot& spot : panel.mSpots) spot.Take();
+    for (const HudPanel::Spot& spot : panel.spots_) spot.Take();
   });
   PlayedByFingers::Ins().changed();
 }
@@ -99,7 +99,7 @@ void HudPanels::FindTexts() {
   texts_.clear();
   const auto isSign = [this](const engine::Node& node) {
     return std::ranges::any_of(panels_, [&](const auto& panel) {
-      return panel->mRow->layer == GameUtil::ECANVAS_SORTING_LAYER::DEFAULT && panel->mRoot &&
+      return panel->row_->layer == GameUtil::ECANVAS_SORTING_LAYER::DEFAULT && panel->mRoot &&
              node.IsBelow(*panel->mRoot);
     });
   };

@@ -63,8 +63,8 @@ private:
     engine::Vec2 offset[2];
     void Take() const;
   };
-  std::vector<Spot> mSpots;
-  const struct HudPanelRow* mRow = nullptr;
+  std::vector<Spot> spots_;
+  const struct HudPanelRow* row_ = nullptr;
 };
 
 // If there is another layout with the same name and "Touch" behind it, players with touch controls get that: the same

@@ -45,22 +45,22 @@ void MoveAndRotLogic::Init(FrameLogicOwner& owner, int preTurn) {
 
 void MoveAndRotLogic::SetConfig() {
   FrameLogicOwner& owner = *Owner();
-  m_vPosition = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
-  m_iCalcRot = ToThousandths(owner.GetFrameLogicOwnerParamF(FrameParam::Rot));
+  position_ = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
+  calcRot_ = ToThousandths(owner.GetFrameLogicOwnerParamF(FrameParam::Rot));
   float height = 0;
-  if (m_iCurHeight == 0 && GameActor::SampleTerrainHeight(m_vPosition, height, 0, true, false))
-    m_iCurHeight = TruncToInt(height * 1000);
+  if (curHeight_ == 0 && GameActor::SampleTerrainHeight(position_, height, 0, true, false))
+    curHeight_ = TruncToInt(height * 1000);
 }
 
 void MoveAndRotLogic::Stop() {
-  m_rLogicParam.m_bOver = m_rLogicParam.m_bRealOver = true;
+  logicParam_.m_bOver = logicParam_.m_bRealOver = true;
   FrameLogicOwner* owner = Owner();
-  for (auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift}) {
+  for (auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift}) {
     if (owner) LockOf(*owner).SetActorState(channel->next, false, 16);
     channel->next = 0;
   }
-  m_iCurHeight = 0;
-  m_bIsInAir = m_bHasPushImpluseLastFrame = false;
+  curHeight_ = 0;
+  isInAir_ = wasPushed_ = false;
   if (!owner) return;
   for (const AccelerateParam* motion : {&MoveConfig, &RotConfig, &ShiftConfig}) SetSpeed(*motion, 0);
   if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
@@ -75,8 +75,8 @@ void MoveAndRotLogic::OnSelfLogicOver() {
     LockStepManager::RemoveLogicOwnerBePushedInfo(owner->GetLogicOwnerGUID());
     if (owner->IsLogicOwnerControlSyncLocation()) {
       LockStepManager::Instance().AddAction(SyncLocationFrameAction(
-          owner->GetLogicOwnerGUID(), m_vPosition, SyncLocationFrameAction::SyncLocationSource::MoveAndRot,
-          GameUtil::GetRealRot(m_iCalcRot), true));
+          owner->GetLogicOwnerGUID(), position_, SyncLocationFrameAction::SyncLocationSource::MoveAndRot,
+          GameUtil::GetRealRot(calcRot_), true));
       owner->MaskLastSyncLocationGameTurn();
     }
   }
@@ -85,24 +85,24 @@ void MoveAndRotLogic::OnSelfLogicOver() {
 
 void MoveAndRotLogic::DescribeState(LogicState& state) const {
   FrameLogic::DescribeState(state);
-  m_rLogicParam.DescribeState(state);
-  state("CheckPointPos", m_step.from);
-  state("CheckDestPos", m_step.to);
-  state("CheckPointRot", m_step.fromRot);
-  state("CheckDestRot", m_step.toRot);
-  state("Position", m_vPosition);
-  state("CalcRot", m_iCalcRot);
-  state("CurHeight", m_iCurHeight);
-  state("IsInAir", m_bIsInAir);
-  state("LastSendColInfoFrameCount", m_iLastSendColInfoFrameCount);
+  logicParam_.DescribeState(state);
+  state("CheckPointPos", step_.from);
+  state("CheckDestPos", step_.to);
+  state("CheckPointRot", step_.fromRot);
+  state("CheckDestRot", step_.toRot);
+  state("Position", position_);
+  state("CalcRot", calcRot_);
+  state("CurHeight", curHeight_);
+  state("IsInAir", isInAir_);
+  state("LastSendColInfoFrameCount", lastSendColInfoFrameCount_);
 }
 
 // ---- orders
 
 MoveAndRotLogicParam::Channel* MoveAndRotLogic::ChannelOf(ControlEvent real) {
-  if (real == HalfForwardBegin || (real >= ForwardBegin && real <= BackwardEnd)) return &m_rLogicParam.move;
-  if (real >= LeftBegin && real <= RightEnd) return &m_rLogicParam.rot;
-  if (real >= ShiftLeftBegin && real <= ShiftRightEnd) return &m_rLogicParam.shift;
+  if (real == HalfForwardBegin || (real >= ForwardBegin && real <= BackwardEnd)) return &logicParam_.move;
+  if (real >= LeftBegin && real <= RightEnd) return &logicParam_.rot;
+  if (real >= ShiftLeftBegin && real <= ShiftRightEnd) return &logicParam_.shift;
   return nullptr;
 }
 
@@ -158,9 +158,9 @@ bool MoveAndRotLogic::UpdateSpeeds(int deltaTime) {
   static constexpr Way kTurn{MotionDir::Left, MotionStat::RotAcc, LeftBegin, &RotConfig, &RotConfig};
   static constexpr Way kSlide{MotionDir::ShiftLeft, MotionStat::ShiftAcc, ShiftLeftBegin, &ShiftConfig, &ShiftConfig};
   const int before = Speed(MoveConfig);
-  const bool driving = UpdateOrder(m_rLogicParam.move, deltaTime, drive);
-  const bool turning = UpdateOrder(m_rLogicParam.rot, deltaTime, kTurn);
-  const bool sliding = UpdateOrder(m_rLogicParam.shift, deltaTime, kSlide);
+  const bool driving = UpdateOrder(logicParam_.move, deltaTime, drive);
+  const bool turning = UpdateOrder(logicParam_.rot, deltaTime, kTurn);
+  const bool sliding = UpdateOrder(logicParam_.shift, deltaTime, kSlide);
   BrakeOnTurn(before, deltaTime);
   return driving || turning || sliding;
 }
@@ -226,39 +226,39 @@ int MoveAndRotLogic::TurnRadio() const {
 }
 
 void MoveAndRotLogic::ReCalcCenter() {
-  m_step = {m_vPosition, m_vPosition, m_iCalcRot, m_iCalcRot};
-  m_bHasStep = true;
-  m_iCurTimeCounter = 0;
-  m_vCurTurnCenter = m_step.from;
+  step_ = {position_, position_, calcRot_, calcRot_};
+  hasStep_ = true;
+  curTimeCounter_ = 0;
+  curTurnCenter_ = step_.from;
   if (!IsRotEffecting()) return;
   // The centre lies on the side towards which the vehicle turns.
-  const int side = m_rLogicParam.rot.dir == MotionDir::Left ? -1 : 1;
-  m_vCurTurnCenter += RightOf(m_iCalcRot) * float(side) * (float(TurnRadio()) / 1000);
-  m_iCheckPointAngle = FitRotRange(m_iCalcRot - side * 90000);
+  const int side = logicParam_.rot.dir == MotionDir::Left ? -1 : 1;
+  curTurnCenter_ += RightOf(calcRot_) * float(side) * (float(TurnRadio()) / 1000);
+  checkPointAngle_ = FitRotRange(calcRot_ - side * 90000);
 }
 
 void MoveAndRotLogic::CalcDestRotAndPos(int deltaTime) {
-  const MotionDir move = m_rLogicParam.move.dir, shift = m_rLogicParam.shift.dir;
+  const MotionDir move = logicParam_.move.dir, shift = logicParam_.shift.dir;
   const auto way = [deltaTime](Vec3 direction, int flag, int speed) {
     return direction * float(flag) * float(deltaTime) * float(speed) / 1000000;
   };
   if (IsRotEffecting()) {
-    const int turned = deltaTime * Speed(RotConfig) * DirFlag(m_rLogicParam.rot.dir, move) / 1000;
-    m_step.toRot = FitRotRange(m_step.fromRot + turned);
+    const int turned = deltaTime * Speed(RotConfig) * DirFlag(logicParam_.rot.dir, move) / 1000;
+    step_.toRot = FitRotRange(step_.fromRot + turned);
     if (const int radius = TurnRadio())
-      m_step.to = m_vCurTurnCenter + GameUtil::GetAngleVector(float(FitRotRange(m_iCheckPointAngle + turned)) / 1000) *
-                                         (float(radius) / 1000);
+      step_.to = curTurnCenter_ + GameUtil::GetAngleVector(float(FitRotRange(checkPointAngle_ + turned)) / 1000) *
+                                      (float(radius) / 1000);
     // Otherwise a helicopter that slides would stand still until it has turned.
-    if (shift != MotionDir::None) m_step.to += way(RightOf(m_iCalcRot), ShiftFlag(shift), Speed(ShiftConfig));
+    if (shift != MotionDir::None) step_.to += way(RightOf(calcRot_), ShiftFlag(shift), Speed(ShiftConfig));
     return;
   }
   if (move == MotionDir::None && shift == MotionDir::None) return;
-  m_step.to += way(ForwardOf(m_iCalcRot), MoveFlag(move), Speed(MoveConfig)) +
-               way(RightOf(m_iCalcRot), ShiftFlag(shift), Speed(ShiftConfig));
+  step_.to += way(ForwardOf(calcRot_), MoveFlag(move), Speed(MoveConfig)) +
+              way(RightOf(calcRot_), ShiftFlag(shift), Speed(ShiftConfig));
 }
 
 Vec3 MoveAndRotLogic::Get2DMoveDir() const {
-  return Speed(MoveConfig) > 0 ? ForwardOf(m_iCalcRot) * float(MoveFlag(m_rLogicParam.move.dir)) : Vec3();
+  return Speed(MoveConfig) > 0 ? ForwardOf(calcRot_) * float(MoveFlag(logicParam_.move.dir)) : Vec3();
 }
 
 // ---- game frames
@@ -270,10 +270,9 @@ void MoveAndRotLogic::CalcOwnerCollideResult() {
 void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) {
   if (Finished()) return;
   FrameLogicOwner* owner = Owner();
-  if (!owner || !owner->CanTickLogic(*this) || (m_rLogicParam.m_bRealOver && !m_rLogicParam.m_bOver))
-    return OverLogic();
+  if (!owner || !owner->CanTickLogic(*this) || (logicParam_.m_bRealOver && !logicParam_.m_bOver)) return OverLogic();
   owner->FollowGround(deltaTime);
-  m_iTurnTimeCounter = deltaTime;
+  turnTimeCounter_ = deltaTime;
   const bool active = UpdateSpeeds(deltaTime);
   ReCalcCenter();
   CalcDestRotAndPos(deltaTime);
@@ -282,30 +281,30 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
   const Vec3 pushedWay = push ? owner->GetPushImpluseDist(gameTurn) : Vec3();
   const int pushedRot = push ? owner->GetPushImpluseRot(gameTurn) : 0;
   const bool pushed = engine::Length(pushedWay) > 0 || pushedRot != 0;
-  m_step.to += pushedWay;
-  m_step.toRot += pushedRot;
-  const Vec3 driven = m_step.to;
+  step_.to += pushedWay;
+  step_.toRot += pushedRot;
+  const Vec3 driven = step_.to;
   std::optional<ColSendInfo> report;
-  if (push && !pushed && m_bHasPushImpluseLastFrame && owner->IsDrivenHere()) {
+  if (push && !pushed && wasPushed_ && owner->IsDrivenHere()) {
     report = GetCurColSendInfo();
     report->colliderID = SyncCollisionAction::PUSH_IMPLUSE_END;
   }
-  m_bHasPushImpluseLastFrame = pushed;
+  wasPushed_ = pushed;
 
   bool wasInAir = false;
   if (auto ground = CheckGround(deltaTime, wasInAir)) report = ground;
   if (auto collision = CheckCollision(driven, _bRestoreUpdate)) {
     report = collision;
     ActorProperty* properties = owner->GetActorProperty();
-    if (properties && !m_bIsInAir && properties->GetActorPropertyI(ActPropDef::VeticalSpeed) >= 1)
+    if (properties && !isInAir_ && properties->GetActorPropertyI(ActPropDef::VeticalSpeed) >= 1)
       properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
-    if (!wasInAir && m_bIsInAir) LandAfterCollision();
+    if (!wasInAir && isInAir_) LandAfterCollision();
   }
   Arrive();
   if (owner->IsDrivenHere()) Report(report);
   if (!IsAtRest(active, pushed) || BSyncUpdating()) return;
   if (!owner->IsLogicOwnerLocal()) {
-    for (auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift}) channel->next = 0;
+    for (auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift}) channel->next = 0;
     ForceSendCollisionOver();
   }
   OverLogic();
@@ -313,9 +312,9 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
 
 // The logic is now at the end of the step; the visible vehicle starts at its beginning.
 void MoveAndRotLogic::Arrive() {
-  SetRot(m_step.toRot);
-  SetPosition(m_step.to);
-  Owner()->ShowPose(m_step.from, GameUtil::GetRealRot(m_step.fromRot));
+  SetRot(step_.toRot);
+  SetPosition(step_.to);
+  Owner()->ShowPose(step_.from, GameUtil::GetRealRot(step_.fromRot));
 }
 
 void MoveAndRotLogic::Report(const std::optional<ColSendInfo>& info) {
@@ -326,21 +325,21 @@ void MoveAndRotLogic::Report(const std::optional<ColSendInfo>& info) {
 }
 
 bool MoveAndRotLogic::IsAtRest(bool active, bool pushed) const {
-  return Now() - m_iLastSendColInfoFrameCount >= kFramesAfterReport && Owner()->IsLogicOwnerControlSyncLocation() &&
-         !active && !m_bIsInAir && !pushed && !IsNeedPhysicsSlerp(*Owner());
+  return Now() - lastSendColInfoFrameCount_ >= kFramesAfterReport && Owner()->IsLogicOwnerControlSyncLocation() &&
+         !active && !isInAir_ && !pushed && !IsNeedPhysicsSlerp(*Owner());
 }
 
 // ---- between game frames
 
 void MoveAndRotLogic::OnTick(int deltaTime) {
-  if (!IsStarted() || Finished() || !Owner() || !m_bHasStep || m_iTurnTimeCounter <= 0) return;
+  if (!IsStarted() || Finished() || !Owner() || !hasStep_ || turnTimeCounter_ <= 0) return;
   const int steps = OnTickStep(deltaTime);
   if (steps == 0) return;
-  m_iCurTimeCounter += steps * m_nDoStepTickCount;
-  const float share = float(m_iCurTimeCounter) / float(m_iTurnTimeCounter);
-  const float from = float(m_step.fromRot) / 1000, to = float(m_iCalcRot) / 1000;
+  curTimeCounter_ += steps * m_nDoStepTickCount;
+  const float share = float(curTimeCounter_) / float(turnTimeCounter_);
+  const float from = float(step_.fromRot) / 1000, to = float(calcRot_) / 1000;
   const Vec3 place = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
-  Owner()->ShowPose(Lerp(m_step.from, place, share), GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, share)));
+  Owner()->ShowPose(Lerp(step_.from, place, share), GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, share)));
 }
 
 // ---- position
@@ -348,11 +347,11 @@ void MoveAndRotLogic::OnTick(int deltaTime) {
 void MoveAndRotLogic::SetPosition(Vec3 pos) {
   FrameLogicOwner& owner = *Owner();
   owner.SetFrameLogicOwnerParamV(FrameParam::Location, pos);
-  m_vPosition = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
-  if (m_bIsInAir) m_vPosition.y = owner.GetFrameLogicOwnerParamF(FrameParam::TerrainHeight);
+  position_ = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
+  if (isInAir_) position_.y = owner.GetFrameLogicOwnerParamF(FrameParam::TerrainHeight);
 }
 
 void MoveAndRotLogic::SetRot(int rot) {
-  m_iCalcRot = FitRotRange(rot);
-  Owner()->SetFrameLogicOwnerParamF(FrameParam::Rot, GameUtil::GetRealRot(m_iCalcRot));
+  calcRot_ = FitRotRange(rot);
+  Owner()->SetFrameLogicOwnerParamF(FrameParam::Rot, GameUtil::GetRealRot(calcRot_));
 }

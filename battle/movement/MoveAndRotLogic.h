@@ -35,17 +35,17 @@ public:
   void Stop();  // at once, with all speeds 0
 
   // ---- what it is doing
-  const MoveAndRotLogicParam& LogicParam() const { return m_rLogicParam; }
-  ControlEvent GetRealNextMoveOrder() const { return m_rLogicParam.move.Real(); }
-  ControlEvent GetRealNextRotOrder() const { return m_rLogicParam.rot.Real(); }
-  int GetNextMoveGear() const { return GetRealGear(m_rLogicParam.move.next); }
+  const MoveAndRotLogicParam& LogicParam() const { return logicParam_; }
+  ControlEvent GetRealNextMoveOrder() const { return logicParam_.move.Real(); }
+  ControlEvent GetRealNextRotOrder() const { return logicParam_.rot.Real(); }
+  int GetNextMoveGear() const { return GetRealGear(logicParam_.move.next); }
   engine::Vec3 Get2DMoveDir() const;  // the way that it drives; zero when it doesn't
-  int GetOrderList() const { return m_rLogicParam.GetOrderList(); }
-  int GetDirList() const { return m_rLogicParam.GetDirList(); }
-  int GetStatList() const { return m_rLogicParam.GetStatList(); }
-  engine::Vec3 CheckPointPos() const { return m_step.from; }  // where the game frame began
-  engine::Vec3 CheckDestPos() const { return m_step.to; }     // where it leads, and the heading there
-  int CheckDestRot() const { return m_step.toRot; }
+  int GetOrderList() const { return logicParam_.GetOrderList(); }
+  int GetDirList() const { return logicParam_.GetDirList(); }
+  int GetStatList() const { return logicParam_.GetStatList(); }
+  engine::Vec3 CheckPointPos() const { return step_.from; }  // where the game frame began
+  engine::Vec3 CheckDestPos() const { return step_.to; }     // where it leads, and the heading there
+  int CheckDestRot() const { return step_.toRot; }
 
   // ---- records and corrections by others (MoveRecords.cpp)
   bool IsLogicRecordEnable() const override { return true; }
@@ -105,18 +105,18 @@ private:
   void SetPosition(engine::Vec3 pos);
   void SetRot(int rot);
 
-  MoveAndRotLogicParam m_rLogicParam;
-  MoveStep m_step;
-  bool m_bHasStep = false;
-  engine::Vec3 m_vPosition;  // where the vehicle is, on the ground
-  int m_iCalcRot = 0;        // its heading, thousandths of a degree
-  engine::Vec3 m_vCurTurnCenter;
-  int m_iCheckPointAngle = 0;                         // from there to the check point
-  int m_iCurTimeCounter = 0, m_iTurnTimeCounter = 0;  // ms of the game frame that are shown, and its length
-  int m_iCurHeight = 0;                               // thousandths of a unit
-  bool m_bIsInAir = false;
-  engine::Vec3 m_vJumpStartPos;
-  bool s_bCheckedClimbingVSpeed = false;  // the last climb led upwards
-  bool m_bHasPushImpluseLastFrame = false;
-  int m_iLastSendColInfoFrameCount = -1;  // game frame of the last report; -1: nothing to take back
+  MoveAndRotLogicParam logicParam_;
+  MoveStep step_;
+  bool hasStep_ = false;
+  engine::Vec3 position_;  // where the vehicle is, on the ground
+  int calcRot_ = 0;        // its heading, thousandths of a degree
+  engine::Vec3 curTurnCenter_;
+  int checkPointAngle_ = 0;                       // from there to the check point
+  int curTimeCounter_ = 0, turnTimeCounter_ = 0;  // ms of the game frame that are shown, and its length
+  int curHeight_ = 0;                             // thousandths of a unit
+  bool isInAir_ = false;
+  engine::Vec3 jumpStartPos_;
+  bool checkedClimbingVSpeed_ = false;  // the last climb led upwards
+  bool wasPushed_ = false;
+  int lastSendColInfoFrameCount_ = -1;  // game frame of the last report; -1: nothing to take back
 };

@@ -41,8 +41,8 @@ struct MoveAndRotLogic::Touch {
 // reported by the client that computes this vehicle.
 std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool again) {
   FrameLogicOwner& owner = *Owner();
-  const bool moves = Length(m_step.Way()) > 1e-5f;
-  if (!moves && m_step.toRot == m_step.fromRot) return {};
+  const bool moves = Length(step_.Way()) > 1e-5f;
+  if (!moves && step_.toRot == step_.fromRot) return {};
   const std::vector<PenBoxInfo> marks =
       again ? std::vector<PenBoxInfo>() : LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
   using enum CalcOverLapCollidersType;
@@ -51,8 +51,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool aga
 
   Touch touch = FindContacts(near, marks);
   // An obstacle that stops the slide down a slope doesn't stop the vehicle from driving away.
-  if (touch.blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
-    m_step.to = driven;
+  if (touch.blocked == MutilHitResult::Blocked && Distance(driven, step_.to) > 1e-5f) {
+    step_.to = driven;
     touch = FindContacts(near, marks);
   }
   if (touch.contacts.empty()) return {};
@@ -66,23 +66,23 @@ MoveAndRotLogic::Touch MoveAndRotLogic::FindContacts(NearColliders obstacles,
                                                      const std::vector<PenBoxInfo>& marks) const {
   constexpr float kWider = 1.05f;  // scale of the vehicle's box
   FrameLogicOwner& owner = *Owner();
-  Vec3 way = m_step.Way();
-  std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
-  if (!hits.empty() && IgnoreObstaclesBeingLeft(owner, m_step, obstacles)) {
-    way = m_step.Way();
-    hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
+  Vec3 way = step_.Way();
+  std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, kWider, way, step_.toRot, obstacles);
+  if (!hits.empty() && IgnoreObstaclesBeingLeft(owner, step_, obstacles)) {
+    way = step_.Way();
+    hits = FindClosetHitByBox(owner, this, kWider, way, step_.toRot, obstacles);
   }
   std::vector<PenBoxInfo> contacts = WithMarks(std::move(hits), marks);
   const MutilHitResult blocked =
-      IsBlockedByPenBox(contacts, m_step.from, Normalize(m_step.Way()), m_step.toRot - m_step.fromRot);
+      IsBlockedByPenBox(contacts, step_.from, Normalize(step_.Way()), step_.toRot - step_.fromRot);
   return {way, std::move(contacts), blocked};
 }
 
 ColSendInfo MoveAndRotLogic::StandStill(const std::vector<PenBoxInfo>& contacts, bool moved) {
-  m_step.to = m_step.from;
-  m_step.toRot = m_step.fromRot;
-  ForceStopMove(m_step.from, contacts.front().Col);
-  ColSendInfo report{.pos = m_step.to, .rot = m_step.toRot};
+  step_.to = step_.from;
+  step_.toRot = step_.fromRot;
+  ForceStopMove(step_.from, contacts.front().Col);
+  ColSendInfo report{.pos = step_.to, .rot = step_.toRot};
   report.colliderID = ColliderCode(VehicleOf(contacts.front().Col), moved);
   if (const PenBoxInfo* deepest = GetMostPenInfo(contacts)) report.hitNormal = deepest->Normal;
   return report;
@@ -96,8 +96,8 @@ ColSendInfo MoveAndRotLogic::PushOrSlide(const Touch& touch, const PenBoxInfo& d
   const Ref<VehicleBase> other = VehicleOf(deepest.Col);
   const Push_Type push = other ? ArbitratePush(owner, *other) : Push_Type::PT_None;
   const bool pushes = push == Push_Type::PT_Push || push == Push_Type::PT_Both;
-  if (pushes && PushOtherOwner(owner, *other, *this, m_step, report)) {
-    const Vec3 left = m_step.Way();
+  if (pushes && PushOtherOwner(owner, *other, *this, step_, report)) {
+    const Vec3 left = step_.Way();
     PenBoxInfo mark = deepest;
     mark.Col = RefCast<VehicleBase>(Ref<Tracked>(dynamic_cast<VehicleBase*>(&owner)))->GetBodyCollider();
     mark.Normal = std::abs(deepest.Normal.y) > 0.4f ? Normalize(left) : -deepest.Normal;
@@ -106,9 +106,9 @@ ColSendInfo MoveAndRotLogic::PushOrSlide(const Touch& touch, const PenBoxInfo& d
     LockStepManager::AddLogicOwnerBePushedInfo(other->GetVehicleID(), mark);
   } else {
     const bool slides = push == Push_Type::PT_BePushed || touch.blocked != MutilHitResult::NoSlerp;
-    m_step.to = m_step.from + touch.way + (slides ? correction : Vec3());
-    report.pos = m_step.to;
-    report.rot = m_step.toRot;
+    step_.to = step_.from + touch.way + (slides ? correction : Vec3());
+    report.pos = step_.to;
+    report.rot = step_.toRot;
     LimitCollisionSpeed(owner, *this, report, 0.5f);
   }
   report.colliderID = ColliderCode(other, false);
@@ -117,8 +117,8 @@ ColSendInfo MoveAndRotLogic::PushOrSlide(const Touch& touch, const PenBoxInfo& d
 }
 
 ColSendInfo MoveAndRotLogic::GetCurColSendInfo() const {
-  return {.pos = m_step.to,
-          .rot = m_step.toRot,
+  return {.pos = step_.to,
+          .rot = step_.toRot,
           .moveSpeed = Speed(MoveConfig),
           .rotSpeed = Speed(RotConfig),
           .shiftSpeed = Speed(ShiftConfig)};
@@ -135,8 +135,8 @@ void MoveAndRotLogic::ForceStopMove(Vec3 stopPos, const Ref<engine::Collider>& h
 void MoveAndRotLogic::SendCollisionInfoToServer(ColSendInfo info, bool bForceSend) {
   FrameLogicOwner& owner = *Owner();
   const int now = LockStepManager::Instance().GameTurn();
-  if (!owner.IsDrivenHere() || (!bForceSend && now == m_iLastSendColInfoFrameCount)) return;
-  m_iLastSendColInfoFrameCount = now;
+  if (!owner.IsDrivenHere() || (!bForceSend && now == lastSendColInfoFrameCount_)) return;
+  lastSendColInfoFrameCount_ = now;
   GameActor::SampleTerrainBunkerHeight(info.pos, info.pos.y, 0);
   SyncCollisionAction action;
   action.m_iGuid = owner.GetLogicOwnerGUID();
@@ -158,7 +158,7 @@ void MoveAndRotLogic::SendCollisionInfoToServer(ColSendInfo info, bool bForceSen
 
 // Reports once that the collision is over.
 void MoveAndRotLogic::ForceSendCollisionOver() {
-  if (m_iLastSendColInfoFrameCount < 0) return;
+  if (lastSendColInfoFrameCount_ < 0) return;
   SendCollisionInfoToServer(GetCurColSendInfo(), true);
-  m_iLastSendColInfoFrameCount = -1;
+  lastSendColInfoFrameCount_ = -1;
 }

@@ -13,9 +13,9 @@ using engine::Vec3;
 // The parameters come first, in the format that is also sent to other clients.
 // The body's record follows; it never leaves this client.
 Bytes MoveAndRotLogic::GetLogicRecord(int) {
-  MoveAndRotLogicParam record = m_rLogicParam;
-  record.pos = m_vPosition;
-  record.m_iRot = m_iCalcRot;
+  MoveAndRotLogicParam record = logicParam_;
+  record.pos = position_;
+  record.m_iRot = calcRot_;
   record.m_iMoveSpeed = Speed(MoveConfig);
   record.m_iRotSpeed = Speed(RotConfig);
   record.m_iShiftSpeed = Speed(ShiftConfig);
@@ -32,19 +32,19 @@ void MoveAndRotLogic::RecoverLogicStateTo(int turnID) {
 
 void MoveAndRotLogic::RecoverLogicStateByData(ByteView data) {
   if (data.size() < MoveAndRotLogicParam::kSize || !Owner()) return;
-  m_rLogicParam.DeSerialize(data);
+  logicParam_.DeSerialize(data);
   Owner()->SetBodyRecord(data.subspan(MoveAndRotLogicParam::kSize));
-  SetPosition(m_rLogicParam.pos);
-  SetRot(m_rLogicParam.m_iRot);
-  SetSpeed(MoveConfig, m_rLogicParam.m_iMoveSpeed);
-  SetSpeed(RotConfig, m_rLogicParam.m_iRotSpeed);
-  SetSpeed(ShiftConfig, m_rLogicParam.m_iShiftSpeed);
+  SetPosition(logicParam_.pos);
+  SetRot(logicParam_.m_iRot);
+  SetSpeed(MoveConfig, logicParam_.m_iMoveSpeed);
+  SetSpeed(RotConfig, logicParam_.m_iRotSpeed);
+  SetSpeed(ShiftConfig, logicParam_.m_iShiftSpeed);
 }
 
 void MoveAndRotLogic::RecoverRunTimeStateByData(ByteView data, int curRunTime, int turnTime) {
   RecoverLogicStateByData(data);
-  m_iCurTimeCounter = curRunTime;
-  m_iTurnTimeCounter = turnTime;
+  curTimeCounter_ = curRunTime;
+  turnTimeCounter_ = turnTime;
 }
 
 // ---- collisions that another client computed
@@ -55,21 +55,21 @@ void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTu
   owner->SetWaitForCollision(!owner->IsLogicOwnerLocal() && !result.m_bLastCollision);
   const Vec3 pos = result.m_vSyncPos;
   SetAir(false, TruncToInt(pos.y * 1000), 0);
-  owner->SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
+  owner->SetFrameLogicOwnerParamI(FrameParam::AirHeight, curHeight_);
   if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
   OnSyncApply(result, pos, result.GameTurn, curTurn);
 }
 
 // The vehicle was here at the end of game frame `turn`, and moved like this. The frames since then run again.
 void MoveAndRotLogic::OnSyncApply(const auto& truth, Vec3 pos, int turn, int curTurn) {
-  m_step = {pos, pos, truth.m_iRot, truth.m_iRot};
+  step_ = {pos, pos, truth.m_iRot, truth.m_iRot};
   FrameActorState& lock = FrameLogicManager::Instance().GetLogicLock(*Owner());
   const auto mark = [&](bool on) {
-    for (const auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift})
+    for (const auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift})
       lock.SetActorState(channel->next, on, 16);
   };
   mark(false);
-  m_rLogicParam.TakeLists(truth.m_iCurOrderList, truth.m_iCurDirList, truth.m_iCurStatList);
+  logicParam_.TakeLists(truth.m_iCurOrderList, truth.m_iCurDirList, truth.m_iCurStatList);
   mark(true);
   SetRot(truth.m_iRot);
   SetPosition(pos);
@@ -93,7 +93,7 @@ std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo()
   report.m_iCurDirList = GetDirList();
   report.m_iCurStatList = GetStatList();
   report.m_vPos = owner->GetFrameLogicOwnerParamV(FrameParam::Location);
-  report.m_iRot = m_iCalcRot;
+  report.m_iRot = calcRot_;
   report.m_fMoveSpeed = float(Speed(MoveConfig));
   report.m_fRotSpeed = float(Speed(RotConfig));
   report.m_fShiftSpeed = float(Speed(ShiftConfig));
@@ -105,7 +105,7 @@ std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo()
 void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int curTurn) {
   FrameLogicOwner* owner = Owner();
   if (!owner || curTurn < report.m_iSyncTurn || CheckIsSyncByTurnId(report)) return;
-  if (m_bIsInAir || owner->GetLastSyncCollideGameTurn() > report.m_iSyncTurn) return;  // a later correction holds
+  if (isInAir_ || owner->GetLastSyncCollideGameTurn() > report.m_iSyncTurn) return;  // a later correction holds
   OnSyncApply(report, report.m_vPos, report.m_iSyncTurn, curTurn);
   owner->SetLastSyncCollideGameTurn(report.m_iSyncTurn);
 }

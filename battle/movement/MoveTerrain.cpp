@@ -29,8 +29,8 @@ float Share(int tenThousandths) { return float(tenThousandths) / 10000; }
 }  // namespace
 
 std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& wasInAir) {
-  wasInAir = m_bIsInAir;
-  const auto report = m_bIsInAir ? std::nullopt : CheckTerrainPhysics(deltaTime);
+  wasInAir = isInAir_;
+  const auto report = isInAir_ ? std::nullopt : CheckTerrainPhysics(deltaTime);
   if (!report) {
     CheckJump(deltaTime);
     return {};
@@ -38,10 +38,10 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& was
   int speed = 0;
   if (Owner()->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 &&
       CheckClimbingAndCalcVSpeed(deltaTime, speed)) {
-    s_bCheckedClimbingVSpeed = speed < 0;
+    checkedClimbingVSpeed_ = speed < 0;
     Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(speed));
   }
-  m_iCurHeight = Millis(m_step.to.y);
+  curHeight_ = Millis(step_.to.y);
   return report;
 }
 
@@ -79,16 +79,16 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   if (!MoveSettings::Ins().s_bUseTerrainPhysics || !properties || !owner.IsDrivenHere() ||
       owner.GetFrameLogicOwnerParamI(FrameParam::CanUseTerrainPhysics) == 0)
     return {};
-  const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
+  const auto fromHeight = GroundUnder(step_.from, 1), toHeight = GroundUnder(step_.to, 1);
   if (!fromHeight || !toHeight) return {};
-  const Vec3 ground{m_step.from.x, *fromHeight, m_step.from.z};
-  const Vec3 slope = Normalize(Vec3{m_step.to.x, *toHeight, m_step.to.z} - ground);
+  const Vec3 ground{step_.from.x, *fromHeight, step_.from.z};
+  const Vec3 slope = Normalize(Vec3{step_.to.x, *toHeight, step_.to.z} - ground);
   const bool tilted = IsNeedPhysicsSlerp(owner);
   const int steepest = properties->GetActorPropertyI(ActPropDef::TerPhyUpGate),
             gentle = properties->GetActorPropertyI(ActPropDef::TerPhyAffectGate);
   const float grade = std::abs(slope.y) * 1000;
   if (!tilted && grade < float(gentle)) return {};
-  if (m_iCurHeight - Millis(*toHeight) > 100) return {};
+  if (curHeight_ - Millis(*toHeight) > 100) return {};
 
   const bool uphill = slope.y > 0;
   float steep = (grade - float(gentle)) / float(steepest - gentle);
@@ -101,7 +101,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   const ControlEvent order = GetRealNextMoveOrder();
   const bool driving = order == ForwardBegin || order == BackwardBegin, active = tilted || driving;
   Vec3 way;
-  if (const float length = Length(m_step.Way()); length > 0) {
+  if (const float length = Length(step_.Way()); length > 0) {
     const int top =
         properties->GetActorPropertyI(order == BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed);
     const int counted = speed == 0 ? 100 : speed;
@@ -111,14 +111,14 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
     way = slope * (length * float(next) / float(counted));
   }
   if (tilted) {
-    CalcPhysicsSlerp(deltaTime, owner, m_step.from, GetCurBodyNormal(owner), way);
+    CalcPhysicsSlerp(deltaTime, owner, step_.from, GetCurBodyNormal(owner), way);
     if (!driving) SetSpeed(MoveConfig, 0);
   }
-  m_step.to = ground + way;
+  step_.to = ground + way;
 
   // It brakes if it slides backwards without an order.
   constexpr int kBackwards = 136000;  // thousandths of a degree between its heading and its way
-  const int apart = FitRotRange(m_step.toRot - TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000));
+  const int apart = FitRotRange(step_.toRot - TruncToInt(GameUtil::GetVectorAngle(step_.Way()) * 1000));
   if (order != BackwardBegin && std::min(apart, 360000 - apart) >= kBackwards)
     SetSpeed(MoveConfig, std::max(0, Speed(MoveConfig) -
                                          deltaTime * properties->GetActorPropertyI(ActPropDef::MoveDesc) * 3 / 1000));
@@ -139,24 +139,24 @@ std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Ve
   ActorProperty* properties = owner.GetActorProperty();
   if (!MoveSettings::Ins().s_bUseJump || !properties || owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) == 0)
     return {};
-  const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
+  const auto fromHeight = GroundUnder(step_.from, 1), toHeight = GroundUnder(step_.to, 1);
   if (!fromHeight || !toHeight || deltaTime <= 0) return {};
 
   const int ground = Millis(*toHeight), rise = ground - Millis(*fromHeight);
   int speed = properties->GetActorPropertyI(ActPropDef::VeticalSpeed);
-  if (rise >= 1 && speed >= 1 && !m_bIsInAir) {
+  if (rise >= 1 && speed >= 1 && !isInAir_) {
     properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
     speed = 0;
     ignoreClimb = false;
   }
   // Rising ground lifts the vehicle, at most as fast as it drives up along its own tilt.
   const int lifted = rise >= 1 ? 2 * rise / 3 : rise;
-  if (!m_bIsInAir && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
+  if (!isInAir_ && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
   const float sine = std::sqrt(std::max(0.f, 1 - normal.y * normal.y));
   const int alongTilt = TruncToInt(float(properties->GetActorPropertyI(ActPropDef::CurMoveSpeed)) * sine);
   if (rise >= 1)
     speed = std::max(speed, -alongTilt);
-  else if (!m_bIsInAir)
+  else if (!isInAir_)
     speed = std::min(speed, alongTilt);
 
   int gravity = MoveSettings::Ins().GRAVITY;
@@ -177,39 +177,39 @@ bool MoveAndRotLogic::CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed) {
 }
 
 void MoveAndRotLogic::SetAir(bool inAir, int height, int airState) {
-  m_bIsInAir = inAir;
-  m_iCurHeight = height;
+  isInAir_ = inAir;
+  curHeight_ = height;
   Owner()->SetFrameLogicOwnerParamI(FrameParam::AirState, airState);
 }
 
 // The vehicle stays on the ground, unless the ground drops faster than the vehicle falls.
 void MoveAndRotLogic::CheckJump(int deltaTime) {
   FrameLogicOwner& owner = *Owner();
-  const auto fall = CalcFall(deltaTime, GetCurBodyNormal(owner), std::exchange(s_bCheckedClimbingVSpeed, false));
+  const auto fall = CalcFall(deltaTime, GetCurBodyNormal(owner), std::exchange(checkedClimbingVSpeed_, false));
   if (!fall) return;
-  if (m_bIsInAir) m_step.from.y = float(m_iCurHeight) / 1000;
-  m_iCurHeight -= fall->speed * deltaTime / 1000;
+  if (isInAir_) step_.from.y = float(curHeight_) / 1000;
+  curHeight_ -= fall->speed * deltaTime / 1000;
 
   const Vec3 probe = owner.GetFrameLogicOwnerParamV(Backwards(GetRealNextMoveOrder()) ? FrameParam::BackLocation
                                                                                       : FrameParam::HeadLocation);
   const int probeHeight = Millis(probe.y),
             probeGround = Millis(GroundUnder(probe).value_or(float(fall->ground) / 1000));
-  const int overGround = m_iCurHeight - fall->ground, overProbe = m_iCurHeight - probeHeight;
+  const int overGround = curHeight_ - fall->ground, overProbe = curHeight_ - probeHeight;
   if (overGround >= 0 || overProbe >= 100) {
     const bool nearGround =
         (probeHeight - probeGround < 41 || overGround <= 100) && overProbe <= 1000 && overGround <= 1000;
     if (nearGround)
-      m_iCurHeight = fall->ground;
-    else if (!m_bIsInAir)
+      curHeight_ = fall->ground;
+    else if (!isInAir_)
       TakeOff(fall->ground);
     owner.GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(fall->next));
   } else {
-    m_iCurHeight = fall->ground;
+    curHeight_ = fall->ground;
     const int shown = Millis(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation).y);
-    if (m_bIsInAir && (shown - fall->ground < 150 || probeHeight - probeGround < 150)) Land(fall->ground);
+    if (isInAir_ && (shown - fall->ground < 150 || probeHeight - probeGround < 150)) Land(fall->ground);
   }
-  m_step.to.y = float(m_iCurHeight) / 1000;
-  owner.SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
+  step_.to.y = float(curHeight_) / 1000;
+  owner.SetFrameLogicOwnerParamI(FrameParam::AirHeight, curHeight_);
 }
 
 void MoveAndRotLogic::TakeOff(int ground) {
@@ -217,15 +217,15 @@ void MoveAndRotLogic::TakeOff(int ground) {
   if (owner.IsLogicOwnerLocal())
     for (const ControlEvent end : {LeftEnd, RightEnd}) MoveAndRotAction::CheckAndSendMoveAndRotAction(owner, end);
   if (Backwards(GetRealNextMoveOrder())) return SetAir(false, ground, 0);
-  m_vJumpStartPos = m_step.from;
-  SetAir(true, m_iCurHeight, 1);
+  jumpStartPos_ = step_.from;
+  SetAir(true, curHeight_, 1);
 }
 
 void MoveAndRotLogic::Land(int ground) {
   FrameLogicOwner& owner = *Owner();
   ActorProperty& properties = *owner.GetActorProperty();
   const int speed = properties.GetActorPropertyI(ActPropDef::VeticalSpeed);
-  const float fallen = m_vJumpStartPos.y - m_step.from.y;
+  const float fallen = jumpStartPos_.y - step_.from.y;
   properties.SetActorProperty(ActPropDef::VeticalSpeed, 0);
   if (owner.IsLogicOwnerLocal())
     owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
@@ -250,12 +250,12 @@ void MoveAndRotLogic::CorrectRacingLanding(FrameLogicOwner& owner) {
   if (GameActor::SampleTerrainHeight(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation), height, 0, true,
                                      false) &&
       apart > height)
-    m_iCurHeight = Millis(height);
+    curHeight_ = Millis(height);
 }
 
 void MoveAndRotLogic::LandAfterCollision() {
-  const float height = GroundUnder(m_step.to).value_or(m_step.to.y);
+  const float height = GroundUnder(step_.to).value_or(step_.to.y);
   SetAir(false, Millis(height), 0);
   Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, 0);
-  Owner()->SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
+  Owner()->SetFrameLogicOwnerParamI(FrameParam::AirHeight, curHeight_);
 }

@@ -44,7 +44,7 @@ NodeBase::NodeBase(const std::vector<NodeSession>& nodes) {
   }
   // Links can refer to later objects, so all objects are created first. Links to missing objects are skipped.
   for (std::size_t i = 0; i < nodes.size(); ++i) {
-    auto* op = dynamic_cast<OpBase*>(mNodeObjects[i].get());
+    auto* op = dynamic_cast<OpBase*>(nodeObjects_[i].get());
     if (!op) continue;
     const Ports& ports = op->GetPorts();
     ForEachPort(nodes[i].OutSessions, ports.out.size(), "output", op->OpName, [&](int output, const auto& links) {
@@ -59,23 +59,23 @@ NodeBase::NodeBase(const std::vector<NodeSession>& nodes) {
 }
 
 NodeBase::NodeBase(const NodeBase& from)
-    : OpBase(from), bEnabled(from.bEnabled), FileName(from.FileName), mNodesMap(from.mNodesMap) {
-  for (const auto& object : from.mNodeObjects)
-    mNodeObjects.emplace_back(object->Class->copy(*object))->ParentNode = this;
+    : OpBase(from), bEnabled(from.bEnabled), FileName(from.FileName), nodesMap_(from.nodesMap_) {
+  for (const auto& object : from.nodeObjects_)
+    nodeObjects_.emplace_back(object->Class->copy(*object))->ParentNode = this;
 }
 
 OPObject& NodeBase::AddNode(std::unique_ptr<OPObject> op) {
-  if (!mNodesMap.try_emplace(engine::LowerCase(op->OpName), int(mNodeObjects.size())).second)
+  if (!nodesMap_.try_emplace(engine::LowerCase(op->OpName), int(nodeObjects_.size())).second)
     throw std::runtime_error(Format("There are two objects called {0}", op->OpName));
   op->ParentNode = this;
   if (auto* operation = dynamic_cast<OpBase*>(op.get())) {
     operation->Outputs.resize(std::size_t(operation->GetPorts().out.size()));
     operation->VarLinks.resize(std::size_t(operation->GetPorts().vars.size()));
   }
-  return *mNodeObjects.emplace_back(std::move(op));
+  return *nodeObjects_.emplace_back(std::move(op));
 }
 
-int NodeBase::NumberOf(const OPObject& op) const { return mNodesMap.at(engine::LowerCase(op.OpName)); }
+int NodeBase::NumberOf(const OPObject& op) const { return nodesMap_.at(engine::LowerCase(op.OpName)); }
 
 void NodeBase::Link(OpBase& from, int output, const OPObject& to, int input) {
   if (!dynamic_cast<const OpBase*>(&to))
@@ -92,8 +92,8 @@ void NodeBase::LinkVar(OpBase& op, int link, const OPObject& variable) {
 }
 
 OPObject* NodeBase::GetOpByName(std::string_view name) const {
-  const auto found = mNodesMap.find(engine::LowerCase(name));
-  return found == mNodesMap.end() ? nullptr : mNodeObjects[std::size_t(found->second)].get();
+  const auto found = nodesMap_.find(engine::LowerCase(name));
+  return found == nodesMap_.end() ? nullptr : nodeObjects_[std::size_t(found->second)].get();
 }
 
 void NodeBase::SetOpObject(std::string_view statement) {
@@ -105,18 +105,18 @@ void NodeBase::SetOpObject(std::string_view statement) {
 }
 
 void NodeBase::QueueOp(OpBase& op) {
-  if (std::ranges::find(mActiveOps, &op) == mActiveOps.end()) mActiveOps.push_back(&op);
+  if (std::ranges::find(activeOps_, &op) == activeOps_.end()) activeOps_.push_back(&op);
 }
 
 void NodeBase::ExcuteActiveOps() {
-  ++mFrame;
-  while (!mActiveOps.empty() && !mbDeadCycle) {
-    OpBase& op = *mActiveOps.back();
-    mActiveOps.pop_back();
+  ++frame_;
+  while (!activeOps_.empty() && !deadCycle_) {
+    OpBase& op = *activeOps_.back();
+    activeOps_.pop_back();
     Run(op);
-    if (!mActiveOps.empty() || mQueuedActivations.empty()) continue;
-    const auto activate = std::move(mQueuedActivations.back());
-    mQueuedActivations.pop_back();
+    if (!activeOps_.empty() || queuedActivations_.empty()) continue;
+    const auto activate = std::move(queuedActivations_.back());
+    queuedActivations_.pop_back();
     activate();
   }
 }
@@ -124,10 +124,10 @@ void NodeBase::ExcuteActiveOps() {
 void NodeBase::Run(OpBase& op) {
   if (!op.bActive) {
     op.bActive = true;
-    if (op.mCurFrameNum != mFrame) op.mCycleCount = 0;
-    op.mCurFrameNum = mFrame;
+    if (op.mCurFrameNum != frame_) op.mCycleCount = 0;
+    op.mCurFrameNum = frame_;
     if (++op.mCycleCount == MAX_CYCLE_COUNT) {
-      mbDeadCycle = true;
+      deadCycle_ = true;
       engine::LogError("The graph {0} runs in a circle at {1} and stops", FileName, op.OpName);
     }
     op.Activated();
@@ -145,7 +145,7 @@ void NodeBase::Run(OpBase& op) {
     if (!(outputs >> output & 1)) continue;
     for (std::size_t i = op.Outputs[output].size(); i-- > 0;) {
       const auto [number, input] = op.Outputs[output][i];
-      auto& target = static_cast<OpBase&>(*mNodeObjects[std::size_t(number)]);
+      auto& target = static_cast<OpBase&>(*nodeObjects_[std::size_t(number)]);
       if (input < 0 || input >= target.GetPorts().in.size()) continue;
       target.mInputs |= std::uint16_t(1 << input);
       QueueOp(target);
@@ -179,8 +179,8 @@ std::string NodeBase::SerializeToString() const {
       text += ") ";
     }
   };
-  const auto nameOf = [&](int number) { return mNodeObjects[std::size_t(number)]->OpName; };
-  for (const auto& object : mNodeObjects) {
+  const auto nameOf = [&](int number) { return nodeObjects_[std::size_t(number)]->OpName; };
+  for (const auto& object : nodeObjects_) {
     const std::string fields = object->Class->write(*object);
     text += Format("new {0}_{1} value({2}{3}bSync={4}) ", object->Class->name, object->OpName, fields,
                    fields.empty() ? "" : ",", object->bSync);

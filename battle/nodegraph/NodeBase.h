@@ -26,12 +26,12 @@ public:
   void Link(OpBase& from, int output, const OPObject& to, int input = 0);
   void LinkVar(OpBase& op, int link, const OPObject& variable);
 
-  const std::vector<std::unique_ptr<OPObject>>& NodeObjects() const { return mNodeObjects; }
+  const std::vector<std::unique_ptr<OPObject>>& NodeObjects() const { return nodeObjects_; }
   OPObject* GetOpByName(std::string_view name) const;  // null when there is none
   // All of exactly this class.
   template <class T> std::vector<T*> GetTypeNodes() const {
     std::vector<T*> found;
-    for (const auto& object : mNodeObjects)
+    for (const auto& object : nodeObjects_)
       if (object->Class == &kOpClass<T>) found.push_back(static_cast<T*>(object.get()));
     return found;
   }
@@ -43,7 +43,7 @@ public:
   void QueueOp(OpBase& op);  // runs it next; ignored if it is already queued
   void ExcuteActiveOps();    // until the queue is empty
   // Queues an event that fired while it was still queued: it runs when the queue is empty.
-  void QueueActivation(std::function<void()> activate) { mQueuedActivations.push_back(std::move(activate)); }
+  void QueueActivation(std::function<void()> activate) { queuedActivations_.push_back(std::move(activate)); }
 
   void BeginPlay();          // the level begins: runs its event nodes
   bool UpdateOp() override;  // one frame
@@ -58,10 +58,10 @@ private:
   void Run(OpBase& op);
   int NumberOf(const OPObject& op) const;
 
-  std::vector<std::unique_ptr<OPObject>> mNodeObjects;  // in the file's order
-  std::map<std::string, int> mNodesMap;                 // by name in small letters: its number
-  std::vector<OpBase*> mActiveOps;                      // the last one runs first
-  std::vector<std::function<void()>> mQueuedActivations;
-  int mFrame = 0;
-  bool mbDeadCycle = false;  // it contained an endless loop and has been stopped permanently
+  std::vector<std::unique_ptr<OPObject>> nodeObjects_;  // in the file's order
+  std::map<std::string, int> nodesMap_;                 // by name in small letters: its number
+  std::vector<OpBase*> activeOps_;                      // the last one runs first
+  std::vector<std::function<void()>> queuedActivations_;
+  int frame_ = 0;
+  bool deadCycle_ = false;  // it contained an endless loop and has been stopped permanently
 };

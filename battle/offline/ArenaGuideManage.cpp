@@ -116,17 +116,17 @@ ArenaGuideManage::~ArenaGuideManage() {
 // ---- steps
 
 const ArenaGuideManage::Step& ArenaGuideManage::Current() const {
-  return *std::ranges::lower_bound(kSteps, std::min(mCurGuideStep, kLast), {}, &Step::number);
+  return *std::ranges::lower_bound(kSteps, std::min(curGuideStep_, kLast), {}, &Step::number);
 }
 
 void ArenaGuideManage::SetGuidStep(int step) {
   // Some step numbers don't exist: take the next one.
   const auto next = std::ranges::lower_bound(kSteps, step, {}, &Step::number);
   if (next == std::end(kSteps)) return;
-  mCurGuideStep = next->number;
-  mStepTime = 0;
-  mBlocked = 0;
-  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_Step_Update), mCurGuideStep);
+  curGuideStep_ = next->number;
+  stepTime_ = 0;
+  blocked_ = 0;
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_Step_Update), curGuideStep_);
   Open(next->open);
   ShowTask({next->task, next->actions, next->actions.size() ? *next->actions.begin() : Aim});
   if (next->talk) Talk(next->talk, next->talkAfter);
@@ -136,15 +136,15 @@ void ArenaGuideManage::SetGuidStep(int step) {
 void ArenaGuideManage::Talk(int row, float delay) {
   UIHelper::ShowGuideDialog(GuideDialogDataHelper::GetGuideDialogData(row),
                             {*this,
-                             [this, step = mCurGuideStep] {
-                               if (mCurGuideStep == step) ExecuteNextGuide();
+                             [this, step = curGuideStep_] {
+                               if (curGuideStep_ == step) ExecuteNextGuide();
                              }},
                             delay);
 }
 
 void ArenaGuideManage::NextAfter(double seconds) {
-  TimerSubsystem::After(seconds, {*this, [this, step = mCurGuideStep] {
-                                    if (mCurGuideStep == step) ExecuteNextGuide();
+  TimerSubsystem::After(seconds, {*this, [this, step = curGuideStep_] {
+                                    if (curGuideStep_ == step) ExecuteNextGuide();
                                   }});
 }
 
@@ -169,7 +169,7 @@ void ArenaGuideManage::Open(std::uint32_t gates) {
 
 // Pauses the battle: no movement, no shells, no engine sound.
 void ArenaGuideManage::SetGuidePause(bool pause) {
-  if (std::exchange(bGuidePause, pause) == pause) return;
+  if (std::exchange(guidePause_, pause) == pause) return;
   DrivingGuide::Ins().IsGuidePause = pause;
   for (const auto& [id, vehicle] : GameArenaManager::Manager()->GetAllVehicles())
     if (VehicleVisual* visual = vehicle->GetVehicleVisual()) visual->EnabledMoveingMoveEffect = !pause;
@@ -180,9 +180,9 @@ void ArenaGuideManage::SetGuidePause(bool pause) {
 }
 
 void ArenaGuideManage::PreUpdate(float seconds) {
-  if (!Vehicles.SelfVehicler || !mCurGuideStep) return;
-  mSeconds = seconds;
-  mStepTime += seconds;
+  if (!Vehicles.SelfVehicler || !curGuideStep_) return;
+  seconds_ = seconds;
+  stepTime_ += seconds;
   Own().LockCameraViewToFireTarget = true;
   if (const auto frame = Current().frame) (this->*frame)();
 }
@@ -198,8 +198,8 @@ void ArenaGuideManage::DriveIn() {
 void ArenaGuideManage::DrivingIn() {
   constexpr float kStop = 3;
   GuideVehicles::Drive(Own(), Movement_Forward);
-  const Vec3 way = RunToTargetPos - Own().GetPosition();
-  const bool behind = Dot(way, RunToTargetPos - CacheSelfVehiclerPos) <= 0;
+  const Vec3 way = runToTargetPos_ - Own().GetPosition();
+  const bool behind = Dot(way, runToTargetPos_ - cachedOwnPos_) <= 0;
   if (!behind && DistanceWithoutY(way) >= kStop) return;
   GuideVehicles::Drive(Own(), Movement_None);
   Own().IgnoreMoveDelta = false;
@@ -213,19 +213,19 @@ void ArenaGuideManage::DrivingIn() {
 }
 
 void ArenaGuideManage::RunTo(Vec3 target) {
-  RunToTargetPos = target;
-  CacheSelfVehiclerPos = mLastPlace = Own().GetPosition();
-  mDriven = 0;
-  RunDistance = DistanceWithoutY(target, CacheSelfVehiclerPos);
+  runToTargetPos_ = target;
+  cachedOwnPos_ = lastPlace_ = Own().GetPosition();
+  driven_ = 0;
+  runDistance_ = DistanceWithoutY(target, cachedOwnPos_);
 }
 
 void ArenaGuideManage::ShowTarget() {
-  RunTo(GetCreatePos(mCurGuideStep < 30014   ? POS_ID::SelfMoveTo
-                     : mCurGuideStep < 30033 ? POS_ID::SelfTurnTo
+  RunTo(GetCreatePos(curGuideStep_ < 30014   ? POS_ID::SelfMoveTo
+                     : curGuideStep_ < 30033 ? POS_ID::SelfTurnTo
                                              : POS_ID::SelfEludeTo));
-  ParticleManager::RecycleParticle(ParticleMuBiao);
-  ParticleMuBiao = ParticleManager::Spawn(Play_Loop, "guide_target", RunToTargetPos);
-  if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
+  ParticleManager::RecycleParticle(targetEffect_);
+  targetEffect_ = ParticleManager::Spawn(Play_Loop, "guide_target", runToTargetPos_);
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(runToTargetPos_);
 }
 
 // Whether the player has arrived. Also true if they have driven as far in another direction, or much farther in
@@ -233,13 +233,13 @@ void ArenaGuideManage::ShowTarget() {
 bool ArenaGuideManage::IsThere() {
   constexpr float kCircles = 3;  // times the distance
   const Vec3 at = Own().GetPosition();
-  mDriven += DistanceWithoutY(at, std::exchange(mLastPlace, at));
-  return DistanceWithoutY(at, RunToTargetPos) < kNear || DistanceWithoutY(at, CacheSelfVehiclerPos) >= RunDistance ||
-         mDriven > kCircles * RunDistance;
+  driven_ += DistanceWithoutY(at, std::exchange(lastPlace_, at));
+  return DistanceWithoutY(at, runToTargetPos_) < kNear || DistanceWithoutY(at, cachedOwnPos_) >= runDistance_ ||
+         driven_ > kCircles * runDistance_;
 }
 
 void ArenaGuideManage::Arrived() {
-  ParticleManager::RecycleParticle(ParticleMuBiao);
+  ParticleManager::RecycleParticle(targetEffect_);
   if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace({});
   ExecuteNextGuide();
 }
@@ -262,8 +262,8 @@ void ArenaGuideManage::Stand() { SetGuidePause(true); }
 // The battle continues when the player begins to turn.
 void ArenaGuideManage::TurnThere() {
   const engine::Vec2 stick = Joystick::GetPosition();
-  if (bGuidePause ? stick.x != 0 : stick.x == 0 && stick.y == 0) SetGuidePause(!bGuidePause);
-  if (bGuidePause || !IsThere()) return;
+  if (guidePause_ ? stick.x != 0 : stick.x == 0 && stick.y == 0) SetGuidePause(!guidePause_);
+  if (guidePause_ || !IsThere()) return;
   DrivingGuide::Ins().OnStop();
   Arrived();
 }
@@ -274,30 +274,29 @@ void ArenaGuideManage::FirstEnemy() {
   constexpr float kAskew = 40;  // degrees
   const Vec3 at = GetCreatePos(POS_ID::EnemyOneBireth);
   const float toPlayer = GameUtil::GetLineAngle(at, Own().GetPosition());
-  EnemyVehiclerOne = Vehicles.CreateGuideVehicle(at, GameUtil::Angle0To360(toPlayer - kAskew), toPlayer);
+  firstEnemy_ = Vehicles.CreateGuideVehicle(at, GameUtil::Angle0To360(toPlayer - kAskew), toPlayer);
   ExecuteNextGuide();
 }
 
 void ArenaGuideManage::TakeCover() {
   constexpr float kAgain = 3, kEnough = 11;  // s; if the player isn't hit until then, they have found cover
-  AccTime -= mSeconds;
-  if (!bHit && mStepTime > kEnough) return ExecuteNextGuide();
-  if (bHit || AccTime > 0 || !EnemyVehiclerOne) return;
-  if (GuideVehicles::TriggerSkill(*EnemyVehiclerOne, kMainGun, MiddleOf(Own()))) AccTime = kAgain;
+  accTime_ -= seconds_;
+  if (!hit_ && stepTime_ > kEnough) return ExecuteNextGuide();
+  if (hit_ || accTime_ > 0 || !firstEnemy_) return;
+  if (GuideVehicles::TriggerSkill(*firstEnemy_, kMainGun, MiddleOf(Own()))) accTime_ = kAgain;
 }
 
 void ArenaGuideManage::FindEnemy() {
-  if (!EnemyVehiclerOne) return SetGuidStep(30028);  // creating it has failed
+  if (!firstEnemy_) return SetGuidStep(30028);  // creating it has failed
   DrivingGuide& guide = DrivingGuide::Ins();
   guide.CacheCameraFollowAngle = Own().GetCameraFollowAngle();
-  guide.RightSlideFireRotate =
-      GameUtil::GetLineAngle(Own().GetCameraTargetPosition(true), EnemyVehiclerOne->GetPosition());
-  if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap(EnemyVehiclerOne);
+  guide.RightSlideFireRotate = GameUtil::GetLineAngle(Own().GetCameraTargetPosition(true), firstEnemy_->GetPosition());
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap(firstEnemy_);
 }
 
 void ArenaGuideManage::TurnGun() {
   constexpr float kOnTarget = 5;  // degrees
-  const float to = GameUtil::GetLineAngle(Own().GetPosition(), EnemyVehiclerOne->GetPosition());
+  const float to = GameUtil::GetLineAngle(Own().GetPosition(), firstEnemy_->GetPosition());
   if (GameUtil::Abs(GameUtil::DeltaAngle(Own().GetSimFireAngle(), to)) > kOnTarget) return;
   if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap({});
   ExecuteNextGuide();
@@ -305,13 +304,13 @@ void ArenaGuideManage::TurnGun() {
 
 // While players learn to shoot, the gun aims at the enemy by itself.
 void ArenaGuideManage::AimAtEnemy() {
-  if (!EnemyVehiclerOne || EnemyVehiclerOne->IsDie()) return;
+  if (!firstEnemy_ || firstEnemy_->IsDie()) return;
   Own().LockCameraViewToFireTarget = false;
-  GuideVehicles::LookAt(Own(), MiddleOf(*EnemyVehiclerOne), mSeconds);
+  GuideVehicles::LookAt(Own(), MiddleOf(*firstEnemy_), seconds_);
 }
 
 void ArenaGuideManage::TakeSecondWeapon() {
-  BulletCount = 0;
+  bulletCount_ = 0;
   if (!Own().SkillManager().GetSkillByIndex(kSecondGun)) ExecuteNextGuide();
 }
 void ArenaGuideManage::SecondWeapon() {
@@ -341,37 +340,37 @@ void ArenaGuideManage::LeaveScope() {
 
 void ArenaGuideManage::SecondEnemy() {
   const Vec3 at = GetCreatePos(POS_ID::EnemyTwoBireth);
-  EnemyVehiclerTwo = Vehicles.CreateGuideVehicle(at, GameUtil::GetLineAngle(at, GetCreatePos(POS_ID::EnemyTwoMoveL)),
-                                                 GameUtil::GetLineAngle(at, Own().GetPosition()));
+  secondEnemy_ = Vehicles.CreateGuideVehicle(at, GameUtil::GetLineAngle(at, GetCreatePos(POS_ID::EnemyTwoMoveL)),
+                                             GameUtil::GetLineAngle(at, Own().GetPosition()));
   NextAfter(1);
 }
 
 void ArenaGuideManage::MissileComes() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowMissile(true);
   PlayHudSound("missile_warning");
-  NextAfter(mCurGuideStep == 30030 ? 1 : 1.5);
+  NextAfter(curGuideStep_ == 30030 ? 1 : 1.5);
 }
 
 // The vehicle already turns towards the place to which the player will have to drive.
 void ArenaGuideManage::GetReady() {
   constexpr float kSpeed = 45;  // degrees per second
   const float to = GameUtil::GetLineAngle(Own().GetPosition(), GetCreatePos(POS_ID::SelfEludeTo));
-  Own().SetLogicAngle(GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(Own().GetAngle(), to, kSpeed * mSeconds)));
+  Own().SetLogicAngle(GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(Own().GetAngle(), to, kSpeed * seconds_)));
 }
 
 void ArenaGuideManage::FireMissile() {
   TimerSubsystem::After(1, {*this, [this] {
-                              if (!EnemyVehiclerTwo) return;
+                              if (!secondEnemy_) return;
                               const Vec3 at = GetCreatePos(POS_ID::MisllileHit);
-                              if (!GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMissile, at))
-                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, at);
+                              if (!GuideVehicles::TriggerSkill(*secondEnemy_, kMissile, at))
+                                GuideVehicles::TriggerSkill(*secondEnemy_, kMainGun, at);
                             }});
 }
 
 void ArenaGuideManage::Evade() {
-  if (EnemyVehiclerTwo) {
+  if (secondEnemy_) {
     Own().LockCameraViewToFireTarget = false;
-    GuideVehicles::LookAt(Own(), MiddleOf(*EnemyVehiclerTwo), mSeconds * 0.4f);
+    GuideVehicles::LookAt(Own(), MiddleOf(*secondEnemy_), seconds_ * 0.4f);
   }
   DriveThere();
 }
@@ -384,36 +383,36 @@ void ArenaGuideManage::MissileOver() {
 
 void ArenaGuideManage::NextShot() {
   TimerSubsystem::After(6, {*this, [this] {
-                              if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
-                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, MiddleOf(Own()));
+                              if (secondEnemy_ && !secondEnemy_->IsDie())
+                                GuideVehicles::TriggerSkill(*secondEnemy_, kMainGun, MiddleOf(Own()));
                             }});
 }
 
 void ArenaGuideManage::FightAlone() {
-  bToLeft = true;
-  AccTime = mWait = mSearch = 0;
+  toLeft_ = true;
+  accTime_ = wait_ = search_ = 0;
   Own().HelperCollimationAimed = false;
-  if (!EnemyVehiclerTwo) ExecuteNextGuide();
+  if (!secondEnemy_) ExecuteNextGuide();
 }
 
 // The enemy drives back and forth, waits at both ends, and shoots around the player.
 // If the player searches for long, its position is shown until they aim at it: the sign would cover its hit points.
 void ArenaGuideManage::Patrol() {
   constexpr float kRest = 3, kSearch = 20;  // s
-  if (!EnemyVehiclerTwo || EnemyVehiclerTwo->IsDie()) return;
-  VehicleBase& enemy = *EnemyVehiclerTwo;
-  mSearch = AimedEnemy() == EnemyVehiclerTwo ? 0 : mSearch + mSeconds;
+  if (!secondEnemy_ || secondEnemy_->IsDie()) return;
+  VehicleBase& enemy = *secondEnemy_;
+  search_ = AimedEnemy() == secondEnemy_ ? 0 : search_ + seconds_;
   if (const auto task = Hud<GuideTaskUI>())
-    task->ShowPlace(mSearch > kSearch ? std::optional(enemy.GetPosition()) : std::nullopt);
-  const Vec3 goal = GetCreatePos(bToLeft ? POS_ID::EnemyTwoMoveL : POS_ID::EnemyTwoMoveR);
+    task->ShowPlace(search_ > kSearch ? std::optional(enemy.GetPosition()) : std::nullopt);
+  const Vec3 goal = GetCreatePos(toLeft_ ? POS_ID::EnemyTwoMoveL : POS_ID::EnemyTwoMoveR);
   const bool arrived = DistanceWithoutY(enemy.GetPosition(), goal) < kNear;
-  GuideVehicles::Drive(enemy, arrived ? Movement_None : bToLeft ? Movement_Forward : Movement_Backward);
-  mWait = arrived ? mWait + mSeconds : 0;
-  if (mWait > kRest) bToLeft = !bToLeft;
+  GuideVehicles::Drive(enemy, arrived ? Movement_None : toLeft_ ? Movement_Forward : Movement_Backward);
+  wait_ = arrived ? wait_ + seconds_ : 0;
+  if (wait_ > kRest) toLeft_ = !toLeft_;
   enemy.SetFireAngle(GameUtil::GetLineAngle(enemy.GetPosition(), Own().GetPosition()));
 
-  if ((AccTime += mSeconds) < float(Constant(OtherRow::TutorialEnemyPause))) return;
-  AccTime = 0;
+  if ((accTime_ += seconds_) < float(Constant(OtherRow::TutorialEnemyPause))) return;
+  accTime_ = 0;
   const int chance = FRandom::RangedRandom(EffectRandom::Ins().random, 0, 10);
   const Vec3 at = GetCreatePos(chance > 6 ? POS_ID::AttackPos3 : chance > 3 ? POS_ID::AttackPos2 : POS_ID::AttackPos1);
   GuideVehicles::TriggerSkill(enemy, kMainGun, at + Own().GetPosition() - GetCreatePos(POS_ID::SelfEludeTo));
@@ -432,9 +431,9 @@ void ArenaGuideManage::DrivingOff() {
   GuideVehicles::Drive(Own(), Movement_Forward);
   Own().LockCameraViewToFireTarget = false;
   const Vec3 ahead = Own().GetCameraTargetPosition(true) + GameUtil::GetAngleVector(Own().GetAngle()) * 100;
-  GuideVehicles::LookAt(Own(), ahead, mSeconds * 0.25f);
+  GuideVehicles::LookAt(Own(), ahead, seconds_ * 0.25f);
   const float left = GameUtil::Abs(GameUtil::DeltaAngle(Own().GetCameraFollowAngle(), Own().GetAngle()));
-  if (left <= kAhead && mStepTime > kLeast) ExecuteNextGuide();
+  if (left <= kAhead && stepTime_ > kLeast) ExecuteNextGuide();
 }
 
 void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End)); }
@@ -445,21 +444,21 @@ void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t
 // shots, the shell hits the enemy anyway.
 Ref<VehicleBase> ArenaGuideManage::Target(const BulletEnd& bullet) {
   constexpr int kPatience = 2;  // shots
-  const bool learns = mCurGuideStep == 30022 || mCurGuideStep == 30024 || mCurGuideStep == 30027;
-  const bool blocked = learns && bullet.shooter == Vehicles.SelfVehicler && bullet.target != EnemyVehiclerOne;
-  return blocked && ++mBlocked > kPatience ? EnemyVehiclerOne : bullet.target;
+  const bool learns = curGuideStep_ == 30022 || curGuideStep_ == 30024 || curGuideStep_ == 30027;
+  const bool blocked = learns && bullet.shooter == Vehicles.SelfVehicler && bullet.target != firstEnemy_;
+  return blocked && ++blocked_ > kPatience ? firstEnemy_ : bullet.target;
 }
 
 void ArenaGuideManage::OnBulletDestory(BulletEnd bullet) {
   constexpr int kSecondHits = 15;
   bullet.target = Target(bullet);
-  if ((mCurGuideStep == 30033 || mCurGuideStep == 30034) && bullet.shooter != Vehicles.SelfVehicler)
+  if ((curGuideStep_ == 30033 || curGuideStep_ == 30034) && bullet.shooter != Vehicles.SelfVehicler)
     CameraFallow::EnableShakeEffect(0.1f, 0);
   if (!bullet.target || bullet.target->IsDie() || !bullet.shooter || !bullet.skill) return;
   const bool own = bullet.shooter == Vehicles.SelfVehicler;
-  switch (mCurGuideStep) {
+  switch (curGuideStep_) {
     case 30017:
-      if (own || std::exchange(bHit, true)) return;
+      if (own || std::exchange(hit_, true)) return;
       Hurt(bullet);
       return NextAfter(2);
     case 30022:
@@ -469,7 +468,7 @@ void ArenaGuideManage::OnBulletDestory(BulletEnd bullet) {
     case 30024:
       if (!own) return;
       Hurt(bullet);
-      if (++BulletCount >= kSecondHits || bullet.skill->Count() < 1) ExecuteNextGuide();
+      if (++bulletCount_ >= kSecondHits || bullet.skill->Count() < 1) ExecuteNextGuide();
       return;
     case 30027:
     case 30037:

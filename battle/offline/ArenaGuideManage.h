@@ -18,7 +18,7 @@ public:
 
   static constexpr int kFirst = 30003, kLast = 30040;
   void SetGuidStep(int step);
-  int CurGuideStep() const { return mCurGuideStep; }
+  int CurGuideStep() const { return curGuideStep_; }
   void PreUpdate(float seconds);
   void OnBulletDestory(BulletEnd bullet);
 
@@ -28,7 +28,7 @@ private:
   struct Step;
   static const Step kSteps[];
   const Step& Current() const;
-  void ExecuteNextGuide() { SetGuidStep(mCurGuideStep + 1); }
+  void ExecuteNextGuide() { SetGuidStep(curGuideStep_ + 1); }
   void NextAfter(double seconds);  // unless the script has continued by then
   void Talk(int row, float delay);
   void Open(std::uint32_t gates);
@@ -80,20 +80,20 @@ private:
   void Kill(const BulletEnd& bullet);
   VehicleBase& Own() const { return *Vehicles.SelfVehicler; }
 
-  int mCurGuideStep = 0;
-  float mSeconds = 0, mStepTime = 0;  // of this frame; since the step began
-  bool bGuidePause = false;
-  engine::Vec3 RunToTargetPos, CacheSelfVehiclerPos;
-  float RunDistance = 30;
-  engine::Vec3 mLastPlace;
-  float mDriven = 0;  // metres since then
-  Ref<VehicleBase> EnemyVehiclerOne, EnemyVehiclerTwo;
-  ParticleObjectRef ParticleMuBiao;  // marks the place to drive to
-  float AccTime = 0;                 // s since the enemy's last shot
-  int BulletCount = 0;               // hits with the second weapon
-  int mBlocked = 0;                  // shots of this step that met something else
-  bool bHit = false;                 // the player was hit
-  bool bToLeft = true;               // the second enemy's way
-  float mWait = 0;                   // s that it waits at the end of its way
-  float mSearch = 0;                 // s since the player aimed at it
+  int curGuideStep_ = 0;
+  float seconds_ = 0, stepTime_ = 0;  // of this frame; since the step began
+  bool guidePause_ = false;
+  engine::Vec3 runToTargetPos_, cachedOwnPos_;
+  float runDistance_ = 30;
+  engine::Vec3 lastPlace_;
+  float driven_ = 0;  // metres since then
+  Ref<VehicleBase> firstEnemy_, secondEnemy_;
+  ParticleObjectRef targetEffect_;  // marks the place to drive to
+  float accTime_ = 0;               // s since the enemy's last shot
+  int bulletCount_ = 0;             // hits with the second weapon
+  int blocked_ = 0;                 // shots of this step that met something else
+  bool hit_ = false;                // the player was hit
+  bool toLeft_ = true;              // the second enemy's way
+  float wait_ = 0;                  // s that it waits at the end of its way
+  float search_ = 0;                // s since the player aimed at it
 };

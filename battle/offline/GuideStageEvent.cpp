@@ -65,7 +65,7 @@ std::string GuideStageEvent::Map() const { return std::string(SceneSubsystem::Gu
 void GuideStageEvent::OnEnter() {
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_BulletDestory, [this](const MessageObject& Msg) {
-    if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && mGuideManage) mGuideManage->OnBulletDestory(*bullet);
+    if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && guideManage_) guideManage_->OnBulletDestory(*bullet);
   });
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_Step_Update, [](const MessageObject& Msg) {
     Point(std::to_string(Msg.Obj.Int().value_or(0) * 10));  // analytics: how far players come
@@ -73,7 +73,7 @@ void GuideStageEvent::OnEnter() {
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, {this, &GuideStageEvent::OnAeranGuideEnd});
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_NetSession_Disconnect,
                     [this](const MessageObject&) { OnAeranGuideNetSessionDisconnect(); });
-  bInited = bEnding = bSceneFirst = false;
+  inited_ = ending_ = sceneFirst_ = false;
 }
 
 // From the lobby, everything is loaded already. An update would replace files that the game is using, and without an
@@ -89,7 +89,7 @@ void GuideStageEvent::ReportScene(const std::string&, std::string_view what) con
 void GuideStageEvent::OnSceneLoaded() {
   if (IsFromLobby()) return EnterGuideLogic();
   CDNManager::Ins().SceneLoadFinished();
-  bSceneFirst = true;
+  sceneFirst_ = true;
 }
 void GuideStageEvent::OnSceneFailed() {
   if (IsFromLobby()) return BattleStage::OnSceneFailed();
@@ -99,16 +99,16 @@ void GuideStageEvent::OnSceneFailed() {
 // Called when scene, tables and texts are loaded.
 void GuideStageEvent::EnterGuideLogic() {
   Point("预加载引导资源");
-  if (bSceneFirst) UIHelper::ShowLoadingUI();  // its texts weren't loaded before
+  if (sceneFirst_) UIHelper::ShowLoadingUI();  // its texts weren't loaded before
   PrepareScene();
 }
 
 void GuideStageEvent::OnSceneReady() {
   ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormal;
-  mGuideManage = std::make_unique<ArenaGuideManage>(*mVehicleManager);
+  guideManage_ = std::make_unique<ArenaGuideManage>(*mVehicleManager);
   GameArenaManager::ShowArenaCanvas(false);
   PreLoadArenaUI();  // first, since it counts what the vehicles report
-  GuideVehicles& vehicles = mGuideManage->Vehicles;
+  GuideVehicles& vehicles = guideManage_->Vehicles;
   vehicles.CreateDamagedEffect();
   vehicles.CreateBurnVehicle({*this, [this, &vehicles] {
                                 vehicles.InitVehicle({*this, [this] {
@@ -119,7 +119,7 @@ void GuideStageEvent::OnSceneReady() {
 }
 
 void GuideStageEvent::PreLoadArenaUI() {
-  mPreLoadResCount = kPreloads;
+  preLoadResCount_ = kPreloads;
   for (const char* screen : kScreens)
     ResourceSubsystem::LoadResourceInstanceAsyn(0, std::string("GUI/BattlePrefab/") + screen,
                                                 {*this, [this](const Ref<engine::Node>& made) {
@@ -129,20 +129,20 @@ void GuideStageEvent::PreLoadArenaUI() {
 }
 
 void GuideStageEvent::PreLoadCallback() {
-  --mPreLoadResCount;
-  const float progress = 1 - float(mPreLoadResCount) / kPreloads;
+  --preLoadResCount_;
+  const float progress = 1 - float(preLoadResCount_) / kPreloads;
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, progress));
-  if (mPreLoadResCount == 0) PlayStartCGVideo();
+  if (preLoadResCount_ == 0) PlayStartCGVideo();
 }
 
 void GuideStageEvent::PlayStartCGVideo() {
-  if (!mGuideManage->Vehicles.SelfVehicler)
+  if (!guideManage_->Vehicles.SelfVehicler)
     // the player's vehicle couldn't be created
     return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);
   Point("播放cg1开始");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   mVehicleManager->OnArenaGameStart(0, 3000, -1);
-  bInited = true;
+  inited_ = true;
   Services::Ins().PlayVideo("cg1_hw.mp4", {this, &GuideStageEvent::OnVideoCG1EndPlayCallback});
 }
 
@@ -150,25 +150,25 @@ void GuideStageEvent::OnVideoCG1EndPlayCallback() {
   Point("播放cg1结束");
   UIHelper::CloseLoadingUI();
   LauncherManager::CloseHotUI();
-  mSkip = std::make_unique<GuideSkipUI>();
-  mGuideManage->SetGuidStep(ArenaGuideManage::kFirst);
+  skip_ = std::make_unique<GuideSkipUI>();
+  guideManage_->SetGuidStep(ArenaGuideManage::kFirst);
   PlayBGMMusic();
 }
 
 void GuideStageEvent::OnUpdate() {
-  if (!bInited) return;
-  if (mSkip) mSkip->Update();
-  if (mGuideManage) mGuideManage->PreUpdate(GameManager::RealDeltaTime());
+  if (!inited_) return;
+  if (skip_) skip_->Update();
+  if (guideManage_) guideManage_->PreUpdate(GameManager::RealDeltaTime());
   BattleStage::OnUpdate();
 }
 
 // ---- end
 
 void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
-  if (std::exchange(bEnding, true)) return;
-  mSkip.reset();               // whoever has finished can't skip any more
+  if (std::exchange(ending_, true)) return;
+  skip_.reset();               // whoever has finished can't skip any more
   constexpr float kSlow = 20;  // frames per second
-  bSlow = GameManager::AverageFPS() < kSlow && GameSetting::Quality() != EQuality_Low;
+  slow_ = GameManager::AverageFPS() < kSlow && GameSetting::Quality() != EQuality_Low;
   GameArenaManager::ShowArenaCanvas(false);
   Point("引导完成播放CG2开始");
   if (Msg.Obj.Int().value_or(0) != 0) return ToLogin();  // the player has skipped the tutorial
@@ -188,12 +188,12 @@ void GuideStageEvent::OnAeranGuideNetSessionDisconnect() {
 }
 
 void GuideStageEvent::OnLeave() {
-  mSkip.reset();
-  mGuideManage.reset();
+  skip_.reset();
+  guideManage_.reset();
 }
 
 void GuideStageEvent::LowerQuality() {
-  if (!std::exchange(Ins().bSlow, false)) return;
+  if (!std::exchange(Ins().slow_, false)) return;
   GameSetting::LowerQuality();
   const Services& services = Services::Ins();
   services.PushDialog({.text = services.L("ID_QualityLowTip"), .ok = services.L("ID_OK")});

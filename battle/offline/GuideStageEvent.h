@@ -14,7 +14,7 @@ public:
   static void RegisterCommand();         // "Tutorial" of the console enters it
   static GuideStageEvent& Ins();
   static void LowerQuality();  // if the tutorial ran slowly; called by the lobby
-  int CurGuideStep() const { return mGuideManage ? mGuideManage->CurGuideStep() : 0; }
+  int CurGuideStep() const { return guideManage_ ? guideManage_->CurGuideStep() : 0; }
 
   // What a battle server would send for a hit, and for a destroyed vehicle. `weapon`: a row of StdEquip.
   static void ExecuteHpChangeLogic(const VehicleBase& shooter, std::int64_t weapon, const VehicleBase& target,
@@ -41,8 +41,8 @@ private:
   void OnAeranGuideNetSessionDisconnect();
   void ToLogin();
 
-  std::unique_ptr<ArenaGuideManage> mGuideManage;  // during the battle
-  std::unique_ptr<GuideSkipUI> mSkip;
-  bool bInited = false, bEnding = false, bSceneFirst = false, bSlow = false;
-  int mPreLoadResCount = 0;  // still to come
+  std::unique_ptr<ArenaGuideManage> guideManage_;  // during the battle
+  std::unique_ptr<GuideSkipUI> skip_;
+  bool inited_ = false, ending_ = false, sceneFirst_ = false, slow_ = false;
+  int preLoadResCount_ = 0;  // still to come
 };

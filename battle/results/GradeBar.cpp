@@ -114,29 +114,29 @@ std::vector<ExpAniEvent> LadderRuns(std::int64_t score, std::int32_t change, boo
 }
 
 void GradeBar::LoadUI() {
-  need("AddExpLabel", mAddExpLabel);
-  need("ExpLabel", mExpLabel);
-  need("CurMRLabel", mCurName);
-  need("NextMRLabel", mNextName);
-  need("CurMilitaryRankIcon", mCurRankIcon);
-  need("NexMilitaryRankIcon", mNexRankIcon);
-  need("Expbar", mExpbar);
-  need("ExpbarAdd", mExpbarAdd);
-  need("razi_ui_BattleResultFrame_dengjitisheng", mUpLevelEffect);
-  need("razi_ui_BattleResultFrame_tishengshibai", mLowerLevelEffect);
+  need("AddExpLabel", addExpLabel_);
+  need("ExpLabel", expLabel_);
+  need("CurMRLabel", curName_);
+  need("NextMRLabel", nextName_);
+  need("CurMilitaryRankIcon", curRankIcon_);
+  need("NexMilitaryRankIcon", nextRankIcon_);
+  need("Expbar", expBar_);
+  need("ExpbarAdd", expBarAdd_);
+  need("razi_ui_BattleResultFrame_dengjitisheng", upLevelEffect_);
+  need("razi_ui_BattleResultFrame_tishengshibai", lowerLevelEffect_);
 }
 
 void GradeBar::Start(std::vector<ExpAniEvent> runs, std::int64_t gain, VoidFunctionCallback finished) {
-  if (mEState != EExpAniState::None) return;
-  mRuns = std::move(runs);
-  mRun = 0;
-  mGain = gain;
-  OnAniPlayFinished = std::move(finished);
-  UpdateLabel(mAddExpLabel, "");
-  if (mRuns.empty()) return Finish();
-  Show(mRuns.front());
-  mEState = EExpAniState::Waits;
-  mLeft = kBefore;
+  if (state_ != EExpAniState::None) return;
+  runs_ = std::move(runs);
+  run_ = 0;
+  gain_ = gain;
+  onAniPlayFinished_ = std::move(finished);
+  UpdateLabel(addExpLabel_, "");
+  if (runs_.empty()) return Finish();
+  Show(runs_.front());
+  state_ = EExpAniState::Waits;
+  left_ = kBefore;
 }
 
 void GradeBar::ShowEnd(const std::vector<ExpAniEvent>& runs, std::int64_t gain) {
@@ -144,91 +144,91 @@ void GradeBar::ShowEnd(const std::vector<ExpAniEvent>& runs, std::int64_t gain) 
   if (runs.empty()) return;
   Show(runs.back());
   Fill(runs.back().end);
-  mGain = gain;
+  gain_ = gain;
   ShowGain(false);
 }
 
 void GradeBar::Clear() {
-  mEState = EExpAniState::None;
-  OnAniPlayFinished = {};
-  UIHelper::PlayParitcle(mUpLevelEffect, false);
-  UIHelper::PlayParitcle(mLowerLevelEffect, false);
+  state_ = EExpAniState::None;
+  onAniPlayFinished_ = {};
+  UIHelper::PlayParitcle(upLevelEffect_, false);
+  UIHelper::PlayParitcle(lowerLevelEffect_, false);
 }
 
 void GradeBar::Show(const ExpAniEvent& run) {
   ShowGrade(run);
-  mStart = run.start;
-  UpdateSprite(mExpbarAdd, run.end < run.start ? "result.loss" : "result.gain");
+  start_ = run.start;
+  UpdateSprite(expBarAdd_, run.end < run.start ? "result.loss" : "result.gain");
   Fill(run.start);
-  UpdateLabel(mExpLabel, run.highest ? "" : run.reached);  // the icon has its place
+  UpdateLabel(expLabel_, run.highest ? "" : run.reached);  // the icon has its place
 }
 void GradeBar::ShowGrade(const ExpAniEvent& run) {
-  if (mCurRankIcon && mCurName) {
+  if (curRankIcon_ && curName_) {
     constexpr engine::Vec3 kIcon{-256, 20, 0}, kName{-256, -30, 0}, kTopIcon{-60, -30, 0}, kTopName{52, -30, 0};
-    mCurRankIcon->Node().SetLocalPosition(run.highest ? kTopIcon : kIcon);
-    mCurName->Node().SetLocalPosition(run.highest ? kTopName : kName);
-    for (const auto& effect : {mUpLevelEffect, mLowerLevelEffect})
+    curRankIcon_->Node().SetLocalPosition(run.highest ? kTopIcon : kIcon);
+    curName_->Node().SetLocalPosition(run.highest ? kTopName : kName);
+    for (const auto& effect : {upLevelEffect_, lowerLevelEffect_})
       if (effect) effect->SetLocalPosition(run.highest ? kTopIcon : kIcon);
   }
-  UIHelper::UpdateTexture(mCurRankIcon, run.grade.icon);
-  UpdateLabel(mCurName, run.grade.name);
-  UpdateActive(mNexRankIcon, !run.next.icon.empty());
-  if (!run.next.icon.empty()) UIHelper::UpdateTexture(mNexRankIcon, run.next.icon);
-  UpdateLabel(mNextName, run.next.name);
+  UIHelper::UpdateTexture(curRankIcon_, run.grade.icon);
+  UpdateLabel(curName_, run.grade.name);
+  UpdateActive(nextRankIcon_, !run.next.icon.empty());
+  if (!run.next.icon.empty()) UIHelper::UpdateTexture(nextRankIcon_, run.next.icon);
+  UpdateLabel(nextName_, run.next.name);
 }
 
 // The part that was gained or lost has a colour of its own.
 void GradeBar::Fill(float share) {
-  mFill = share;
-  UpdateFillAmount(mExpbar, std::min(mStart, share));
-  UpdateFillAmount(mExpbarAdd, std::max(mStart, share));
+  fill_ = share;
+  UpdateFillAmount(expBar_, std::min(start_, share));
+  UpdateFillAmount(expBarAdd_, std::max(start_, share));
 }
 
 void GradeBar::ShowGain(bool rolling) {
-  if (mGain == 0) return UpdateLabel(mAddExpLabel, "");
-  const char* format = mGain < 0 ? "-{0}" : "+{0}";
-  const auto amount = std::uint64_t(std::abs(mGain));
-  UpdateColor(mAddExpLabel, UICommonUtil::Ink(mGain < 0 ? "bad" : "accent"));
+  if (gain_ == 0) return UpdateLabel(addExpLabel_, "");
+  const char* format = gain_ < 0 ? "-{0}" : "+{0}";
+  const auto amount = std::uint64_t(std::abs(gain_));
+  UpdateColor(addExpLabel_, UICommonUtil::Ink(gain_ < 0 ? "bad" : "accent"));
   if (rolling)
-    RollingNumber::Roll(mAddExpLabel, amount, format);
+    RollingNumber::Roll(addExpLabel_, amount, format);
   else
-    UpdateLabel(mAddExpLabel, Format(format, amount));
+    UpdateLabel(addExpLabel_, Format(format, amount));
 }
 
 void GradeBar::Update(float seconds) {
-  switch (mEState) {
+  switch (state_) {
     case EExpAniState::None: return;
     case EExpAniState::Waits:
-      if ((mLeft -= seconds) > 0) return;
-      if (mGain > 0) SoundReplace::PlayUISound("结算中经验增长");
+      if ((left_ -= seconds) > 0) return;
+      if (gain_ > 0) SoundReplace::PlayUISound("结算中经验增长");
       ShowGain(true);
-      mEState = EExpAniState::BarAni;
+      state_ = EExpAniState::BarAni;
       return;
     case EExpAniState::UpLevelAni:
-      if ((mLeft -= seconds) > 0) return;
-      Show(mRuns[mRun]);
-      mEState = EExpAniState::BarAni;
+      if ((left_ -= seconds) > 0) return;
+      Show(runs_[run_]);
+      state_ = EExpAniState::BarAni;
       return;
     case EExpAniState::BarAni:
-      Fill(std::lerp(mFill, mRuns[mRun].end, std::min(seconds * kSpeed, 1.0f)));
-      if (std::abs(mFill - mRuns[mRun].end) <= kClose) Next();
+      Fill(std::lerp(fill_, runs_[run_].end, std::min(seconds * kSpeed, 1.0f)));
+      if (std::abs(fill_ - runs_[run_].end) <= kClose) Next();
   }
 }
 
 void GradeBar::Next() {
-  Fill(mRuns[mRun].end);
-  if (++mRun == mRuns.size()) return Finish();
-  mEState = EExpAniState::UpLevelAni;
-  mLeft = kRise;
-  ShowGrade(mRuns[mRun]);
-  const bool rises = mRuns[mRun].begins == ExpAniEvent::kRises;
+  Fill(runs_[run_].end);
+  if (++run_ == runs_.size()) return Finish();
+  state_ = EExpAniState::UpLevelAni;
+  left_ = kRise;
+  ShowGrade(runs_[run_]);
+  const bool rises = runs_[run_].begins == ExpAniEvent::kRises;
   if (rises) SoundReplace::PlayUISound("结算中的升级小动画");
-  UIHelper::PlayParitcle(rises ? mUpLevelEffect : mLowerLevelEffect, true);
-  for (const auto& icon : {mCurRankIcon, mNexRankIcon})
+  UIHelper::PlayParitcle(rises ? upLevelEffect_ : lowerLevelEffect_, true);
+  for (const auto& icon : {curRankIcon_, nextRankIcon_})
     if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), rises ? kRiseTween : kFallTween);
 }
 
 void GradeBar::Finish() {
-  mEState = EExpAniState::None;
-  std::exchange(OnAniPlayFinished, {})();
+  state_ = EExpAniState::None;
+  std::exchange(onAniPlayFinished_, {})();
 }

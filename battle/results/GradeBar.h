@@ -54,16 +54,16 @@ private:
   void ShowGain(bool rolling);
   void Finish();
 
-  Ref<engine::Label> mAddExpLabel, mExpLabel, mCurName, mNextName;
-  Ref<engine::Picture> mCurRankIcon, mNexRankIcon;
-  Ref<engine::Sprite> mExpbar, mExpbarAdd;
-  Ref<engine::Node> mUpLevelEffect, mLowerLevelEffect;
+  Ref<engine::Label> addExpLabel_, expLabel_, curName_, nextName_;
+  Ref<engine::Picture> curRankIcon_, nextRankIcon_;
+  Ref<engine::Sprite> expBar_, expBarAdd_;
+  Ref<engine::Node> upLevelEffect_, lowerLevelEffect_;
 
-  std::vector<ExpAniEvent> mRuns;
-  std::size_t mRun = 0;
-  EExpAniState mEState = EExpAniState::None;
-  float mLeft = 0;  // s of the state
-  float mStart = 0, mFill = 0;
-  std::int64_t mGain = 0;
-  VoidFunctionCallback OnAniPlayFinished;
+  std::vector<ExpAniEvent> runs_;
+  std::size_t run_ = 0;
+  EExpAniState state_ = EExpAniState::None;
+  float left_ = 0;  // s of the state
+  float start_ = 0, fill_ = 0;
+  std::int64_t gain_ = 0;
+  VoidFunctionCallback onAniPlayFinished_;
 };

@@ -44,49 +44,50 @@ std::string GradeIcon(const PlayerFacts& facts) {
 
 void PlayerRow::ReloadDatas(PlayerFacts facts) {
   const engine::Color ink = facts.dead ? kDead : facts.own ? kOwn : UICommonUtil::ColorDefault;
-  Text(mNames.name, facts.name, ink);
-  Text(mNames.place, std::to_string(facts.place), ink);
-  Text(mNames.guild, facts.guild, ink);
-  Text(mNames.kills, std::to_string(facts.kills), ink);
-  Text(mNames.damage, std::to_string(facts.damage), ink);
-  Text(mNames.deaths, std::to_string(facts.deaths), ink);
-  Text(mNames.assists, std::to_string(facts.assists), ink);
-  Text(mNames.score, std::to_string(facts.score), ink);
-  Text(mNames.level, Format(L("ID_Lv"), facts.rank), ink);
-  Text(mNames.teamNumber, std::to_string(facts.team));
+  UpdateLabel(mNames.name, facts.name, ink);
+  UpdateLabel(mNames.place, std::to_string(facts.place), ink);
+  UpdateLabel(mNames.guild, facts.guild, ink);
+  UpdateLabel(mNames.kills, std::to_string(facts.kills), ink);
+  UpdateLabel(mNames.damage, std::to_string(facts.damage), ink);
+  UpdateLabel(mNames.deaths, std::to_string(facts.deaths), ink);
+  UpdateLabel(mNames.assists, std::to_string(facts.assists), ink);
+  UpdateLabel(mNames.score, std::to_string(facts.score), ink);
+  UpdateLabel(mNames.level, Format(L("ID_Lv"), facts.rank), ink);
+  UpdateLabel(mNames.teamNumber, std::to_string(facts.team));
 
   std::string score = std::to_string(facts.ladderScore);
   if (facts.ladderChange > 0) score += engine::InColor(Format(" +{0}", facts.ladderChange), UICommonUtil::Ink("good"));
   if (facts.ladderChange < 0) score += engine::InColor(Format(" {0}", facts.ladderChange), UICommonUtil::Ink("bad"));
-  Text(mNames.ladderScore, score, ink);
-  Look(mNames.grade, GradeIcon(facts));
+  UpdateLabel(mNames.ladderScore, score, ink);
+  UpdateSprite(mNames.grade, GradeIcon(facts));
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);
-  Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);
-  Shown(mNames.vehicleIcon, vehicle != nullptr);
-  if (vehicle) Picture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
+  UpdateLabel(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);
+  UpdateActive(mNames.vehicleIcon, vehicle != nullptr);
+  if (vehicle) UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
   UpdateColor(Part<engine::Picture>(mNames.vehicleIcon), facts.dead ? kWreck : kIntact);
   VehicleSigns(RootObj).Show(facts.vehicle, int(facts.vehicleGrade));
 
   constexpr std::uint32_t kWithoutCountry = 16;
-  Look(mNames.flag,
-       UICommonUtil::GetCountryFlagIcon(int(facts.country ? facts.country : kWithoutCountry), kSpriteFlag));
-  Look(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
-  Shown(mNames.vip, facts.vip > 0);
-  Picture(mNames.rankIcon, UICommonUtil::MilitaryRankPicture(facts.rank));
+  UpdateSprite(mNames.flag,
+               UICommonUtil::GetCountryFlagIcon(int(facts.country ? facts.country : kWithoutCountry), kSpriteFlag));
+  UpdateSprite(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
+  UpdateActive(mNames.vip, facts.vip > 0);
+  UpdateTexture(mNames.rankIcon, UICommonUtil::MilitaryRankPicture(facts.rank));
   const bool best = facts.mvp > 0 && facts.mvp < std::size(kMvp);
-  Shown(mNames.mvp, best);
-  if (best) Picture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
+  UpdateActive(mNames.mvp, best);
+  if (best) UpdateTexture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
 
   VoiceSign::Follow(RootObj, facts.roleId);
   TitleHeadControl(RootObj).ReloadTitleHeadData(facts.titles);
-  Shown("GuildAndTitle", !facts.guild.empty() || TitleHeadControl::OfKind(facts.titles, PROTO_TITLE::eTitleType_Title));
-  Shown(mNames.own, facts.own);
-  Shown(mNames.team, facts.team != 0);
-  Shown(mNames.friends, facts.ownCamp);
-  Shown(mNames.enemies, !facts.ownCamp);
+  UpdateActive("GuildAndTitle",
+               !facts.guild.empty() || TitleHeadControl::OfKind(facts.titles, PROTO_TITLE::eTitleType_Title));
+  UpdateActive(mNames.own, facts.own);
+  UpdateActive(mNames.team, facts.team != 0);
+  UpdateActive(mNames.friends, facts.ownCamp);
+  UpdateActive(mNames.enemies, !facts.ownCamp);
   const char* ready = facts.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
-  Look(mNames.ready, facts.loaded < 100 ? "loading_zhunbei1" : ready);
+  UpdateSprite(mNames.ready, facts.loaded < 100 ? "loading_zhunbei1" : ready);
   LooseCell::ReloadDatas(std::move(facts));
 }
 
@@ -101,10 +102,10 @@ void RosterRow::ReloadDatas(PlayerFacts facts) {
   const bool plain = std::ranges::count(std::array{EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
                                                    EBattleModeTestDrive},
                                         match.BattleMode) > 0;
-  Shown(mNames.grade, ranked || !plain);
+  UpdateActive(mNames.grade, ranked || !plain);
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::HighLadderBattle), mTData.rank))
-    Look(mNames.grade, kNoGrade);
-  Shown("NoRank", ranked);
+    UpdateSprite(mNames.grade, kNoGrade);
+  UpdateActive("NoRank", ranked);
   if (ranked)
-    for (const char* name : {mNames.rankIcon, mNames.level, mNames.vip}) Shown(name, false);
+    for (const char* name : {mNames.rankIcon, mNames.level, mNames.vip}) UpdateActive(name, false);
 }

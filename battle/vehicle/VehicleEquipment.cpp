@@ -13,8 +13,8 @@ VehicleEquipment::VehicleEquipment(VehicleBase& vehicle, const VehicleEquipInfo&
       equip_(info.Equip),
       slot_(info.EquipSlot),
       vehicle_(&vehicle),
-      mHP(std::max(info.HP, 0)),
-      mMaxHP(std::max(info.HP, 1)) {}
+      hp_(std::max(info.HP, 0)),
+      maxHP_(std::max(info.HP, 1)) {}
 
 EVehicleEquipmentType VehicleEquipment::EquipmentType() const { return EVehicleEquipmentType(slot_->equip_weapontype); }
 

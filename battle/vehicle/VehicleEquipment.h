@@ -27,10 +27,10 @@ class VehicleEquipment : public Tracked {
 public:
   VehicleEquipment(VehicleBase& vehicle, const VehicleEquipInfo& info);
 
-  int GetHP() const { return mHP; }
-  int GetMaxHP() const { return mMaxHP; }
-  void SetHp(int HP) { mHP = std::max(HP, 0); }
-  void SetMaxHp(int MaxHp) { mMaxHP = std::max(MaxHp, 1); }
+  int GetHP() const { return hp_; }
+  int GetMaxHP() const { return maxHP_; }
+  void SetHp(int HP) { hp_ = std::max(HP, 0); }
+  void SetMaxHp(int MaxHp) { maxHP_ = std::max(MaxHp, 1); }
   bool CanFire() const;
   bool bCanFire = true, OnlyRocketFireSign = false;  // the second stops all but rockets
 
@@ -62,6 +62,6 @@ private:
   const StdEquip* equip_;
   const StdEquipSlot* slot_;
   Ref<VehicleBase> vehicle_;
-  int mHP, mMaxHP;
+  int hp_, maxHP_;
   std::unique_ptr<VehicleEquipmentVisual> visual_;
 };

@@ -22,7 +22,7 @@ struct Current : RunDatas<Current> {
 }  // namespace
 
 VehicleLocalPlayer* VehicleLocalPlayer::LocalPlayer() { return Current::Ins().player; }
-Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? LocalPlayer()->mVehicle : nullptr; }
+Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? LocalPlayer()->vehicle_ : nullptr; }
 float VehicleLocalPlayer::DirectionOf(engine::Vec3 place, std::optional<engine::Vec3> from) {
   const Ref<VehicleBase> own = GetVehicle();
   if (!own) return 0;
@@ -35,9 +35,9 @@ void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFuncti
   Current::Ins().player = this;
   GameManager::UpdateGameTargetFps(StageType_Arena);  // also in the tutorial, which is another stage
   if (Vehicle && Vehicle->IsLookBattleMode)
-    mCamFollow = std::make_unique<WatchCameraFallow>(std::move(WatchViewChange));
+    camFollow_ = std::make_unique<WatchCameraFallow>(std::move(WatchViewChange));
   else
-    mCamFollow = std::make_unique<CameraFallow>();
+    camFollow_ = std::make_unique<CameraFallow>();
   SwitchCameraTarget(Vehicle);
   AddFloatingParticles();
 }
@@ -48,88 +48,88 @@ void VehicleLocalPlayer::AddFloatingParticles() {
   const Ref<engine::Node> particles = EnvorimentSetter::GetLevelParticle();
   const auto camera = GameActor::GetCachedCamera();
   if (!particles || !camera) return;
-  mFloating = engine::Clone(*particles, &camera->Node());
-  GameUtil::SetLayer(mFloating, GameActor::LAYER_ACTOR_LOCAL);
-  mFloating->SetActive(true);
+  floating_ = engine::Clone(*particles, &camera->Node());
+  GameUtil::SetLayer(floating_, GameActor::LAYER_ACTOR_LOCAL);
+  floating_->SetActive(true);
 }
 
 VehicleLocalPlayer::~VehicleLocalPlayer() { DestoryLocalPlayer(); }
 void VehicleLocalPlayer::DestoryLocalPlayer() {
-  mVehicle = {};
-  mCamFollow.reset();
-  engine::DestroyNow(mFloating);
+  vehicle_ = {};
+  camFollow_.reset();
+  engine::DestroyNow(floating_);
   if (Current::Ins().player == this) Current::Ins().player = nullptr;
 }
 
 void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
-  if (mCamFollow) mCamFollow->ResetFreeView();
+  if (camFollow_) camFollow_->ResetFreeView();
   Follow(Vehicle);
 }
 
 void VehicleLocalPlayer::Follow(const Ref<VehicleBase>& Vehicle) {
-  if (!Vehicle || Vehicle == mVehicle || !mCamFollow) return;
+  if (!Vehicle || Vehicle == vehicle_ || !camFollow_) return;
   // Who begins to watch others looks where they aim. From above, the picture doesn't turn with each of them.
   if (!Vehicle->IsLocalVehicle()) {
-    const bool above = CameraView::Ins().bTopViewWatch && mVehicle;
-    Vehicle->SetCameraFollowAngle(above ? mVehicle->GetCameraFollowAngle() : Vehicle->GetFireAngle());
+    const bool above = CameraView::Ins().bTopViewWatch && vehicle_;
+    Vehicle->SetCameraFollowAngle(above ? vehicle_->GetCameraFollowAngle() : Vehicle->GetFireAngle());
   }
-  mVehicle = Vehicle;
-  mCamFollow->Setup(Vehicle);
+  vehicle_ = Vehicle;
+  camFollow_->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());
   CornfieldBurnActive::ShowAll(!Vehicle->IsHelicopter());
 }
 
 void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
-  if (!mVehicle || !mVehicle->IsLocalVehicle()) return;  // spectators steer nothing
-  mVehicle->mCachedRotateOp = ERotateDirection(Joystick::GetCachedRotateOp());
-  mVehicle->mMoveSpeedFlag = EMoveSpeedFlag(Joystick::GetMoveSpeedFlag());
-  mVehicle->UpdateVehicleMovement(DeltaTime, mVehicle->GetVehicleMoveAxis(Joystick::GetPosition()),
-                                  bShiftLeft    ? ShiftDir_Left
-                                  : bShiftRight ? ShiftDir_Right
+  if (!vehicle_ || !vehicle_->IsLocalVehicle()) return;  // spectators steer nothing
+  vehicle_->mCachedRotateOp = ERotateDirection(Joystick::GetCachedRotateOp());
+  vehicle_->mMoveSpeedFlag = EMoveSpeedFlag(Joystick::GetMoveSpeedFlag());
+  vehicle_->UpdateVehicleMovement(DeltaTime, vehicle_->GetVehicleMoveAxis(Joystick::GetPosition()),
+                                  shiftLeft_    ? ShiftDir_Left
+                                  : shiftRight_ ? ShiftDir_Right
                                                 : ShiftDir_None);
 }
 
 // The picture is grey while it shows the destroyed vehicle, but not once the camera has turned to a base, a mission's
 // target or a podium at the end of a battle. The vehicle's destruction and its respawn end the scope view.
 void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
-  if (!mVehicle) return;
-  mForwardArrows.Update(*mVehicle, DeltaTime);
-  const bool alive = !mVehicle->IsDie(), shown = mVehicle->IsCameraFocused() && CameraView::Ins().EnabledUpdateCamera;
+  if (!vehicle_) return;
+  forwardArrows_.Update(*vehicle_, DeltaTime);
+  const bool alive = !vehicle_->IsDie(), shown = vehicle_->IsCameraFocused() && CameraView::Ins().EnabledUpdateCamera;
   if (alive || !shown)
     CameraEffectManager::DisableCameraGray();
   else
     CameraEffectManager::EnableCameraGray();
-  if (std::exchange(mVehicleAliveFlag, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);
+  if (std::exchange(vehicleAliveFlag_, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);
 }
 
 void VehicleLocalPlayer::PreLateUpdateLocalPlayer(float) {
   constexpr float kShake = 0.05f;
-  if (!mVehicle) return;
-  const bool dead = mVehicle->IsDie();
-  if (std::exchange(bVehicleDie, dead) != dead && dead && mVehicle->IsCameraFocused())
+  if (!vehicle_) return;
+  const bool dead = vehicle_->IsDie();
+  if (std::exchange(vehicleDie_, dead) != dead && dead && vehicle_->IsCameraFocused())
     CameraFallow::EnableShakeEffect(kShake, 0);
 }
 
 void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
-  if (!mVehicle) return;
-  if (mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery) return DoCameraTopview();
-  mCamFollow->KickOffCamera(!CameraView::Ins().bKickoffCamera, LerpUpdate);
-  mCamFollow->ClearScrollCameraKickoff();
+  if (!vehicle_) return;
+  if (vehicle_->GetVehicleType() == EVehicleType::Vehicle_Artillery) return DoCameraTopview();
+  camFollow_->KickOffCamera(!CameraView::Ins().bKickoffCamera, LerpUpdate);
+  camFollow_->ClearScrollCameraKickoff();
   SoundManager::PlayFlat("kaijing");
 }
 
 // Only the scope zooms. Without one, as for spectators, the camera would enter the vehicle.
 void VehicleLocalPlayer::DoScrollCameraKickoff() {
-  if (!mVehicle || !mVehicle->IsCameraFocused() || mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery)
+  if (!vehicle_ || !vehicle_->IsCameraFocused() || vehicle_->GetVehicleType() == EVehicleType::Vehicle_Artillery)
     return;
-  mCamFollow->UpdateCameraZoomFactor(mVehicle->GetCachedCamAixsDelta().z);
-  const bool scope = mCamFollow->IsCameraZoomTriggerCameraKickoff();
+  camFollow_->UpdateCameraZoomFactor(vehicle_->GetCachedCamAixsDelta().z);
+  const bool scope = camFollow_->IsCameraZoomTriggerCameraKickoff();
   if (scope == CameraView::Ins().CameraKickoff()) return;
-  mCamFollow->KickOffCamera(scope, true);
-  if (mVehicle->IsLocalVehicle()) SoundManager::PlayFlat("kaijing");
+  camFollow_->KickOffCamera(scope, true);
+  if (vehicle_->IsLocalVehicle()) SoundManager::PlayFlat("kaijing");
 }
 
 void VehicleLocalPlayer::DoCameraTopview() {
-  mCamFollow->TopViewCamera(!CameraView::Ins().bTopview, false);
+  camFollow_->TopViewCamera(!CameraView::Ins().bTopview, false);
   GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
 }

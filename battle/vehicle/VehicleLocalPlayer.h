@@ -21,7 +21,7 @@ public:
   void DestoryLocalPlayer();
   void SwitchCameraTarget(Ref<VehicleBase> Vehicle);  // ends a spectator's free flight
   void Follow(const Ref<VehicleBase>& Vehicle);
-  Ref<CameraFallow> GetCameraFallow() const { return mCamFollow.get(); }
+  Ref<CameraFallow> GetCameraFallow() const { return camFollow_.get(); }
 
   // Through the scope and back; artillery looks from above instead. With `LerpUpdate` the view narrows little by
   // little.
@@ -34,17 +34,17 @@ public:
   void PostLateUpdateLocalPlayer(float /*DeltaTime*/) {}
 
   // The buttons for sliding sideways.
-  void OnShiftLeft(bool Shift) { bShiftLeft = Shift; }
-  void OnShiftRight(bool Shift) { bShiftRight = Shift; }
+  void OnShiftLeft(bool Shift) { shiftLeft_ = Shift; }
+  void OnShiftRight(bool Shift) { shiftRight_ = Shift; }
 
 private:
   void DoCameraTopview();
   void AddFloatingParticles();
 
-  Ref<VehicleBase> mVehicle;
-  std::unique_ptr<CameraFallow> mCamFollow;
-  Ref<engine::Node> mFloating;  // snow, seeds or dust around the camera
-  bool bShiftLeft = false, bShiftRight = false;
-  ForwardArrows mForwardArrows;
-  bool mVehicleAliveFlag = false, bVehicleDie = false;  // as seen last
+  Ref<VehicleBase> vehicle_;
+  std::unique_ptr<CameraFallow> camFollow_;
+  Ref<engine::Node> floating_;  // snow, seeds or dust around the camera
+  bool shiftLeft_ = false, shiftRight_ = false;
+  ForwardArrows forwardArrows_;
+  bool vehicleAliveFlag_ = false, vehicleDie_ = false;  // as seen last
 };

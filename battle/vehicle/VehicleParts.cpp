@@ -73,12 +73,12 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
 // Ammunition is listed at once, so that it goes with the other parts if they are swapped before it is loaded.
 void VehicleParts::LoadAmmo(const VehicleEquipInfo& part) {
   const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
-  mVehicleEquipments.push_back(ammo);
+  vehicleEquipments_.push_back(ammo);
   const auto loaded = [this, ammo](bool mounted) {
     if (mounted)
       OnMounted(*ammo);
     else
-      std::erase(mVehicleEquipments, ammo);
+      std::erase(vehicleEquipments_, ammo);
   };
   ammo->LoadModel(ammo->ModelResource(), {Self(), loaded});
 }
@@ -86,7 +86,7 @@ void VehicleParts::LoadAmmo(const VehicleEquipInfo& part) {
 // A plate is listed at once, since it can be shot off before its model is loaded.
 void VehicleParts::LoadPlate(const VehicleEquipInfo& part) {
   const auto plate = std::make_shared<VehicleArmor>(Self(), part);
-  mVehicleEquipments.push_back(plate);
+  vehicleEquipments_.push_back(plate);
   const auto loaded = [this, plate](bool mounted) {
     if (!mounted) return;
     OnMounted(*plate);
@@ -122,65 +122,65 @@ void VehicleParts::LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunc
 }
 
 void VehicleParts::Mount(std::shared_ptr<VehicleEquipment> part) {
-  part->bCanFire = bPartsCanFire;
-  part->OnlyRocketFireSign = bOnlyRocketsFire;
-  mVehicleEquipments.push_back(part);
+  part->bCanFire = partsCanFire_;
+  part->OnlyRocketFireSign = onlyRocketsFire_;
+  vehicleEquipments_.push_back(part);
   OnMounted(*part);
 }
 
 void VehicleParts::SetPartsCanFire(bool can) {
-  bPartsCanFire = can;
-  for (const auto& part : mVehicleEquipments) part->bCanFire = can;
+  partsCanFire_ = can;
+  for (const auto& part : vehicleEquipments_) part->bCanFire = can;
 }
 void VehicleParts::SetOnlyRocketsFire(bool only) {
-  bOnlyRocketsFire = only;
-  for (const auto& part : mVehicleEquipments) part->OnlyRocketFireSign = only;
+  onlyRocketsFire_ = only;
+  for (const auto& part : vehicleEquipments_) part->OnlyRocketFireSign = only;
 }
 
 void VehicleParts::CreateWeaponsFinished() {
   ServerUpdates::OnSetUp(Self());
-  std::erase_if(mVehicleWeapons, [](const auto& group) { return group->GetWeapons().empty(); });
+  std::erase_if(vehicleWeapons_, [](const auto& group) { return group->GetWeapons().empty(); });
   // Another player may have chosen one while this client was loading them.
-  const bool chosen = std::ranges::find(mVehicleWeapons, ActivedWeapon) != mVehicleWeapons.end();
-  if (!mVehicleWeapons.empty()) ActiveWeapon(chosen ? ActivedWeapon : mVehicleWeapons.front());
-  for (const auto& group : mVehicleWeapons) group->CreateWeaponFinished();
+  const bool chosen = std::ranges::find(vehicleWeapons_, ActivedWeapon) != vehicleWeapons_.end();
+  if (!vehicleWeapons_.empty()) ActiveWeapon(chosen ? ActivedWeapon : vehicleWeapons_.front());
+  for (const auto& group : vehicleWeapons_) group->CreateWeaponFinished();
   if (VehicleVisual* hull = Self().GetVehicleVisual()) hull->AllWeaponCreateFinished();
-  bWeaponCreateFinished = true;
-  for (const auto& state : std::exchange(mSkillStates, {})) AddEquipmentSkillState(state);
-  for (const auto& state : std::exchange(mFireStates, {})) AddEquipmentFireState(state);
+  weaponCreateFinished_ = true;
+  for (const auto& state : std::exchange(skillStates_, {})) AddEquipmentSkillState(state);
+  for (const auto& state : std::exchange(fireStates_, {})) AddEquipmentFireState(state);
   // Who returns to a running battle had perhaps chosen another one before.
   if (LockStepManager::Instance().IsReady()) Self().SendActiveWeaponTypeToServer();
 }
 
 void VehicleParts::AddEquipmentSkillState(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& state) {
-  if (!bWeaponCreateFinished) return mSkillStates.push_back(state);
-  for (const auto& group : mVehicleWeapons)
+  if (!weaponCreateFinished_) return skillStates_.push_back(state);
+  for (const auto& group : vehicleWeapons_)
     if (const auto weapon = group->GetVehicleEquipmentBySlotID(int(state.slotID)))
       weapon->UpdateEquipmentBulletSkill(state);
 }
 
 void VehicleParts::AddEquipmentFireState(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& state) {
-  if (!bWeaponCreateFinished) return mFireStates.push_back(state);
-  for (const auto& group : mVehicleWeapons)
+  if (!weaponCreateFinished_) return fireStates_.push_back(state);
+  for (const auto& group : vehicleWeapons_)
     if (Num(group->WeaponType) == int(state.equipType))
       for (const auto& weapon : group->GetWeapons()) weapon->bCanFire = state.enable;
 }
 
 VehicleWeaponGroup& VehicleParts::GetWeaponGroupBySlot(const StdEquipSlot& slot) {
   const auto type = EVehicleEquipmentType(slot.equip_weapontype);
-  for (const auto& group : mVehicleWeapons)
+  for (const auto& group : vehicleWeapons_)
     if (group->WeaponType == type) return *group;
-  return *mVehicleWeapons.emplace_back(std::make_shared<VehicleWeaponGroup>(Self(), type));
+  return *vehicleWeapons_.emplace_back(std::make_shared<VehicleWeaponGroup>(Self(), type));
 }
 
 std::shared_ptr<VehicleEquipment> VehicleParts::GetVehicleEquipmentBySlotID(int SlotID) const {
   const auto found =
-      std::ranges::find(mVehicleEquipments, SlotID, [](const auto& part) { return part->EquipSlotData().id; });
-  return found == mVehicleEquipments.end() ? nullptr : *found;
+      std::ranges::find(vehicleEquipments_, SlotID, [](const auto& part) { return part->EquipSlotData().id; });
+  return found == vehicleEquipments_.end() ? nullptr : *found;
 }
 
 void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
-  const bool changes = bWeaponCreateFinished && group != ActivedWeapon;
+  const bool changes = weaponCreateFinished_ && group != ActivedWeapon;
   if (ActivedWeapon) ActivedWeapon->WeaponActived = false;
   ActivedWeapon = std::move(group);
   if (!ActivedWeapon) return;
@@ -192,12 +192,12 @@ void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
 }
 
 void VehicleParts::ActiveWeapon(EVehicleEquipmentType type) {
-  for (const auto& group : mVehicleWeapons)
+  for (const auto& group : vehicleWeapons_)
     if (group->WeaponType == type) return ActiveWeapon(group);
 }
 
 void VehicleParts::ClearEquipments() {
   ActivedWeapon = nullptr;
-  mVehicleWeapons.clear();
-  mVehicleEquipments.clear();
+  vehicleWeapons_.clear();
+  vehicleEquipments_.clear();
 }

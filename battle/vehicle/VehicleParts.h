@@ -11,8 +11,8 @@ public:
   using Props = std::vector<PROTO_ARENA_LOGIC::TProp>;
   void CreateVehicleEquipments(const Weapons& EquipInfos, const Props& VehicleProps, VoidFunctionCallback finished);
 
-  const std::vector<std::shared_ptr<VehicleEquipment>>& GetVehicleEquipments() const { return mVehicleEquipments; }
-  const std::vector<std::shared_ptr<VehicleWeaponGroup>>& GetVehicleWeapons() const { return mVehicleWeapons; }
+  const std::vector<std::shared_ptr<VehicleEquipment>>& GetVehicleEquipments() const { return vehicleEquipments_; }
+  const std::vector<std::shared_ptr<VehicleWeaponGroup>>& GetVehicleWeapons() const { return vehicleWeapons_; }
   std::shared_ptr<VehicleEquipment> GetVehicleEquipmentBySlotID(int SlotID) const;
 
   std::shared_ptr<VehicleWeaponGroup> ActivedWeapon;  // null before the first weapon is loaded
@@ -40,9 +40,9 @@ private:
   void Mount(std::shared_ptr<VehicleEquipment> part);
   void CreateWeaponsFinished();
 
-  std::vector<std::shared_ptr<VehicleEquipment>> mVehicleEquipments;
-  std::vector<std::shared_ptr<VehicleWeaponGroup>> mVehicleWeapons;
-  bool bWeaponCreateFinished = false, bPartsCanFire = true, bOnlyRocketsFire = false;
-  std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS> mSkillStates;  // until then
-  std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE> mFireStates;
+  std::vector<std::shared_ptr<VehicleEquipment>> vehicleEquipments_;
+  std::vector<std::shared_ptr<VehicleWeaponGroup>> vehicleWeapons_;
+  bool weaponCreateFinished_ = false, partsCanFire_ = true, onlyRocketsFire_ = false;
+  std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS> skillStates_;  // until then
+  std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE> fireStates_;
 };

@@ -7,8 +7,8 @@ class VehicleBase;
 // Effects of skills and the server on a vehicle, as flags. Part of VehicleBase.
 class VehicleStatus {
 public:
-  bool CanMove() const { return bCanMove && !Repairing; }
-  void SetCanMove(bool can) { bCanMove = can; }
+  bool CanMove() const { return canMove_ && !Repairing; }
+  void SetCanMove(bool can) { canMove_ = can; }
   bool CanRotate = true, CanFire = true;
   bool CanFireRotate = true;  // the turret
   bool Repairing = false;     // it can't move until that is done
@@ -26,8 +26,8 @@ public:
   bool IsLastFrameHutBunker = false;             // ran into cover
   bool RaceCompleted = false, RaceOver = false;  // reached the finish; came too late
 
-  bool DisableKickOff() const { return bDisableKickOff; }  // may not look through the scope
-  void SetDisableKickOff(bool disable) { bDisableKickOff = disable; }
+  bool DisableKickOff() const { return disableKickOff_; }  // may not look through the scope
+  void SetDisableKickOff(bool disable) { disableKickOff_ = disable; }
 
   // Four skills lift a helicopter, gradually.
   void SetHelicopterHigh(std::size_t skill, bool on);
@@ -37,9 +37,9 @@ public:
   void ResetFlag();  // back in the battle
 
 private:
-  bool bCanMove = true, bDisableKickOff = false;
+  bool canMove_ = true, disableKickOff_ = false;
   std::bitset<4> high_;
-  float m_MaxHelicopterHigh = 0;            // metres
-  float m_HelicopterHeightSkillOffset = 0;  // in the game frame in which a skill began or ended last
-  int highSince_ = 0;                       // that game frame
+  float maxHelicopterHigh_ = 0;            // metres
+  float helicopterHeightSkillOffset_ = 0;  // in the game frame in which a skill began or ended last
+  int highSince_ = 0;                      // that game frame
 };

@@ -82,7 +82,7 @@ void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound 
   constexpr int kAll = 4;
   const auto silent = EffectData->guide_disable_soundplay;
   if (StageSubsystem::IsGuideStage() && (silent == kAll || silent == kind)) return;
-  if (name.empty() || !(Local || vehicle.IsCameraFocused()) || vehicle.GetVehicleView() != View_InView) return;
+  if (name.empty() || !(local_ || vehicle.IsCameraFocused()) || vehicle.GetVehicleView() != View_InView) return;
   if (from == Vec3() && vehicle.IsCameraFocused()) return SoundManager::PlayFlat(name, volume);
   SoundManager::PlayAudioSource(name, vehicle.GetPosition() + from, volume);
 }
@@ -95,8 +95,8 @@ void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
   else if (how.Audio)
     PlaySound(vehicle, StartSound(*EffectData), Start, 2, how.SoundFrom);
   Spawn(vehicle, how);
-  if (const std::string& name = UIParticleOf(*EffectData); !name.empty() && (Local || vehicle.IsCameraFocused()))
-    mCachedUIParticle =
+  if (const std::string& name = UIParticleOf(*EffectData); !name.empty() && (local_ || vehicle.IsCameraFocused()))
+    cachedUIParticle_ =
         ParticleManager::Spawn(Play_NotLoop, name, Ref<engine::Node>(&GameActor::GetCachedUICamera()->Node()),
                                [](Ref<engine::Node> made) { GameUtil::SetLayer(made, GameActor::LAYER_UI); });
 }
@@ -105,8 +105,8 @@ void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
 void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   if (ParticleOf(*EffectData, ViewLOD_None).empty()) return;
   // It is about to begin: all plates of an armour may report their repair at the same moment.
-  if (mCachedParticle && !mCachedParticle.ParticleGameObj()) return;
-  ParticleManager::RecycleParticle(mCachedParticle);
+  if (cachedParticle_ && !cachedParticle_.ParticleGameObj()) return;
+  ParticleManager::RecycleParticle(cachedParticle_);
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   Ref<engine::Node> anchor = visual ? visual->GetChildTranform(EffectData->bind_node) : nullptr;
   Vec3 pos = how.Pos, turn = how.Rot;
@@ -122,11 +122,11 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   }
   if (anchor) {
     const std::string& name = ParticleOf(*EffectData, GameActor::GetPointViewLOD(anchor->Position()));
-    mCachedParticle = ParticleManager::Spawn(how.PlayType, name, anchor, {}, pos, turn);
+    cachedParticle_ = ParticleManager::Spawn(how.PlayType, name, anchor, {}, pos, turn);
     return;
   }
   const Vec3 at = how.Pos == Vec3() ? vehicle.GetPosition() : how.Pos;
-  mCachedParticle =
+  cachedParticle_ =
       ParticleManager::Spawn(how.PlayType, ParticleOf(*EffectData, GameActor::GetPointViewLOD(at)), at, turn);
 }
 
@@ -135,31 +135,31 @@ void BattleEffect::Remove(VehicleBase& vehicle, bool byPlayer, bool immediately)
   vehicle.RemoveBattleEffect(int(EffectData->effect_type));
   if (!byPlayer) PlaySound(vehicle, FinishedSound(*EffectData), End, 1);
   const float delay = immediately ? 0 : EffectData->ui_particle_destory_delay_time / 1000;
-  RecycleAfter(Local ? delay : 0, mCachedParticle);
-  RecycleAfter(delay, mCachedUIParticle);
+  RecycleAfter(local_ ? delay : 0, cachedParticle_);
+  RecycleAfter(delay, cachedUIParticle_);
 }
 
 void BattleEffect::Show(bool inView, bool throughScope) const {
   const bool always = EffectData && EffectData->openshotshow == 1;
-  mCachedParticle.EnableParticle(always || (inView && !throughScope));
+  cachedParticle_.EnableParticle(always || (inView && !throughScope));
 }
 
 // ---- BattleEffectManager: the effects of a vehicle
 
 std::vector<std::shared_ptr<BattleEffect>>::iterator BattleEffectManager::Find(int StdBufferID) {
-  return std::ranges::find(mEffects, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
+  return std::ranges::find(effects_, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
 }
 std::shared_ptr<BattleEffect> BattleEffectManager::FindEffect(int StdBufferID) const {
-  const auto found = std::ranges::find(mEffects, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
-  return found == mEffects.end() ? nullptr : *found;
+  const auto found = std::ranges::find(effects_, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
+  return found == effects_.end() ? nullptr : *found;
 }
 
 void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
-  if (mVehicle.IsDie() || mVehicle.IsFreeView) return;
+  if (vehicle_.IsDie() || vehicle_.IsFreeView) return;
   auto found = Find(effect.StdBufferID);
-  const bool isNew = found == mEffects.end();
+  const bool isNew = found == effects_.end();
   if (isNew) {
-    found = mEffects.insert(mEffects.end(), std::make_shared<BattleEffect>());
+    found = effects_.insert(effects_.end(), std::make_shared<BattleEffect>());
     (*found)->StdBufferID = effect.StdBufferID;
     (*found)->EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
   }
@@ -168,41 +168,41 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
   const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
   const bool another = std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end();
   if (another) made.EffectItems.push_back({id, effect.EffectTime});
-  if (made.Waits || (isNew && !mVehicle.VehicleResLoadFinished))
-    made.Waits = effect;
+  if (made.waits_ || (isNew && !vehicle_.VehicleResLoadFinished))
+    made.waits_ = effect;
   else if (isNew || effect.ForceApply)
-    made.Apply(mVehicle, effect);
+    made.Apply(vehicle_, effect);
   else if (another && made.EffectData)  // the track on the other side may be torn now
-    mVehicle.ApplyBattleEffect(effect.Side, int(made.EffectData->effect_type));
+    vehicle_.ApplyBattleEffect(effect.Side, int(made.EffectData->effect_type));
 }
 
 void BattleEffectManager::PlayEffect(const NewBattleEffect& effect) {
   constexpr double kRepeat = 0.5;  // s
   const double now = GameManager::RealtimeSinceStartup();
-  if (mVehicle.IsFreeView) return;
-  const bool again = std::exchange(mCachedLocalEffectID, effect.StdEffectID) == effect.StdEffectID;
-  if (again && now - mCachedLocalEffectTriggerTime < kRepeat) return;
-  mCachedLocalEffectTriggerTime = now;
+  if (vehicle_.IsFreeView) return;
+  const bool again = std::exchange(cachedLocalEffectID_, effect.StdEffectID) == effect.StdEffectID;
+  if (again && now - cachedLocalEffectTriggerTime_ < kRepeat) return;
+  cachedLocalEffectTriggerTime_ = now;
   BattleEffect played;
-  played.Local = true;
+  played.local_ = true;
   played.EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
-  played.Apply(mVehicle, effect);
-  played.Remove(mVehicle, effect.PlayerTrigger, false);
+  played.Apply(vehicle_, effect);
+  played.Remove(vehicle_, effect.PlayerTrigger, false);
 }
 
 void BattleEffectManager::KeepEffect(int StdEffectID) {
-  if (mVehicle.IsFreeView || FindEffect(StdEffectID)) return;
-  BattleEffect& effect = *mEffects.emplace_back(std::make_shared<BattleEffect>());
-  effect.Local = true;
+  if (vehicle_.IsFreeView || FindEffect(StdEffectID)) return;
+  BattleEffect& effect = *effects_.emplace_back(std::make_shared<BattleEffect>());
+  effect.local_ = true;
   effect.ShowBufferIcon = false;
   effect.StdBufferID = StdEffectID;
   effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
   effect.EffectItems.push_back({StdEffectID, 0});
-  effect.Apply(mVehicle, {});
+  effect.Apply(vehicle_, {});
 }
 
 void BattleEffectManager::RemoveEffectID(int EffectID, bool Immediately) {
-  for (const auto& effect : mEffects) {
+  for (const auto& effect : effects_) {
     const auto item = std::ranges::find(effect->EffectItems, EffectID, &BattleEffect::Item::EffectID);
     if (item == effect->EffectItems.end()) continue;
     effect->EffectItems.erase(item);
@@ -213,43 +213,43 @@ void BattleEffectManager::RemoveEffectID(int EffectID, bool Immediately) {
 
 void BattleEffectManager::RemoveEffect(int StdBufferID, bool Immediately) {
   const auto found = Find(StdBufferID);
-  if (found == mEffects.end()) return;
+  if (found == effects_.end()) return;
   const auto effect = std::move(*found);
-  mEffects.erase(found);
-  if (!effect->Waits) effect->Remove(mVehicle, false, Immediately);
+  effects_.erase(found);
+  if (!effect->waits_) effect->Remove(vehicle_, false, Immediately);
 }
 
 void BattleEffectManager::UpdateEffect(int EffectID, int StdBufferID, float EffectTime) {
   const auto found = Find(StdBufferID);
-  if (found == mEffects.end()) return;
+  if (found == effects_.end()) return;
   for (BattleEffect::Item& item : (*found)->EffectItems)
     if (item.EffectID == EffectID) item.BattleEffectTime = EffectTime;
 }
 
 void BattleEffectManager::ClearEffects() {
-  while (!mEffects.empty()) RemoveEffect(mEffects.front()->StdBufferID);
+  while (!effects_.empty()) RemoveEffect(effects_.front()->StdBufferID);
 }
 
 std::vector<std::shared_ptr<const BattleEffect>> BattleEffectManager::Icons(std::size_t most) const {
   std::vector<std::shared_ptr<const BattleEffect>> icons;
-  for (const auto& effect : mEffects)
-    if (icons.size() < most && effect->ShowBufferIcon && !effect->Local && effect->EffectData &&
+  for (const auto& effect : effects_)
+    if (icons.size() < most && effect->ShowBufferIcon && !effect->local_ && effect->EffectData &&
         !effect->EffectData->icon.empty() && effect->EffectData->effect_display != 0)
       icons.push_back(effect);
   return icons;
 }
 
 void BattleEffectManager::UpdateEffectManager(float DeltaTime) {
-  const bool inView = mVehicle.GetVehicleView() != View_OutView;
-  const bool throughScope = mVehicle.IsCameraFocused() && CameraView::Ins().bKickoffCamera;
-  for (const auto& effect : std::vector(mEffects)) {
+  const bool inView = vehicle_.GetVehicleView() != View_OutView;
+  const bool throughScope = vehicle_.IsCameraFocused() && CameraView::Ins().bKickoffCamera;
+  for (const auto& effect : std::vector(effects_)) {
     for (BattleEffect::Item& item : effect->EffectItems)
       item.BattleEffectTime = std::max(0.f, item.BattleEffectTime - DeltaTime);
-    if (mVehicle.IsDie() && !effect->Local) {
+    if (vehicle_.IsDie() && !effect->local_) {
       RemoveEffect(effect->StdBufferID);
       continue;
     }
-    if (effect->Waits && mVehicle.VehicleResLoadFinished) effect->Apply(mVehicle, *std::exchange(effect->Waits, {}));
+    if (effect->waits_ && vehicle_.VehicleResLoadFinished) effect->Apply(vehicle_, *std::exchange(effect->waits_, {}));
     effect->Show(inView, throughScope);
   }
 }

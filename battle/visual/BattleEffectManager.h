@@ -53,9 +53,9 @@ private:
   void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
   void Show(bool inView, bool throughScope) const;
 
-  bool Local = false;                    // started by this client, not by the server
-  std::optional<NewBattleEffect> Waits;  // for the vehicle's model
-  ParticleObjectRef mCachedParticle, mCachedUIParticle;
+  bool local_ = false;                    // started by this client, not by the server
+  std::optional<NewBattleEffect> waits_;  // for the vehicle's model
+  ParticleObjectRef cachedParticle_, cachedUIParticle_;
 };
 
 // All effects on one vehicle.
@@ -65,7 +65,7 @@ private:
 //   vehicle.EffectManager().PlayEffect(50007);  // once
 class BattleEffectManager : public Tracked {
 public:
-  explicit BattleEffectManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
+  explicit BattleEffectManager(VehicleBase& vehicle) : vehicle_(vehicle) {}
 
   void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. Wrecks get none
   void PlayEffect(const NewBattleEffect& effect);   // once, also on wrecks
@@ -78,7 +78,7 @@ public:
   void ClearEffects();
 
   // In the order in which they came.
-  std::span<const std::shared_ptr<BattleEffect>> BattleEffects() const { return mEffects; }
+  std::span<const std::shared_ptr<BattleEffect>> BattleEffects() const { return effects_; }
   // Those with an icon for the player.
   std::vector<std::shared_ptr<const BattleEffect>> Icons(std::size_t most) const;
 
@@ -87,8 +87,8 @@ public:
 private:
   std::vector<std::shared_ptr<BattleEffect>>::iterator Find(int StdBufferID);
 
-  VehicleBase& mVehicle;
-  std::vector<std::shared_ptr<BattleEffect>> mEffects;
-  int mCachedLocalEffectID = -1;  // what was played once last, and when
-  double mCachedLocalEffectTriggerTime = 0;
+  VehicleBase& vehicle_;
+  std::vector<std::shared_ptr<BattleEffect>> effects_;
+  int cachedLocalEffectID_ = -1;  // what was played once last, and when
+  double cachedLocalEffectTriggerTime_ = 0;
 };

@@ -27,12 +27,12 @@ private:
   void Switch();
 
   const VehicleBase* vehicle_ = nullptr;
-  Ref<engine::Node> ShadowObj;
-  Ref<engine::MeshRenderer> Render;
-  std::shared_ptr<engine::Mesh> ShadowMesh;
-  bool bEnableFakeShaow = true, bShadowVisible = true, bShadowInView = true;
+  Ref<engine::Node> shadowObj_;
+  Ref<engine::MeshRenderer> render_;
+  std::shared_ptr<engine::Mesh> shadowMesh_;
+  bool enabled_ = true, shadowVisible_ = true, shadowInView_ = true;
   bool lies_ = false;      // since the last picture
   engine::Vec3 corner_;    // of the sheet, in its space
   engine::Vec3 laidAt_;    // where that corner was when the sheet was laid
-  float mShadowAlpha = 1;  // fades from 1, unseen, to 0
+  float shadowAlpha_ = 1;  // fades from 1, unseen, to 0
 };

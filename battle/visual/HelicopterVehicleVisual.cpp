@@ -33,14 +33,14 @@ void HelicopterVehicleVisual::DestoryVheicle() {
 }
 
 Vec3 HelicopterVehicleVisual::GetVehicleBodyCenterPosition() const {
-  return mModel ? mCachedPosition + engine::FromEuler(lean_) * Shape().center : mVehicle.GetPosition();
+  return mModel ? cachedPosition_ + engine::FromEuler(lean_) * Shape().center : mVehicle.GetPosition();
 }
 
 // ---- flight
 
 void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
   if (!mModel || !mParts.body) return;
-  if (bDoDieAnimation)
+  if (doDieAnimation_)
     Fall(DeltaTime);
   else
     Follow(DeltaTime);
@@ -49,18 +49,18 @@ void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
   UpdateRotators(DeltaTime);
   engine_.Update(DeltaTime);
   const bool flies = !mVehicle.IsDie() && mVehicle.IsStillMoving() && mVehicle.IsRenderable(true);
-  smoke_.Blow((bDoDieAnimation || flies) && GameSetting::Quality() != EQuality_Low);
+  smoke_.Blow((doDieAnimation_ || flies) && GameSetting::Quality() != EQuality_Low);
 }
 
 // The average of this step and the last one. The helicopter rises quickly over cover, and sinks slowly behind it.
 void HelicopterVehicleVisual::Follow(float DeltaTime) {
   constexpr float kRise = 3.5f, kSink = 1.2f;  // share of the difference per second
   const Vec3 place = mVehicle.GetPosition();
-  const Vec3 step = GameUtil::Flat(place - mCachedPosition) * std::min(1.f, GameActor::ScaleFactor(4) * DeltaTime);
-  const float rate = place.y > mCachedPosition.y || mVehicle.IsDie() ? kRise : kSink;
-  const float height = engine::Lerp(mCachedPosition.y, place.y, std::min(1.f, rate * DeltaTime));
-  mCachedPosition += (step + lastStep_) * 0.5f;
-  mCachedPosition.y = height;
+  const Vec3 step = GameUtil::Flat(place - cachedPosition_) * std::min(1.f, GameActor::ScaleFactor(4) * DeltaTime);
+  const float rate = place.y > cachedPosition_.y || mVehicle.IsDie() ? kRise : kSink;
+  const float height = engine::Lerp(cachedPosition_.y, place.y, std::min(1.f, rate * DeltaTime));
+  cachedPosition_ += (step + lastStep_) * 0.5f;
+  cachedPosition_.y = height;
   lastStep_ = step;
 }
 
@@ -91,15 +91,15 @@ void HelicopterVehicleVisual::Lean(float DeltaTime) {
     roll(0, 18.75f * row->side_angle_change);
   lean_.y = LerpAngle(lean_.y, mVehicle.GetAngle(), std::min(1.f, GameActor::ScaleFactor(2.5f) * DeltaTime));
   if (const auto curves = VehicleBattleCurve::Instance(); curves && curves->sHelicopterWaveCurveTime > 0)
-    mUpdateTime = std::fmod(mUpdateTime + DeltaTime, curves->sHelicopterWaveCurveTime);
+    updateTime_ = std::fmod(updateTime_ + DeltaTime, curves->sHelicopterWaveCurveTime);
 }
 
 void HelicopterVehicleVisual::Place() {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   const auto curves = VehicleBattleCurve::Instance();
   const bool bobs = row && curves && !mVehicle.IsDie();
-  const float wave = bobs ? row->helicopter_wave_anim_amount * curves->sHelicopterWaveCurve.At(mUpdateTime) : 0;
-  mModel->SetPosition(mCachedPosition + engine::kUp * wave);
+  const float wave = bobs ? row->helicopter_wave_anim_amount * curves->sHelicopterWaveCurve.At(updateTime_) : 0;
+  mModel->SetPosition(cachedPosition_ + engine::kUp * wave);
   mParts.body->SetRotation(engine::FromEuler(lean_));
 }
 
@@ -109,7 +109,7 @@ void HelicopterVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
 
 void HelicopterVehicleVisual::SynVheicleStateImmediate() {
   if (!mModel || !mParts.body) return;
-  mCachedPosition = mVehicle.GetPosition();
+  cachedPosition_ = mVehicle.GetPosition();
   lastStep_ = {};
   lean_ = {0, mVehicle.GetAngle(), 0};
   Place();
@@ -130,30 +130,30 @@ void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
   Burn();
   ShowRotors(mParts.rotors, false);
-  bDoDieAnimation = true;
+  doDieAnimation_ = true;
   explodes_ = playAudio;
-  mDieAnimationSpeed = 2.5f;
-  mDieAnimationRotateSpeed = 200;
+  dieAnimationSpeed_ = 2.5f;
+  dieAnimationRotateSpeed_ = 200;
 }
 
 // The logic position is already where the wreck will land.
 void HelicopterVehicleVisual::Fall(float DeltaTime) {
   constexpr float kGravity = 20, kFastest = 30, kThere = 0.1f;  // m/s²; m/s; m
-  mDieAnimationSpeed = std::min(mDieAnimationSpeed + kGravity * DeltaTime, kFastest);
-  mDieAnimationRotateSpeed = std::min(mDieAnimationRotateSpeed + 200 * DeltaTime, 400.f);
-  lean_.y += mDieAnimationRotateSpeed * DeltaTime;
-  const Vec3 way = mVehicle.GetPosition() - mCachedPosition;
+  dieAnimationSpeed_ = std::min(dieAnimationSpeed_ + kGravity * DeltaTime, kFastest);
+  dieAnimationRotateSpeed_ = std::min(dieAnimationRotateSpeed_ + 200 * DeltaTime, 400.f);
+  lean_.y += dieAnimationRotateSpeed_ * DeltaTime;
+  const Vec3 way = mVehicle.GetPosition() - cachedPosition_;
   const float left = Length(way);
-  mCachedPosition += way * (left > 0 ? std::min(1.f, mDieAnimationSpeed * DeltaTime / left) : 0);
-  if (mCachedPosition.y > mVehicle.GetPosition().y + kThere) return;
-  bDoDieAnimation = false;
+  cachedPosition_ += way * (left > 0 ? std::min(1.f, dieAnimationSpeed_ * DeltaTime / left) : 0);
+  if (cachedPosition_.y > mVehicle.GetPosition().y + kThere) return;
+  doDieAnimation_ = false;
   lastStep_ = {};
   if (explodes_) Explode();
 }
 
 void HelicopterVehicleVisual::OnRelive() {
   VehicleVisual::OnRelive();
-  bDoDieAnimation = false;
+  doDieAnimation_ = false;
   ShowRotors(mParts.rotors, true);
   SynVheicleStateImmediate();
 }

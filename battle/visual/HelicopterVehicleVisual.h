@@ -12,7 +12,7 @@ public:
   void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root) override;
   void DestoryVheicle() override;
 
-  engine::Vec3 GetPosition() const override { return mCachedPosition; }
+  engine::Vec3 GetPosition() const override { return cachedPosition_; }
   engine::Vec3 GetVehicleBodyCenterPosition() const override;
   engine::Vec3 GetVehicleFireDirection() const override { return turret_.FireDirection(); }
   engine::Vec3 GetVehicleFireAngle() const override { return turret_.FireAngle(); }
@@ -33,11 +33,11 @@ private:
   VehicleTurret turret_;
   DriveSmoke smoke_;
   EngineSound engine_;
-  engine::Vec3 mCachedPosition, lastStep_;
+  engine::Vec3 cachedPosition_, lastStep_;
   engine::Vec3 lean_;                  // of the hull: pitch, heading, roll; degrees
-  float mUpdateTime = 0;               // s of the curve on which it bobs
-  bool bDoDieAnimation = false;        // it falls
+  float updateTime_ = 0;               // s of the curve on which it bobs
+  bool doDieAnimation_ = false;        // it falls
   bool explodes_ = false;              // when it comes down
-  float mDieAnimationSpeed = 0;        // metres a second
-  float mDieAnimationRotateSpeed = 0;  // degrees a second
+  float dieAnimationSpeed_ = 0;        // metres a second
+  float dieAnimationRotateSpeed_ = 0;  // degrees a second
 };

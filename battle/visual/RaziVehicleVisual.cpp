@@ -24,8 +24,8 @@ void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
 
 void RaziVehicleVisual::BuildEffects() {
   const Vec3 size = Shape().size;
-  mVehicleWheel = VehicleWheelController(mVehicle, mParts);
-  mArenaFakeShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, size);
+  wheels_ = VehicleWheelController(mVehicle, mParts);
+  arenaFakeShadow_ = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, size);
   const bool armouredCar = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   const float width = size.x / (armouredCar ? 7.5f : 6);
   if (armouredCar)  // their marks begin at the front wheels
@@ -79,8 +79,8 @@ void RaziVehicleVisual::DestoryVheicle() {
   for (VehicleTrail& trail : trails_) trail.DestoryTrail();
   smoke_.Clear();
   blownOff_ = {};
-  mArenaFakeShadow = {};
-  mVehicleWheel = {};
+  arenaFakeShadow_ = {};
+  wheels_ = {};
   VehicleVisual::DestoryVheicle();
 }
 
@@ -95,7 +95,7 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   Burn();
   falls_ = mVehicle.IsInAir();
   fallHeight_ = mVehicle.GetPosition().y;
-  mArenaFakeShadow.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
+  arenaFakeShadow_.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
   if (!dieFlag || !mParts.head || !mParts.body) return;
   blownOff_.Begin(mVehicle, mParts.head);
   StopShells(false);
@@ -104,7 +104,7 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
 void RaziVehicleVisual::OnRelive() {
   VehicleVisual::OnRelive();
   falls_ = false;
-  mArenaFakeShadow.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
+  arenaFakeShadow_.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
   blownOff_.End();
   StopShells(true);
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
@@ -113,9 +113,9 @@ void RaziVehicleVisual::OnRelive() {
 void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
   if (!mParts.HasTracks()) {
     if (broken)
-      mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right);
+      wheels_.ThrowWheel(side != EHitSide::HitSide_Right);
     else
-      mVehicleWheel.RepairWheels();
+      wheels_.RepairWheels();
     return;
   }
   mVehicle.TrackBreak = broken;
@@ -133,18 +133,18 @@ void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
 void RaziVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   VehicleVisual::ProcessMeshShadowing(quality);
   for (VehicleTrail& trail : trails_) trail.SetEnabled(mVehicle.IsCameraFocused(), true);
-  mArenaFakeShadow.EnableFakeShadow(mVehicle.IsCameraFocused() ? !GameSetting::EnableDynamicShadow()
+  arenaFakeShadow_.EnableFakeShadow(mVehicle.IsCameraFocused() ? !GameSetting::EnableDynamicShadow()
                                                                : quality != EQuality_Low);
 }
 
 void RaziVehicleVisual::VehicleViewChanged(EVehicleView NewView) {
   VehicleVisual::VehicleViewChanged(NewView);
-  mArenaFakeShadow.VehicleViewChanged(NewView);
+  arenaFakeShadow_.VehicleViewChanged(NewView);
 }
 
 void RaziVehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
   VehicleVisual::VehicleViewLODChanged(NewLOD);
-  mArenaFakeShadow.VehicleViewLODChanged(NewLOD);
+  arenaFakeShadow_.VehicleViewLODChanged(NewLOD);
 }
 
 void RaziVehicleVisual::SetCameraFallow(bool followed) {

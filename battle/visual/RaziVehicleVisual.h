@@ -54,8 +54,8 @@ private:
 
   VehicleTurret turret_;
   std::vector<Ref<engine::Node>> battery_;  // colliders of its launchers
-  FakeProjectorShadow mArenaFakeShadow;
-  VehicleWheelController mVehicleWheel;
+  FakeProjectorShadow arenaFakeShadow_;
+  VehicleWheelController wheels_;
   VehicleTrail trails_[2];
   DriveSmoke smoke_;
   EngineSound engine_;
@@ -69,8 +69,8 @@ private:
   RockAnimation brake_{&VehicleBattleCurve::sMoveBackwardRotateCurve, &VehicleBattleCurve::sMoveBackwardRotateTime};
   RockAnimation landing_{&VehicleBattleCurve::sHitGroundCurve, &VehicleBattleCurve::sHitGroundCurveTime};
   RockAnimation recoil_{&VehicleBattleCurve::sFireBodyRotateCurve, &VehicleBattleCurve::sFireBodyRotateTime};
-  float mFireBodyAimAomunt = 0;  // of the running recoil, degrees
+  float fireBodyAimAmount_ = 0;  // of the running recoil, degrees
   float hitGround_ = 0;          // strength of the landing
-  float mCachedMoveSpeed = 0;    // of wheels, tracks and dust: smoothed
-  float mCachedMoveDir = 0;      // 1 forwards, -1 backwards
+  float cachedMoveSpeed_ = 0;    // of wheels, tracks and dust: smoothed
+  float cachedMoveDir_ = 0;      // 1 forwards, -1 backwards
 };

@@ -40,9 +40,9 @@ void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
   RockBody(DeltaTime);
   engine_.Update(DeltaTime, EnabledMoveingMoveEffect);
   RunGear(EnabledMoveingMoveEffect ? DeltaTime : 0);
-  smoke_.Blow(EnabledMoveingMoveEffect && std::abs(mCachedMoveSpeed) > 0.01f &&
+  smoke_.Blow(EnabledMoveingMoveEffect && std::abs(cachedMoveSpeed_) > 0.01f &&
               GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() && mVehicle.IsRenderable(true));
-  if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
+  if (force || mVehicle.IsRenderable(true)) arenaFakeShadow_.UpdateFakeShaow(DeltaTime, false);
 }
 
 void RaziVehicleVisual::SetHitGroundBegin(float strength) {
@@ -52,15 +52,15 @@ void RaziVehicleVisual::SetHitGroundBegin(float strength) {
 
 void RaziVehicleVisual::PlayFireEffect(const VehicleWeapon& weapon) {
   FlashInScope(weapon);
-  if (!recoil_.Running()) mFireBodyAimAomunt = 0;
+  if (!recoil_.Running()) fireBodyAimAmount_ = 0;
   recoil_.Restart();
-  mFireBodyAimAomunt = std::max(mFireBodyAimAomunt, weapon.FireBodyAnimAomunt);
+  fireBodyAimAmount_ = std::max(fireBodyAimAmount_, weapon.FireBodyAnimAomunt);
 }
 
 // The hull rocks when the vehicle starts to drive, brakes or fires. The rows of the tables say by how many degrees.
 void RaziVehicleVisual::RockBody(float DeltaTime) {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
-  const float recoil = mFireBodyAimAomunt * recoil_.Advance(DeltaTime);
+  const float recoil = fireBodyAimAmount_ * recoil_.Advance(DeltaTime);
   const float along = std::abs(Dot(mVehicle.GetForward(), mVehicle.GetFireDirection()));
   const float roll = recoil * (1 - along) / 2;
   const float pitch = recoil * along + (row ? row->start_anim_amount * setOff_.Advance(DeltaTime) +
@@ -81,8 +81,8 @@ void RaziVehicleVisual::SynVheicleStateImmediate() {
   mParts.body->SetRotation(pose_.Rotation());
   turret_.Snap();
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
-  mVehicleWheel.UpdateVehicleWheel(0, true);
-  mArenaFakeShadow.UpdateFakeShaow(0, true);
+  wheels_.UpdateVehicleWheel(0, true);
+  arenaFakeShadow_.UpdateFakeShaow(0, true);
 }
 
 void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
@@ -101,24 +101,24 @@ int RaziVehicleVisual::GetVisualMoveDirection() const {
 
 void RaziVehicleVisual::RunGear(float DeltaTime) {
   if (mVehicle.IsDie()) {  // wrecks slide on stopped wheels
-    mCachedMoveSpeed = 0;
+    cachedMoveSpeed_ = 0;
     return;
   }
   float wanted = engine::Clamp(std::abs(mVehicle.GetCurSpeed()) / 5, 0.f, 2.5f);
   const int direction = GetVisualMoveDirection();
   if (direction != 0) {
-    mCachedMoveDir = direction == 1 ? 1 : -1;
+    cachedMoveDir_ = direction == 1 ? 1 : -1;
   } else if (const ERotateDirection turn = mVehicle.GetRotateDirection(); turn != Rotate_None) {
-    mCachedMoveDir = 1;
+    cachedMoveDir_ = 1;
     // speed of the right side; the left side turns in the other direction
     wanted = turn == Rotate_Left ? 0.75f : -0.75f;
   }
-  mVehicleWheel.UpdateVehicleWheelLOD();
-  mCachedMoveSpeed = engine::Lerp(mCachedMoveSpeed, wanted, 7.5f * DeltaTime);
-  const bool moves = std::abs(mCachedMoveSpeed) > 0.01f;
+  wheels_.UpdateVehicleWheelLOD();
+  cachedMoveSpeed_ = engine::Lerp(cachedMoveSpeed_, wanted, 7.5f * DeltaTime);
+  const bool moves = std::abs(cachedMoveSpeed_) > 0.01f;
   if (moves)
     for (VehicleTrail& trail : trails_) trail.UpdateTrail(DeltaTime, !mVehicle.IsInAir());
   if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
   const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
-  mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);
+  wheels_.UpdateVehicleWheel(engine::Clamp(cachedMoveSpeed_ * DeltaTime * cachedMoveDir_, -1.f, 1.f), stopped);
 }

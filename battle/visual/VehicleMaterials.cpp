@@ -142,21 +142,21 @@ void VehicleMaterials::Paint(const Coat& coat) {
 void VehicleMaterials::UpdateDamageTexture(float share) {
   constexpr float kUnhurt = 0.8f;  // from here on, the formula below shows nothing
   if (share > 0.5f) share = kUnhurt;
-  if (share > 0.001f && std::abs(mCachedHpFactor - share) < 0.01f) return;
-  mCachedHpFactor = share;
+  if (share > 0.001f && std::abs(cachedHpFactor_ - share) < 0.01f) return;
+  cachedHpFactor_ = share;
   SetFloat("_DamageAlpha", engine::Clamp(1 - 1.25f * share, 0.f, 0.8f));
 }
 
 void VehicleMaterials::ShowDeath() {
-  mCachedDamageTexOffset = mCachedDamageTexOffset + engine::Vec2{0.17f, -0.11f};
+  cachedDamageTexOffset_ = cachedDamageTexOffset_ + engine::Vec2{0.17f, -0.11f};
   SetFloat("_Darkness", 0.62f);
   SetFloat("_Shadow", 1);
   for (const auto& material : materials_)
-    material->properties.Set("_DamageTex_ST", Vec4{2, 2, mCachedDamageTexOffset.x, mCachedDamageTexOffset.y});
+    material->properties.Set("_DamageTex_ST", Vec4{2, 2, cachedDamageTexOffset_.x, cachedDamageTexOffset_.y});
 }
 
 void VehicleMaterials::ShowRelive() {
-  mCachedHpFactor = 0;
+  cachedHpFactor_ = 0;
   SetFloat("_Darkness", 1);
   SetFloat("_Shadow", 0.3f);
   SetFloat("_DamageAlpha", 0);

@@ -59,6 +59,6 @@ private:
   };
   std::vector<Own> own_;      // of each material
   std::string_view outline_;  // its shader; empty: none
-  float mCachedHpFactor = 0;
-  engine::Vec2 mCachedDamageTexOffset;  // another place after each death
+  float cachedHpFactor_ = 0;
+  engine::Vec2 cachedDamageTexOffset_;  // another place after each death
 };

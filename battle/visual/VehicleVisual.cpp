@@ -28,32 +28,32 @@ using engine::Vec3;
 
 void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   GameUtil::SetLayer(model, mVehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR);
-  mVehicleLOD = VehicleLOD(mVehicle, model);
+  vehicleLOD_ = VehicleLOD(mVehicle, model);
   mModel = model;
   model->SetParent(root, engine::Keep::Local);
   model->SetLocalPosition({});
   const auto remember = [this](auto&& self, Node& node) -> void {
     if (!node.Active()) return;
-    mCachedTransformMapping.emplace(node.name, &node);
+    cachedTransformMapping_.emplace(node.name, &node);
     for (Node* child : node.Children()) self(self, *child);
   };
   remember(remember, *model);
   mParts = VehicleModel(model);
-  mShape = mParts.Shape();
+  shape_ = mParts.Shape();
   for (const VehicleModel::Nodes& hidden : {mParts.decals, mParts.left.torn, mParts.right.torn})
     for (const auto& node : hidden) node->SetActive(false);  // until a decal is applied, or a track breaks
   model->Collect(mCachedMeshrenders, engine::Include::All);
-  mMaterials = VehicleMaterials(std::array{model}, mVehicle);
-  SetModelScale(mScaleAmount);
+  materials_ = VehicleMaterials(std::array{model}, mVehicle);
+  SetModelScale(scaleAmount_);
   if (!mParts.body) return;
   if (!mParts.head) mParts.head = Node::New("_vehicle_head_", model);
-  mVehicleBodyRender = mParts.body->Get<engine::Renderer>();
-  if (mVehicleBodyRender) engine::Module<engine::FrameBuilder>().Watch(mVehicleBodyRender);
+  vehicleBodyRender_ = mParts.body->Get<engine::Renderer>();
+  if (vehicleBodyRender_) engine::Module<engine::FrameBuilder>().Watch(vehicleBodyRender_);
   BuildColliders();
   BuildShadow();
   GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
   GameSetting::AddQualityCallback(
-      {*this, [this](EQuality) { mMaterials.UpdateMaterialSpec(mVehicle.GetVehicleViewLOD()); }});
+      {*this, [this](EQuality) { materials_.UpdateMaterialSpec(mVehicle.GetVehicleViewLOD()); }});
 }
 
 // The collision meshes of the model become colliders; without them, the hull gets a box.
@@ -66,19 +66,19 @@ void VehicleVisual::BuildColliders() {
     engine::DestroyNow(renderer);
     mCollisionGameObjs.push_back(node);
   }
-  if (mShape.hull) return;
+  if (shape_.hull) return;
   const auto box = mParts.body->Add<engine::BoxCollider>();
-  box->SetCenter(mShape.center - mParts.body->LocalPosition());
-  box->SetSize(engine::Scale(mShape.size, {1, 2, 1}));
+  box->SetCenter(shape_.center - mParts.body->LocalPosition());
+  box->SetSize(engine::Scale(shape_.size, {1, 2, 1}));
   mCollisionGameObjs.push_back(mParts.body);
 }
 
 void VehicleVisual::BuildShadow() {
-  const auto& mesh = mVehicleLOD.VehicleBodyShadowMesh();
-  if (!mesh || !mVehicleBodyRender) return;
+  const auto& mesh = vehicleLOD_.VehicleBodyShadowMesh();
+  if (!mesh || !vehicleBodyRender_) return;
   const auto shadow = Node::New("_BodyShadow_", mParts.body)->Add<engine::MeshRenderer>();
   shadow->mesh = mesh;
-  shadow->SetSharedMaterial(mVehicleBodyRender->SharedMaterial());
+  shadow->SetSharedMaterial(vehicleBodyRender_->SharedMaterial());
   shadow->casting = engine::ShadowCasting::Only;
   shadowBody_ = shadow;
 }
@@ -86,7 +86,7 @@ void VehicleVisual::BuildShadow() {
 void VehicleVisual::DestoryVheicle() {
   GameSetting::RemoveQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
   mCachedMeshrenders.clear();
-  mCachedTransformMapping.clear();
+  cachedTransformMapping_.clear();
   mCollisionGameObjs.clear();
   mParts = {};
   ParticleManager::RecycleParticle(fire_);
@@ -94,24 +94,24 @@ void VehicleVisual::DestoryVheicle() {
 }
 
 Ref<Node> VehicleVisual::GetChildTranform(std::string_view name) const {
-  const auto found = mCachedTransformMapping.find(name);
-  return found == mCachedTransformMapping.end() ? nullptr : found->second;
+  const auto found = cachedTransformMapping_.find(name);
+  return found == cachedTransformMapping_.end() ? nullptr : found->second;
 }
 
 bool VehicleVisual::SetModelScale(float scale) {
-  mScaleAmount = scale;
+  scaleAmount_ = scale;
   if (!mModel) return false;
   if (mModel->LocalScale().x != scale) mModel->SetLocalScale(engine::kOne * scale);
   return true;
 }
 
 Vec3 VehicleVisual::GetPosition() const { return mModel ? mModel->Position() : mVehicle.GetPosition(); }
-bool VehicleVisual::IsRenderable() const { return mVehicleBodyRender && mVehicleBodyRender->Seen(); }
+bool VehicleVisual::IsRenderable() const { return vehicleBodyRender_ && vehicleBodyRender_->Seen(); }
 
 void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
   for (const auto& renderer : mCachedMeshrenders)
     if (renderer) renderer->SetEnabled(NewView == View_InView);
-  mDecorations.Show(NewView == View_InView);
+  decorations_.Show(NewView == View_InView);
   // A wreck is hidden when it covers the player's vehicle, and so would its smoke. Distant smoke stays: it tells where
   // somebody was destroyed.
   constexpr float kNear = 20;  // m
@@ -119,8 +119,8 @@ void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
 }
 
 void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
-  mMaterials.UpdateMaterialSpec(NewLOD);
-  mVehicleLOD.ChangeViewLOD(NewLOD);
+  materials_.UpdateMaterialSpec(NewLOD);
+  vehicleLOD_.ChangeViewLOD(NewLOD);
 }
 
 // A vehicle that the camera leaves may still be near.
@@ -159,13 +159,13 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
 // ---- damage and destruction
 
 void VehicleVisual::UpdateDamageTexture(float share) {
-  mMaterials.UpdateDamageTexture(share);
-  mDecorations.UpdateDamageTexture(share);
+  materials_.UpdateDamageTexture(share);
+  decorations_.UpdateDamageTexture(share);
 }
 
 void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
-  mMaterials.ShowDeath();
-  mDecorations.ShowDeath();
+  materials_.ShowDeath();
+  decorations_.ShowDeath();
   if (playAudio) Explode();
 }
 
@@ -194,8 +194,8 @@ void VehicleVisual::Burn() {
 }
 
 void VehicleVisual::OnRelive() {
-  mMaterials.ShowRelive();
-  mDecorations.ShowRelive();
+  materials_.ShowRelive();
+  decorations_.ShowRelive();
   ParticleManager::RecycleParticle(fire_);
 }
 
@@ -203,9 +203,9 @@ void VehicleVisual::FlashInScope(const VehicleWeapon& weapon) {
   constexpr double kAgain = 0.5;  // s
   const double now = GameManager::RealtimeSinceStartup();
   if (GameSetting::Quality() == EQuality_Low || !mVehicle.IsCameraFocused() || !CameraView::Ins().CameraKickoff() ||
-      now - mPlayFireEffectTime <= kAgain)
+      now - playFireEffectTime_ <= kAgain)
     return;
-  mPlayFireEffectTime = now;
+  playFireEffectTime_ = now;
   ParticleManager::Spawn(Play_NotLoop, weapon.EquipSlotData().cam_kickoff_fire_particle,
                          &GameActor::GetCachedCamera()->Node());
 }
@@ -213,7 +213,7 @@ void VehicleVisual::FlashInScope(const VehicleWeapon& weapon) {
 // ---- hits
 
 float VehicleVisual::GetVehicleOriginalFrontAngle() const {
-  return std::atan2(mShape.size.x, mShape.size.z) * trig::kDegrees;
+  return std::atan2(shape_.size.x, shape_.size.z) * trig::kDegrees;
 }
 
 // Degrees from straight ahead, 0 to 180.

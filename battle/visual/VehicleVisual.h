@@ -34,13 +34,13 @@ public:
   virtual void DestoryVheicle();
   const Ref<engine::Node>& GetGameObject() const { return mModel; }
   const VehicleModel& Parts() const { return mParts; }
-  const VehicleShape& Shape() const { return mShape; }              // without the scale of the model
+  const VehicleShape& Shape() const { return shape_; }              // without the scale of the model
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
   bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
-  VehicleMaterials& Materials() { return mMaterials; }
-  VehiclePaint& Painted() { return mPaint; }  // with all its parts
-  const VehiclePaint& Painted() const { return mPaint; }
-  Decorations& Decorated() { return mDecorations; }
+  VehicleMaterials& Materials() { return materials_; }
+  VehiclePaint& Painted() { return paint_; }  // with all its parts
+  const VehiclePaint& Painted() const { return paint_; }
+  Decorations& Decorated() { return decorations_; }
 
   // ---- where it is drawn
   virtual engine::Vec3 GetPosition() const;
@@ -96,14 +96,14 @@ private:
   void BuildShadow();
   float HitAngle(engine::Vec3 hit, bool& right) const;
 
-  VehicleShape mShape;
-  VehicleLOD mVehicleLOD;
-  Ref<engine::Renderer> mVehicleBodyRender, shadowBody_;
-  std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
-  VehicleMaterials mMaterials;
-  VehiclePaint mPaint{*this};
-  Decorations mDecorations{*this};
-  float mScaleAmount = 1;
+  VehicleShape shape_;
+  VehicleLOD vehicleLOD_;
+  Ref<engine::Renderer> vehicleBodyRender_, shadowBody_;
+  std::map<std::string, Ref<engine::Node>, std::less<>> cachedTransformMapping_;
+  VehicleMaterials materials_;
+  VehiclePaint paint_{*this};
+  Decorations decorations_{*this};
+  float scaleAmount_ = 1;
   ParticleObjectRef fire_;         // of the wreck
-  double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope
+  double playFireEffectTime_ = 0;  // s; when the flash was last seen through the scope
 };

@@ -6,29 +6,30 @@
 #include "tables/rows_equip.h"
 
 VehicleWeaponVisual::VehicleWeaponVisual(VehicleWeapon& weapon, std::vector<Ref<engine::Node>> objects)
-    : VehicleEquipmentVisual(weapon, std::move(objects)), Weapon(weapon) {
-  for (const auto& gun : GetGameObjects()) mFireTurrets.emplace_back(gun);
+    : VehicleEquipmentVisual(weapon, std::move(objects)), weapon_(weapon) {
+  for (const auto& gun : GetGameObjects()) fireTurrets_.emplace_back(gun);
   UpdateVisual(0, true);
 }
 
 void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
-  const VehicleBase& vehicle = Weapon.Vehicle();
+  const VehicleBase& vehicle = weapon_.Vehicle();
   const VehicleVisual* hull = vehicle.GetVehicleVisual();
   if (!hull || (!force && (vehicle.IsDie() || !vehicle.IsRenderable(false)))) return;
-  const float back = Weapon.FireTurretAnimAomunt * recoil_.Advance(DeltaTime);
+  const float back = weapon_.FireTurretAnimAomunt * recoil_.Advance(DeltaTime);
   const engine::Quat aim = engine::FromEuler(hull->GetVehicleFireAngle());
-  for (const auto& [gun, place, muzzles, bases] : mFireTurrets) {
+  for (const auto& [gun, place, muzzles, bases] : fireTurrets_) {
     if (!gun) continue;
     // relative to the turret; down is positive
     const Ref<engine::Node> turret = gun->Parent();
     const engine::Vec3 angles = ToEuler(turret ? Normalize(Inverse(turret->Rotation()) * aim) : aim);
-    const float pitch = engine::Clamp(GameUtil::Signed180(angles.x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
+    const float pitch =
+        engine::Clamp(GameUtil::Signed180(angles.x), -weapon_.FireYawAngleMax, -weapon_.FireYawAngleMin);
     gun->SetLocalPose({place.x, place.y, place.z + back}, engine::AngleAxis(pitch, engine::kRight));
   }
 }
 
 // The gun in the first slot is the main one, whatever its kind. It stays visible at any distance, and on wrecks.
 void VehicleWeaponVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
-  const bool main = Weapon.EquipSlotData().id % 100 == 1;
+  const bool main = weapon_.EquipSlotData().id % 100 == 1;
   VehicleEquipmentVisual::VehicleViewLODChanged(main && NewLOD == ViewLOD_2 ? ViewLOD_1 : NewLOD);
 }

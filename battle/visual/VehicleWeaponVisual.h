@@ -12,13 +12,13 @@ class VehicleWeapon;
 class VehicleWeaponVisual final : public VehicleEquipmentVisual {
 public:
   VehicleWeaponVisual(VehicleWeapon& weapon, std::vector<Ref<engine::Node>> objects);
-  std::span<VehicleWeaponFireSlot> GetWeaponFireSlots() { return mFireTurrets; }  // one for each model
+  std::span<VehicleWeaponFireSlot> GetWeaponFireSlots() { return fireTurrets_; }  // one for each model
   void PlayFireEffect() { recoil_.Begin(); }
   void UpdateVisual(float DeltaTime, bool force) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
 
 private:
-  VehicleWeapon& Weapon;
-  std::vector<VehicleWeaponFireSlot> mFireTurrets;
+  VehicleWeapon& weapon_;
+  std::vector<VehicleWeaponFireSlot> fireTurrets_;
   RockAnimation recoil_{&VehicleBattleCurve::sFireTurretOffsetCurve, &VehicleBattleCurve::sFireTurretOffsetTime};
 };

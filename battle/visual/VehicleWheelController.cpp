@@ -42,7 +42,7 @@ void VehicleWheelController::AddSide(const VehicleModel::Side& side, bool left, 
     const Ref<Node>& node = side.wheels[i];
     // The first and the last wheel of a tracked vehicle guide the track, so they hardly move up and down.
     const bool carries = !(row && row->wheelturn != 0) && (i == 0 || i + 1 == count);
-    Wheel& wheel = mWheels.emplace_back(NewWheel(node, carries, highest));
+    Wheel& wheel = wheels_.emplace_back(NewWheel(node, carries, highest));
     wheel.left = left;
     if (vehicle_->HasRotateDirWheel && i == 0) {
       wheel.joint = GameUtil::NewGameObject("WJoint", *node);
@@ -69,7 +69,7 @@ VehicleWheelController::Wheel VehicleWheelController::NewWheel(const Ref<Node>& 
 
 void VehicleWheelController::UpdateVehicleWheelLOD() {
   const EVehicleViewLOD lod = GetDistanceViewLOD(vehicle_->GetVehicleCameraDistance());
-  if (std::exchange(mWheelLOD, lod) == lod) return;
+  if (std::exchange(wheelLOD_, lod) == lod) return;
   std::size_t shown = lod == ViewLOD_2 ? 2 : lod == ViewLOD_1 ? 1 : 0;
   if (sets_[shown].empty()) shown = 0;
   for (std::size_t i = 0; i < sets_.size(); ++i)
@@ -78,14 +78,14 @@ void VehicleWheelController::UpdateVehicleWheelLOD() {
 }
 
 void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
-  if (!vehicle_ || (mWheelLOD != ViewLOD_0 && mWheelLOD != ViewLOD_1)) return;
+  if (!vehicle_ || (wheelLOD_ != ViewLOD_0 && wheelLOD_ != ViewLOD_1)) return;
   const bool focused = vehicle_->IsCameraFocused();
   const EVehicleViewLOD lod = vehicle_->GetVehicleViewLOD();
   const bool enlarged = lod == ViewLOD_1 && CameraView::Ins().CameraKickoff();  // the scope shows its wheels from near
   const bool near = vehicle_->IsRenderable(true) && (lod == ViewLOD_0 || enlarged);
   const bool feels = GameSetting::Quality() == EQuality_Low ? focused : near || focused;
   const float DeltaTime = engine::Time().smoothDelta;
-  for (Wheel& wheel : mWheels) {
+  for (Wheel& wheel : wheels_) {
     if (wheel.thrown) continue;
     if (focused || (near && std::abs(step) > 0.001f)) {
       if (wheel.joint) Steer(wheel, step, stopped);
@@ -133,7 +133,7 @@ void VehicleWheelController::ThrowWheel(bool left) {
                                                      {{-0.15f, -0.2f, -0.1f}, {0, -35, 20}},
                                                      {{-0.25f, -0.25f, 0}, {0, 25, -30}}};
   std::vector<Wheel*> side;
-  for (Wheel& wheel : mWheels)
+  for (Wheel& wheel : wheels_)
     if (wheel.left == left && !wheel.thrown) side.push_back(&wheel);
   if (side.empty()) return;
   Wheel& wheel = *side[std::size_t(FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(side.size())))];
@@ -145,7 +145,7 @@ void VehicleWheelController::ThrowWheel(bool left) {
 }
 
 void VehicleWheelController::RepairWheels() {
-  for (Wheel& wheel : mWheels)
+  for (Wheel& wheel : wheels_)
     if (std::exchange(wheel.thrown, false))
       wheel.Moved()->SetLocalPose(wheel.rest, wheel.joint ? engine::AngleAxis(wheel.yaw, engine::kUp) : engine::Quat());
 }

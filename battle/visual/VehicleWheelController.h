@@ -44,8 +44,8 @@ private:
   const VehicleBase* vehicle_ = nullptr;
   Ref<engine::Node> model_;
   std::array<std::vector<Ref<engine::Node>>, 3> sets_;  // by level of detail
-  std::vector<Wheel> mWheels;
-  EVehicleViewLOD mWheelLOD = ViewLOD_None;
+  std::vector<Wheel> wheels_;
+  EVehicleViewLOD wheelLOD_ = ViewLOD_None;
 
   struct Track {
     Ref<engine::Renderer> renderer;

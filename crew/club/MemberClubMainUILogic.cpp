@@ -42,16 +42,16 @@ void MemberClubMemberItemLogic::ReloadDatas(MemberClubManager::Member member) {
   if (!mMember) return;
   const StdMember& row = *mMember->mStdMember;
   RootObj->name = Format("Club{0}", row.memberid);  // scripts and tests look it up by this name
-  Picture("Texture", GamePathHelper::GetMemberPath(row.member_icon_big));
-  Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
-  Look("VehicleType", UICommonUtil::GetVehicleType(row.ship_type));
-  Text("MebmerName", L(row.member_name));
-  Shown("SpecialSprite", row.member_sign == 1);
+  UpdateTexture("Texture", GamePathHelper::GetMemberPath(row.member_icon_big));
+  UpdateSprite("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
+  UpdateSprite("VehicleType", UICommonUtil::GetVehicleType(row.ship_type));
+  UpdateLabel("MebmerName", L(row.member_name));
+  UpdateActive("SpecialSprite", row.member_sign == 1);
   ShowMemberStars(RootObj, row);
   const int percent = mMember->GetFeelingPercent();
-  Text("GgGoodFeelingLabel", Format("{0}%", percent));
+  UpdateLabel("GgGoodFeelingLabel", Format("{0}%", percent));
   if (const auto line = Part<engine::Sprite>("ExpLine")) UpdateFillAmount(line, float(percent) / 100);
-  Shown("RedPointSprite", mMember->IsFriend());
+  UpdateActive("RedPointSprite", mMember->IsFriend());
 }
 
 void MemberClubMainUILogic::LoadResource() {

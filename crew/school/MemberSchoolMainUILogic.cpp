@@ -35,18 +35,18 @@ bool MemberSchoolMainUILogic::HasFreeDraw() {
 
 void MemberSchoolMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ShowUsual();
-  mSchoolVeiwUI = AddSubUI<MeberSchoolShopViewUILogic>("MemberVeiw");
-  mSchoolRewardUI = AddSubUI<MemberSchoolRewardUILogic>("RewardView");
-  mSchoolRewardMemberUI = AddSubUI<MemberGetRewarMemberUIlogic>("GetMemberObj");
-  mSchoolRewardUI->OnMember = {this, &MemberSchoolMainUILogic::ShowMemberCardWhenGetReward};
-  mSchoolRewardMemberUI->OnClosed = {*mSchoolRewardUI, [reward = mSchoolRewardUI] { reward->PlayRewardItemEffect(); }};
-  need("BuyCost", mCost);
-  mCost->SetDraw();
-  mCost->OnPay = {this, &MemberSchoolMainUILogic::OnClickBuyButton};
+  need("RoleCurrencyGrid", playerCurrency_, this);
+  playerCurrency_->ShowUsual();
+  schoolViewUI_ = AddSubUI<MeberSchoolShopViewUILogic>("MemberVeiw");
+  schoolRewardUI_ = AddSubUI<MemberSchoolRewardUILogic>("RewardView");
+  schoolRewardMemberUI_ = AddSubUI<MemberGetRewarMemberUIlogic>("GetMemberObj");
+  schoolRewardUI_->OnMember = {this, &MemberSchoolMainUILogic::ShowMemberCardWhenGetReward};
+  schoolRewardMemberUI_->OnClosed = {*schoolRewardUI_, [reward = schoolRewardUI_] { reward->PlayRewardItemEffect(); }};
+  need("BuyCost", cost_);
+  cost_->SetDraw();
+  cost_->OnPay = {this, &MemberSchoolMainUILogic::OnClickBuyButton};
   need("ViewTeamButton").click(this, &MemberSchoolMainUILogic::OnViewMember);
-  need("ProbabilityPromptBtn", mOdds);
+  need("ProbabilityPromptBtn", odds_);
   for (const auto& [button, id] : kDraws) {
     need(button).click({*this, [this, id](const Ref<engine::Node>&) {
                           SoundReplace::PlayUISound("切换载具类型");
@@ -76,11 +76,11 @@ void MemberSchoolMainUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void MemberSchoolMainUILogic::ReloadDatas() { SelectTypeBtn(CurSelectModeid); }
+void MemberSchoolMainUILogic::ReloadDatas() { SelectTypeBtn(curSelectModeid_); }
 
 void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
-  CurSelectModeid = id;
-  mOdds->Show(std::to_string(id), L("ID_Help_Explain24"));
+  curSelectModeid_ = id;
+  odds_->Show(std::to_string(id), L("ID_Help_Explain24"));
   for (const auto& [button, its] : kDraws) {
     const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, its);
     UpdateEnabled(Find<engine::Button>(button), its != id);
@@ -92,55 +92,55 @@ void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
 
 void MemberSchoolMainUILogic::PlayEffect(const char* effect) {
   for (const auto& [button, id] : kDraws)
-    if (id == CurSelectModeid) UIHelper::PlayParticleFor(GetUIGameObject(Find<engine::Node>(button), effect), 1.5);
+    if (id == curSelectModeid_) UIHelper::PlayParticleFor(GetUIGameObject(Find<engine::Node>(button), effect), 1.5);
 }
 
 void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* offer = Chosen();
-  const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid);
-  if (!offer || !row) return mCost->Show(std::nullopt, L("ID_StartRecruiting"));
-  mFree = ShopLotteries::IsFree(*offer);
+  const auto* row = GetMetaData<StdShopLotteryDrop>(curSelectModeid_);
+  if (!offer || !row) return cost_->Show(std::nullopt, L("ID_StartRecruiting"));
+  free_ = ShopLotteries::IsFree(*offer);
   const bool full = MemberDataManager::Ins().IsFull();  // recruits couldn't stay
   const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
                               : full             ? L(std::to_string(eCrew_Full))
                                                  : ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
   const int cheaper = PercentOff(offer->discount);
-  if (mFree)
-    mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
+  if (free_)
+    cost_->Show(Items(), L("ID_RecruitForFree"), blocked);
   else
-    mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}},
+    cost_->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}},
                 cheaper > 0 ? Format("{0} -{1}%", L("ID_StartRecruiting"), cheaper) : L("ID_StartRecruiting"), blocked);
   std::string left = Format(L("ID_residuedegree"), offer->last_count);
   if (offer->vip_count) left += "\n" + Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
   UpdateLabel("TimecountLabel", left);
   const auto& sure = offer->must_get_info;
   UpdateLabel("SureLabel", sure.empty() ? "" : Format(L("ID_SchoolSureVeteran"), sure.front().left_count));
-  mShownTime = -1;
+  shownTime_ = -1;
   ShowTime();
 }
 
 void MemberSchoolMainUILogic::ShowTime() {
   const auto* offer = Chosen();
   if (!offer) return;
-  if (mFree != ShopLotteries::IsFree(*offer)) return ReloadDatas();
+  if (free_ != ShopLotteries::IsFree(*offer)) return ReloadDatas();
   const std::int64_t left = std::max<std::int64_t>(0, offer->recovry_time - GlobalDatas::Datas().CurServerTime());
-  if (left == mShownTime) return;
-  mShownTime = left;
+  if (left == shownTime_) return;
+  shownTime_ = left;
   UpdateLabel("timeLabel",
-              mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClockFixed(left)));
+              free_ || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClockFixed(left)));
 }
 
 void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
   bool sent = false;
-  mCost->Around([&] { sent = ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid); });
+  cost_->Around([&] { sent = ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, curSelectModeid_); });
   if (!sent) return ReloadDatas();
   PlayEffect("BuyEffect");
 }
 
 void MemberSchoolMainUILogic::OnViewMember() {
-  if (const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid)) PushUIBase(mSchoolVeiwUI, row->preview);
+  if (const auto* row = GetMetaData<StdShopLotteryDrop>(curSelectModeid_)) PushUIBase(schoolViewUI_, row->preview);
 }
 
 void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {
@@ -156,10 +156,10 @@ void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_L
         come->AddRepeat(std::move(item));
     }
   PopAllUI();
-  mSchoolRewardUI->MustDropItem = std::move(must);
-  PushUIBase(mSchoolRewardUI, come);
+  schoolRewardUI_->MustDropItem = std::move(must);
+  PushUIBase(schoolRewardUI_, come);
 }
 
 void MemberSchoolMainUILogic::ShowMemberCardWhenGetReward(std::shared_ptr<MemberData> member) {
-  PushUIBase(mSchoolRewardMemberUI, std::move(member));
+  PushUIBase(schoolRewardMemberUI_, std::move(member));
 }

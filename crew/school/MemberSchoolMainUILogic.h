@@ -32,16 +32,16 @@ private:
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown);
   void ShowMemberCardWhenGetReward(std::shared_ptr<struct MemberData> member);
   const ShopLotteries::Offer* Chosen() const {
-    return ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, CurSelectModeid);
+    return ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, curSelectModeid_);
   }
 
-  std::uint32_t CurSelectModeid = 17;
-  bool mFree = false;            // when it was last looked at
-  std::int64_t mShownTime = -1;  // s until the next free draw
-  std::shared_ptr<CostView> mCost;
-  std::shared_ptr<OddsButton> mOdds;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  Ref<MeberSchoolShopViewUILogic> mSchoolVeiwUI;
-  Ref<MemberSchoolRewardUILogic> mSchoolRewardUI;
-  Ref<MemberGetRewarMemberUIlogic> mSchoolRewardMemberUI;
+  std::uint32_t curSelectModeid_ = 17;
+  bool free_ = false;            // when it was last looked at
+  std::int64_t shownTime_ = -1;  // s until the next free draw
+  std::shared_ptr<CostView> cost_;
+  std::shared_ptr<OddsButton> odds_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
+  Ref<MeberSchoolShopViewUILogic> schoolViewUI_;
+  Ref<MemberSchoolRewardUILogic> schoolRewardUI_;
+  Ref<MemberGetRewarMemberUIlogic> schoolRewardMemberUI_;
 };

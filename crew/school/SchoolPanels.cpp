@@ -19,7 +19,7 @@
 void MemberSchoolRewardUILogic::LoadResource() {
   ClosesWith("RewardMask", &MemberSchoolRewardUILogic::OnClickClose);
   need("RewardOKButton").click(this, &MemberSchoolRewardUILogic::OnClickClose);
-  need("RewardGrid", mItems);
+  need("RewardGrid", items_);
 }
 
 void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
@@ -30,34 +30,34 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
         "RewardMustLabel",
         MustDropItem ? Format("{0} × {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
     UIHelper::PlayParitcle(Find<engine::Node>("MustEffect"), bool(MustDropItem));
-    mItems.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
+    items_.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);
       cell.SetActive(false);
     });
     constexpr float kOpens = 0.2f;  // s until the first one comes
-    mNext = 0;
-    mWait = kOpens;
-    mCome = std::move(come);
+    next_ = 0;
+    wait_ = kOpens;
+    come_ = std::move(come);
   }
-  mTurned = nullptr;
-  mStopped = false;
+  turned_ = nullptr;
+  stopped_ = false;
   UpdateActive("CopyLabel", false);
   UpdateActive("RewardOKButton", IsCanClose());
 }
 
 // A battle or a lost connection can close it before the player has seen everything: the main screen shows it then.
 void MemberSchoolRewardUILogic::HideUI() {
-  if (const auto come = std::exchange(mCome, nullptr); come && !IsCanClose()) {
+  if (const auto come = std::exchange(come_, nullptr); come && !IsCanClose()) {
     if (MustDropItem) come->Add(MustDropItem);
     ObtainedEarlier::Ins().Add(come);
   }
-  mItems.Each([](PublicBigItemUI& cell, int) { cell.HideParticleobj(); });
+  items_.Each([](PublicBigItemUI& cell, int) { cell.HideParticleobj(); });
   Screen::HideUI();
 }
 
 void MemberSchoolRewardUILogic::OnUpdate(float seconds) {
-  if (mStopped || IsCanClose() || (mWait -= seconds) > 0) return;
-  if (mTurned)
+  if (stopped_ || IsCanClose() || (wait_ -= seconds) > 0) return;
+  if (turned_)
     Finish();
   else
     PlayRewardItemEffect();
@@ -65,26 +65,26 @@ void MemberSchoolRewardUILogic::OnUpdate(float seconds) {
 
 void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
   constexpr float kTurning = 0.35f;  // s
-  mStopped = false;
-  if (mNext >= mItems.Count()) {
+  stopped_ = false;
+  if (next_ >= items_.Count()) {
     ExplainCopies();
     UpdateActive("RewardOKButton", true);
     return;
   }
-  mItems.Each([this](PublicBigItemUI& cell, int index) {
-    if (index != mNext) return;
+  items_.Each([this](PublicBigItemUI& cell, int index) {
+    if (index != next_) return;
     cell.Play();
-    mTurned = cell.ItemUIdata();
+    turned_ = cell.ItemUIdata();
   });
   SoundReplace::PlayUISound("军校抽奖时翻出一个个奖励");
-  ++mNext;
-  mWait = kTurning;
+  ++next_;
+  wait_ = kTurning;
 }
 
 // New players soon draw members who already serve in their vehicles.
 void MemberSchoolRewardUILogic::ExplainCopies() {
   std::vector<std::string> copies;
-  mItems.Each([&copies](PublicBigItemUI& cell, int) {
+  items_.Each([&copies](PublicBigItemUI& cell, int) {
     const auto drawn = MemberData::CreateMemberData(cell.ItemUIdata()->mItemData, false);
     if (drawn && MemberDataManager::Ins().CountOf(*drawn->protoMember) > 1) copies.push_back(drawn->MemberName());
   });
@@ -95,10 +95,10 @@ void MemberSchoolRewardUILogic::ExplainCopies() {
 
 void MemberSchoolRewardUILogic::Finish() {
   constexpr int kCardStars = 4;  // stars from which a member is also shown on a large card
-  const auto come = std::exchange(mTurned, nullptr);
+  const auto come = std::exchange(turned_, nullptr);
   const auto member = MemberData::CreateMemberData(come->mItemData, false);
   if (member && member->protoMember->memberstar >= kCardStars) {
-    mStopped = true;
+    stopped_ = true;
     OnMember(member);
   } else {
     PlayRewardItemEffect();
@@ -113,18 +113,18 @@ void MemberSchoolRewardUILogic::OnClickClose() {
 
 void MemberGetRewarMemberUIlogic::LoadResource() {
   ClosesWith("MbgSprite");
-  need("GotMemberCard", mbc, false);
+  need("GotMemberCard", card_, false);
 }
 
 void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
   constexpr int kMoveIn = 8;           // tween group that moves the card in, for 0.35 s
   constexpr double kGlowAfter = 0.65;  // s
-  if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
+  if (auto shown = member.As<MemberData>()) member_ = std::move(shown);
   Screen::ShowUI(member);
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), false);
   UIHelper::PlayTweenWithGroup(Find<engine::Node>("GotMemberPlace"), kMoveIn);
-  After(kGlowAfter, [this, card = ++mCards] {
-    if (card == mCards) PlayGlow();  // otherwise the next member is moving in
+  After(kGlowAfter, [this, card = ++cards_] {
+    if (card == cards_) PlayGlow();  // otherwise the next member is moving in
   });
 }
 void MemberGetRewarMemberUIlogic::PlayGlow() {
@@ -137,7 +137,7 @@ void MemberGetRewarMemberUIlogic::HideUI() {
 }
 
 void MemberGetRewarMemberUIlogic::ReloadDatas() {
-  if (mMD) mbc->ReloadDatas(mMD);
+  if (member_) card_->ReloadDatas(member_);
 }
 
 // ---- MeberSchoolShopViewUILogic: the members that can be drawn
@@ -154,11 +154,11 @@ MemberDataManager::Members MembersOfPreview(int preview) {
 
 void MeberSchoolShopViewUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("ViewGrid", mPreviewMemberItems);
+  need("ViewGrid", previewMemberItems_);
 }
 
 void MeberSchoolShopViewUILogic::ShowUI(const Param& preview) {
   Screen::ShowUI(preview);
   if (const auto row = preview.Int())
-    mPreviewMemberItems.Show(MembersOfPreview(int(*row)), &MemberBigCard::ReloadDatas);
+    previewMemberItems_.Show(MembersOfPreview(int(*row)), &MemberBigCard::ReloadDatas);
 }

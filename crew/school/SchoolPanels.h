@@ -20,7 +20,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
   void PlayRewardItemEffect();
-  bool IsCanClose() const { return mNext == mItems.Count() && !mTurned; }
+  bool IsCanClose() const { return next_ == items_.Count() && !turned_; }
 
 private:
   void OnUpdate(float seconds) override;
@@ -28,12 +28,12 @@ private:
   void Finish();  // of the one that has come last
   void ExplainCopies();
 
-  CellList<PublicBigItemUI> mItems;
-  std::shared_ptr<ObtainItemData> mCome;  // all that is shown
-  int mNext = 0;
-  std::shared_ptr<ItemData> mTurned;  // it has just come
-  float mWait = 0;                    // s until it is looked at
-  bool mStopped = false;              // a large card is above it
+  CellList<PublicBigItemUI> items_;
+  std::shared_ptr<ObtainItemData> come_;  // all that is shown
+  int next_ = 0;
+  std::shared_ptr<ItemData> turned_;  // it has just come
+  float wait_ = 0;                    // s until it is looked at
+  bool stopped_ = false;              // a large card is above it
 };
 
 // A new member, in large.
@@ -49,9 +49,9 @@ public:
 private:
   void PlayGlow();
 
-  MemberDataManager::Member mMD;
-  std::shared_ptr<MemberBigCard> mbc;
-  int mCards = 0;  // that were shown
+  MemberDataManager::Member member_;
+  std::shared_ptr<MemberBigCard> card_;
+  int cards_ = 0;  // that were shown
 };
 
 // Members that a draw can give, fully developed.
@@ -62,7 +62,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  CellList<MemberBigCard> mPreviewMemberItems;
+  CellList<MemberBigCard> previewMemberItems_;
 };
 
 // All members that a draw can give, the best first.

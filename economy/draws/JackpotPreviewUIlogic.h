@@ -33,8 +33,8 @@ private:
     using LooseCell<>::LooseCell;
     void LoadUI() override { need("ItemGrid", mItems); }
     void Show(const JackpotPreviewUI::PreviewData& group) {
-      Shown("HeadLabel", !group.TypeTitle.empty());
-      Text("HeadLabel", L(group.TypeTitle));
+      UpdateActive("HeadLabel", !group.TypeTitle.empty());
+      UpdateLabel("HeadLabel", L(group.TypeTitle));
       mItems.Show(group.TypeItemList, &ShowItem);
     }
 

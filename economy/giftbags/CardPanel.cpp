@@ -68,19 +68,19 @@ void CardPanel::ShowCard(std::string_view name) {
   UpdateActive(RootObj, card != nullptr);
   if (!card) return;
   const CardRow& row = CardRow::Of(name);
-  Look("Logo", row.icon);
-  Text("MonthTitle", L(row.title));
-  Text("Describe", L(card->describe));
+  UpdateSprite("Logo", row.icon);
+  UpdateLabel("MonthTitle", L(row.title));
+  UpdateLabel("Describe", L(card->describe));
   const std::string term = card->isbuy ? row.TimeLeft(*card) : Worth(*card);
-  Shown("TermOfValidity", !term.empty());
-  Text("TermOfValidity", term);
+  UpdateActive("TermOfValidity", !term.empty());
+  UpdateLabel("TermOfValidity", term);
   mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
   // In its last days a card can be renewed, once the day's reward is claimed.
   const bool claims = cards.CanClaim(*card), sells = cards.CanBuy(*card) && !claims;
-  Shown("BuyButton", sells);
-  Shown("GetButton", !sells);
-  Shown("Immediate", sells);
+  UpdateActive("BuyButton", sells);
+  UpdateActive("GetButton", !sells);
+  UpdateActive("Immediate", sells);
   if (sells) {
     mBuy->Show({.tag = mName, .caption = card->isbuy ? L("ID_CardRenew") : ""});
     ShowAtOnce(*card);
@@ -100,7 +100,7 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   };
   if (!renewed) add(card.itemimmediately);
   if (renewed || onSale) add(card.itemadded);
-  Shown("Immediate", !items.empty());
+  UpdateActive("Immediate", !items.empty());
   mAtOnce.Show(std::move(items), &PublicItemUI::ShowReward);
 }
 
@@ -109,9 +109,9 @@ void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName);
   const bool soon = card.isbuy && card.cardduetime && Cards::EndsSoon(card.cardduetime, now);
-  Shown("Warning", soon);
-  Shown("Describe", !soon);  // there is no room for both during a sale
-  Text("Warning", L("ID_YueKaValidityOverTip"));
+  UpdateActive("Warning", soon);
+  UpdateActive("Describe", !soon);  // there is no room for both during a sale
+  UpdateLabel("Warning", L("ID_YueKaValidityOverTip"));
   if (CardDatas::Ins().CanBuy(card) && offer.isDiscount)
     mOffer->Until(std::int64_t(offer.time), "ID_Monthly_discount_countdown");
   else if (!card.isbuy && card.duetimeadded > now)

@@ -12,13 +12,13 @@ void DailyGiftAvailableInfo::LoadUI() {
 }
 
 void DailyGiftAvailableInfo::RefreshAvailableInfo(const Items& items) {
-  Shown("OneAvailable", items.size() == 1);
-  Shown("SecondAvailable", items.size() == 2);
-  Shown("MoreAvailable", items.size() > 2);
+  UpdateActive("OneAvailable", items.size() == 1);
+  UpdateActive("SecondAvailable", items.size() == 2);
+  UpdateActive("MoreAvailable", items.size() > 2);
   CellList<PublicRewardItem>& list = items.size() < 2 ? mOne : items.size() == 2 ? mTwo : mMore;
   list.Show(items, &PublicRewardItem::ShowReward);
   if (items.size() != 1) return;
   const auto* row = GetMetaData<StdItem>(items[0].id);
-  Text("ItemName", row ? L(row->item_name) : std::string());
-  Text("ItemCount", items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string());
+  UpdateLabel("ItemName", row ? L(row->item_name) : std::string());
+  UpdateLabel("ItemCount", items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string());
 }

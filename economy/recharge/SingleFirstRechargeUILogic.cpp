@@ -42,35 +42,35 @@ public:
 
 void SingleFirstRechargeUILogic::LoadResource() {
   FirstRechargeScreen::LoadResource();
-  mTabs.OnNew([this](FirstRechargeActivityTabItem& tab) {
+  tabs_.OnNew([this](FirstRechargeActivityTabItem& tab) {
     tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickTab};
   });
-  need("TabWrap", mTabs);
-  mDays.OnNew([this](DateTabItem& tab) { tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
-  need("DateWrap", mDays);
-  need("AwardItemView", mAwards);
-  need("Vehicle", mVehicle);
-  need("GetButton", mGet);
-  mGet->OnClaim = {this, &SingleFirstRechargeUILogic::OnClickGet};
+  need("TabWrap", tabs_);
+  days_.OnNew([this](DateTabItem& tab) { tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
+  need("DateWrap", days_);
+  need("AwardItemView", awards_);
+  need("Vehicle", vehicle_);
+  need("GetButton", get_);
+  get_->OnClaim = {this, &SingleFirstRechargeUILogic::OnClickGet};
 }
 
 void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
   if (!GetRootOwner()->IsCovered()) {  // otherwise the player returns from a day's vehicle
-    CurrentClickTabID = 0;
-    CurrentClickDateID = 0;
-    mClaims = false;
+    currentClickTabID_ = 0;
+    currentClickDateID_ = 0;
+    claims_ = false;
   }
   FirstRechargeScreen::ShowUI(param);
 }
 
 void SingleFirstRechargeUILogic::OnClickTab(std::uint32_t offer) {
-  CurrentClickTabID = offer;
-  CurrentClickDateID = 0;
+  currentClickTabID_ = offer;
+  currentClickDateID_ = 0;
   ReloadDatas();
 }
 void SingleFirstRechargeUILogic::OnClickDate(std::int32_t day) {
-  CurrentClickDateID = day;
-  mClaims = false;
+  currentClickDateID_ = day;
+  claims_ = false;
   ReloadDatas();
 }
 
@@ -81,13 +81,13 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
     if (Type() == FirstRechargeType::E_Activity && !GetOwner()) CloseEnded(this);
     return;
   }
-  const auto chosen = std::ranges::find(offers, CurrentClickTabID, &Offer::stdid);
+  const auto chosen = std::ranges::find(offers, currentClickTabID_, &Offer::stdid);
   const Offer offer = **(chosen == offers.end() ? offers.begin() : chosen);
-  CurrentClickTabID = offer.stdid;
+  currentClickTabID_ = offer.stdid;
   ShowOffer(offer);
   UpdateActive("TabWrap", offers.size() > 1);
-  mTabs.Show(offers, [this](FirstRechargeActivityTabItem& tab, const Offer* one) {
-    tab.Show(*one, one->stdid == CurrentClickTabID);
+  tabs_.Show(offers, [this](FirstRechargeActivityTabItem& tab, const Offer* one) {
+    tab.Show(*one, one->stdid == currentClickTabID_);
   });
 
   const auto& row = *GetMetaData<StdFirstrecharge>(offer.stdid);
@@ -104,36 +104,36 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
 
 void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
-  mGet->Show(Claim::NotYet);
+  get_->Show(Claim::NotYet);
   if (awards.empty()) return;
   const auto state = [&offer](const auto& day) {
     return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second);
   };
   const auto due = std::ranges::find(awards, Award::Now, state);
-  if (!awards.contains(CurrentClickDateID)) {
-    CurrentClickDateID = (due == awards.end() ? awards.begin() : due)->first;
-  } else if (mClaims && state(*awards.find(CurrentClickDateID)) == Award::Taken) {
-    mClaims = false;
-    if (due != awards.end()) CurrentClickDateID = due->first;
+  if (!awards.contains(currentClickDateID_)) {
+    currentClickDateID_ = (due == awards.end() ? awards.begin() : due)->first;
+  } else if (claims_ && state(*awards.find(currentClickDateID_)) == Award::Taken) {
+    claims_ = false;
+    if (due != awards.end()) currentClickDateID_ = due->first;
   }
-  mDays.Show(std::vector(awards.begin(), awards.end()), [this, offer](DateTabItem& tab, const auto& day) {
-    tab.Show(offer, *day.second, day.first == CurrentClickDateID);
+  days_.Show(std::vector(awards.begin(), awards.end()), [this, offer](DateTabItem& tab, const auto& day) {
+    tab.Show(offer, *day.second, day.first == currentClickDateID_);
   });
-  const auto& award = *awards.find(CurrentClickDateID);
+  const auto& award = *awards.find(currentClickDateID_);
   const Items items = FirstPayments::ItemsOf(*award.second);
-  mAwards.Show(items, &PublicRewardItem::ShowReward);
-  const bool lends = mVehicle->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
+  awards_.Show(items, &PublicRewardItem::ShowReward);
+  const bool lends = vehicle_->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
   UpdateActive("VehicleBg", !lends);
   UpdateActive("GetButton", offer.cur_day != 0);
-  mGet->Show(ClaimOf(state(award)));
+  get_->Show(ClaimOf(state(award)));
 }
 
 void SingleFirstRechargeUILogic::OnClickGet() {
-  const Offer* offer = FirstRechargeDataManager::Ins().Find(CurrentClickTabID);
+  const Offer* offer = FirstRechargeDataManager::Ins().Find(currentClickTabID_);
   if (!offer) return;
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(*offer);
-  const auto award = awards.find(CurrentClickDateID);
+  const auto award = awards.find(currentClickDateID_);
   if (award == awards.end()) return;
-  mClaims = true;
-  mGet->Send(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
+  claims_ = true;
+  get_->Send(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
 }

@@ -22,12 +22,12 @@ private:
   void OnClickGet();
   void ShowDay(const Offer& offer);
 
-  CellList<FirstRechargeActivityTabItem> mTabs;
-  CellList<DateTabItem> mDays;
-  CellList<PublicRewardItem> mAwards;
-  std::shared_ptr<ClaimButton> mGet;
-  std::shared_ptr<VehicleIn> mVehicle;
-  std::uint32_t CurrentClickTabID = 0;  // ID of the selected offer
-  std::int32_t CurrentClickDateID = 0;  // selected day; 0: the first one with a claimable reward
-  bool mClaims = false;  // the selected day's reward was requested: then the next claimable day is selected
+  CellList<FirstRechargeActivityTabItem> tabs_;
+  CellList<DateTabItem> days_;
+  CellList<PublicRewardItem> awards_;
+  std::shared_ptr<ClaimButton> get_;
+  std::shared_ptr<VehicleIn> vehicle_;
+  std::uint32_t currentClickTabID_ = 0;  // ID of the selected offer
+  std::int32_t currentClickDateID_ = 0;  // selected day; 0: the first one with a claimable reward
+  bool claims_ = false;  // the selected day's reward was requested: then the next claimable day is selected
 };

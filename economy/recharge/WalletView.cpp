@@ -16,8 +16,8 @@ void WalletView::Refresh() {
   const auto& wallet = ChargeDatas::Ins().Wallet();
   UpdateActive(RootObj, wallet && mSells);
   if (!wallet) return;
-  Text("Money", ChargeDatas::GetChargePrice(wallet->Left, "USD"));
+  UpdateLabel("Money", ChargeDatas::GetChargePrice(wallet->Left, "USD"));
   const std::string next = ChargeDatas::Ins().WalletNextText();
-  Shown("Next", !next.empty());
-  Text("Next", next);
+  UpdateActive("Next", !next.empty());
+  UpdateLabel("Next", next);
 }

@@ -90,8 +90,8 @@ void OfferView::CallForRewards(bool on) {
 
 void OfferView::ShowOffer(const Offer& offer) {
   mOffer = offer;
-  Shown("RewardButton", offer.rewards != nullptr);
-  Shown("RewardRed", offer.due > 0);
+  UpdateActive("RewardButton", offer.rewards != nullptr);
+  UpdateActive("RewardRed", offer.due > 0);
   CallForRewards(offer.due > 0);
   ShowGoods(offer.goods);
 }

@@ -10,9 +10,9 @@
 #include "widgets/offers/Paying.h"
 
 void QuickBuyCell::LoadUI() {
-  need("ItemName", mItemName);
-  need("Total", mTotal);
-  need("CurrencyIcon", mCurrencyIcon);
+  need("ItemName", itemName_);
+  need("Total", total_);
+  need("CurrencyIcon", currencyIcon_);
   SetActive(false);  // until there is something to buy
 }
 
@@ -24,9 +24,9 @@ Items QuickBuyCell::PriceOf(std::uint32_t count) const {
 void QuickBuyCell::ShowPurchase(std::uint32_t count) {
   const StdItem& row = *mdata->mItemData;
   const Items price = PriceOf(count);
-  UpdateLabel(mItemName, Format("{0} × {1}", LParsed(row.item_name), count));
-  UpdateLabel(mTotal, std::to_string(price[0].count), InkOfPrice(price));
-  UpdateSprite(mCurrencyIcon, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
+  UpdateLabel(itemName_, Format("{0} × {1}", LParsed(row.item_name), count));
+  UpdateLabel(total_, std::to_string(price[0].count), InkOfPrice(price));
+  UpdateSprite(currencyIcon_, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
 }
 
 // ---- CashBuyAleart: the offer
@@ -34,28 +34,28 @@ void QuickBuyCell::ShowPurchase(std::uint32_t count) {
 void CashBuyAleart::LoadUI() {
   QuickBuyCell::LoadUI();
   need("BuyButton").click(this, &CashBuyAleart::OnCashbuy);
-  mCount.Init(GetUIGameObject(RootObj, "CountControler"), {this, &CashBuyAleart::ShowPurchase});
+  count_.Init(GetUIGameObject(RootObj, "CountControler"), {this, &CashBuyAleart::ShowPurchase});
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &CashBuyAleart::OnMoney};
 }
 
 void CashBuyAleart::OnMoney() {
-  if (IsShown() && mdata) ShowPurchase(mCount.GetItemCount());
+  if (IsShown() && mdata) ShowPurchase(count_.GetItemCount());
 }
 
 void CashBuyAleart::OnCashbuy(Ref<engine::Node>) {
-  const std::uint32_t count = mCount.GetItemCount();
-  if (CanPayOrShowSources(PriceOf(count))) onClickCash(mdata, count);
+  const std::uint32_t count = count_.GetItemCount();
+  if (CanPayOrShowSources(PriceOf(count))) onClickCash_(mdata, count);
 }
 
 void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
   const std::uint32_t owned = ItemManager::HowMany(idata->ItemStdID()), needed = idata->mItem.Num;
   const std::uint32_t missing = needed > owned ? needed - owned : 1;
   // The chosen number stays while other items arrive.
-  const bool same = IsShown() && mdata == idata && mMissing == missing;
+  const bool same = IsShown() && mdata == idata && missing_ == missing;
   mdata = std::move(idata);
-  mMissing = missing;
+  missing_ = missing;
   SetActive(true);
-  mCount.ReloadDatas(kLargestOrder, same ? mCount.GetItemCount() : missing);
+  count_.ReloadDatas(kLargestOrder, same ? count_.GetItemCount() : missing);
 }
 
 // ---- TwiceBuyAlert: the confirmation
@@ -68,7 +68,7 @@ void TwiceBuyAlert::LoadUI() {
 
 void TwiceBuyAlert::Init(std::shared_ptr<ItemData> idata, std::uint32_t count) {
   mdata = std::move(idata);
-  buycount = count;
+  buyCount_ = count;
   SetActive(true);
   ShowPurchase(count);
   UICommonUtil::PlayAnimation(RootObj);
@@ -76,6 +76,6 @@ void TwiceBuyAlert::Init(std::shared_ptr<ItemData> idata, std::uint32_t count) {
 
 void TwiceBuyAlert::OnSureBuy(Ref<engine::Node>) {
   using namespace PROTO_ITEMPACK;
-  answer.Send(TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
+  answer.Send(TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buyCount_});
   SetActive(false);
 }

@@ -23,16 +23,16 @@ protected:
   std::shared_ptr<ItemData> mdata;  // its count is the number that the player needs
 
 private:
-  Ref<engine::Label> mItemName, mTotal;
-  Ref<engine::Sprite> mCurrencyIcon;
+  Ref<engine::Label> itemName_, total_;
+  Ref<engine::Sprite> currencyIcon_;
 };
 
 // Offers the missing number of an item; the player can choose more. Who can't pay is led to the sale of the money.
 class CashBuyAleart : public QuickBuyCell {
 public:
   using DelegateClickCashbuy = Callback<void(const std::shared_ptr<ItemData>&, std::uint32_t count)>;
-  CashBuyAleart(Ref<engine::Node> root, DelegateClickCashbuy onClickCash)
-      : QuickBuyCell(std::move(root)), onClickCash(std::move(onClickCash)) {}
+  CashBuyAleart(Ref<engine::Node> root, DelegateClickCashbuy onClickCash_)
+      : QuickBuyCell(std::move(root)), onClickCash_(std::move(onClickCash_)) {}
   void LoadUI() override;
   void Init(std::shared_ptr<ItemData> idata);
 
@@ -40,9 +40,9 @@ private:
   void OnCashbuy(Ref<engine::Node>);
   void OnMoney();
 
-  DelegateClickCashbuy onClickCash;
-  CountControler mCount;
-  std::uint32_t mMissing = 0;  // for which the number was chosen
+  DelegateClickCashbuy onClickCash_;
+  CountControler count_;
+  std::uint32_t missing_ = 0;  // for which the number was chosen
 };
 
 // Asks for confirmation before a purchase.
@@ -50,12 +50,12 @@ class TwiceBuyAlert : public QuickBuyCell {
 public:
   using QuickBuyCell::QuickBuyCell;
   void LoadUI() override;
-  void Init(std::shared_ptr<ItemData> idata, std::uint32_t buycount);
+  void Init(std::shared_ptr<ItemData> idata, std::uint32_t buyCount_);
   AnswerWait answer;  // to the purchase: until then the items still seem to be missing
 
 private:
   void OnSureBuy(Ref<engine::Node>);
   void OnCancelBuy(Ref<engine::Node>) { SetActive(false); }
 
-  std::uint32_t buycount = 0;
+  std::uint32_t buyCount_ = 0;
 };

@@ -5,13 +5,13 @@
 
 void ShopTrailerGlowMove::Play(engine::Vec3 origin, engine::Vec3 middle, engine::Vec3 destination,
                                VoidFunctionCallback onEnd) {
-  mOriginPosition = origin;
-  mMiddlePosition = middle;
-  mDesPosition = destination;
-  OnEndMoveCallback = std::move(onEnd);
+  originPosition_ = origin;
+  middlePosition_ = middle;
+  desPosition_ = destination;
+  onEndMoveCallback_ = std::move(onEnd);
   Node().SetPosition(origin);
   Node().SetActive(true);
-  isStart = true;
+  isStart_ = true;
 }
 
 engine::Vec3 ShopTrailerGlowMove::BezierCurve(engine::Vec3 p0, engine::Vec3 p1, engine::Vec3 p2, float t) {
@@ -20,13 +20,13 @@ engine::Vec3 ShopTrailerGlowMove::BezierCurve(engine::Vec3 p0, engine::Vec3 p1, 
 }
 
 void ShopTrailerGlowMove::OnUpdate() {
-  if (!isStart) return;
-  timer += engine::Time().delta;
-  const bool arrived = timer >= endTime;
-  Node().SetPosition(arrived ? mDesPosition
-                             : BezierCurve(mOriginPosition, mMiddlePosition, mDesPosition, timer / endTime));
+  if (!isStart_) return;
+  timer_ += engine::Time().delta;
+  const bool arrived = timer_ >= endTime;
+  Node().SetPosition(arrived ? desPosition_
+                             : BezierCurve(originPosition_, middlePosition_, desPosition_, timer_ / endTime));
   if (!arrived) return;
-  timer = 0;
-  isStart = false;
-  OnEndMoveCallback();
+  timer_ = 0;
+  isStart_ = false;
+  onEndMoveCallback_();
 }

@@ -17,15 +17,15 @@ public:
 
   void OnUpdate() override;
   void OnDisable() override {  // the next flight begins at its start
-    timer = 0;
-    isStart = false;
+    timer_ = 0;
+    isStart_ = false;
   }
 
   float endTime = 0.4f;  // s
 
 private:
-  engine::Vec3 mOriginPosition, mMiddlePosition, mDesPosition;
-  float timer = 0;
-  bool isStart = false;
-  VoidFunctionCallback OnEndMoveCallback;
+  engine::Vec3 originPosition_, middlePosition_, desPosition_;
+  float timer_ = 0;
+  bool isStart_ = false;
+  VoidFunctionCallback onEndMoveCallback_;
 };

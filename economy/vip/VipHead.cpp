@@ -19,12 +19,12 @@ void VipHead::Refresh() {
   const std::uint32_t level = VipDatas::Ins().GetVipLv();
   const std::int64_t exp = VipDatas::Ins().GetVipExp();
   const StdVip *row = VipRewards::RowOf(level), *next = VipRewards::RowOf(level + 1);
-  Look("VipIcon", UICommonUtil::GetNewVipSprite(level));
-  Shown("NextVipIcon", next);
-  Look("NextVipIcon", UICommonUtil::GetNewVipSprite(level + 1));
+  UpdateSprite("VipIcon", UICommonUtil::GetNewVipSprite(level));
+  UpdateActive("NextVipIcon", next);
+  UpdateSprite("NextVipIcon", UICommonUtil::GetNewVipSprite(level + 1));
   const std::int64_t step = row ? row->lvUpNeedExp : 0;
   UpdateValue(Part<engine::Slider>("VipBar"), !next || step <= 0 ? 1.0f : float(exp) / float(step));
-  if (!next) return Text("NeedTip", L("ID_VipHighest"));
+  if (!next) return UpdateLabel("NeedTip", L("ID_VipHighest"));
   const auto missing = std::uint32_t(std::max<std::int64_t>(1, step - exp));  // cents
-  Text("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(missing, "USD"), level + 1));
+  UpdateLabel("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(missing, "USD"), level + 1));
 }

@@ -85,17 +85,17 @@ std::vector<Ref<Tween>> UIButtonTween::Tweens() const {
 
 void UIButtonTween::Click() {
   if (invalidFlag || !Enabled()) return;
-  const bool toggled = (mDirection % 2 == 0) != Reverse;
+  const bool toggled = (direction_ % 2 == 0) != Reverse;
   for (const Ref<Tween>& tween : Tweens()) {
     if (RestTween) tween->ResetToBeginning();
     tween->Play(Diretion == Direction::Toggle ? toggled : Diretion == Direction::Forward);
   }
-  ++mDirection;
+  ++direction_;
 }
 
 void UIButtonTween::ResetUItween() {
   for (const Ref<Tween>& tween : Tweens()) tween->Play(false);
-  ++mDirection;
+  ++direction_;
 }
 
 }  // namespace engine

@@ -54,12 +54,12 @@ public:
 
   void Click();
   void ResetUItween();  // plays them backwards, which counts as a click
-  void ResetMDirection() { mDirection = 0; }
+  void ResetMDirection() { direction_ = 0; }
 
 private:
   std::vector<Ref<Tween>> Tweens() const;
   void OnClick(const Pointer&) override { Click(); }
-  int mDirection = 0;  // how often it has played
+  int direction_ = 0;  // how often it has played
 };
 
 }  // namespace engine

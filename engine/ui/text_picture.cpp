@@ -49,7 +49,7 @@ TextPicture::TextPicture(const TextRow& row, const TextLines& lines, std::span<c
 }
 
 void TextPicture::AddLetters(const TextRow& row, const TextLines& lines, std::span<const Vec2> feet, const TextInk& ink,
-                             Vec2 shift, bool copy) {
+                             Vec2 shift_, bool copy) {
   pass_ = batches_.empty() ? 0 : batches_.size() - 1;
   const auto add = [&](const Letter& letter, Vec2 foot) {
     const TextStyle& style = row.styles[letter.style];
@@ -59,7 +59,7 @@ void TextPicture::AddLetters(const TextRow& row, const TextLines& lines, std::sp
       top = color * ink.top;
       bottom = color * ink.bottom;
     }
-    AddLetter(letter, foot + shift, lines.letters, top, bottom, style.slanted);
+    AddLetter(letter, foot + shift_, lines.letters, top, bottom, style.slanted);
   };
   for (const TextLine& line : lines.lines)
     for (std::size_t i = line.first; i < line.first + line.count; ++i) {

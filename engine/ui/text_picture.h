@@ -48,7 +48,7 @@ private:
     std::string sprite;
   };
   void AddLetters(const TextRow& row, const TextLines& lines, std::span<const Vec2> feet, const TextInk& ink,
-                  Vec2 shift, bool copy);
+                  Vec2 shift_, bool copy);
   void AddLetter(const Letter& letter, Vec2 foot, float size, Color top, Color bottom, bool slanted);
   void AddStrokes(const TextRow& row, const TextLines& lines, std::span<const Vec2> feet, const TextInk& ink);
 

@@ -26,19 +26,19 @@ constexpr std::pair<const char*, int> kBluePrintTabs[] = {
 }  // namespace
 
 void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
-  mBluePrintID = print.ID;
+  bluePrintID_ = print.ID;
   RootObj->name = Format("BluePrint{0}", print.ID);  // scripts and the guide look for this name
   const int level = BluePrintDataManager::Ins().GetBluePrintLevel(print.ID),
             most = BluePrints::BluePrintMaxLevel(print);
   if (const auto* science = GetMetaData<StdScience>(print.StdScienceid)) {
-    Text("Title", L(science->name), UICommonUtil::Ink(level ? "text" : "dim"));
-    Picture("PreviewIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+    UpdateLabel("Title", L(science->name), UICommonUtil::Ink(level ? "text" : "dim"));
+    UpdateTexture("PreviewIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
-  Text("LevelLabel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
-       UICommonUtil::Ink(level >= most ? "accent" : "text"));
+  UpdateLabel("LevelLabel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
+              UICommonUtil::Ink(level >= most ? "accent" : "text"));
   UpdateFillAmount(Part<engine::Sprite>("LevelBar"), most ? float(level) / float(most) : 0);
-  Shown("PickedSprite", chosen);
-  Shown("UpgradeIcon", BluePrintDataManager::Ins().CanUpgrade(print));
+  UpdateActive("PickedSprite", chosen);
+  UpdateActive("UpgradeIcon", BluePrintDataManager::Ins().CanUpgrade(print));
 }
 
 void BluePrintClassifyTab::Show(std::int32_t sift, bool chosen) {
@@ -58,20 +58,20 @@ void BluePrintLevelRow::Show(const StdScience& science, int level, bool reached)
 
 void BluePrintUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
-  need("RoleCurrencyGrid", PlayerCurrency, this);
-  need("ClassifyGrid", ClassifyList);
-  ClassifyList.OnNew([this](BluePrintClassifyTab& tab) {
+  need("RoleCurrencyGrid", playerCurrency_, this);
+  need("ClassifyGrid", classifyList_);
+  classifyList_.OnNew([this](BluePrintClassifyTab& tab) {
     tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton};
   });
-  need("PropertyWrap", PropertyItemList);
-  PropertyItemList.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
+  need("PropertyWrap", propertyItemList_);
+  propertyItemList_.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
   need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);
   need("TotalsButton").click(this, &BluePrintUILogic::OnTotals);
-  need("Picked", mText);
-  need("LevelList", mLevels);
-  need("TotalsList", mTotals);
-  need("UpgradeCost", mCost);
-  mCost->OnPay = {this, &BluePrintUILogic::OnUpgrade};
+  need("Picked", text_);
+  need("LevelList", levels_);
+  need("TotalsList", totals_);
+  need("UpgradeCost", cost_);
+  cost_->OnPay = {this, &BluePrintUILogic::OnUpgrade};
   for (const auto& [button, type] : kBluePrintTabs)
     need(button).click({*this, [this, type](const Ref<engine::Node>&) {
                           SoundReplace::PlayUISound("切换载具类型");
@@ -84,9 +84,9 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   const bool returns = IsCovered();  // from where the player gets what an upgrade costs
   FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
   Screen::ShowUI(param);
-  PlayerCurrency->ShowUsual({CurrencyType_BluePrint});
+  playerCurrency_->ShowUsual({CurrencyType_BluePrint});
   if (!returns) {
-    SelectBluePrintSiftID = 0;
+    selectBluePrintSiftID_ = 0;
     OnClickVehicleButton(kBluePrintTabs[0].second);
   }
   for (VoidFunctionCallback* event :
@@ -96,58 +96,58 @@ void BluePrintUILogic::ShowUI(const Param& param) {
 }
 
 void BluePrintUILogic::OnClickVehicleButton(int type) {
-  SelectVehicleType = type;
+  selectVehicleType_ = type;
   SortPrints();
 }
 
 void BluePrintUILogic::OnClickClassifyTypeButton(std::int32_t sift) {
-  SelectBluePrintSiftID = sift;
+  selectBluePrintSiftID_ = sift;
   SortPrints();
 }
 
 // Only sorts when the list changes, so that blueprints keep their places while the player upgrades them.
 void BluePrintUILogic::SortPrints() {
   const BluePrintDataManager& store = BluePrintDataManager::Ins();
-  mPrints = BluePrints::BluePrintsOf(SelectVehicleType);
-  std::erase_if(mPrints, [this](const StdBluePrint* print) {
-    return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID;
+  prints_ = BluePrints::BluePrintsOf(selectVehicleType_);
+  std::erase_if(prints_, [this](const StdBluePrint* print) {
+    return selectBluePrintSiftID_ && print->SiftType != selectBluePrintSiftID_;
   });
-  std::ranges::stable_sort(mPrints, {}, [&store](const StdBluePrint* print) {
+  std::ranges::stable_sort(prints_, {}, [&store](const StdBluePrint* print) {
     const int level = store.GetBluePrintLevel(print->ID);
     if (store.CanUpgrade(*print)) return level ? 0 : 1;
     return level < BluePrints::BluePrintMaxLevel(*print) ? 2 : 3;
   });
-  OnPick(mPrints.empty() ? kSkill : std::int64_t(mPrints.front()->ID));
+  OnPick(prints_.empty() ? kSkill : std::int64_t(prints_.front()->ID));
   UpdateScrollViewReposition("PropertyScrollView");
 }
 
 void BluePrintUILogic::ReloadDatas() {
   const BluePrintDataManager& store = BluePrintDataManager::Ins();
   for (const auto& [button, type] : kBluePrintTabs) {
-    UpdateEnabled(Find<engine::Button>(button), type != SelectVehicleType);
+    UpdateEnabled(Find<engine::Button>(button), type != selectVehicleType_);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), store.ShowBluePrintRed(type));
   }
   std::vector<std::int32_t> sifts{0};
-  for (const StdBluePrint* print : BluePrints::BluePrintsOf(SelectVehicleType))
+  for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_))
     if (print->SiftType && !std::ranges::count(sifts, print->SiftType)) sifts.push_back(print->SiftType);
   std::ranges::sort(sifts);
-  ClassifyList.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
-    tab.Show(sift, sift == SelectBluePrintSiftID);
+  classifyList_.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
+    tab.Show(sift, sift == selectBluePrintSiftID_);
   });
-  PropertyItemList.Show(
-      mPrints,
+  propertyItemList_.Show(
+      prints_,
       [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
-        item.Show(*print, print->ID == OperableBluePrintID);
+        item.Show(*print, print->ID == operableBluePrintID_);
       },
       kKeepPlace);
-  const auto* skill = BluePrints::SkillOfClass(SelectVehicleType);
+  const auto* skill = BluePrints::SkillOfClass(selectVehicleType_);
   UpdateActive("SkillClickBg", skill != nullptr);
   const bool picture = skill && !skill->SkillBg.empty();
   UpdateActive("SkillBg", picture);
   if (picture) UpdateTexture("SkillBg", GamePathHelper::GetFlashGiftTexturePath(skill->SkillBg));
   if (const auto* science = skill ? GetMetaData<StdScience>(skill->SkillID) : nullptr) {
     const int level = store.GetSkillLevel(skill->ID), most = BluePrints::SkillMaxLevel(*skill);
-    const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
+    const std::uint32_t value = store.BluePrintValue(selectVehicleType_);
     const bool open = std::cmp_greater_equal(value, skill->ConsumeValue);
     UpdateLabel("ClassSkillName", L(science->name));
     UpdateTexture("ClassSkillIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
@@ -155,30 +155,30 @@ void BluePrintUILogic::ReloadDatas() {
                      skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
     UpdateLabel("SkillBluePrintValueProgress",
                 open ? Format("{0}/{1}", level, most) : Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue));
-    UpdateActive("SkillPicked", OperableBluePrintID == kSkill);
+    UpdateActive("SkillPicked", operableBluePrintID_ == kSkill);
     UpdateActive("SkillRed", store.CanUpgrade(*skill));
   }
   ShowPicked();
 }
 
 void BluePrintUILogic::OnPick(std::int64_t print) {
-  OperableBluePrintID = print;
+  operableBluePrintID_ = print;
   ReloadDatas();
 }
 
 void BluePrintUILogic::ShowTotals() {
-  const bool shown = OperableBluePrintID == kTotals;
+  const bool shown = operableBluePrintID_ == kTotals;
   UpdateActive("Totals", shown);
   UpdateActive("Picked", !shown);
   UpdateEnabled(Find<engine::Button>("TotalsButton"), !shown);
   if (!shown) return;
   std::vector<SkillUIHelper::SkillPropertyData> lines;
-  for (const StdBluePrint* print : BluePrints::BluePrintsOf(SelectVehicleType))
+  for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_))
     if (const auto* science = GetMetaData<StdScience>(print->StdScienceid))
       for (auto& line :
            SkillUIHelper::GetSkillProperty(*science, BluePrintDataManager::Ins().GetBluePrintLevel(print->ID)))
         lines.push_back(std::move(line));
-  mTotals.Show(std::move(lines), &SkillPropertyItem::OnReloadDatas);
+  totals_.Show(std::move(lines), &SkillPropertyItem::OnReloadDatas);
 }
 
 void BluePrintUILogic::ShowPicked() {
@@ -187,40 +187,41 @@ void BluePrintUILogic::ShowPicked() {
   std::optional<Items> price;
   std::string button, blocked, note;
   std::vector<int> levels;
-  if (const auto* print = GetMetaData<StdBluePrint>(OperableBluePrintID)) {
+  if (const auto* print = GetMetaData<StdBluePrint>(operableBluePrintID_)) {
     const int level = store.GetBluePrintLevel(print->ID);
     if (const auto* science = GetMetaData<StdScience>(print->StdScienceid)) {
-      mText->Show(*science, level, true, std::to_string(print->ID));  // all kinds of vehicles have the same ones
+      text_->Show(*science, level, true, std::to_string(print->ID));  // all kinds of vehicles have the same ones
       levels.resize(std::size_t(BluePrints::BluePrintMaxLevel(*print)));
       std::iota(levels.begin(), levels.end(), 1);
-      mLevels.Show(levels,
+      levels_.Show(levels,
                    [science, level](BluePrintLevelRow& row, int one) { row.Show(*science, one, one <= level); });
     }
     price = BluePrints::UpgradePrice(*print, level);
     button = L(level ? "ID_BluePrintUpgrade" : "ID_BluePrintUnLock");
     if (const auto* step = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level)); step && price)
       note = Format(L("ID_BluePrintAddValue"), step->IncreasePrice);
-  } else if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType); skill && OperableBluePrintID == kSkill) {
+  } else if (const auto* skill = BluePrints::SkillOfClass(selectVehicleType_);
+             skill && operableBluePrintID_ == kSkill) {
     const int level = store.GetSkillLevel(skill->ID);
-    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, level);
+    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) text_->Show(*science, level);
     price = BluePrints::SkillPrice(*skill, level);
     button = L("ID_BluePrintUpgrade");
-    const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
+    const std::uint32_t value = store.BluePrintValue(selectVehicleType_);
     if (std::cmp_less(value, skill->ConsumeValue))
       blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);
   }
   UpdateActive("LevelList", !levels.empty());
-  UpdateActive("MaxLabel", !price && OperableBluePrintID != kTotals);
+  UpdateActive("MaxLabel", !price && operableBluePrintID_ != kTotals);
   UpdateActive("ValueLabel", !note.empty());
   UpdateLabel("ValueLabel", note);
   UpdateActive("UpgradeCost", price.has_value());
-  if (price) mCost->Show(price, button, blocked);
+  if (price) cost_->Show(price, button, blocked);
 }
 
 void BluePrintUILogic::OnUpgrade() {
   SoundReplace::PlayUISound("点击升级");
-  if (OperableBluePrintID != kSkill)
-    return mCost->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
-  if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))
-    mCost->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
+  if (operableBluePrintID_ != kSkill)
+    return cost_->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(operableBluePrintID_)});
+  if (const auto* skill = BluePrints::SkillOfClass(selectVehicleType_))
+    cost_->Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
 }

@@ -11,10 +11,10 @@ public:
   explicit BluePrintPropertyItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
   TFunctionCallback<std::int64_t> OnPick;
   void Show(const StdBluePrint& print, bool chosen);
-  void OnClickItem(Ref<engine::Node>) override { OnPick(mBluePrintID); }
+  void OnClickItem(Ref<engine::Node>) override { OnPick(bluePrintID_); }
 
 private:
-  std::int64_t mBluePrintID = 0;
+  std::int64_t bluePrintID_ = 0;
 };
 
 // A filter for the blueprints: a row of StdBluePrintSiftType, or 0 for all.
@@ -57,15 +57,15 @@ private:
   void ShowPicked();
   void ShowTotals();
 
-  int SelectVehicleType = 1, SelectBluePrintSiftID = 0;
-  std::int64_t OperableBluePrintID = 0;
+  int selectVehicleType_ = 1, selectBluePrintSiftID_ = 0;
+  std::int64_t operableBluePrintID_ = 0;
   // the blueprints of this vehicle type and filter; upgradable ones come first
-  std::vector<const StdBluePrint*> mPrints;
-  CellList<BluePrintLevelRow> mLevels;
-  CellList<SkillPropertyItem> mTotals;
-  CellList<BluePrintClassifyTab> ClassifyList;
-  CellList<BluePrintPropertyItem> PropertyItemList;
-  std::shared_ptr<SkillText> mText;
-  std::shared_ptr<CostView> mCost;
-  std::unique_ptr<PlayerCurrencyUI> PlayerCurrency;
+  std::vector<const StdBluePrint*> prints_;
+  CellList<BluePrintLevelRow> levels_;
+  CellList<SkillPropertyItem> totals_;
+  CellList<BluePrintClassifyTab> classifyList_;
+  CellList<BluePrintPropertyItem> propertyItemList_;
+  std::shared_ptr<SkillText> text_;
+  std::shared_ptr<CostView> cost_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
 };

@@ -75,6 +75,6 @@ void VehicleRewardUILogic::OnReward(const TSM_DOUBLE_VEHICLE& message) {
 
 void VehicleRewardUILogic::OnCtrl() {
   mShowbool = !mShowbool;
-  Shown("TSScrollView", mShowbool);
-  Look("FoldSprite", mShowbool ? "tp_shouyi2" : "tp_shouyi1");
+  UpdateActive("TSScrollView", mShowbool);
+  UpdateSprite("FoldSprite", mShowbool ? "tp_shouyi2" : "tp_shouyi1");
 }

@@ -60,21 +60,21 @@ public:
 
 void VehiclePropertyCompareUILogic::LoadResource() {
   ClosesWith("CloseButton", &VehiclePropertyCompareUILogic::Close);
-  for (std::size_t i = 0; i < mVehicleCells.size(); ++i) need(Format("vehicle{0}", i + 1), mVehicleCells[i]);
+  for (std::size_t i = 0; i < vehicleCells_.size(); ++i) need(Format("vehicle{0}", i + 1), vehicleCells_[i]);
   need("vehicle2").click({*this, [this](const Ref<engine::Node>&) { addOtherVehicle(1); }});
   need("vehicle3").click({*this, [this](const Ref<engine::Node>&) { addOtherVehicle(2); }});
   need("CurrLevButton").click(this, &VehiclePropertyCompareUILogic::OnSelectCurRank);
   need("FullLevButton").click(this, &VehiclePropertyCompareUILogic::OnSelectFullRank);
-  need("PropertyGrid", mPropertyItems);
-  mCompareListUI = AddSubUI<VehicleCompareListUILogic>("Selectvehicle");
-  mCompareListUI->OnSelect = {this, &VehiclePropertyCompareUILogic::SelectCompareVehicle};
+  need("PropertyGrid", propertyItems_);
+  compareListUI_ = AddSubUI<VehicleCompareListUILogic>("Selectvehicle");
+  compareListUI_->OnSelect = {this, &VehiclePropertyCompareUILogic::SelectCompareVehicle};
 }
 
 void VehiclePropertyCompareUILogic::ShowUI(const Param& param) {
   if (!IsCovered()) {  // otherwise the player returns to the same vehicles
-    mVehicles = {param.As<AVehicle>()};
-    if (!mVehicles[0]) mVehicles[0] = SelectedVehicle::Ins().Get();
-    fulllev = false;
+    vehicles_ = {param.As<AVehicle>()};
+    if (!vehicles_[0]) vehicles_[0] = SelectedVehicle::Ins().Get();
+    fullLevel_ = false;
   }
   Screen::ShowUI(param);
 }
@@ -86,20 +86,20 @@ void VehiclePropertyCompareUILogic::HideUI() {
 
 void VehiclePropertyCompareUILogic::ReloadDatas() {
   std::array<VehicleSetup, 3> setups;
-  for (std::size_t i = 0; i < mVehicles.size(); ++i) {
-    if (const auto& vehicle = mVehicles[i])
+  for (std::size_t i = 0; i < vehicles_.size(); ++i) {
+    if (const auto& vehicle = vehicles_[i])
       setups[i] =
-          fulllev ? VehiclePropertyManager::Raised(*vehicle, vehicle->VehicleData()->rank_max) : vehicle->Setup();
-    mVehicleCells[i]->Init(mVehicles[i], setups[i], GetSubTopUI() && i == curOperation_number);
+          fullLevel_ ? VehiclePropertyManager::Raised(*vehicle, vehicle->VehicleData()->rank_max) : vehicle->Setup();
+    vehicleCells_[i]->Init(vehicles_[i], setups[i], GetSubTopUI() && i == curOperation_);
   }
-  mPropertyItems.Show(CompareVehicles(setups), &VehicleComparePropertyItem::Init, kKeepPlace);
-  UpdateEnabled(Find<engine::Button>("CurrLevButton"), fulllev);
-  UpdateEnabled(Find<engine::Button>("FullLevButton"), !fulllev);
-  if (mVehicles[0]) UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), mVehicles[0]->VehicleData()->rank_max));
+  propertyItems_.Show(CompareVehicles(setups), &VehicleComparePropertyItem::Init, kKeepPlace);
+  UpdateEnabled(Find<engine::Button>("CurrLevButton"), fullLevel_);
+  UpdateEnabled(Find<engine::Button>("FullLevButton"), !fullLevel_);
+  if (vehicles_[0]) UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), vehicles_[0]->VehicleData()->rank_max));
 }
 
 void VehiclePropertyCompareUILogic::ShowRank(bool full) {
-  fulllev = full;
+  fullLevel_ = full;
   ReloadDatas();
 }
 
@@ -112,10 +112,10 @@ void VehiclePropertyCompareUILogic::Close() {
 }
 
 void VehiclePropertyCompareUILogic::addOtherVehicle(std::size_t place) {
-  const bool again = place == curOperation_number;
-  curOperation_number = place;
+  const bool again = place == curOperation_;
+  curOperation_ = place;
   if (!GetSubTopUI())
-    PushUIBase(mCompareListUI);
+    PushUIBase(compareListUI_);
   else if (again)
     PopUIBase();
   ReloadDatas();
@@ -123,7 +123,7 @@ void VehiclePropertyCompareUILogic::addOtherVehicle(std::size_t place) {
 
 void VehiclePropertyCompareUILogic::SelectCompareVehicle(VehicleDatas::Vehicle vehicle) {
   SoundReplace::PlayUISound("切换载具");
-  mVehicles[curOperation_number] = std::move(vehicle);
+  vehicles_[curOperation_] = std::move(vehicle);
   PopUIBase();
   ReloadDatas();
 }

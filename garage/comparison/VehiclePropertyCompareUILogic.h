@@ -26,10 +26,10 @@ private:
   void OnSelectFullRank() { ShowRank(true); }
   void ShowRank(bool full);
 
-  std::array<VehicleDatas::Vehicle, 3> mVehicles;
-  std::array<std::shared_ptr<CompareVehicle>, 3> mVehicleCells;
-  std::size_t curOperation_number = 1;  // index of the column for which the player is selecting a vehicle
-  bool fulllev = false;
-  Ref<VehicleCompareListUILogic> mCompareListUI;
-  CellList<VehicleComparePropertyItem> mPropertyItems;
+  std::array<VehicleDatas::Vehicle, 3> vehicles_;
+  std::array<std::shared_ptr<CompareVehicle>, 3> vehicleCells_;
+  std::size_t curOperation_ = 1;  // index of the column for which the player is selecting a vehicle
+  bool fullLevel_ = false;
+  Ref<VehicleCompareListUILogic> compareListUI_;
+  CellList<VehicleComparePropertyItem> propertyItems_;
 };

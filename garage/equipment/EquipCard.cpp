@@ -22,16 +22,16 @@ std::string EquipCard::ShortLevel(const PROTO_VEHICLE::stEquip& equip) {
 void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return;
-  Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
-  Text("EquipName", LParsed(row->name));
+  UpdateTexture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
+  UpdateLabel("EquipName", LParsed(row->name));
   const bool levels = !ServesAllWeapons(*row);
-  Text("LevLabel", ShortLevel(equip));
+  UpdateLabel("LevLabel", ShortLevel(equip));
   const int version = std::max(row->equip_star, 1);
-  Text("Stars", levels ? Format(L("ID_EquipStars"), version, equip.Rank, equip.Level)
-                       : Format(L("ID_EquipRankOf"), version, equip.Rank, row->rank_max));
-  Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
-  Look("RankSprite", UICommonUtil::RankSign(equip.Rank));
-  Shown("RankSprite", row->rank_max > 0);
+  UpdateLabel("Stars", levels ? Format(L("ID_EquipStars"), version, equip.Rank, equip.Level)
+                              : Format(L("ID_EquipRankOf"), version, equip.Rank, row->rank_max));
+  UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(equip.Rank));
+  UpdateActive("RankSprite", row->rank_max > 0);
   if (const auto effects = Part<engine::Node>("Effects"); effects && !mEffects)
     mEffects = MakeCell<EquipEffects>(effects);
   // A weapon that nobody has yet, such as one in a shop, shows what its ranks will bring.

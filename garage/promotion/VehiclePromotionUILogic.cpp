@@ -29,19 +29,19 @@ std::string TasksBefore(const StdVechilePromotieTask& task, const Promotions::Re
 
 void VehiclePromotionUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("VehicleStrip", VehicleItemList);
-  VehicleItemList.OnNew([this](UserVehicleItemButton& cell) {
+  need("VehicleStrip", vehicleItemList_);
+  vehicleItemList_.OnNew([this](UserVehicleItemButton& cell) {
     cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem};
   });
-  need("TaskView", mTasks);
-  mTasks.OnClaim = {
-      *this, [this](std::uint32_t task) { mTasks.wait.Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }};
+  need("TaskView", tasks_);
+  tasks_.OnClaim = {
+      *this, [this](std::uint32_t task) { tasks_.wait.Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }};
   need("StartPromoteButton").click(this, &VehiclePromotionUILogic::OnClickPromotion);
 }
 
 void VehiclePromotionUILogic::ShowUI(const Param& param) {
   const auto vehicle = param.As<AVehicle>();
-  if (vehicle) CurClickVehicleData = mLookedAt = vehicle;
+  if (vehicle) curClickVehicleData_ = lookedAt_ = vehicle;
   Screen::ShowUI(param);
   // A panel of the garage isn't on the stack that lets screens begin again.
   if (vehicle) UpdateScrollViewReposition("TaskView");
@@ -50,29 +50,29 @@ void VehiclePromotionUILogic::ShowUI(const Param& param) {
 }
 
 void VehiclePromotionUILogic::HideUI() {
-  LookAt(CurClickVehicleData);
+  LookAt(curClickVehicleData_);
   Screen::HideUI();
 }
 
 void VehiclePromotionUILogic::LookAt(const VehicleDatas::Vehicle& vehicle) {
-  mLookedAt = vehicle;
+  lookedAt_ = vehicle;
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>()) garage->ReplacePromotionVehicle(vehicle);
 }
 
 void VehiclePromotionUILogic::ReloadDatas() {
-  const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
+  const auto* step = curClickVehicleData_ ? Promotions::StepOf(curClickVehicleData_->Id()) : nullptr;
   if (!step) return;
   const VehicleRDPromotionDataManager& data = VehicleRDPromotionDataManager::Ins();
-  VehicleItemList.Show(Promotions::GroupOf(*step), [this](UserVehicleItemButton& cell, const StdVechilePromote* of) {
+  vehicleItemList_.Show(Promotions::GroupOf(*step), [this](UserVehicleItemButton& cell, const StdVechilePromote* of) {
     const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(of->vchicleid));
     vehicle->GetVehicleScore(false);
     cell.ReloadDatas(vehicle);
-    cell.SetHighlight(vehicle == mLookedAt);
+    cell.SetHighlight(vehicle == lookedAt_);
     UpdateActive(GetUIGameObject(cell.GetItemObj(), "NextArrow"), Promotions::NextOf(*of) != nullptr);
   });
   using enum EPromotionState;
-  const EPromotionState state = data.VehiclePromotionState(*CurClickVehicleData);
-  const bool due = data.VehicleCanStartPromote(*CurClickVehicleData);
+  const EPromotionState state = data.VehiclePromotionState(*curClickVehicleData_);
+  const bool due = data.VehicleCanStartPromote(*curClickVehicleData_);
   std::string tip = L(due                       ? "ID_Promote_AllTaskFinishTip"
                       : state == E_Promoted     ? "ID_Promote_PromotedTip"
                       : state == E_CanPromotion ? "ID_VehiclePromotionTip1"
@@ -90,7 +90,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  mTasks.Show(data.TasksOf(*step), step->id);
+  tasks_.Show(data.TasksOf(*step), step->id);
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
@@ -99,7 +99,7 @@ void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
 }
 
 void VehiclePromotionUILogic::OnClickPromotion() {
-  const auto* step = Promotions::StepOf(CurClickVehicleData->Id());
+  const auto* step = Promotions::StepOf(curClickVehicleData_->Id());
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   if (!last) return;
   NetSubsystem::Send(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
@@ -111,10 +111,10 @@ void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>();
   const auto made = VehicleDatas::Ins().GetVehicleById(int(vehicle));
   if (!made || !garage) return;
-  const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
+  const auto* step = curClickVehicleData_ ? Promotions::StepOf(curClickVehicleData_->Id()) : nullptr;
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
-  CurClickVehicleData = made;  // it stays in the hall when this panel closes
+  curClickVehicleData_ = made;  // it stays in the hall when this panel closes
   garage->CelebrateNew(made, {.besides = reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : "",
                               .effect = "razi_ui_jinshengchenggong"});
 }

@@ -20,7 +20,7 @@ private:
 
   void LookAt(const VehicleDatas::Vehicle& vehicle);
 
-  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // the vehicle with these tasks; the vehicle in the hall
-  CellList<UserVehicleItemButton> VehicleItemList;
-  TaskSubUI mTasks;
+  VehicleDatas::Vehicle curClickVehicleData_, lookedAt_;  // the vehicle with these tasks; the vehicle in the hall
+  CellList<UserVehicleItemButton> vehicleItemList_;
+  TaskSubUI tasks_;
 };

@@ -27,9 +27,9 @@ private:
   void OnReceiveUpdate(const VehicleUpdate& update);
   void OnReconnected();
 
-  DestoryType mcurType = DestoryType::Destory;
-  VehicleDatas::Vehicle mData;
-  ReadingTime mReadingTime;
-  AnswerWait mAnswer;
-  CellList<PublicItemUI> mListItemUI;
+  DestoryType curType_ = DestoryType::Destory;
+  VehicleDatas::Vehicle data_;
+  ReadingTime readingTime_;
+  AnswerWait answer_;
+  CellList<PublicItemUI> listItemUI_;
 };

@@ -54,20 +54,20 @@ private:
 void VehicleRemouldUILogic::LoadResource() {
   ShowsNewVehicles(*this);
   ClosesWith("CloseButton");
-  need("LVehicleProp", LeftVProp);
-  need("RVehicleProp", RighVProp);
-  need("PropertyGrid", mPropertyItems);
-  need("RemouldButton", mCost);
-  mCost->OnPay = {this, &VehicleRemouldUILogic::OnRemouldVehicle};
-  mReadingTime.Fills(GetUIGameObject(mCost->PayButton(), "WaitSprite"));
+  need("LVehicleProp", leftProperties_);
+  need("RVehicleProp", rightProperties_);
+  need("PropertyGrid", propertyItems_);
+  need("RemouldButton", cost_);
+  cost_->OnPay = {this, &VehicleRemouldUILogic::OnRemouldVehicle};
+  readingTime_.Fills(GetUIGameObject(cost_->PayButton(), "WaitSprite"));
 }
 
 void VehicleRemouldUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) mCurAv = vehicle;
+  if (const auto vehicle = param.As<AVehicle>()) curAv_ = vehicle;
   constexpr int kReadingTime = 20;                     // s
-  if (!IsCovered()) mReadingTime.Begin(kReadingTime);  // otherwise they have read it, and come back with what it costs
+  if (!IsCovered()) readingTime_.Begin(kReadingTime);  // otherwise they have read it, and come back with what it costs
   Screen::ShowUI(param);
-  Listen(mReadingTime.changed, &VehicleRemouldUILogic::ShowPrice);
+  Listen(readingTime_.changed, &VehicleRemouldUILogic::ShowPrice);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
   Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehicleRemouldUILogic::OnReconnected);
   ShowTools(true);
@@ -79,48 +79,48 @@ void VehicleRemouldUILogic::HideUI() {
 
 // Tools come out beside the vehicle.
 void VehicleRemouldUILogic::ShowTools(bool shown) {
-  if (std::exchange(mTools, shown) != shown) UICommonUtil::ControlDepotDizuoSec(shown);
+  if (std::exchange(tools_, shown) != shown) UICommonUtil::ControlDepotDizuoSec(shown);
 }
 
 void VehicleRemouldUILogic::ReloadDatas() {
-  const auto* becomes = mCurAv ? GetMetaData<StdVehicleSkill>(mCurAv->Id()) : nullptr;
-  TargetAv = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;
-  if (!TargetAv) return;
-  const VehicleSetup now = mCurAv->Setup(), next = RemouldedSetup(*mCurAv, *TargetAv);
-  UpdateLabel("VSTitleLabel", mCurAv->RemouldBtnName());
-  LeftVProp->Init(mCurAv, now);
-  RighVProp->Init(TargetAv, next);
-  mPropertyItems.Show(OnlyChanged(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)));
+  const auto* becomes = curAv_ ? GetMetaData<StdVehicleSkill>(curAv_->Id()) : nullptr;
+  targetAv_ = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;
+  if (!targetAv_) return;
+  const VehicleSetup now = curAv_->Setup(), next = RemouldedSetup(*curAv_, *targetAv_);
+  UpdateLabel("VSTitleLabel", curAv_->RemouldBtnName());
+  leftProperties_->Init(curAv_, now);
+  rightProperties_->Init(targetAv_, next);
+  propertyItems_.Show(OnlyChanged(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)));
   ShowPrice();
 }
 
 void VehicleRemouldUILogic::ShowPrice() {
-  if (!TargetAv) return;
-  mCost->Show(PriceOf(GetMetaData<StdVehicleSkill>(mCurAv->Id())->Remouldformula), mCurAv->RemouldBtnName(),
-              mReadingTime.Text());
+  if (!targetAv_) return;
+  cost_->Show(PriceOf(GetMetaData<StdVehicleSkill>(curAv_->Id())->Remouldformula), curAv_->RemouldBtnName(),
+              readingTime_.Text());
 }
 
 void VehicleRemouldUILogic::OnRemouldVehicle() {
-  mCost->Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
+  cost_->Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(curAv_->Id())});
 }
 
 void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
-  if (!TargetAv || id != std::uint32_t(TargetAv->Id())) return;
-  DepotVehicleDatas::Ins().SelectUserVehicle(TargetAv);
-  const VehicleDatas::Vehicle made = TargetAv;
+  if (!targetAv_ || id != std::uint32_t(targetAv_->Id())) return;
+  DepotVehicleDatas::Ins().SelectUserVehicle(targetAv_);
+  const VehicleDatas::Vehicle made = targetAv_;
   std::string returns;
   for (const ItemCount& one :
-       AbilityReturns(VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(mCurAv->Id())), made->Id()))
+       AbilityReturns(VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(curAv_->Id())), made->Id()))
     if (const auto* item = GetMetaData<StdItem>(one.id))
       AppendAnd(returns, Format("{0}\u00A0×\u00A0{1}", L(item->item_name), one.count));
   ShowTools(false);  // now: later it would end the celebration's wait for the ring, whose lamps would stay dark
   UISubsystem::CloseUI(this);
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
     garage->CelebrateNew(made, {.besides = returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),
-                                .effect = mCurAv->GetRemouldSucessParticleName()});
+                                .effect = curAv_->GetRemouldSucessParticleName()});
 }
 
 // The answer may have been lost with the connection.
 void VehicleRemouldUILogic::OnReconnected() {
-  if (mCurAv && !mCurAv->IsOwn() && TargetAv && TargetAv->IsOwn()) OnReceiveAddVe(std::uint32_t(TargetAv->Id()));
+  if (curAv_ && !curAv_->IsOwn() && targetAv_ && targetAv_->IsOwn()) OnReceiveAddVe(std::uint32_t(targetAv_->Id()));
 }

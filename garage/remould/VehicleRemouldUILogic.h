@@ -28,10 +28,10 @@ private:
   void OnReceiveAddVe(std::uint32_t id);
   void OnReconnected();
 
-  VehicleDatas::Vehicle mCurAv, TargetAv;
-  ReadingTime mReadingTime;
-  bool mTools = false;
-  std::shared_ptr<VRemouldProp> LeftVProp, RighVProp;
-  ValueList mPropertyItems;
-  std::shared_ptr<CostView> mCost;
+  VehicleDatas::Vehicle curAv_, targetAv_;
+  ReadingTime readingTime_;
+  bool tools_ = false;
+  std::shared_ptr<VRemouldProp> leftProperties_, rightProperties_;
+  ValueList propertyItems_;
+  std::shared_ptr<CostView> cost_;
 };

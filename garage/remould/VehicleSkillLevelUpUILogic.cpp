@@ -44,16 +44,16 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   if (!science) return;
   const bool locked = std::max(vehicle.CurRank, 1) < skill.UnlockRank;  // a new vehicle has rank 1
   const int level = LevelOn(vehicle, skill.SkillID);
-  Text("VskillNameLabel", L(science->name));
-  Text("SkillLevLabel", locked      ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
-                        : level < 0 ? ""
-                                    : Format(L("ID_LvOf"), level, science->max_level));
-  Text("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
-  Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
-  Shown("UnlockObj", locked);
-  Shown("StudySkillLabel", !locked && ReplacementOf(vehicle, skill.SkillID));
-  Look("UnlockRankSprite", UICommonUtil::RankSign(skill.UnlockRank));
-  Shown("SelectSprite", chosen);
+  UpdateLabel("VskillNameLabel", L(science->name));
+  UpdateLabel("SkillLevLabel", locked      ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
+                               : level < 0 ? ""
+                                           : Format(L("ID_LvOf"), level, science->max_level));
+  UpdateLabel("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
+  UpdateTexture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  UpdateActive("UnlockObj", locked);
+  UpdateActive("StudySkillLabel", !locked && ReplacementOf(vehicle, skill.SkillID));
+  UpdateSprite("UnlockRankSprite", UICommonUtil::RankSign(skill.UnlockRank));
+  UpdateActive("SelectSprite", chosen);
 }
 
 void VehicleSkillLevelUpUILogic::LoadResource() {

@@ -29,21 +29,21 @@ void RelativeCell::LoadUI() {
 void RelativeCell::Show(const VehicleDatas::Vehicle& vehicle, bool shown) {
   mTData = vehicle;
   RootObj->name = Format("Relative{0}", vehicle->Id());
-  Picture("Icon", GamePathHelper::GetIconPath(vehicle->VehicleData()->item_icon));
-  Text("Name", L(vehicle->VehicleData()->name), UICommonUtil::Ink(vehicle->IsOwn() ? "text" : "dim"));
-  Shown("PickedSprite", shown);
+  UpdateTexture("Icon", GamePathHelper::GetIconPath(vehicle->VehicleData()->item_icon));
+  UpdateLabel("Name", L(vehicle->VehicleData()->name), UICommonUtil::Ink(vehicle->IsOwn() ? "text" : "dim"));
+  UpdateActive("PickedSprite", shown);
 }
 
 void EquipProfile::Show(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip) {
   Init(vehicle, equip);
   if (!Slot()) return;
   mLocked = mLocked || !vehicle.IsOwn();
-  Shown("MaskSprite", mLocked);
-  Shown("LevelSprite", !mLocked);
+  UpdateActive("MaskSprite", mLocked);
+  UpdateActive("LevelSprite", !mLocked);
   if (!mLocked) return;
   mRank = int(Slot()->unlock_rank);
-  Look("RankSprite", UICommonUtil::RankSign(mRank));
-  Shown("RankSprite", true);
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(mRank));
+  UpdateActive("RankSprite", true);
 }
 
 void VehicleRDShow::LoadUI() {

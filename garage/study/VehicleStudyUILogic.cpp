@@ -41,20 +41,20 @@ const StdScience* ScienceOf(std::int64_t id) { return GetMetaData<StdScience>(id
 
 void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen) {
   constexpr engine::Color kDark{0.4f, 0.4f, 0.4f, 1}, kLight{1, 1, 1, 1};
-  mNode = node.ID;
+  node_ = node.ID;
   const int level = VehicleStudy::LevelOfNode(study, node.ID), most = VehicleStudy::MaxLevelOf(node);
   const bool open = VehicleStudy::IsOpen(study, node);
   const auto* science = ScienceOf(node.Skill);
-  Text("NodeName", L(node.NodeName), UICommonUtil::Ink(open ? "text" : "dim"));
-  Text("NodeLevel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
-       UICommonUtil::Ink(level >= most ? "accent"
-                         : level       ? "text"
-                                       : "dim"));
-  if (science) Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  UpdateLabel("NodeName", L(node.NodeName), UICommonUtil::Ink(open ? "text" : "dim"));
+  UpdateLabel("NodeLevel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
+              UICommonUtil::Ink(level >= most ? "accent"
+                                : level       ? "text"
+                                              : "dim"));
+  if (science) UpdateTexture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   UpdateColor(Part<engine::Picture>("Icon"), open ? kLight : kDark);
-  Shown("Lock", !open);
-  Shown("UpgradeIcon", CanRaise(study, node));
-  Shown("PickedSprite", chosen);
+  UpdateActive("Lock", !open);
+  UpdateActive("UpgradeIcon", CanRaise(study, node));
+  UpdateActive("PickedSprite", chosen);
 }
 
 bool StudyNode::CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node) {
@@ -64,70 +64,70 @@ bool StudyNode::CanRaise(const VehicleStudy::Record& study, const StdVehicleStud
 }
 
 void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool chosen) {
-  mSkill = skill.ID;
+  skill_ = skill.ID;
   const bool works = points >= skill.UnlockThePoints;
   if (const auto* science = ScienceOf(skill.Skill)) {
-    Text("SkillName", L(science->name), UICommonUtil::Ink(works ? "text" : "dim"));
-    Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+    UpdateLabel("SkillName", L(science->name), UICommonUtil::Ink(works ? "text" : "dim"));
+    UpdateTexture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
-  Text("UnlockLabel", Format(L("ID_VehicleStudySkillAt"), skill.UnlockThePoints));
+  UpdateLabel("UnlockLabel", Format(L("ID_VehicleStudySkillAt"), skill.UnlockThePoints));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(skill.ID), {works});
-  Shown("Lock", !works);
-  Shown("PickedSprite", chosen);
+  UpdateActive("Lock", !works);
+  UpdateActive("PickedSprite", chosen);
 }
 
 void StudyTaskItem::LoadUI() {
   need("OKButton").click(this, &StudyTaskItem::OnClickOKButton);
-  need("PublicItem1", mRewards[0]);
-  need("PublicItem2", mRewards[1]);
-  need("PublicItem3", mRewards[2]);
+  need("PublicItem1", rewards_[0]);
+  need("PublicItem2", rewards_[1]);
+  need("PublicItem3", rewards_[2]);
 }
 
 void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint32_t vehicle) {
-  const bool exchanged = mVehicle == vehicle && mTask.task_id && mTask.task_id != task.task_id;
-  mTask = task;
-  mVehicle = vehicle;
+  const bool exchanged = vehicle_ == vehicle && task_.task_id && task_.task_id != task.task_id;
+  task_ = task;
+  vehicle_ = vehicle;
   const auto* row = GetMetaData<StdVehicleStudyTask>(task.task_id);
   const auto* asks = GetMetaData<StdTaskComplete>(task.task_id);
   if (!row || !asks) return;
   if (exchanged) UIHelper::PlayParitcle(Part<engine::Node>("ExchangeLight"), true);
-  Text("TaskName", L(row->TaskName));
+  UpdateLabel("TaskName", L(row->TaskName));
   // Some tasks ask for a certain vehicle, and how often.
   const auto* with = task.task_params.size() > 1 ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
-  Text("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), task.task_params[1])
-                       : Format(L(row->TaskDescribe), asks->ConditionP1));
-  Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
+  UpdateLabel("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), task.task_params[1])
+                              : Format(L(row->TaskDescribe), asks->ConditionP1));
+  UpdateTexture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
-  Shown("ProgressLabel", runs);
-  Text("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
+  UpdateActive("ProgressLabel", runs);
+  UpdateLabel("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
   UpdateFillAmount(Part<engine::Sprite>("ProgressBar"),
                    float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
-  for (std::size_t i = 0; i < mRewards.size(); ++i) {
+  for (std::size_t i = 0; i < rewards_.size(); ++i) {
     const bool shown = i < task.task_reward.size();
-    mRewards[i]->SetActive(shown);
-    if (shown) mRewards[i]->Init(ItemData::CreatItemData(task.task_reward[i].item_id, task.task_reward[i].item_num));
+    rewards_[i]->SetActive(shown);
+    if (shown) rewards_[i]->Init(ItemData::CreatItemData(task.task_reward[i].item_id, task.task_reward[i].item_num));
   }
   const bool done = task.task_status == EStudyTaskStatus::EComplete;
-  Shown("OKButton", task.task_status != EStudyTaskStatus::EGetReward);
-  Shown("FinishedLabel", task.task_status == EStudyTaskStatus::EGetReward);
-  Text("OKLabel",
-       L(done   ? "ID_VS_TaskReward"
-         : runs ? "ID_VS_TaskCancel"
-                : "ID_VS_TaskAccept"),
-       UICommonUtil::Ink(done ? "onmain" : "text"));
+  UpdateActive("OKButton", task.task_status != EStudyTaskStatus::EGetReward);
+  UpdateActive("FinishedLabel", task.task_status == EStudyTaskStatus::EGetReward);
+  UpdateLabel("OKLabel",
+              L(done   ? "ID_VS_TaskReward"
+                : runs ? "ID_VS_TaskCancel"
+                       : "ID_VS_TaskAccept"),
+              UICommonUtil::Ink(done ? "onmain" : "text"));
   UpdateNormalSprite(Part<engine::Button>("OKButton"), done ? "button.main" : "button.quiet");
 }
 
 void StudyTaskItem::OnClickOKButton() {
   using namespace PROTO_TASK_VEHICLE_STUDY;
-  switch (mTask.task_status) {
-    case ENotGet: return void(NetSubsystem::Send(TCM_GET_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
+  switch (task_.task_status) {
+    case ENotGet: return void(NetSubsystem::Send(TCM_GET_TASK{.vehicle_std_id = vehicle_, .task_id = task_.task_id}));
     case EAlreadyGet:
-      return void(NetSubsystem::Send(TCM_CANCEL_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
+      return void(NetSubsystem::Send(TCM_CANCEL_TASK{.vehicle_std_id = vehicle_, .task_id = task_.task_id}));
     case EComplete:
-      return void(NetSubsystem::Send(TCM_GET_REWARD{.vehicle_std_id = mVehicle, .task_id = mTask.task_id}));
+      return void(NetSubsystem::Send(TCM_GET_REWARD{.vehicle_std_id = vehicle_, .task_id = task_.task_id}));
     case EGetReward: return;
   }
 }
@@ -135,26 +135,26 @@ void StudyTaskItem::OnClickOKButton() {
 // ---- tasks
 
 void VehicleStudyTaskUILogic::LoadResource() {
-  need("TaskGrid", mTaskItems);
+  need("TaskGrid", taskItems_);
   need("RefreshButton").click(this, &VehicleStudyTaskUILogic::OnRefresh);
-  mRefreshing.Holds(Find<engine::Node>("RefreshButton"));
+  refreshing_.Holds(Find<engine::Node>("RefreshButton"));
 }
 
 void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
-  VehicleStdID = DataAs<std::uint32_t>(vehicle);
+  vehicleStdID_ = DataAs<std::uint32_t>(vehicle);
   Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyTaskUILogic::ReloadDatas);
-  VehicleStudyModuleManager::Ins().Expect(VehicleStdID);
-  NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
+  VehicleStudyModuleManager::Ins().Expect(vehicleStdID_);
+  NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = vehicleStdID_});
   Screen::ShowUI(vehicle);
 }
 
 void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
-  const auto tasks = store.VsTasks.find(VehicleStdID);
+  const auto tasks = store.VsTasks.find(vehicleStdID_);
   const bool known = tasks != store.VsTasks.end();  // otherwise they have just been requested
   const auto shown = known ? tasks->second : std::vector<VehicleStudyModuleManager::Task>();
-  mTaskItems.Show(shown, [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) {
-    item.Show(task, VehicleStdID);
+  taskItems_.Show(shown, [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) {
+    item.Show(task, vehicleStdID_);
   });
   UpdateActive("Bottom", known);
   // Accepted tasks stay, so there may be none to exchange.
@@ -162,48 +162,48 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
       Find<engine::Button>("RefreshButton"),
       std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
   const auto& info = store.VsTaskInfo;
-  UpdateLabel("TipsLabel", store.VsTaskVehicle == VehicleStdID && info.total_count
+  UpdateLabel("TipsLabel", store.VsTaskVehicle == vehicleStdID_ && info.total_count
                                ? Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count)
                                : "");
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
   UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
   UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others"))
                                                     : L("ID_VS_OthersFree"));
-  mShownAt = 0;
+  shownAt_ = 0;
 }
 
 void VehicleStudyTaskUILogic::OnUpdate(float) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  if (!IsVisible() || now == mShownAt) return;
+  if (!IsVisible() || now == shownAt_) return;
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
-  const std::int64_t before = std::exchange(mShownAt, now), next = store.VsTaskNextRefreshTime;
+  const std::int64_t before = std::exchange(shownAt_, now), next = store.VsTaskNextRefreshTime;
   UpdateLabel("TimeLabel", Format(L("ID_Yanxiutips"), GameUtil::FormatTimerToStringEx(next - now)));
   if (next && before && before < next && now >= next)
-    NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
+    NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = vehicleStdID_});
 }
 
 void VehicleStudyTaskUILogic::OnRefresh() {
   using namespace PROTO_TASK_VEHICLE_STUDY;
-  mRefreshing.Send(TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
+  refreshing_.Send(TCM_REFRESH_TASK{.vehicle_std_id = vehicleStdID_});
 }
 
 // ---- VehicleStudyUILogic
 
 void VehicleStudyUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("RoleCurrencyGrid", playerCurrency_, this);
   for (int i = 1; i <= 7; ++i) {
-    mNodes.push_back(MakeCell<StudyNode>(Find<engine::Node>(Format("Node{0}", i))));
-    mNodes.back()->onClickItemUI = {this, &VehicleStudyUILogic::OnSelectNodeCallBack};
+    nodes_.push_back(MakeCell<StudyNode>(Find<engine::Node>(Format("Node{0}", i))));
+    nodes_.back()->onClickItemUI = {this, &VehicleStudyUILogic::OnSelectNodeCallBack};
   }
-  need("Marks", mMarks);
-  need("SkillGrid", mSkillItems);
-  mSkillItems.OnNew([this](StudySkillItem& item) { item.OnPress = {this, &VehicleStudyUILogic::OnSelectSkill}; });
-  need("Picked", mText);
-  need("ItemGridCost", mCost);
-  mCost->OnPay = {this, &VehicleStudyUILogic::OnClickHandleNode};
-  mVSTaskUI = AddSubUI<VehicleStudyTaskUILogic>("StudyTask");
-  mVSDestroyUI = AddSubUI<VehicleStudyDestoryUILogic>("DestroyVehicle");
+  need("Marks", marks_);
+  need("SkillGrid", skillItems_);
+  skillItems_.OnNew([this](StudySkillItem& item) { item.OnPress = {this, &VehicleStudyUILogic::OnSelectSkill}; });
+  need("Picked", text_);
+  need("ItemGridCost", cost_);
+  cost_->OnPay = {this, &VehicleStudyUILogic::OnClickHandleNode};
+  vsTaskUI_ = AddSubUI<VehicleStudyTaskUILogic>("StudyTask");
+  vsDestroyUI_ = AddSubUI<VehicleStudyDestoryUILogic>("DestroyVehicle");
   need("ResetButton").click(this, &VehicleStudyUILogic::OnReset);
   need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
                            UIHelper::ShowRuleDes({.Title = L("ID_VehicleStudy"), .Rule = L("ID_VehicleStudyHelp")});
@@ -212,21 +212,21 @@ void VehicleStudyUILogic::LoadResource() {
   need("TaskTab").click(this, &VehicleStudyUILogic::OnClickTask);
 }
 
-std::uint32_t VehicleStudyUILogic::Vehicle() const { return mCurAvehicle ? std::uint32_t(mCurAvehicle->Id()) : 0; }
+std::uint32_t VehicleStudyUILogic::Vehicle() const { return curAvehicle_ ? std::uint32_t(curAvehicle_->Id()) : 0; }
 
 void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   using enum PROTO_ITEMPACK::CurrencyType;
   const auto tasksOf = vehicle.As<StudyTasksParam>();
-  const bool tasks = tasksOf || (IsCovered() && mOnTasks);  // the player returns from the shop, for example
+  const bool tasks = tasksOf || (IsCovered() && onTasks_);  // the player returns from the shop, for example
   if (auto shown = tasksOf ? tasksOf->vehicle : vehicle.As<AVehicle>()) {
-    mCurAvehicle = std::move(shown);
-    mCurSelectSkill = 0;
-    mCurSelectNode = StudyNodeKey(Vehicle(), 1);
+    curAvehicle_ = std::move(shown);
+    curSelectSkill_ = 0;
+    curSelectNode_ = StudyNodeKey(Vehicle(), 1);
   }
-  mPointFlies = false;
+  pointFlies_ = false;
   Screen::ShowUI(vehicle);
   constexpr std::int32_t kFieldNotes = 6301;
-  mPlayerCurrency->ShowUsual({kFieldNotes});
+  playerCurrency_->ShowUsual({kFieldNotes});
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
   for (VoidFunctionCallback* event :
        {&VehicleStudyEvents::Ins().OnTasksChanged, &ItemPackEvents::Ins().changed,
@@ -242,46 +242,46 @@ void VehicleStudyUILogic::EverySecond() {
 
 void VehicleStudyUILogic::HideUI() {
   PopAllUI();
-  if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
+  if (vsTaskUI_->IsVisible()) vsTaskUI_->HideUI();
   Screen::HideUI();
 }
 
 void VehicleStudyUILogic::ShowTasks(bool tasks) {
-  mOnTasks = tasks;
+  onTasks_ = tasks;
   UpdateEnabled(Find<engine::Button>("StudyTab"), tasks);
   UpdateEnabled(Find<engine::Button>("TaskTab"), !tasks);
   UpdateActive("StudySub", !tasks);
   if (tasks)
-    mVSTaskUI->ShowUI(int(Vehicle()));
-  else if (mVSTaskUI->IsVisible())
-    mVSTaskUI->HideUI();
+    vsTaskUI_->ShowUI(int(Vehicle()));
+  else if (vsTaskUI_->IsVisible())
+    vsTaskUI_->HideUI();
   SlideIn(Find<engine::Node>("Panels"));
 }
 
 void VehicleStudyUILogic::ReloadDatas() {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
-  const bool own = mCurAvehicle && mCurAvehicle->IsOwn();  // otherwise the player can only see what there will be
+  const bool own = curAvehicle_ && curAvehicle_->IsOwn();  // otherwise the player can only see what there will be
   UpdateActive("TaskTab", own);
   UpdateActive("ResetButton", own);
   UpdateActive("TaskRed", VehicleStudyModuleManager::Ins().HasTaskReward(Vehicle()));
-  UpdateLabel("VehicleName", mCurAvehicle ? L(mCurAvehicle->VehicleData()->name) : "");
-  if (mCurAvehicle) UpdateSprite("ClassGround", Format("study.class{0}", mCurAvehicle->VehicleData()->type));
+  UpdateLabel("VehicleName", curAvehicle_ ? L(curAvehicle_->VehicleData()->name) : "");
+  if (curAvehicle_) UpdateSprite("ClassGround", Format("study.class{0}", curAvehicle_->VehicleData()->type));
   int most = 0;
   const auto nodes = VehicleStudy::NodesOf(Vehicle());
-  for (std::size_t i = 0; i < mNodes.size(); ++i) {
+  for (std::size_t i = 0; i < nodes_.size(); ++i) {
     UpdateActive(Format("Node{0}", i + 1), i < nodes.size());
     if (i >= nodes.size()) continue;
     most += VehicleStudy::MaxLevelOf(*nodes[i]);
-    mNodes[i]->Init(*nodes[i], study, nodes[i]->ID == mCurSelectNode);
+    nodes_[i]->Init(*nodes[i], study, nodes[i]->ID == curSelectNode_);
     if (i == 0) continue;  // no line leads to the first
     UpdateColor(Find<engine::Sprite>(Format("To{0}", i + 1)),
                 UICommonUtil::Ink(VehicleStudy::IsOpen(study, *nodes[i]) ? "accent" : "dim"));
   }
-  mPoints = int(study.cur_process);
-  UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), mPoints, most));
-  if (!mPointFlies) UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(mPoints) / float(most) : 0);
-  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
-    item.Show(*skill, mPoints, skill->ID == mCurSelectSkill);
+  points_ = int(study.cur_process);
+  UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), points_, most));
+  if (!pointFlies_) UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(points_) / float(most) : 0);
+  skillItems_.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
+    item.Show(*skill, points_, skill->ID == curSelectSkill_);
   });
   ShowMarks(most);
   ShowPanel();
@@ -295,7 +295,7 @@ void VehicleStudyUILogic::ShowMarks(int most) {
     sections.push_back(int(skill->UnlockThePoints) - std::exchange(before, int(skill->UnlockThePoints)));
   const int marks = int(sections.size());
   if (before < most) sections.push_back(most - before);
-  mMarks.Show(std::move(sections), [marks](Cell<int>& section, int points, int index) {
+  marks_.Show(std::move(sections), [marks](Cell<int>& section, int points, int index) {
     if (const auto place = section.GetItemObj()->Get<engine::Place>()) place->share = float(points);
     UpdateActive(GetUIGameObject(section.GetItemObj(), "Mark"), index < marks);
   });
@@ -304,22 +304,22 @@ void VehicleStudyUILogic::ShowMarks(int most) {
 
 void VehicleStudyUILogic::ShowPanel() {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
-  if (const auto* skill = GetMetaData<StdVehicleStudySkill>(mCurSelectSkill)) {
-    if (const auto* science = ScienceOf(skill->Skill)) mText->Show(*science, 1);
+  if (const auto* skill = GetMetaData<StdVehicleStudySkill>(curSelectSkill_)) {
+    if (const auto* science = ScienceOf(skill->Skill)) text_->Show(*science, 1);
     const bool works = int(study.cur_process) >= skill->UnlockThePoints;
     UpdateLabel("TipLabel",
                 works ? L("ID_VS_SkillWorks") : Format(L("ID_VehicleStudySkillAt"), skill->UnlockThePoints));
-  } else if (const auto* node = GetMetaData<StdVehicleStudyNode>(mCurSelectNode)) {
+  } else if (const auto* node = GetMetaData<StdVehicleStudyNode>(curSelectNode_)) {
     const int level = VehicleStudy::LevelOfNode(study, node->ID);
-    if (const auto* science = ScienceOf(node->Skill)) mText->Show(*science, level);
+    if (const auto* science = ScienceOf(node->Skill)) text_->Show(*science, level);
     const bool highest = level >= VehicleStudy::MaxLevelOf(*node);
     const auto* before = GetMetaData<StdVehicleStudyNode>(node->SkillType);
-    std::string blocked = mCurAvehicle->IsOwn() ? "" : L("ID_GetVehicleFirst");
+    std::string blocked = curAvehicle_->IsOwn() ? "" : L("ID_GetVehicleFirst");
     if (blocked.empty() && before && !VehicleStudy::IsOpen(study, *node))
       blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
     UpdateLabel("TipLabel", highest ? L("ID_Skill_Highest") : "");
     if (!highest)
-      mCost->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"),
+      cost_->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"),
                   blocked);
     UpdateActive("TipLabel", highest);
     UpdateActive("ItemGridCost", !highest);
@@ -330,37 +330,37 @@ void VehicleStudyUILogic::ShowPanel() {
 }
 
 void VehicleStudyUILogic::OnSelectNodeCallBack(std::int64_t node) {
-  mCurSelectNode = node;
-  mCurSelectSkill = 0;
+  curSelectNode_ = node;
+  curSelectSkill_ = 0;
   ReloadDatas();
 }
 void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
-  mCurSelectSkill = skill;
-  mCurSelectNode = 0;
+  curSelectSkill_ = skill;
+  curSelectNode_ = 0;
   ReloadDatas();
 }
 
 void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
-  mStudied = mCurSelectNode;
-  mCost->Send(
-      PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
+  studied_ = curSelectNode_;
+  cost_->Send(
+      PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(curSelectNode_), .vehicle_std_id = Vehicle()});
 }
 
 // A point flies from the node to the bar, which grows when it arrives.
 void VehicleStudyUILogic::OnStudied() {
   constexpr double kFlight = 0.6;  // s, as in TrailingFrame.ui
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
-  mPointFlies = int(study.cur_process) > mPoints;
+  pointFlies_ = int(study.cur_process) > points_;
   ReloadDatas();
-  if (!mPointFlies) return;
+  if (!pointFlies_) return;
   After(kFlight, [this] {
-    mPointFlies = false;
+    pointFlies_ = false;
     if (IsVisible()) ReloadDatas();
   });
   const auto nodes = VehicleStudy::NodesOf(Vehicle());
   for (std::size_t i = 0; i < nodes.size(); ++i)
-    if (nodes[i]->ID == mStudied)
+    if (nodes[i]->ID == studied_)
       TrailingUILogic::PlayTrailingSpecialAnimation(Find<engine::Node>(Format("Node{0}", i + 1)),
                                                     Find<engine::Node>("StudyBar"), 0);
 }
@@ -368,7 +368,7 @@ void VehicleStudyUILogic::OnStudied() {
 void VehicleStudyUILogic::OnReset() {
   if (VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle())).empty())
     return UIHelper::ShowToast({L("ID_VS_NothingYet")});
-  PushUIBase(mVSDestroyUI, mCurAvehicle);
+  PushUIBase(vsDestroyUI_, curAvehicle_);
 }
 
 bool VehicleStudyUILogic::CanRaise(std::uint32_t vehicle) {

@@ -17,10 +17,10 @@ public:
   TFunctionCallback<std::int64_t> onClickItemUI;  // with the node's row of StdVehicleStudyNode
   void Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen);
   static bool CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node);  // the player can pay
-  void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mNode); }
+  void OnClickItem(Ref<engine::Node>) override { onClickItemUI(node_); }
 
 private:
-  std::int64_t mNode = 0;
+  std::int64_t node_ = 0;
 };
 
 // The effect of a number of points.
@@ -29,10 +29,10 @@ public:
   explicit StudySkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
   TFunctionCallback<std::int64_t> OnPress;  // with the skill's row of StdVehicleStudySkill
   void Show(const StdVehicleStudySkill& skill, int points, bool chosen);
-  void OnClickItem(Ref<engine::Node>) override { OnPress(mSkill); }
+  void OnClickItem(Ref<engine::Node>) override { OnPress(skill_); }
 
 private:
-  std::int64_t mSkill = 0;
+  std::int64_t skill_ = 0;
 };
 
 class StudyTaskItem : public LooseCell<> {
@@ -43,9 +43,9 @@ public:
 
 private:
   void OnClickOKButton();
-  VehicleStudyModuleManager::Task mTask;
-  std::uint32_t mVehicle = 0;
-  std::array<std::shared_ptr<PublicItemUI>, 3> mRewards;
+  VehicleStudyModuleManager::Task task_;
+  std::uint32_t vehicle_ = 0;
+  std::array<std::shared_ptr<PublicItemUI>, 3> rewards_;
 };
 
 // The tasks that give field notes.
@@ -58,10 +58,10 @@ public:
 private:
   void OnUpdate(float) override;
   void OnRefresh();
-  std::uint32_t VehicleStdID = 0;
-  std::int64_t mShownAt = 0;
-  CellList<StudyTaskItem> mTaskItems;
-  AnswerWait mRefreshing;  // a second tap would pay for other tasks, after the free ones
+  std::uint32_t vehicleStdID_ = 0;
+  std::int64_t shownAt_ = 0;
+  CellList<StudyTaskItem> taskItems_;
+  AnswerWait refreshing_;  // a second tap would pay for other tasks, after the free ones
 };
 
 // Parameter of VehicleStudyUILogic: opens the tasks of this vehicle's study instead of its tree.
@@ -95,18 +95,18 @@ private:
   void ShowMarks(int most);
   void ShowPanel();
 
-  VehicleDatas::Vehicle mCurAvehicle;
-  std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0
-  std::int64_t mStudied = 0;                             // the node that the player has last paid for
-  int mPoints = 0;                                       // of the study
-  bool mPointFlies = false;                              // to the bar
-  bool mOnTasks = false;                                 // the selected tab
-  std::vector<std::shared_ptr<StudyNode>> mNodes;
-  CellList<StudySkillItem> mSkillItems;
-  CellList<Cell<int>> mMarks;
-  std::shared_ptr<SkillText> mText;
-  std::shared_ptr<CostView> mCost;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  Ref<VehicleStudyTaskUILogic> mVSTaskUI;
-  Ref<VehicleStudyDestoryUILogic> mVSDestroyUI;
+  VehicleDatas::Vehicle curAvehicle_;
+  std::int64_t curSelectNode_ = 0, curSelectSkill_ = 0;  // selected node or skill; the other one is 0
+  std::int64_t studied_ = 0;                             // the node that the player has last paid for
+  int points_ = 0;                                       // of the study
+  bool pointFlies_ = false;                              // to the bar
+  bool onTasks_ = false;                                 // the selected tab
+  std::vector<std::shared_ptr<StudyNode>> nodes_;
+  CellList<StudySkillItem> skillItems_;
+  CellList<Cell<int>> marks_;
+  std::shared_ptr<SkillText> text_;
+  std::shared_ptr<CostView> cost_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
+  Ref<VehicleStudyTaskUILogic> vsTaskUI_;
+  Ref<VehicleStudyDestoryUILogic> vsDestroyUI_;
 };

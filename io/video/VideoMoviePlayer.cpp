@@ -6,8 +6,8 @@
 
 void VideoMoviePlayer::StartPlay(const std::string& VideoName, EFullScreenMovieControlMode Mode, bool WaitFrameStop,
                                  const VoidFunctionCallback& OnPlayerStart, const VoidFunctionCallback& OnPlayerEnd) {
-  mOnActVideoPlayerEnd = OnPlayerEnd;
-  bWaitFrameStop = WaitFrameStop;
+  onActVideoPlayerEnd_ = OnPlayerEnd;
+  waitFrameStop_ = WaitFrameStop;
   OnPlayerStart();
   const auto endedBy = Mode == EFullScreenMovieControlMode::Hidden ? engine::FilmEnd::Alone : engine::FilmEnd::ByInput;
   engine::Module<engine::FilmScreen>().Play("Videos/" + VideoName.substr(0, VideoName.rfind('.')), endedBy,
@@ -16,16 +16,16 @@ void VideoMoviePlayer::StartPlay(const std::string& VideoName, EFullScreenMovieC
 
 void VideoMoviePlayer::StopVideo() {
   FrameClock::Ins().NextFrame();  // otherwise the next frame would include the duration of the video
-  if (!bWaitFrameStop) return VideoStopped();
-  mPlayFrame = 2;
-  bPlayerEnd = true;
+  if (!waitFrameStop_) return VideoStopped();
+  playFrame_ = 2;
+  playerEnd_ = true;
 }
 
 void VideoMoviePlayer::Update() {
-  if (bPlayerEnd && --mPlayFrame < 0) VideoStopped();
+  if (playerEnd_ && --playFrame_ < 0) VideoStopped();
 }
 
 void VideoMoviePlayer::VideoStopped() {
-  bPlayerEnd = false;
-  std::exchange(mOnActVideoPlayerEnd, {})();  // may start the next video
+  playerEnd_ = false;
+  std::exchange(onActVideoPlayerEnd_, {})();  // may start the next video
 }

@@ -20,7 +20,7 @@ private:
   void StopVideo();
   void VideoStopped();
 
-  VoidFunctionCallback mOnActVideoPlayerEnd;
-  bool bWaitFrameStop = true, bPlayerEnd = false;
-  int mPlayFrame = 2;
+  VoidFunctionCallback onActVideoPlayerEnd_;
+  bool waitFrameStop_ = true, playerEnd_ = false;
+  int playFrame_ = 2;
 };

@@ -24,57 +24,57 @@ void SetAlpha(const Ref<engine::Sprite>& sprite, float alpha) {
 RealTimeVoiceWidgetButton::RealTimeVoiceWidgetButton(Ref<engine::Node> UIObj, ERealTimeButtonType Type,
                                                      Callback<void(RealTimeVoiceWidgetButton&)> Click)
     : mButtonType(Type),
-      mUIObj(UIObj),
-      mVoiceOnOffBg(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "Vicon")),
-      mVoiceOnOffText(UIBinding::GetUIComponet<engine::Label>(UIObj, "state")) {
+      uiObj_(UIObj),
+      voiceOnOffBg_(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "Vicon")),
+      voiceOnOffText_(UIBinding::GetUIComponet<engine::Label>(UIObj, "state")) {
   if (const auto listener = UIEventListener::Get(UIObj))
     listener->onClick = {*this, [this, Click](Ref<engine::Node>) { Click(*this); }};
   ActiveButton(false);
 }
 
-void RealTimeVoiceWidgetButton::ActiveButton(bool Active) { SetActive(mUIObj, Active); }
+void RealTimeVoiceWidgetButton::ActiveButton(bool Active) { SetActive(uiObj_, Active); }
 
 void RealTimeVoiceWidgetButton::OffOn(bool Off) {
   if (mButtonType == ERealTimeButtonType::Null) return;
   const bool mic = mButtonType == ERealTimeButtonType::MicOnOff;
   const char* text = mic ? (Off ? "ID_Mic_Off" : "ID_Mic_On") : (Off ? "ID_Voice_Off" : "ID_Voice_On");
   const char* sprite = mic ? (Off ? "btn_voice_3" : "btn_voice_2") : (Off ? "btn_voice_5" : "btn_voice_4");
-  if (mVoiceOnOffText) mVoiceOnOffText->SetText(Services::Ins().L(text));
-  if (mVoiceOnOffBg) mVoiceOnOffBg->sprite = sprite;
+  if (voiceOnOffText_) voiceOnOffText_->SetText(Services::Ins().L(text));
+  if (voiceOnOffBg_) voiceOnOffBg_->sprite = sprite;
 }
 
 // ---- RealTimeVoiceCanvasButton: in battle
 
 RealTimeVoiceCanvasButton::RealTimeVoiceCanvasButton(Ref<engine::Node> UIObj, Callback<void(Ref<engine::Node>)> Click)
-    : mUIObj(UIObj),
-      mImageOff(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "Off")),
-      mImageOn(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "On")),
-      mCD(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "CD")) {
+    : uiObj_(UIObj),
+      imageOff_(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "Off")),
+      imageOn_(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "On")),
+      cd_(UIBinding::GetUIComponet<engine::Sprite>(UIObj, "CD")) {
   ShowCD();
   if (const auto listener = CanvasEventListener::Get(UIObj))
     listener->onClick = [Click](Ref<engine::Node> object, int, engine::Vec2) { Click(object); };
   ActiveButton(false);
 }
 
-void RealTimeVoiceCanvasButton::ActiveButton(bool Active) { SetActive(mUIObj, Active); }
+void RealTimeVoiceCanvasButton::ActiveButton(bool Active) { SetActive(uiObj_, Active); }
 
 void RealTimeVoiceCanvasButton::OffOn(bool Off) {
-  SetAlpha(mImageOff, Off ? 1 : 0);
-  SetAlpha(mImageOn, Off ? 0 : 1);
+  SetAlpha(imageOff_, Off ? 1 : 0);
+  SetAlpha(imageOn_, Off ? 0 : 1);
 }
 
 void RealTimeVoiceCanvasButton::SetEnableCD(bool cooling) {
-  CDAccTime = cooling ? kWait : 0;
+  cdAccTime_ = cooling ? kWait : 0;
   ShowCD();
 }
 
 void RealTimeVoiceCanvasButton::Update(float DeltaTime) {
   if (!EnableCD()) return;
-  CDAccTime = std::max(0.0f, CDAccTime - DeltaTime);
+  cdAccTime_ = std::max(0.0f, cdAccTime_ - DeltaTime);
   ShowCD();
 }
 
 void RealTimeVoiceCanvasButton::ShowCD() {
-  SetAlpha(mCD, EnableCD() ? 1 : 0);
-  if (mCD) mCD->fillAmount = CDAccTime / kWait;
+  SetAlpha(cd_, EnableCD() ? 1 : 0);
+  if (cd_) cd_->fillAmount = cdAccTime_ / kWait;
 }

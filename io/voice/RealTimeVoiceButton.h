@@ -26,9 +26,9 @@ public:
   const ERealTimeButtonType mButtonType;
 
 private:
-  Ref<engine::Node> mUIObj;
-  Ref<engine::Sprite> mVoiceOnOffBg;
-  Ref<engine::Label> mVoiceOnOffText;
+  Ref<engine::Node> uiObj_;
+  Ref<engine::Sprite> voiceOnOffBg_;
+  Ref<engine::Label> voiceOnOffText_;
 };
 
 // In battle: one of two pictures. After a click it waits 3 s.
@@ -36,15 +36,15 @@ class RealTimeVoiceCanvasButton : public Tracked {
 public:
   RealTimeVoiceCanvasButton(Ref<engine::Node> UIObj, Callback<void(Ref<engine::Node>)> Click);
   void ActiveButton(bool Active);
-  bool Shown() const { return mUIObj && mUIObj->ActiveSelf(); }
+  bool Shown() const { return uiObj_ && uiObj_->ActiveSelf(); }
   void OffOn(bool Off);
-  bool EnableCD() const { return CDAccTime > 0; }  // it waits
+  bool EnableCD() const { return cdAccTime_ > 0; }  // it waits
   void SetEnableCD(bool cooling);
   void Update(float DeltaTime);
 
 private:
   void ShowCD();
-  Ref<engine::Node> mUIObj;
-  Ref<engine::Sprite> mImageOff, mImageOn, mCD;
-  float CDAccTime = 0;  // s
+  Ref<engine::Node> uiObj_;
+  Ref<engine::Sprite> imageOff_, imageOn_, cd_;
+  float cdAccTime_ = 0;  // s
 };

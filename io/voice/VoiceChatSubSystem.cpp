@@ -26,7 +26,7 @@ std::uint32_t Self() { return std::uint32_t(GlobalDatas::Datas().RoleNumID); }
 // ---- VoiceChatSubSystem: the voice service
 
 void VoiceChatSubSystem::CheckSDKInitedAndInit() {
-  if (mRtcEngine) return;
+  if (rtcEngine_) return;
   if (VoicePlatform::Ins().microphoneAllowed())
     InitSDK();
   else
@@ -34,8 +34,8 @@ void VoiceChatSubSystem::CheckSDKInitedAndInit() {
 }
 
 void VoiceChatSubSystem::InitSDK() {
-  if (!GameSetting::DeviceIsSupportVoice() || mRtcEngine || !VoicePlatform::Ins().create) return;
-  mRtcEngine = VoicePlatform::Ins().create({
+  if (!GameSetting::DeviceIsSupportVoice() || rtcEngine_ || !VoicePlatform::Ins().create) return;
+  rtcEngine_ = VoicePlatform::Ins().create({
       .OnJoinChannelSuccess = {this, &VoiceChatSubSystem::OnJoinChannelSuccess},
       .OnReJoinChannelSuccess = {this, &VoiceChatSubSystem::OnReJoinChannelSuccess},
       .OnLeaveChannel = {this, &VoiceChatSubSystem::OnLeaveChannel},
@@ -47,26 +47,26 @@ void VoiceChatSubSystem::InitSDK() {
 
 // Destroying the service takes long, so another thread does it.
 void VoiceChatSubSystem::SDKDestroyClearUp(bool RestoreVolume) {
-  if (bChannel) SDKLeaveChannel(true);
-  if (mRtcEngine) {
-    mRtcEngine->Retire();
-    bVoiceChatDestroying = true;
-    engine::Module<engine::Workers>().Run([ended = std::exchange(mRtcEngine, nullptr), life = Life(), this]() mutable {
+  if (channel_) SDKLeaveChannel(true);
+  if (rtcEngine_) {
+    rtcEngine_->Retire();
+    voiceChatDestroying_ = true;
+    engine::Module<engine::Workers>().Run([ended = std::exchange(rtcEngine_, nullptr), life = Life(), this]() mutable {
       ended.reset();
       return [life, this] {
-        if (!life.expired()) bVoiceChatDestroying = false;
+        if (!life.expired()) voiceChatDestroying_ = false;
       };
     });
   }
-  mListVoiceChatInChannelPlayerInfo.clear();
-  OnActJoinChannelSuccessCallback = OnActLeaveChannelCallback = {};
-  bJoinChannelProcessing = false;
+  listVoiceChatInChannelPlayerInfo_.clear();
+  onActJoinChannelSuccessCallback_ = onActLeaveChannelCallback_ = {};
+  joinChannelProcessing_ = false;
   Forget();
   if (RestoreVolume) UpdateMusicSoundVolume(1);
 }
 
 void VoiceChatSubSystem::OnApplicationPause(bool pause) {
-  if (mRtcEngine && bChannel && (bListen || bMicOpen)) mRtcEngine->Pause(pause);
+  if (rtcEngine_ && channel_ && (listen_ || micOpen_)) rtcEngine_->Pause(pause);
 }
 
 // ---- VoiceChatSubSystem: channel
@@ -75,65 +75,65 @@ void VoiceChatSubSystem::SDKJoinChannel(const std::string& Channel, std::uint32_
                                         VoidFunctionCallback Callback, const std::string& Info) {
   if (!GameSetting::DeviceIsSupportVoice()) return Callback();
   CheckSDKInitedAndInit();
-  mChannelName = Channel;
-  bTempMicOpen = OpenMic;
-  bTempListenOpen = OpenListen;
-  OnActJoinChannelSuccessCallback = std::move(Callback);
-  bJoinChannelProcessing = true;
-  mJoinStartTime = kJoinWindow;
-  bChannel = mRtcEngine && mRtcEngine->JoinChannel(Channel, Info, Uid);
-  if (bChannel) return;
-  bJoinChannelProcessing = false;
+  channelName_ = Channel;
+  tempMicOpen_ = OpenMic;
+  tempListenOpen_ = OpenListen;
+  onActJoinChannelSuccessCallback_ = std::move(Callback);
+  joinChannelProcessing_ = true;
+  joinStartTime_ = kJoinWindow;
+  channel_ = rtcEngine_ && rtcEngine_->JoinChannel(Channel, Info, Uid);
+  if (channel_) return;
+  joinChannelProcessing_ = false;
   Forget();
   UpdateMusicSoundVolume(1);
-  std::exchange(OnActJoinChannelSuccessCallback, {})();
+  std::exchange(onActJoinChannelSuccessCallback_, {})();
 }
 
 void VoiceChatSubSystem::OnJoinChannelSuccess(std::uint32_t uid) {
-  bChannel = true;
-  bMicOpen = false;
-  bListen = bTempListenOpen;
-  bJoinChannelProcessing = false;
-  SDKMuteLocalAudioStream(!bTempMicOpen, false);  // there may be no microphone
-  if (!bListen) SDKMuteAllRemoteAudioStreams(true, false);
-  SetPlayer(uid, bMicOpen);
+  channel_ = true;
+  micOpen_ = false;
+  listen_ = tempListenOpen_;
+  joinChannelProcessing_ = false;
+  SDKMuteLocalAudioStream(!tempMicOpen_, false);  // there may be no microphone
+  if (!listen_) SDKMuteAllRemoteAudioStreams(true, false);
+  SetPlayer(uid, micOpen_);
   Services::Ins().PointEvent("战场语音使用", "");
-  std::exchange(OnActJoinChannelSuccessCallback, {})();
+  std::exchange(onActJoinChannelSuccessCallback_, {})();
 }
 
 void VoiceChatSubSystem::OnReJoinChannelSuccess(std::uint32_t uid) {
-  bChannel = true;
-  bJoinChannelProcessing = false;
-  SetPlayer(uid, bMicOpen);
+  channel_ = true;
+  joinChannelProcessing_ = false;
+  SetPlayer(uid, micOpen_);
 }
 
 void VoiceChatSubSystem::Update() {
-  if (mRtcEngine) mRtcEngine->Update();
-  if (mRtcEngine && bJoinChannelProcessing && (mJoinStartTime -= GameManager::RealDeltaTime()) <= 0)
-    bJoinChannelProcessing = false;
+  if (rtcEngine_) rtcEngine_->Update();
+  if (rtcEngine_ && joinChannelProcessing_ && (joinStartTime_ -= GameManager::RealDeltaTime()) <= 0)
+    joinChannelProcessing_ = false;
 }
 
 void VoiceChatSubSystem::SDKLeaveChannel(bool RestoreVolume, VoidFunctionCallback Callback) {
-  OnActLeaveChannelCallback = std::move(Callback);
-  if (!mRtcEngine || !mRtcEngine->LeaveChannel()) return;
+  onActLeaveChannelCallback_ = std::move(Callback);
+  if (!rtcEngine_ || !rtcEngine_->LeaveChannel()) return;
   Forget();
   if (RestoreVolume) UpdateMusicSoundVolume(1);
 }
 
 // Also called when the service has removed the player from the channel.
 void VoiceChatSubSystem::OnLeaveChannel() {
-  bJoinChannelProcessing = false;
-  if (bChannel) {
+  joinChannelProcessing_ = false;
+  if (channel_) {
     Forget();
     UpdateMusicSoundVolume(1);
   }
   RemovePlayer(Self());
-  std::exchange(OnActLeaveChannelCallback, {})();
+  std::exchange(onActLeaveChannelCallback_, {})();
 }
 
 void VoiceChatSubSystem::Forget() {
-  bChannel = bMicOpen = bListen = false;
-  mChannelName.clear();
+  channel_ = micOpen_ = listen_ = false;
+  channelName_.clear();
 }
 
 void VoiceChatSubSystem::ShowJoinChannelProcessingTipMsg() {
@@ -143,23 +143,23 @@ void VoiceChatSubSystem::ShowJoinChannelProcessingTipMsg() {
 // ---- VoiceChatSubSystem: microphone and loudspeakers
 
 void VoiceChatSubSystem::SDKMuteLocalAudioStream(bool Mute, bool Save) {
-  if (!mRtcEngine) {
-    bMicOpen = false;
-  } else if (mRtcEngine->MuteLocalAudioStream(Mute)) {
-    bMicOpen = !Mute;
-    if (Save) GameSetting::LocalCacheMicOpen.Set(bMicOpen);
+  if (!rtcEngine_) {
+    micOpen_ = false;
+  } else if (rtcEngine_->MuteLocalAudioStream(Mute)) {
+    micOpen_ = !Mute;
+    if (Save) GameSetting::LocalCacheMicOpen.Set(micOpen_);
   }
-  SetPlayer(Self(), bMicOpen);
-  UpdateMusicSoundVolume(bMicOpen ? kQuiet : 1);
+  SetPlayer(Self(), micOpen_);
+  UpdateMusicSoundVolume(micOpen_ ? kQuiet : 1);
   LeaveWhenSilent();
 }
 
 void VoiceChatSubSystem::SDKMuteAllRemoteAudioStreams(bool Mute, bool Save) {
-  if (!mRtcEngine) {
-    bListen = false;
-  } else if (mRtcEngine->MuteAllRemoteAudioStreams(Mute)) {
-    bListen = !Mute;
-    if (Save) GameSetting::LocalCacheListenOpen.Set(bListen);
+  if (!rtcEngine_) {
+    listen_ = false;
+  } else if (rtcEngine_->MuteAllRemoteAudioStreams(Mute)) {
+    listen_ = !Mute;
+    if (Save) GameSetting::LocalCacheListenOpen.Set(listen_);
   }
   changed();
   LeaveWhenSilent();
@@ -169,37 +169,37 @@ void VoiceChatSubSystem::Press(ERealTimeButtonType Button, const std::string& Ch
   const bool mic = Button == ERealTimeButtonType::MicOnOff;
   if (IsJoinChannelProcessing()) return ShowJoinChannelProcessingTipMsg();
   const auto pressed = [this, mic] {
-    if (mic && !bMicOpen) Services::Ins().Toast(Services::Ins().L("ID_Voice_NoMicrophone"));
+    if (mic && !micOpen_) Services::Ins().Toast(Services::Ins().L("ID_Voice_NoMicrophone"));
   };
-  if (!bChannel) {
+  if (!channel_) {
     const VoidFunctionCallback joined{*this, [this, mic, pressed] {
                                         if (mic)
-                                          GameSetting::LocalCacheMicOpen.Set(bMicOpen);
+                                          GameSetting::LocalCacheMicOpen.Set(micOpen_);
                                         else
-                                          GameSetting::LocalCacheListenOpen.Set(bListen);
+                                          GameSetting::LocalCacheListenOpen.Set(listen_);
                                         pressed();
                                       }};
     return SDKJoinChannel(Channel, Self(), mic, !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");
   }
-  if (!mic) return SDKMuteAllRemoteAudioStreams(bListen, true);
-  const bool opens = !bMicOpen;
-  SDKMuteLocalAudioStream(bMicOpen, true);
+  if (!mic) return SDKMuteAllRemoteAudioStreams(listen_, true);
+  const bool opens = !micOpen_;
+  SDKMuteLocalAudioStream(micOpen_, true);
   if (opens) pressed();
 }
 
 void VoiceChatSubSystem::LeaveWhenSilent() {
-  if (MicCloseAndListenCloseProceedSDKDeseroy && bChannel && !bMicOpen && !bListen) SDKLeaveChannel(true);
+  if (MicCloseAndListenCloseProceedSDKDeseroy && channel_ && !micOpen_ && !listen_) SDKLeaveChannel(true);
 }
 
 // ---- VoiceChatSubSystem: players in the channel
 
 bool VoiceChatSubSystem::CheckPlayerIsMicOpen(std::uint32_t Uid) const {
-  return std::ranges::any_of(mListVoiceChatInChannelPlayerInfo,
+  return std::ranges::any_of(listVoiceChatInChannelPlayerInfo_,
                              [Uid](const auto& player) { return player.Uid == Uid && player.MicOpen; });
 }
 
 void VoiceChatSubSystem::SetPlayer(std::uint32_t uid, bool micOpen) {
-  auto& players = mListVoiceChatInChannelPlayerInfo;
+  auto& players = listVoiceChatInChannelPlayerInfo_;
   const auto player = std::ranges::find(players, uid, &VoiceChatInChannelPlayerInfo::Uid);
   if (player == players.end())
     players.push_back({uid, micOpen});
@@ -209,6 +209,6 @@ void VoiceChatSubSystem::SetPlayer(std::uint32_t uid, bool micOpen) {
 }
 
 void VoiceChatSubSystem::RemovePlayer(std::uint32_t uid) {
-  std::erase_if(mListVoiceChatInChannelPlayerInfo, [uid](const auto& player) { return player.Uid == uid; });
+  std::erase_if(listVoiceChatInChannelPlayerInfo_, [uid](const auto& player) { return player.Uid == uid; });
   changed();
 }

@@ -20,9 +20,9 @@ public:
   void SDKJoinChannel(const std::string& Channel, std::uint32_t Uid, bool OpenMic, bool OpenListen,
                       VoidFunctionCallback Callback, const std::string& Info);
   void SDKLeaveChannel(bool RestoreVolume, VoidFunctionCallback Callback = {});
-  bool IsInChannel() const { return bChannel; }
-  std::string ChannelName() const { return mRtcEngine && bChannel ? mChannelName : std::string(); }
-  bool IsJoinChannelProcessing() const { return bJoinChannelProcessing || bVoiceChatDestroying; }
+  bool IsInChannel() const { return channel_; }
+  std::string ChannelName() const { return rtcEngine_ && channel_ ? channelName_ : std::string(); }
+  bool IsJoinChannelProcessing() const { return joinChannelProcessing_ || voiceChatDestroying_; }
   static void ShowJoinChannelProcessingTipMsg();
 
   // A click on one of the two buttons switches the microphone, or hearing the others. A player who is in no channel
@@ -32,8 +32,8 @@ public:
   // ---- the own microphone, and hearing the others. `Save` remembers the choice for the next battle.
   void SDKMuteLocalAudioStream(bool Mute, bool Save);
   void SDKMuteAllRemoteAudioStreams(bool Mute, bool Save);
-  bool IsMicOpen() const { return bMicOpen; }
-  bool IsListenOpen() const { return bListen; }
+  bool IsMicOpen() const { return micOpen_; }
+  bool IsListenOpen() const { return listen_; }
   bool MicCloseAndListenCloseProceedSDKDeseroy = false;  // players who neither talk nor listen leave the channel
 
   // ---- the others
@@ -58,12 +58,12 @@ private:
   void Forget();  // it is in no channel
   void LeaveWhenSilent();
 
-  std::shared_ptr<VoiceEngine> mRtcEngine;
-  std::vector<VoiceChatInChannelPlayerInfo> mListVoiceChatInChannelPlayerInfo;  // as they appeared
-  VoidFunctionCallback OnActJoinChannelSuccessCallback, OnActLeaveChannelCallback;
-  std::string mChannelName;
-  bool bChannel = false, bMicOpen = false, bListen = false;
-  bool bTempMicOpen = false, bTempListenOpen = false;  // what the pending join asks for
-  bool bJoinChannelProcessing = false, bVoiceChatDestroying = false;
-  float mJoinStartTime = 0;  // s left for the pending join
+  std::shared_ptr<VoiceEngine> rtcEngine_;
+  std::vector<VoiceChatInChannelPlayerInfo> listVoiceChatInChannelPlayerInfo_;  // as they appeared
+  VoidFunctionCallback onActJoinChannelSuccessCallback_, onActLeaveChannelCallback_;
+  std::string channelName_;
+  bool channel_ = false, micOpen_ = false, listen_ = false;
+  bool tempMicOpen_ = false, tempListenOpen_ = false;  // what the pending join asks for
+  bool joinChannelProcessing_ = false, voiceChatDestroying_ = false;
+  float joinStartTime_ = 0;  // s left for the pending join
 };

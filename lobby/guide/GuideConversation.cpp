@@ -19,10 +19,10 @@ void GuideConversation::LoadResource() { need("NextButton").click(this, &GuideCo
 
 void GuideConversation::ShowUI(const Param& param) {
   constexpr double kIgnoreTaps = 0.8;  // seconds in which taps are ignored
-  if (!IsVisible()) mListens = Clock::Now() + kIgnoreTaps;
-  mTalk = param.As<GuideDialogParam>();
-  curDialogIndex = 0;
-  if (!mTalk || mTalk->Lines.empty()) return HideUI();
+  if (!IsVisible()) listens_ = Clock::Now() + kIgnoreTaps;
+  talk_ = param.As<GuideDialogParam>();
+  curDialogIndex_ = 0;
+  if (!talk_ || talk_->Lines.empty()) return HideUI();
   const bool comes = !IsVisible();
   Screen::ShowUI(param);
   UpdateDatas();
@@ -31,11 +31,11 @@ void GuideConversation::ShowUI(const Param& param) {
 
 void GuideConversation::HideUI() {
   Screen::HideUI();
-  if (const auto talk = std::exchange(mTalk, nullptr)) talk->CloseCallback();  // it may start the next conversation
+  if (const auto talk = std::exchange(talk_, nullptr)) talk->CloseCallback();  // it may start the next conversation
 }
 
 void GuideConversation::UpdateDatas() {
-  const GuideDialogData& line = mTalk->Lines[curDialogIndex];
+  const GuideDialogData& line = talk_->Lines[curDialogIndex_];
   UpdateActive("LNpc", line.SGDE->IsNpcLeft == 1);
   UpdateActive("RNpc", line.SGDE->IsNpcLeft != 1);
   UpdateLabel("Name", L(line.SGDE->NpcName));
@@ -45,8 +45,8 @@ void GuideConversation::UpdateDatas() {
 }
 
 void GuideConversation::OnOKClick() {
-  if (!mTalk || Clock::Now() < mListens) return;
-  if (++curDialogIndex == mTalk->Lines.size()) return HideUI();
+  if (!talk_ || Clock::Now() < listens_) return;
+  if (++curDialogIndex_ == talk_->Lines.size()) return HideUI();
   UpdateDatas();
 }
 
@@ -54,12 +54,12 @@ void CanvasGuideMainUILogic::ShowUI(const Param& param) {
   constexpr int kQuit = 445;  // id of the only key that still works
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   InputSubsystem::RegisteDisableAllKeycodeFunc(kQuit);
-  mCover.emplace();
+  cover_.emplace();
   if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->ShowMouse(mRoot);
   GuideConversation::ShowUI(param);
 }
 void CanvasGuideMainUILogic::HideUI() {
-  mCover.reset();
+  cover_.reset();
   if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->HideMouse(mRoot);
   InputSubsystem::UnRegisteDisableAllKeycodeFunc();
   GuideConversation::HideUI();

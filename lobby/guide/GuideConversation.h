@@ -23,9 +23,9 @@ protected:
 private:
   void UpdateDatas();
 
-  std::shared_ptr<GuideDialogParam> mTalk;  // null: no conversation
-  std::size_t curDialogIndex = 0;
-  double mListens = 0;  // Clock::Now, from when on taps count
+  std::shared_ptr<GuideDialogParam> talk_;  // null: no conversation
+  std::size_t curDialogIndex_ = 0;
+  double listens_ = 0;  // Clock::Now, from when on taps count
 };
 
 // In the lobby.
@@ -41,5 +41,5 @@ protected:
   void OnUpdate(float seconds) override;
 
 private:
-  std::optional<BattleCover> mCover;  // frees the cursor
+  std::optional<BattleCover> cover_;  // frees the cursor
 };

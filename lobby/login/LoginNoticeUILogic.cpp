@@ -16,33 +16,33 @@ void LoginNoticeUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateClos
 }
 
 void LoginNoticeUILogic::LoadResource() {
-  need("TitleLabel", mNoticeTitle);
+  need("TitleLabel", noticeTitle_);
   need("NoticeDes", mNoticeDes);
-  need("Scroll View", mNoticeScrollView);
+  need("Scroll View", noticeScrollView_);
   need("WindowCloseButton").click(this, &LoginNoticeUILogic::OnClickCloseButton);
   LoadResourceEx();
 }
 
 void LoginNoticeUILogic::ShowUI(const Param& param) {
-  if (param) NoticeParam = param.As<LoginNoticeParam>();
+  if (param) noticeParam_ = param.As<LoginNoticeParam>();
   UIBase::ShowUI(param);
 }
 
 void LoginNoticeUILogic::HideUI() {
-  if (!IsCovered()) NoticeParam = nullptr;
+  if (!IsCovered()) noticeParam_ = nullptr;
   UIBase::HideUI();
 }
 
 void LoginNoticeUILogic::ReloadDatas() {
   if (!HasParam()) GamePrefs::SetStringValue(PrefsType_Notice, GameUtil::GetStringMd5Hash(LauncherManager::Notice()));
-  UpdateLabel(mNoticeTitle, HasParam() ? NoticeParam->Title : L("ID_Notice"));
+  UpdateLabel(noticeTitle_, HasParam() ? noticeParam_->Title : L("ID_Notice"));
   UpdateLabel(mNoticeDes, NoticeDes());
-  UpdateScrollViewReposition(mNoticeScrollView);
+  UpdateScrollViewReposition(noticeScrollView_);
 }
 
 // The lines of the server's notice are texts, or ids of texts.
 std::string LoginNoticeUILogic::NoticeDes() const {
-  if (HasParam()) return NoticeParam->NoticeDes;
+  if (HasParam()) return noticeParam_->NoticeDes;
   std::string text;
   ForEachPart(LauncherManager::Notice(), "\n", [&text](std::string_view line) { text += L(line) + "\n"; });
   return std::string(Trimmed(text));

@@ -27,10 +27,10 @@ protected:
   Ref<engine::Label> mNoticeDes;
 
 private:
-  bool HasParam() const { return NoticeParam && !NoticeParam->Title.empty(); }
+  bool HasParam() const { return noticeParam_ && !noticeParam_->Title.empty(); }
   void OnClickCloseButton(Ref<engine::Node>);
 
-  Ref<engine::Label> mNoticeTitle;
-  Ref<engine::ScrollView> mNoticeScrollView;
-  std::shared_ptr<LoginNoticeParam> NoticeParam;
+  Ref<engine::Label> noticeTitle_;
+  Ref<engine::ScrollView> noticeScrollView_;
+  std::shared_ptr<LoginNoticeParam> noticeParam_;
 };

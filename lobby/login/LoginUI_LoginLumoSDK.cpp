@@ -44,11 +44,11 @@ void Enter(CDNUpdateCheckerResult result, const std::string& address) {
 }  // namespace
 
 void LoginUI_LoginLumoSDK::LoadResource() {
-  need("DataGrid", mServerGrid);
-  need("ServerItemPrifile", mServerItemObj);
-  need("ServerName", mServerName);
+  need("DataGrid", serverGrid_);
+  need("ServerItemPrifile", serverItemObj_);
+  need("ServerName", serverName_);
   need("LoginButton").click(this, &LoginUI_LoginLumoSDK::OnClickLogin);
-  UpdateActive(mServerItemObj, false);
+  UpdateActive(serverItemObj_, false);
 }
 
 void LoginUI_LoginLumoSDK::ShowUI(const Param& param) {
@@ -74,14 +74,14 @@ std::vector<LoginData::Server> LoginUI_LoginLumoSDK::GetServerList() {
 void LoginUI_LoginLumoSDK::ReloadDatas() {
   LoginData& login = LoginData::Ins();
   const auto servers = GetServerList();
-  for (std::size_t i = mServerItemList.size(); i < servers.size(); ++i)
-    mServerItemList.push_back(MakeCell<LumoServerItem>(
-        NewUIObjectInstance(mServerItemObj),
+  for (std::size_t i = serverItemList_.size(); i < servers.size(); ++i)
+    serverItemList_.push_back(MakeCell<LumoServerItem>(
+        NewUIObjectInstance(serverItemObj_),
         TFunctionCallback<LoginData::Server>(*this, [this](LoginData::Server server) { OnSelectServer(server); })));
-  for (std::size_t i = 0; i < mServerItemList.size(); ++i)
-    mServerItemList[i]->Init(i < servers.size() ? servers[i] : nullptr);
-  UpdateActive(mServerGrid, servers.size() > 1);  // a single server is no choice
-  if (mServerGrid) engine::ArrangeSoon(*mServerGrid);
+  for (std::size_t i = 0; i < serverItemList_.size(); ++i)
+    serverItemList_[i]->Init(i < servers.size() ? servers[i] : nullptr);
+  UpdateActive(serverGrid_, servers.size() > 1);  // a single server is no choice
+  if (serverGrid_) engine::ArrangeSoon(*serverGrid_);
   // The selected one may have left the list.
   if (login.CurSelectedSvr && !servers.empty()) login.CurSelectedSvr = login.Find(login.CurSelectedSvr->ID);
   if (!login.CurSelectedSvr) login.CurSelectedSvr = login.Find(GamePrefs::GetStringValue(PrefsType_LastServerId));
@@ -95,19 +95,19 @@ void LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback(int) {
 
 void LoginUI_LoginLumoSDK::OnSelectServer(LoginData::Server server) {
   LoginData::Ins().CurSelectedSvr = server;
-  UpdateLabel(mServerName, server && mServerItemList.size() > 1 ? server->Name : "");  // a single server needs no name
-  for (const auto& cell : mServerItemList) cell->SetSelectState(server);
+  UpdateLabel(serverName_, server && serverItemList_.size() > 1 ? server->Name : "");  // a single server needs no name
+  for (const auto& cell : serverItemList_) cell->SetSelectState(server);
 }
 
 void LoginUI_LoginLumoSDK::OnUpdate(float) {
-  for (const auto& cell : mServerItemList) cell->Update();
+  for (const auto& cell : serverItemList_) cell->Update();
   if (!LoginData::Ins().CurSelectedSvr) ChooseFastest();
 }
 
 // Waits until every server has answered or timed out.
 void LoginUI_LoginLumoSDK::ChooseFastest() {
   const LumoServerItem* fastest = nullptr;
-  for (const auto& cell : mServerItemList) {
+  for (const auto& cell : serverItemList_) {
     if (!cell->GetServerData()) continue;
     const int delay = cell->GetServerDelayTime();
     if (delay < 0) return;
@@ -124,8 +124,8 @@ void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
   if (stage == ELoginState::NotLogin || stage == ELoginState::Logining) return SDKChannelManager::Login();
   if (stage == ELoginState::SDKLoginSuccess) return LoginWebRequestFunc::GetLoginAccout();
   const double now = GameManager::RealtimeSinceStartup();
-  if (now - lastOnClickTimer < kBetweenClicks) return;
-  lastOnClickTimer = now;
+  if (now - lastOnClickTimer_ < kBetweenClicks) return;
+  lastOnClickTimer_ = now;
   Services::Ins().PointEvent("点击快速登陆", "");
   Services::Ins().PointEvent("点击进入游戏", "");
   Services::Ins().MarketEvent("点击开始游戏");

@@ -13,7 +13,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   void OnReceiveSvrListRefreshCallback(int count);
-  void OnReceiveLoginGatewayError() { lastOnClickTimer = kLongAgo; }  // they may try again at once
+  void OnReceiveLoginGatewayError() { lastOnClickTimer_ = kLongAgo; }  // they may try again at once
 
 protected:
   void OnUpdate(float DeltaTime) override;
@@ -24,9 +24,9 @@ private:
   void ChooseFastest();
   void OnClickLogin(Ref<engine::Node>);
 
-  Ref<engine::Node> mServerGrid, mServerItemObj;
-  Ref<engine::Label> mServerName;
-  std::vector<std::shared_ptr<LumoServerItem>> mServerItemList;  // they are reused
+  Ref<engine::Node> serverGrid_, serverItemObj_;
+  Ref<engine::Label> serverName_;
+  std::vector<std::shared_ptr<LumoServerItem>> serverItemList_;  // they are reused
   static constexpr double kLongAgo = -100;                       // s
-  double lastOnClickTimer = kLongAgo;
+  double lastOnClickTimer_ = kLongAgo;
 };

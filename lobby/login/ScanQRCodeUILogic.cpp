@@ -24,50 +24,50 @@ void ScanQRCodeUILogic::RegisterCommand() {
 
 void ScanQRCodeUILogic::LoadResource() {
   ClosesWith("CloseBtn");
-  need("CameraTexture", m_cameraTexture);
+  need("CameraTexture", cameraTexture_);
 }
 
 void ScanQRCodeUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  mStartScan = engine::Module<engine::Webcam>().Open();
-  timer = 0;
-  UpdateActive(m_cameraTexture, false);
-  UpdateActive("Ground", mStartScan);
-  UpdateLabel("DesLabel", L(mStartScan ? "ID_ScanQRCode_Des" : "ID_ScanQRCode_DesError"));
+  startScan_ = engine::Module<engine::Webcam>().Open();
+  timer_ = 0;
+  UpdateActive(cameraTexture_, false);
+  UpdateActive("Ground", startScan_);
+  UpdateLabel("DesLabel", L(startScan_ ? "ID_ScanQRCode_Des" : "ID_ScanQRCode_DesError"));
 }
 
 void ScanQRCodeUILogic::HideUI() {
-  mStartScan = false;
-  mSeen = nullptr;
+  startScan_ = false;
+  seen_ = nullptr;
   engine::Module<engine::Webcam>().Close();
   Screen::HideUI();
 }
 
 void ScanQRCodeUILogic::OnUpdate(float DeltaTime) {
-  if (!mStartScan) return;
+  if (!startScan_) return;
   const auto picture = engine::Module<engine::Webcam>().Picture();
   if (!picture) return;
-  if (picture != mSeen) {
-    UpdateActive(m_cameraTexture, true);
-    Screen::UpdateTexture(m_cameraTexture, picture);
-    mSeen = picture;
+  if (picture != seen_) {
+    UpdateActive(cameraTexture_, true);
+    Screen::UpdateTexture(cameraTexture_, picture);
+    seen_ = picture;
   }
-  timer -= DeltaTime;
-  if (timer > 0 || mReading) return;
+  timer_ -= DeltaTime;
+  if (timer_ > 0 || reading_) return;
   constexpr float kBetweenReadings = 0.5f;  // s
-  timer = kBetweenReadings;
-  mReading = true;
+  timer_ = kBetweenReadings;
+  reading_ = true;
   engine::Module<engine::Workers>().Run([picture, self = Ref<ScanQRCodeUILogic>(this)]() -> engine::Workers::Finish {
     return [self, code = engine::ReadQrCode(*picture)] {
       if (!self) return;
-      self->mReading = false;
+      self->reading_ = false;
       if (code) self->Scanned(*code);
     };
   });
 }
 
 void ScanQRCodeUILogic::Scanned(const std::string& code) {
-  if (!std::exchange(mStartScan, false)) return;
+  if (!std::exchange(startScan_, false)) return;
   SDKChannelManager::SendScanQRCode(code);
   UISubsystem::CloseUI(this);
 }

@@ -21,8 +21,8 @@ protected:
 private:
   void Scanned(const std::string& code);
 
-  Ref<engine::Picture> m_cameraTexture;
-  std::shared_ptr<const engine::Texture> mSeen;
-  bool mStartScan = false, mReading = false;
-  float timer = 0;  // s until the next picture is looked at
+  Ref<engine::Picture> cameraTexture_;
+  std::shared_ptr<const engine::Texture> seen_;
+  bool startScan_ = false, reading_ = false;
+  float timer_ = 0;  // s until the next picture is looked at
 };

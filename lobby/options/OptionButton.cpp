@@ -4,13 +4,13 @@
 #include "engine/ui/skin.h"
 
 void OptionButton::LoadUI() {
-  need("Selection", mSelected);
-  need("Label", mLabel);
-  UpdateLabel(mLabel, text_);
+  need("Selection", selected_);
+  need("Label", label_);
+  UpdateLabel(label_, text_);
   AddWidgetClickCallback(RootObj, {this, &OptionButton::OnClickButton});
 }
 
 void OptionButton::ActiveButton(bool active) {
-  UpdateAlpha(mSelected, active ? 1 : 0);
-  UpdateColor(mLabel, engine::Module<engine::Skin>().Tint(active ? "accent" : "text"));
+  UpdateAlpha(selected_, active ? 1 : 0);
+  UpdateColor(label_, engine::Module<engine::Skin>().Tint(active ? "accent" : "text"));
 }

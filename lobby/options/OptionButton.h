@@ -18,6 +18,6 @@ private:
 
   std::string text_;
   VoidFunctionCallback press_;
-  Ref<engine::Label> mLabel;
-  Ref<engine::Sprite> mSelected;
+  Ref<engine::Label> label_;
+  Ref<engine::Sprite> selected_;
 };

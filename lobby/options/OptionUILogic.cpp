@@ -82,18 +82,18 @@ void OptionUILogic::LoadResource() {
   AddFrameRates();
   AddSliders();
 
-  need("Setting91", mHideArmor);
-  need("ChannelLabel", mChannel);
-  need("LanguageSetting", mLanguageSetting);
-  mLanguageAlterLogic = std::make_unique<LanguageAlterLogic>(mLanguageSetting);
+  need("Setting91", hideArmor_);
+  need("ChannelLabel", channel_);
+  need("LanguageSetting", languageSetting_);
+  languageAlterLogic_ = std::make_unique<LanguageAlterLogic>(languageSetting_);
   need("LanguageBtn").click(this, &OptionUILogic::OnClickLanguageButton);
-  find("CustomKeyButton", CustomKeyButton).click(this, &OptionUILogic::OnClickCustomKeyButton);
+  find("CustomKeyButton", customKeyButton_).click(this, &OptionUILogic::OnClickCustomKeyButton);
 
-  need("BindAccount", mBindAccountBtn).click(this, &OptionUILogic::OnBindAccountClick);
-  need("SwitchAccount", mSwitchAccountBtn).click(this, &OptionUILogic::OnSwitchAccountCallBack);
-  need("ScanQRCodeBtn", mScanQRCodeBtn).click(this, &OptionUILogic::OnScanQRCodeBtnCallBack);
-  need("BackLoginButton", ReturnLoginButton).click(this, &OptionUILogic::OnClickReturnLoginButton);
-  need("ProtoBtnObj", ProtoBtnObj);
+  need("BindAccount", bindAccountBtn_).click(this, &OptionUILogic::OnBindAccountClick);
+  need("SwitchAccount", switchAccountBtn_).click(this, &OptionUILogic::OnSwitchAccountCallBack);
+  need("ScanQRCodeBtn", scanQRCodeBtn_).click(this, &OptionUILogic::OnScanQRCodeBtnCallBack);
+  need("BackLoginButton", returnLoginButton_).click(this, &OptionUILogic::OnClickReturnLoginButton);
+  need("ProtoBtnObj", protoBtnObj_);
   need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
   need("ThirdProtoBtn").click(this, &OptionUILogic::OnClickThirdProtoBtn);
   ShowPages();
@@ -107,7 +107,7 @@ void OptionUILogic::AddChoices(std::span<const OptionChoice> choices) {
       press();
       ReloadDatas();
     };
-    mChoices.push_back(
+    choices_.push_back(
         {MakeCell<OptionButton>(object, L(choice.text), VoidFunctionCallback(*this, press)), choice.chosen});
   }
 }
@@ -124,7 +124,7 @@ void OptionUILogic::AddFrameRates() {
     const auto button =
         MakeCell<OptionButton>(NewUIObjectInstance(item), Format("{0} FPS", rate), VoidFunctionCallback(*this, press));
     button->EnableButton(true);
-    mChoices.push_back({button, [rate] { return GameSetting::HighFps() == rate; }});
+    choices_.push_back({button, [rate] { return GameSetting::HighFps() == rate; }});
   }
   UpdateActive(item, false);
   UpdateGridReposition(grid);
@@ -139,29 +139,29 @@ void OptionUILogic::AddSliders() {
       setting->Set(value);
       GameSetting::UpdateMusicVolume();
     };
-    mSliders.emplace_back(slider, setting);
+    sliders_.emplace_back(slider, setting);
   }
 }
 
 // ---- showing the screen
 
 void OptionUILogic::ShowUI(const Param& param) {
-  if (!mCover) mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
+  if (!cover_) cover_.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
   if (!IsCovered()) GetUIComponet<engine::UIToggle>(mRoot, kPages[0].first)->SetValue(true);
   UIBase::ShowUI(param);
 }
 
 void OptionUILogic::HideUI() {
-  if (mLanguageAlterLogic) mLanguageAlterLogic->SetLanguageDisplay(false);
-  mCover.reset();
+  if (languageAlterLogic_) languageAlterLogic_->SetLanguageDisplay(false);
+  cover_.reset();
   GamePrefs::SaveGamePrefs();
   UIBase::HideUI();
 }
 
-void OptionUILogic::OnDestory() { mCover.reset(); }
+void OptionUILogic::OnDestory() { cover_.reset(); }
 
 void OptionUILogic::ShowPages() {
-  mLanguageAlterLogic->SetLanguageDisplay(false);
+  languageAlterLogic_->SetLanguageDisplay(false);
   for (const auto& [tab, page] : kPages) {
     const auto toggle = GetUIComponet<engine::UIToggle>(mRoot, tab);
     UpdateActive(GetUIGameObject(mRoot, page), toggle && toggle->Value());
@@ -169,39 +169,39 @@ void OptionUILogic::ShowPages() {
 }
 
 void OptionUILogic::ReloadDatas() {
-  for (const Choice& choice : mChoices) choice.button->ActiveButton(choice.chosen());
-  for (const auto& [slider, setting] : mSliders) UpdateValue(slider, (*setting)());
-  mLanguageAlterLogic->ShowLanguages();  // maybe chosen in the options of the other edition
+  for (const Choice& choice : choices_) choice.button->ActiveButton(choice.chosen());
+  for (const auto& [slider, setting] : sliders_) UpdateValue(slider, (*setting)());
+  languageAlterLogic_->ShowLanguages();  // maybe chosen in the options of the other edition
   ShowForStage();
   const auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   const std::string channel = voice ? voice->ChannelName() : "";
-  UpdateLabel(mChannel, channel.empty() ? "" : Format(L("ID_OP_Channel_ID"), channel));
+  UpdateLabel(channel_, channel.empty() ? "" : Format(L("ID_OP_Channel_ID"), channel));
 }
 
 // F11 switches the full screen, too.
 void OptionPCUILogic::OnUpdate(float) {
   const bool full = GameSetting::EnabledFullScreen();
-  if (std::exchange(mFullScreen, full) != full) ReloadDatas();
+  if (std::exchange(fullScreen_, full) != full) ReloadDatas();
 }
 
 void OptionUILogic::ShowForStage() {
   const StageType stage = StageSubsystem::CurStateType();
   const bool battle = stage == StageType_Arena, lobby = !battle && stage != StageType_RunMap;
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
-  UpdateActive(mHideArmor, lobby);
-  UpdateActive(mLanguageSetting, lobby);
-  UpdateActive(CustomKeyButton,
+  UpdateActive(hideArmor_, lobby);
+  UpdateActive(languageSetting_, lobby);
+  UpdateActive(customKeyButton_,
                battle && PlayedByFingers::Now() && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(GetUIGameObject(mRoot, "Account"), lobby);
-  UpdateActive(mBindAccountBtn, lobby && guest);
-  UpdateActive(mSwitchAccountBtn, lobby);
-  UpdateActive(mScanQRCodeBtn,
+  UpdateActive(bindAccountBtn_, lobby && guest);
+  UpdateActive(switchAccountBtn_, lobby);
+  UpdateActive(scanQRCodeBtn_,
                lobby && LoginData::Ins().CanLetOthersIn() && ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
-  UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
-  UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
-  if (ReturnLoginButton)
-    UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
-  UpdateActive(ProtoBtnObj, !TermsPage("").empty());
+  UpdateActive(returnLoginButton_, lobby && SDKChannelManager::IsSupportReturnLogin());
+  UpdateLabel(returnLoginButton_, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
+  if (returnLoginButton_)
+    UpdateNormalSprite(returnLoginButton_->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
+  UpdateActive(protoBtnObj_, !TermsPage("").empty());
 }
 
 // ---- handling the buttons
@@ -213,7 +213,7 @@ void OptionUILogic::OnClickCustomKeyButton(Ref<Node>) {
   UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
 }
 
-void OptionUILogic::OnClickLanguageButton(Ref<Node>) { mLanguageAlterLogic->SetLanguageDisplay(true); }
+void OptionUILogic::OnClickLanguageButton(Ref<Node>) { languageAlterLogic_->SetLanguageDisplay(true); }
 
 void OptionUILogic::OnBindAccountClick(Ref<Node>) { SDKChannelManager::BindingAccount(); }
 

@@ -58,13 +58,13 @@ private:
   void OnClickUserProtoBtn(Ref<engine::Node>);
   void OnClickThirdProtoBtn(Ref<engine::Node>);
 
-  std::vector<Choice> mChoices;
-  std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> mSliders;
-  std::unique_ptr<LanguageAlterLogic> mLanguageAlterLogic;
-  Ref<engine::Node> mBindAccountBtn, mSwitchAccountBtn, mScanQRCodeBtn, ReturnLoginButton, CustomKeyButton;
-  Ref<engine::Node> mHideArmor, mLanguageSetting, ProtoBtnObj;
-  Ref<engine::Label> mChannel;
-  std::optional<BattleCover> mCover;
+  std::vector<Choice> choices_;
+  std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> sliders_;
+  std::unique_ptr<LanguageAlterLogic> languageAlterLogic_;
+  Ref<engine::Node> bindAccountBtn_, switchAccountBtn_, scanQRCodeBtn_, returnLoginButton_, customKeyButton_;
+  Ref<engine::Node> hideArmor_, languageSetting_, protoBtnObj_;
+  Ref<engine::Label> channel_;
+  std::optional<BattleCover> cover_;
 };
 
 // Of the editions for computers: a window, and keys to drive with.
@@ -74,5 +74,5 @@ protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
-  bool mFullScreen = false;  // as shown
+  bool fullScreen_ = false;  // as shown
 };

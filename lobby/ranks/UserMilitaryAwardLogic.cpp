@@ -19,7 +19,7 @@
 #include <algorithm>
 
 void UserMilitaryAwardItem::LoadUI() {
-  need("Rewards", mRewards);
+  need("Rewards", rewards_);
   need("UnlockVehiclePanel").click(this, &UserMilitaryAwardItem::OnVehicle);
 }
 
@@ -31,10 +31,10 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   UpdateLabel("MilitaryName", L(row->rankname));
   UpdateLabel("MilitaryLevel", Format(L("ID_Lv"), rank));
   UpdateTexture("AwardMilitaryIcon", UICommonUtil::MilitaryRankPicture(rank));
-  mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
+  rewards_.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   const auto vehicles = MilitaryVehicle(rank);
-  CanUnlockVehicleID = vehicles.empty() ? 0 : std::uint32_t(vehicles.front()->id);
-  UpdateActive("UnlockVehiclePanel", CanUnlockVehicleID);
+  canUnlockVehicleID_ = vehicles.empty() ? 0 : std::uint32_t(vehicles.front()->id);
+  UpdateActive("UnlockVehiclePanel", canUnlockVehicleID_);
   if (vehicles.empty()) return;
   const StdVehicle& vehicle = *vehicles.front();
   UpdateLabel("VehicleName", L(vehicle.name));
@@ -45,13 +45,13 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
 }
 
 void UserMilitaryAwardItem::OnVehicle() {
-  if (!CanUnlockVehicleID) return;
-  UICommon::ShowQuickUI({.UIID = QUI_VehicleDetail, .ObjParam = VehicleDatas::Ins().Of(CanUnlockVehicleID)});
+  if (!canUnlockVehicleID_) return;
+  UICommon::ShowQuickUI({.UIID = QUI_VehicleDetail, .ObjParam = VehicleDatas::Ins().Of(canUnlockVehicleID_)});
 }
 
 void UserMilitaryAwardLogic::LoadResource() {
   ClosesWith("CloseAwardButton");
-  need("AwardWrap", mAwardList);
+  need("AwardWrap", awardList_);
 }
 
 void UserMilitaryAwardLogic::ReloadDatas() {
@@ -61,5 +61,5 @@ void UserMilitaryAwardLogic::ReloadDatas() {
     if (row.rank > kFirst) rows.push_back(&row);
   std::ranges::sort(rows, {}, &StdRoleInfo::rank);
   const int next = std::min(int(GlobalDatas::Datas().Militaryrank()), int(rows.size())) - 1;
-  mAwardList.Show(std::move(rows), &UserMilitaryAwardItem::ReloadDatas, {.startIndex = std::max(next, 0)});
+  awardList_.Show(std::move(rows), &UserMilitaryAwardItem::ReloadDatas, {.startIndex = std::max(next, 0)});
 }

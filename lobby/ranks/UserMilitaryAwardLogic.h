@@ -16,8 +16,8 @@ public:
 
 private:
   void OnVehicle();
-  CellList<PublicRewardItem> mRewards;
-  std::uint32_t CanUnlockVehicleID = 0;  // 0: none
+  CellList<PublicRewardItem> rewards_;
+  std::uint32_t canUnlockVehicleID_ = 0;  // 0: none
 };
 
 // The rewards of all ranks from the second on; it scrolls to the player's next one. A panel of the profile.
@@ -28,5 +28,5 @@ public:
   void ReloadDatas() override;
 
 private:
-  CellList<UserMilitaryAwardItem> mAwardList;
+  CellList<UserMilitaryAwardItem> awardList_;
 };

@@ -56,7 +56,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
     : VehicleBase(MakeParams(plan)),
       Vehicle(plan.Vehicle),
       preview_(plan.Root),
-      mVehicleVisual(std::make_unique<DepotVehicleVisual>(*this)),
+      vehicleVisual_(std::make_unique<DepotVehicleVisual>(*this)),
       loaded_(plan.OnVehicleLoadedCallback) {
   const ::StdVehicle& row = *Data().StdVehicle();
   VehicleHeightOffset = row.depot_height_offset;
@@ -71,7 +71,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
                                         }});
   // A preview of paints shows them all, whatever the player has switched off for this vehicle.
   const bool all = preview_ && plan.Paints;
-  VehiclePaint& paint = mVehicleVisual->Painted();
+  VehiclePaint& paint = vehicleVisual_->Painted();
   paint.UsePaintStyle = all || Vehicle->UsePaintStyle;
   paint.UsePaintTheme = all || Vehicle->UsePaintTheme;
   paints_ = plan.Paints.value_or(PaintDataManager::Ins().ShownOn(*Vehicle));
@@ -84,7 +84,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
 
 DepotVehicle::~DepotVehicle() {
   ClearEquipments();  // nothing else of a battle's clean-up: the lock-step engine doesn't know this vehicle
-  mVehicleVisual->DestoryVheicle();
+  vehicleVisual_->DestoryVheicle();
   loaded_ = {};
   Finish();
 }
@@ -105,7 +105,7 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
     SetCameraFallow(camera_.get());
     if (!root) root = camera_->GetTargetHelperPos();
   }
-  mVehicleVisual->LoadModel(model, root);
+  vehicleVisual_->LoadModel(model, root);
   VehicleResLoadFinished = true;
   if (IsHelicopter()) TurretAngle = BodyAngle;
   WearPaints();
@@ -115,13 +115,13 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
 }
 
 void DepotVehicle::WearPaints() {
-  mVehicleVisual->Painted().PaintingVehicle(paints_);
+  vehicleVisual_->Painted().PaintingVehicle(paints_);
   OnHideArmorChanged();
 }
 
 void DepotVehicle::OnHideArmorChanged() {
   if (!VehicleResLoadFinished || IsGone()) return;
-  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
+  SetVehicleArmorIsShow(GameSetting::HideArmor() || vehicleVisual_->Painted().IsUsingTheme());
 }
 
 void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
@@ -145,7 +145,7 @@ void DepotVehicle::OnMounted(VehicleEquipment& part) {
   // Plates may come after the preview was given a layer of its own, and would be missing in its picture.
   if (preview_ && dynamic_cast<const VehicleArmor*>(&part))
     for (const Ref<Node>& plate : part.EquipmentVisual()->GetGameObjects())
-      GameUtil::SetLayer(plate, mVehicleVisual->GetGameObject()->Layer());
+      GameUtil::SetLayer(plate, vehicleVisual_->GetGameObject()->Layer());
   if (std::ranges::count(new_, part.EquipSlotData().id) > 0) part.EquipmentVisual()->Materials().KeepOutline(true);
   // The camera stays at a weapon that the player improves or swaps.
   if (part.EquipSlotData().id == aimed_) CameraAimEquipment(GetVehicleEquipmentBySlotID(int(aimed_)));
@@ -161,8 +161,8 @@ void DepotVehicle::KeepOutlines(bool on) {
 // The steps of a battle's frame that change the look of a parked vehicle.
 void DepotVehicle::Update(float DeltaTime) {
   if (!VehicleResLoadFinished) return;
-  mVehicleVisual->UpdateVisualMovement(DeltaTime, false);
-  mVehicleVisual->Decorated().Update(DeltaTime);
+  vehicleVisual_->UpdateVisualMovement(DeltaTime, false);
+  vehicleVisual_->Decorated().Update(DeltaTime);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, true);
   UpdateViewLOD(DeltaTime);
@@ -181,7 +181,7 @@ static std::vector<std::string> WeaponModels(const VehiclePaint& paint) {
 }
 
 bool DepotVehicle::PutOn(std::span<const std::uint32_t> paints) {
-  VehiclePaint& paint = mVehicleVisual->Painted();
+  VehiclePaint& paint = vehicleVisual_->Painted();
   const std::vector<std::string> weapons = WeaponModels(paint);
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
@@ -198,17 +198,17 @@ void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
   using enum EVehicleEquipmentType;
   placePaint_ = paint;
   placeKind_ = kind;
-  VehiclePaint& worn = mVehicleVisual->Painted();
+  VehiclePaint& worn = vehicleVisual_->Painted();
   if (paint && kind >= EPaintType::MainCannon)
     worn.OutlinePaintWeapons(*paint, true);
   else
     worn.ResetOutlinePaintWeapons();
   if (!camera_) return;
-  const auto& pictures = mVehicleVisual->Parts().decals;
+  const auto& pictures = vehicleVisual_->Parts().decals;
   if (kind == EPaintType::Applique && !pictures.empty())
     camera_->AimTargetObject(pictures.front(), Equipment_None, 0);
   else if (kind == EPaintType::Mascot)
-    camera_->AimTargetObject(mVehicleVisual->GetChildTranform("lucky"), Equipment_None, 0);
+    camera_->AimTargetObject(vehicleVisual_->GetChildTranform("lucky"), Equipment_None, 0);
   else
     camera_->CancelAimTarget();
 }
@@ -216,7 +216,7 @@ void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
 // ---- visible parts
 
 void DepotVehicle::Show(bool shown) {
-  if (const auto& model = mVehicleVisual->GetGameObject()) model->SetActive(shown);
+  if (const auto& model = vehicleVisual_->GetGameObject()) model->SetActive(shown);
   if (shown)
     SetVehicleEquipStateWhenRecyle(-1);
   else
@@ -231,7 +231,7 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   for (const auto& part : GetVehicleEquipments()) {
     if (!part->EquipmentVisual()) continue;
     const int opens = part->EquipSlotData().unlock_rank;
-    const bool covered = mVehicleVisual->Painted().IsUsingTheme() && std::dynamic_pointer_cast<VehicleArmor>(part);
+    const bool covered = vehicleVisual_->Painted().IsUsingTheme() && std::dynamic_pointer_cast<VehicleArmor>(part);
     const bool isNew = before > 0 && before < opens && rank >= opens;
     if (isNew) new_.push_back(part->EquipSlotData().id);
     unlocksParts |= isNew;
@@ -260,7 +260,7 @@ void DepotVehicle::HideAmmunition(bool hidden) {
 }
 
 void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {
-  if (const auto skirts = mVehicleVisual->GetChildTranform("zhuangjia")) skirts->SetActive(!hidden);
+  if (const auto skirts = vehicleVisual_->GetChildTranform("zhuangjia")) skirts->SetActive(!hidden);
 }
 
 void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip) {

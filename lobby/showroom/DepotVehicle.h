@@ -36,9 +36,9 @@ public:
   engine::Vec3 Place;  // more of that, in any direction
 
   void Update(float DeltaTime) override;  // its model calls it each frame
-  DepotVehicleVisual* GetVehicleVisual() const override { return mVehicleVisual.get(); }
+  DepotVehicleVisual* GetVehicleVisual() const override { return vehicleVisual_.get(); }
   bool ArenaVehicle() const override { return false; }
-  bool IsGone() const { return VehicleResLoadFinished && !mVehicleVisual->GetGameObject(); }  // with its scene
+  bool IsGone() const { return VehicleResLoadFinished && !vehicleVisual_->GetGameObject(); }  // with its scene
 
   void Show(bool shown);  // with the objects beside it
   // Shows the weapons of the slots that a vehicle of this rank has unlocked; -1: its own rank. Newly unlocked ones
@@ -68,7 +68,7 @@ private:
   void ShowAmmunition(bool shown);
 
   const bool preview_;
-  std::unique_ptr<DepotVehicleVisual> mVehicleVisual;
+  std::unique_ptr<DepotVehicleVisual> vehicleVisual_;
   std::unique_ptr<DepotCameraFollow> camera_;  // in the hall
   Loaded loaded_;
   bool finished_ = false, ammunition_ = false, hidesAmmunition_ = false;

@@ -41,19 +41,19 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   if (!vehicle || !vehicle->VehicleData()) return;
   SelectedVehicle::Ins().Select(vehicle);
   const bool hidden = hidden_;  // a screen has the hall's camera, for a picture of another vehicle
-  if (!hidden || !mCurDepotVehicle || mCurDepotVehicle->Vehicle != vehicle) CreateDepotVehicle(vehicle);
+  if (!hidden || !curDepotVehicle_ || curDepotVehicle_->Vehicle != vehicle) CreateDepotVehicle(vehicle);
   if (hidden) ShowOrHideDepotVehicle(false);
   SelectedVehicle::Ins().changed();
 }
 
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
-  mCurDepotVehicle.reset();  // first, since both would occupy the same place
+  curDepotVehicle_.reset();  // first, since both would occupy the same place
   hidden_ = allWeapons_ = false;
   DepotVehicle::Plan plan = wanted;
   plan.OnVehicleLoadedCallback += Loaded([this](const Ref<DepotVehicle>& vehicle) {
     if (hidden_ && vehicle) vehicle->Show(false);  // it was hidden while it was loading
   });
-  mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
+  curDepotVehicle_ = std::make_unique<DepotVehicle>(plan);
   weapons_ = KindsOf(plan.EquipInfos);
   UpdateWall(*plan.Vehicle);
 }
@@ -61,7 +61,7 @@ void DepotVehicleDatas::Build(const DepotVehicle::Plan& wanted) {
 void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
                                            bool ForceLoad) {
   if (!NewVehicle || !NewVehicle->VehicleData()) return;
-  if (!ForceLoad && !allWeapons_ && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) {
+  if (!ForceLoad && !allWeapons_ && curDepotVehicle_ && curDepotVehicle_->Vehicle == NewVehicle) {
     if (hidden_) ShowOrHideDepotVehicle(true);  // like a new one
     return;
   }
@@ -71,7 +71,7 @@ void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleL
 }
 
 void DepotVehicleDatas::DestoryDepotVehicle() {
-  mCurDepotVehicle.reset();
+  curDepotVehicle_.reset();
   hidden_ = false;
 }
 
@@ -84,49 +84,49 @@ void DepotVehicleDatas::ShowOwn(Vehicle own) {
 
 void DepotVehicleDatas::KeepOwn(Vehicle own) {
   if (!own) own = SelectedVehicle::Ins().Get();
-  if (mCurDepotVehicle && (hidden_ || allWeapons_ || mCurDepotVehicle->Vehicle != own)) ShowOwn(own);
+  if (curDepotVehicle_ && (hidden_ || allWeapons_ || curDepotVehicle_->Vehicle != own)) ShowOwn(own);
 }
 
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
-  if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || mCurDepotVehicle->PutOn(paints)) return;
-  DepotVehicle::Plan plan = PlanOf(mCurDepotVehicle->Vehicle, false);
+  if (!curDepotVehicle_ || curDepotVehicle_->IsGone() || curDepotVehicle_->PutOn(paints)) return;
+  DepotVehicle::Plan plan = PlanOf(curDepotVehicle_->Vehicle, false);
   plan.Paints.emplace(paints.begin(), paints.end());
   Build(plan);
 }
 void DepotVehicleDatas::WearOwn() {
-  if (mCurDepotVehicle) TryOn(PaintDataManager::Ins().ShownOn(*mCurDepotVehicle->Vehicle));
+  if (curDepotVehicle_) TryOn(PaintDataManager::Ins().ShownOn(*curDepotVehicle_->Vehicle));
 }
 
 void DepotVehicleDatas::ShowWeapons() {
-  if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || !mCurDepotVehicle->Vehicle->IsOwn()) return;
-  const auto mounted = mCurDepotVehicle->Vehicle->MountedWeapons();
+  if (!curDepotVehicle_ || curDepotVehicle_->IsGone() || !curDepotVehicle_->Vehicle->IsOwn()) return;
+  const auto mounted = curDepotVehicle_->Vehicle->MountedWeapons();
   const auto before = std::exchange(weapons_, KindsOf(mounted));
   if (before == weapons_) return;
   std::vector<std::int64_t> changed;
   for (std::size_t i = 0; i < mounted.size(); ++i)
     if (i >= before.size() || before[i] != mounted[i].stdid) changed.push_back(mounted[i].slot);
-  mCurDepotVehicle->ChangeVehicleEquippents(mounted, std::move(changed));
+  curDepotVehicle_->ChangeVehicleEquippents(mounted, std::move(changed));
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
-  if (!NewVehicle || !NewVehicle->VehicleData() || (mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle))
+  if (!NewVehicle || !NewVehicle->VehicleData() || (curDepotVehicle_ && curDepotVehicle_->Vehicle == NewVehicle))
     return;
   Build({.Vehicle = NewVehicle, .EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(true)});
   allWeapons_ = true;
 }
 
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
-  if (hidden_) return mCurDepotVehicle.get();
-  if (mCurDepotVehicle && mCurDepotVehicle->IsGone()) DestoryDepotVehicle();
-  if (!mCurDepotVehicle && GameActor::IsOnDepotStage()) CreateDepotVehicle(SelectedVehicle::Ins().Get());
-  return mCurDepotVehicle.get();
+  if (hidden_) return curDepotVehicle_.get();
+  if (curDepotVehicle_ && curDepotVehicle_->IsGone()) DestoryDepotVehicle();
+  if (!curDepotVehicle_ && GameActor::IsOnDepotStage()) CreateDepotVehicle(SelectedVehicle::Ins().Get());
+  return curDepotVehicle_.get();
 }
 
 void DepotVehicleDatas::ShowOrHideDepotVehicle(bool show) {
   hidden_ = !show;
-  if (!mCurDepotVehicle) return;
-  mCurDepotVehicle->Show(show);
-  if (show) DepotCameraFollow::SetCameraDistance(mCurDepotVehicle->GetCameraData().DepotCameraDistance);
+  if (!curDepotVehicle_) return;
+  curDepotVehicle_->Show(show);
+  if (show) DepotCameraFollow::SetCameraDistance(curDepotVehicle_->GetCameraData().DepotCameraDistance);
 }
 
 void DepotVehicleDatas::TakeListAnew() {
@@ -134,10 +134,10 @@ void DepotVehicleDatas::TakeListAnew() {
   const Vehicle before = selected;
   if (before) selected = VehicleDatas::Ins().GetVehicleById(before->Id());
   // Any other vehicle in the hall stays: a screen shows it, and it may not be the player's.
-  if (before && !selected && mCurDepotVehicle && mCurDepotVehicle->Vehicle == before) return DestoryDepotVehicle();
+  if (before && !selected && curDepotVehicle_ && curDepotVehicle_->Vehicle == before) return DestoryDepotVehicle();
   RefreshWall();
 }
 
 void DepotVehicleDatas::RefreshWall() {
-  if (mCurDepotVehicle) UpdateWall(*mCurDepotVehicle->Vehicle);
+  if (curDepotVehicle_) UpdateWall(*curDepotVehicle_->Vehicle);
 }

@@ -36,7 +36,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
 
 private:
   void Build(const DepotVehicle::Plan& plan);
-  std::unique_ptr<DepotVehicle> mCurDepotVehicle;
+  std::unique_ptr<DepotVehicle> curDepotVehicle_;
   std::vector<std::uint32_t> weapons_;  // StdEquip, of that vehicle
   bool hidden_ = false;
   bool allWeapons_ = false;  // by CreateDriveDepotVehicle

@@ -44,20 +44,20 @@ void DepotVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   ShowRotors(mParts.rotors, false);
   if (const auto* row = mVehicle.Data().StdVehicle(); row && row->car_light)
     for (const auto& lamp : mParts.lamps) Light(lamp);
-  mVehicleShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, Shape().size);
+  vehicleShadow_ = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, Shape().size);
   VehicleViewLODChanged(ViewLOD_0);
   ProcessMeshShadowing(GameSetting::Quality());
 }
 
 void DepotVehicleVisual::DestoryVheicle() {
-  mVehicleShadow = {};
+  vehicleShadow_ = {};
   VehicleVisual::DestoryVheicle();
 }
 
 // The whole model casts a shadow, at the lowest quality only a simple hull. Without shadows a dark sheet lies below it.
 void DepotVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   CastShadow(quality == EQuality_Low ? Shadow::Simple : Shadow::Full, quality != EQuality_Low);
-  mVehicleShadow.EnableFakeShadow(!GameSetting::EnableDynamicShadow());
+  vehicleShadow_.EnableFakeShadow(!GameSetting::EnableDynamicShadow());
 }
 
 // The pedestal below the vehicle may be turned.

@@ -24,6 +24,6 @@ private:
   engine::Quat Aim() const;
 
   const DepotVehicle& depot_;
-  FakeProjectorShadow mVehicleShadow;
+  FakeProjectorShadow vehicleShadow_;
   float depth_ = 0;  // metres
 };

@@ -42,9 +42,9 @@ private:
   void Show(float brightness) const;
   void Finish(bool dark);
 
-  std::vector<MaterialInfo> SceneMaterials;
-  std::vector<UIInfo> SceneUIs;
-  float mCurTime = 0;  // 0: bright, AnimTime: dark
-  int mAnimDir = 0;    // 1: it gets dark, -1: bright
-  VoidFunctionCallback mCallback;
+  std::vector<MaterialInfo> sceneMaterials_;
+  std::vector<UIInfo> sceneUIs_;
+  float curTime_ = 0;  // 0: bright, AnimTime: dark
+  int animDir_ = 0;    // 1: it gets dark, -1: bright
+  VoidFunctionCallback callback_;
 };

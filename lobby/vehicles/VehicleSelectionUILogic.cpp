@@ -21,8 +21,8 @@
 class VehicleUpgradeUILogic;
 
 void VehicleSelectionUILogic::LoadResource() {
-  need("Grid", mVehicleItems);
-  mVehicleItems.OnNew([this](UserVehicleItemButton& cell) {
+  need("Grid", vehicleItems_);
+  vehicleItems_.OnNew([this](UserVehicleItemButton& cell) {
     cell.onClickItemUI = {this, &VehicleSelectionUILogic::OnSelectUserVehicle};
   });
 }
@@ -30,7 +30,7 @@ void VehicleSelectionUILogic::LoadResource() {
 // ---- filters
 
 void VehicleSelectionUILogic::FilterVehicleByVehicleType(std::vector<EVehicleType> types) {
-  mTypeList = std::move(types);
+  typeList_ = std::move(types);
   ReloadDatas();
 }
 void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float max) {
@@ -42,7 +42,7 @@ void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float 
 void VehicleSelectionUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
   const auto kind = allKinds_ ? DepotVehicleSelectType::ID_ALL : VehicleKind::Ins().chosen;
-  auto list = AVehicleHelper::FilterVehicleBySelectType(kind, mTypeList);
+  auto list = AVehicleHelper::FilterVehicleBySelectType(kind, typeList_);
   if (maxScore_ > 0)
     std::erase_if(list, [this](const auto& vehicle) {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;
@@ -54,18 +54,18 @@ void VehicleSelectionUILogic::ReloadDatas() {
   const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, and when another kind is chosen, the list scrolls to the selected vehicle.
   const bool opens = !std::exchange(placed_, placed_ || picked) && picked;
-  const WrapReload place = opens ? InSight(mVehicleItems.List(), list, picked) : kKeepPlace;
+  const WrapReload place = opens ? InSight(vehicleItems_.List(), list, picked) : kKeepPlace;
   // So it does for one that was selected elsewhere, such as a vehicle that the player has just rented.
   const bool elsewhere = !OnSelect && std::exchange(seen_, picked) != picked;
   const auto index = std::ranges::find(list, picked) - list.begin();
-  mVehicleItems.Show(
+  vehicleItems_.Show(
       std::move(list),
       [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
         cell.ReloadDatas(vehicle);
         cell.SetHighlight(vehicle == picked);
       },
       place);
-  if (elsewhere) BringIntoSight(mVehicleItems.List(), index);
+  if (elsewhere) BringIntoSight(vehicleItems_.List(), index);
 }
 
 void VehicleSelectionUILogic::OnKind() {
@@ -96,12 +96,12 @@ void VehicleSelectionUILogic::OnUpdate(float) {
   DepotVehicleDatas::Ins().GetCurDepotVehicle();  // creates the selected vehicle if the hall is empty
   if (Clock::Now() < timesAt_ + 1) return;
   timesAt_ = Clock::Now();
-  mVehicleItems.Each([](UserVehicleItemButton& cell, int) { cell.UpdateLimitVehicleTime(); });
+  vehicleItems_.Each([](UserVehicleItemButton& cell, int) { cell.UpdateLimitVehicleTime(); });
 }
 
 void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle) {
   highlighted_ = vehicle;
-  mVehicleItems.Each(
+  vehicleItems_.Each(
       [&](UserVehicleItemButton& cell, int) { cell.SetHighlight(vehicle && cell.ItemDatas() == vehicle); });
 }
 

@@ -29,8 +29,8 @@ private:
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
   void OnKind();
 
-  CellList<UserVehicleItemButton> mVehicleItems;
-  std::vector<EVehicleType> mTypeList;
+  CellList<UserVehicleItemButton> vehicleItems_;
+  std::vector<EVehicleType> typeList_;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_, seen_;  // seen_: the selected one, when the list was last filled
   double timesAt_ = 0;                        // when the remaining times of lent vehicles were last updated

@@ -4,6 +4,7 @@
 #include "localserver/garage/Equips.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
 
 using namespace PROTO_VEHICLE;
 

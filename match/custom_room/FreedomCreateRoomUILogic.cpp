@@ -47,13 +47,13 @@ void CreateRulesItem::ReloadDatas(std::uint32_t rules) {
 
 void FreedomCreateRoomUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  mListMapItem.OnNew([this](CreateMapItem& map) { map.OnSelect = {this, &FreedomCreateRoomUILogic::onSelectMap}; });
-  need("MiniMapGrid", mListMapItem);
-  mRulesItems.OnNew([this](CreateRulesItem& rules) { rules.OnSelect = {this, &FreedomCreateRoomUILogic::OnRules}; });
-  need("RulesGrid", mRulesItems);
-  need("PlayerNumber", mPlayers);
-  need("PasInput", mPassword);
-  need("WatchRadionBtn", mWatch);
+  listMapItem_.OnNew([this](CreateMapItem& map) { map.OnSelect = {this, &FreedomCreateRoomUILogic::onSelectMap}; });
+  need("MiniMapGrid", listMapItem_);
+  rulesItems_.OnNew([this](CreateRulesItem& rules) { rules.OnSelect = {this, &FreedomCreateRoomUILogic::OnRules}; });
+  need("RulesGrid", rulesItems_);
+  need("PlayerNumber", players_);
+  need("PasInput", password_);
+  need("WatchRadionBtn", watch_);
   need("CreateButton").click(this, &FreedomCreateRoomUILogic::OnCreateRoom);
   for (std::size_t i = 0; i < std::size(kSizes); ++i)
     need(kSizes[i].first).click({*this, [this, i](const Ref<engine::Node>&) { ShowMaps(int(i)); }});
@@ -61,42 +61,42 @@ void FreedomCreateRoomUILogic::LoadResource() {
 
 // Shows the room's settings, or those that most players use for a new room.
 void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
-  if (IsCovered() && !IsClearData) return Screen::ShowUI(param);  // back from another team: to what they had chosen
-  if (param) IsClearData = param.Int().value_or(0) != 0;
+  if (IsCovered() && !isClearData_) return Screen::ShowUI(param);  // back from another team: to what they had chosen
+  if (param) isClearData_ = param.Int().value_or(0) != 0;
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
-  IsClearData = IsClearData && rooms.team;
+  isClearData_ = isClearData_ && rooms.team;
   Listen(FreedomModeDataManager::Ins().team.changed, &FreedomCreateRoomUILogic::OnTeam);
   const auto all = MapsOfSize(0);
   const FreedomRoom& room = rooms.CurRoomInfo;
-  mCurSelectCustomMatchConfig = IsClearData && room.Map() ? room.Map() : all.empty() ? nullptr : all.front();
-  mRules = IsClearData ? std::uint32_t(room->BattleMode) : 1;
+  curSelectCustomMatchConfig_ = isClearData_ && room.Map() ? room.Map() : all.empty() ? nullptr : all.front();
+  rules_ = isClearData_ ? std::uint32_t(room->BattleMode) : 1;
   Screen::ShowUI(param);
-  mPassword->SetValue(IsClearData ? std::string(room->Password) : "");
-  mWatch->SetValue(!IsClearData || room->bWarchWar);
-  mPlayers.ReloadDatas(mCurSelectCustomMatchConfig ? std::uint32_t(mCurSelectCustomMatchConfig->Teamsize) : 1,
-                       IsClearData ? room->TeamFightRoleCountMax : kDefaultPlayers);
+  password_->SetValue(isClearData_ ? std::string(room->Password) : "");
+  watch_->SetValue(!isClearData_ || room->bWarchWar);
+  players_.ReloadDatas(curSelectCustomMatchConfig_ ? std::uint32_t(curSelectCustomMatchConfig_->Teamsize) : 1,
+                       isClearData_ ? room->TeamFightRoleCountMax : kDefaultPlayers);
   ShowMaps(0);
 }
 
-bool FreedomCreateRoomUILogic::IsOutdated() const { return !IsClearData && OwnTeamRoom(); }
+bool FreedomCreateRoomUILogic::IsOutdated() const { return !isClearData_ && OwnTeamRoom(); }
 
 // Only the owner may change a room.
 void FreedomCreateRoomUILogic::OnTeam() {
-  if (IsClearData && !FreedomModeDataManager::Ins().team.OwnerisCaptain()) UISubsystem::CloseUI(this);
+  if (isClearData_ && !FreedomModeDataManager::Ins().team.OwnerisCaptain()) UISubsystem::CloseUI(this);
 }
 
 void FreedomCreateRoomUILogic::ReloadDatas() {
-  UpdateLabel("TitleLabel", L(IsClearData ? "ID_FreedomModeRoomSeting" : "ID_FreedomModeCreateRoom"));
-  UpdateLabel("CreateButton", L(IsClearData ? "ID_FreedomModeModify" : "ID_FreedomModeCreate"));
+  UpdateLabel("TitleLabel", L(isClearData_ ? "ID_FreedomModeRoomSeting" : "ID_FreedomModeCreateRoom"));
+  UpdateLabel("CreateButton", L(isClearData_ ? "ID_FreedomModeModify" : "ID_FreedomModeCreate"));
   UpdateLabel("RoomInput", Format(L("ID_FreedomModewhosRoom"), GlobalDatas::Datas().Name));
-  if (!mCurSelectCustomMatchConfig) return;
-  mListMapItem.Each([this](CreateMapItem& map, int) { map.MapSelect(mCurSelectCustomMatchConfig); });
+  if (!curSelectCustomMatchConfig_) return;
+  listMapItem_.Each([this](CreateMapItem& map, int) { map.MapSelect(curSelectCustomMatchConfig_); });
   std::vector<std::uint32_t> rules;
-  for (const ItemCount& one : RulesOf(*mCurSelectCustomMatchConfig)) rules.push_back(std::uint32_t(one.id));
-  if (!rules.empty() && std::ranges::find(rules, mRules) == rules.end()) mRules = rules.front();
-  mRulesItems.Show(std::move(rules), [this](CreateRulesItem& item, std::uint32_t one) {
+  for (const ItemCount& one : RulesOf(*curSelectCustomMatchConfig_)) rules.push_back(std::uint32_t(one.id));
+  if (!rules.empty() && std::ranges::find(rules, rules_) == rules.end()) rules_ = rules.front();
+  rulesItems_.Show(std::move(rules), [this](CreateRulesItem& item, std::uint32_t one) {
     item.ReloadDatas(one);
-    item.Select(mRules);
+    item.Select(rules_);
   });
 }
 
@@ -104,48 +104,48 @@ void FreedomCreateRoomUILogic::ReloadDatas() {
 void FreedomCreateRoomUILogic::ShowMaps(int select) {
   for (int i = 0; i < int(std::size(kSizes)); ++i) UpdateEnabled(Find<engine::Button>(kSizes[i].first), i != select);
   auto maps = MapsOfSize(kSizes[select].second);
-  const WrapReload place = InSight(mListMapItem.List(), maps, mCurSelectCustomMatchConfig);
-  mListMapItem.Show(
+  const WrapReload place = InSight(listMapItem_.List(), maps, curSelectCustomMatchConfig_);
+  listMapItem_.Show(
       std::move(maps),
       [this](CreateMapItem& map, const StdCustomMatchConfig* row) {
         map.ReloadDatas(row);
-        map.MapSelect(mCurSelectCustomMatchConfig);
+        map.MapSelect(curSelectCustomMatchConfig_);
       },
       place);
   ReloadDatas();
 }
 
 void FreedomCreateRoomUILogic::onSelectMap(const StdCustomMatchConfig* row) {
-  mCurSelectCustomMatchConfig = row;
-  mPlayers.ReloadDatas(std::uint32_t(row->Teamsize), std::min(mPlayers.GetItemCount(), std::uint32_t(row->Teamsize)));
+  curSelectCustomMatchConfig_ = row;
+  players_.ReloadDatas(std::uint32_t(row->Teamsize), std::min(players_.GetItemCount(), std::uint32_t(row->Teamsize)));
   ReloadDatas();
 }
 void FreedomCreateRoomUILogic::OnRules(std::uint32_t rules) {
-  mRules = rules;
+  rules_ = rules;
   ReloadDatas();
 }
 
 template <class Request> Request FreedomCreateRoomUILogic::Settings() const {
-  const StdCustomMatchConfig& map = *mCurSelectCustomMatchConfig;
+  const StdCustomMatchConfig& map = *curSelectCustomMatchConfig_;
   return {.RoomName = Format(L("ID_FreedomModewhosRoom"), GlobalDatas::Datas().Name),
-          .Password = mPassword->Value(),
+          .Password = password_->Value(),
           .TeamModeID = std::uint32_t(map.StdTeamModeid),
-          .RoleNum = mPlayers.GetItemCount(),
+          .RoleNum = players_.GetItemCount(),
           .MatchModeID = std::uint32_t(map.ID),
-          .MapID = LogicMapOf(map, mRules),
-          .BattleMode = mRules,
-          .bWarchWar = mWatch->Value()};
+          .MapID = LogicMapOf(map, rules_),
+          .BattleMode = rules_,
+          .bWarchWar = watch_->Value()};
 }
 
 // The screen stays open until the server has accepted the room.
 void FreedomCreateRoomUILogic::OnCreateRoom() {
-  if (!mCurSelectCustomMatchConfig) return;
-  if (IsClearData) {
-    const std::size_t places = 2 * mPlayers.GetItemCount() + (mWatch->Value() ? kRoomGuests : 0);
+  if (!curSelectCustomMatchConfig_) return;
+  if (isClearData_) {
+    const std::size_t places = 2 * players_.GetItemCount() + (watch_->Value() ? kRoomGuests : 0);
     if (FreedomModeDataManager::Ins().team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
     return void(NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>()));
   }
-  if (!mPassword->Value().empty()) return CreateRoom();
+  if (!password_->Value().empty()) return CreateRoom();
   UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),
                         .OKStr = L("ID_FreedomModeCreate"),
                         .OKCallback = {*this, [this] { CreateRoom(); }},

@@ -45,12 +45,12 @@ private:
   void CreateRoom();
   template <class Request> Request Settings() const;
 
-  CellList<CreateMapItem> mListMapItem;
-  CellList<CreateRulesItem> mRulesItems;
-  CountControler mPlayers;
-  Ref<engine::InputField> mPassword;
-  Ref<engine::UIToggle> mWatch;
-  const StdCustomMatchConfig* mCurSelectCustomMatchConfig = nullptr;
-  std::uint32_t mRules = 1;
-  bool IsClearData = false;  // the settings of the room in which they are
+  CellList<CreateMapItem> listMapItem_;
+  CellList<CreateRulesItem> rulesItems_;
+  CountControler players_;
+  Ref<engine::InputField> password_;
+  Ref<engine::UIToggle> watch_;
+  const StdCustomMatchConfig* curSelectCustomMatchConfig_ = nullptr;
+  std::uint32_t rules_ = 1;
+  bool isClearData_ = false;  // the settings of the room in which they are
 };

@@ -102,14 +102,14 @@ void GridRoomItem::OnWatch() {
 void FreedomModeRoomListUILogic::LoadResource() {
   ClosesWith("CloseButton");
   constexpr const char* kTitles[] = {"GTID", "GTMapName", "GTMode", "GTStatue"};
-  for (std::size_t i = 0; i < mTitles.size(); ++i) {
-    mTitles[i] = AddSubUI<GridTitle>(kTitles[i]);
-    mTitles[i]->OnSelectDropDown = {this, &FreedomModeRoomListUILogic::OnFilter};
-    mTitles[i]->OnPop = {this, &FreedomModeRoomListUILogic::OnPop};
+  for (std::size_t i = 0; i < titles_.size(); ++i) {
+    titles_[i] = AddSubUI<GridTitle>(kTitles[i]);
+    titles_[i]->OnSelectDropDown = {this, &FreedomModeRoomListUILogic::OnFilter};
+    titles_[i]->OnPop = {this, &FreedomModeRoomListUILogic::OnPop};
   }
-  need("DataGrid", mListRoomItem);
-  need("mNameInput", mNameInput);
-  need("CDBackground", mTF);
+  need("DataGrid", listRoomItem_);
+  need("mNameInput", nameInput_);
+  need("CDBackground", grid_);
   need("FindButton").click(this, &FreedomModeRoomListUILogic::onClickFindRoom);
   need("RefreshButton").click(this, &FreedomModeRoomListUILogic::OnClickRefreshRoomList);
   need("FastJoinButton").click(this, &FreedomModeRoomListUILogic::OnFastJoin);
@@ -121,32 +121,32 @@ void FreedomModeRoomListUILogic::LoadResource() {
 void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
   Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnRooms);
   Listen(FreedomModeDataManager::Ins().OnMissed, &FreedomModeRoomListUILogic::Ask);
-  mTitles[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
-  mTitles[kMap]->SetSortDownListData(MapEntries());
-  mTitles[kRules]->SetSortDownListData(RulesEntries());
-  mTitles[kState]->SetSortDownListData(Entries({"ID_ALL", "FMState_FightReady", "FMState_Fighting"}));
+  titles_[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
+  titles_[kMap]->SetSortDownListData(MapEntries());
+  titles_[kRules]->SetSortDownListData(RulesEntries());
+  titles_[kState]->SetSortDownListData(Entries({"ID_ALL", "FMState_FightReady", "FMState_Fighting"}));
   const bool returns = IsCovered();  // from a room: to the same ones
-  for (const Ref<GridTitle>& title : mTitles) {
+  for (const Ref<GridTitle>& title : titles_) {
     if (!returns) title->Choose(0);
     title->ShowUI({});
   }
   if (!returns) {
-    mNameInput->SetValue("");
-    mTyped.clear();
-    mPage = 0;
+    nameInput_->SetValue("");
+    typed_.clear();
+    page_ = 0;
   }
   Screen::ShowUI(param);
   Ask();
 }
 void FreedomModeRoomListUILogic::HideUI() {
-  for (const Ref<GridTitle>& title : mTitles) title->HideUI();
+  for (const Ref<GridTitle>& title : titles_) title->HideUI();
   Screen::HideUI();
 }
 
 bool FreedomModeRoomListUILogic::IsOutdated() const { return OwnTeamRoom() != nullptr; }
 
 bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
-  const auto chosen = [this](Column column) { return mTitles[column]->SelectVal; };
+  const auto chosen = [this](Column column) { return titles_[column]->SelectVal; };
   if (const int lock = chosen(kLock)) return room.IsPassword() == (lock == 1);
   if (const int map = chosen(kMap)) return room.Map() && room.Map()->Mapid == map;
   if (const int rules = chosen(kRules)) return int(room->BattleMode) == rules;
@@ -155,79 +155,79 @@ bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
 }
 
 void FreedomModeRoomListUILogic::ReloadDatas() {
-  std::vector<FreedomRoom> rooms = FreedomModeDataManager::Ins().GetFuzzySearchList(mTyped);
+  std::vector<FreedomRoom> rooms = FreedomModeDataManager::Ins().GetFuzzySearchList(typed_);
   std::erase_if(rooms, [this](const FreedomRoom& room) { return !Keeps(room); });
   std::ranges::sort(rooms, {}, [](const FreedomRoom& room) { return room->TeamID; });
   const int count = int(rooms.size());
-  mPages = std::max(1, (count + kRoomsOfPage - 1) / kRoomsOfPage);
-  if (mPage >= mPages) mPage = 0;
-  UpdateLabel("PageLabel", Format("{0}/{1}", mPage + 1, mPages));
-  UpdateActive("NoRooms", mCame && rooms.empty());
-  rooms.erase(rooms.begin(), rooms.begin() + mPage * kRoomsOfPage);
+  pages_ = std::max(1, (count + kRoomsOfPage - 1) / kRoomsOfPage);
+  if (page_ >= pages_) page_ = 0;
+  UpdateLabel("PageLabel", Format("{0}/{1}", page_ + 1, pages_));
+  UpdateActive("NoRooms", came_ && rooms.empty());
+  rooms.erase(rooms.begin(), rooms.begin() + page_ * kRoomsOfPage);
   rooms.resize(std::min(rooms.size(), std::size_t(kRoomsOfPage)));
-  mListRoomItem.Show(std::move(rooms), &GridRoomItem::ReloadDatas);
+  listRoomItem_.Show(std::move(rooms), &GridRoomItem::ReloadDatas);
 }
 
 void FreedomModeRoomListUILogic::OnRooms() {
-  mCame = true;
+  came_ = true;
   ReloadDatas();
 }
 
 void FreedomModeRoomListUILogic::Turn(int pages) {
-  if (mPage + pages < 0 || mPage + pages >= mPages) return;
-  mPage += pages;
+  if (page_ + pages < 0 || page_ + pages >= pages_) return;
+  page_ += pages;
   ReloadDatas();
 }
 
 // Only one filter is active at a time.
 void FreedomModeRoomListUILogic::OnFilter(GridTitle& chosen) {
-  for (const Ref<GridTitle>& title : mTitles)
+  for (const Ref<GridTitle>& title : titles_)
     if (&*title != &chosen) title->Choose(0);
-  mPage = 0;
+  page_ = 0;
   ReloadDatas();
 }
 void FreedomModeRoomListUILogic::OnPop(GridTitle& opened) {
-  for (const Ref<GridTitle>& title : mTitles)
+  for (const Ref<GridTitle>& title : titles_)
     if (&*title != &opened) title->Close();
 }
 
 // ---- searching and refreshing
 
 void FreedomModeRoomListUILogic::Search() {
-  mTyped = mNameInput->Value();
+  typed_ = nameInput_->Value();
   ReloadDatas();
 }
 
 // A number may be the id of a room that isn't in the list, so the server looks for it.
 void FreedomModeRoomListUILogic::onClickFindRoom() {
-  if (mNameInput->Value().empty() && mTyped.empty())
+  if (nameInput_->Value().empty() && typed_.empty())
     return UIHelper::ShowToast({L("ID_FreedomModeDefaltInputtexname")});
-  mPage = 0;
-  if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value()))
+  page_ = 0;
+  if (const auto number = ReadNumber<std::uint32_t>(nameInput_->Value()))
     NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
   Search();
 }
 
 void FreedomModeRoomListUILogic::Ask() {
-  mAskAgain = Clock::Now() + kAsksEvery;
-  NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber});
+  askAgain_ = Clock::Now() + kAsksEvery;
+  NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = requestNumber_});
   // The new list may be too short for a room that was found by its number.
   const auto& rooms = FreedomModeDataManager::Ins().ListFreeRoomData;
-  const auto number = ReadNumber<std::uint32_t>(mTyped);
+  const auto number = ReadNumber<std::uint32_t>(typed_);
   if (number && std::ranges::any_of(rooms, [&](const FreedomRoom& room) { return room->TeamID == *number; }))
     NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
 }
 
 void FreedomModeRoomListUILogic::OnClickRefreshRoomList() {
-  if (Clock::Now() < mRefreshAgain) return;
-  RequestNumber = FreedomModeDataManager::Ins().ListFreeRoomData.size() < RequestNumber ? 40 : 50;
-  mRefreshAgain = Clock::Now() + kRefreshWait;
+  if (Clock::Now() < refreshAgain_) return;
+  requestNumber_ = FreedomModeDataManager::Ins().ListFreeRoomData.size() < requestNumber_ ? 40 : 50;
+  refreshAgain_ = Clock::Now() + kRefreshWait;
   Search();
   Ask();
 }
 void FreedomModeRoomListUILogic::OnUpdate(float) {
-  if (Clock::Now() >= mAskAgain && UISubsystem::IsTop<FreedomModeRoomListUILogic>()) Ask();
-  UpdateFillAmount(mTF, float(std::clamp((mRefreshAgain - Clock::Now()) / kRefreshWait, 0.0, 1.0)));
+  if (Clock::Now() >= askAgain_ && UISubsystem::IsTop<FreedomModeRoomListUILogic>()) Ask();
+  UpdateFillAmount(grid_, float(std::clamp((refreshAgain_ - Clock::Now()) / kRefreshWait, 0.0, 1.0)));
 }
 
 void FreedomModeRoomListUILogic::OnFastJoin() { EnterRoom({.RoomID = 0}, ""); }

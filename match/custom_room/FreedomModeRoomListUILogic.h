@@ -47,13 +47,13 @@ private:
   void OnRooms();
   void Turn(int pages);
 
-  std::array<Ref<GridTitle>, kColumns> mTitles;
-  CellList<GridRoomItem> mListRoomItem;
-  Ref<engine::InputField> mNameInput;
-  Ref<engine::Sprite> mTF;
-  std::string mTyped;  // what the list is searched for
-  int mPage = 0, mPages = 1;
-  bool mCame = false;  // the server's list
-  std::uint32_t RequestNumber = 40;
-  double mRefreshAgain = 0, mAskAgain = 0;  // Clock::Now
+  std::array<Ref<GridTitle>, kColumns> titles_;
+  CellList<GridRoomItem> listRoomItem_;
+  Ref<engine::InputField> nameInput_;
+  Ref<engine::Sprite> grid_;
+  std::string typed_;  // what the list is searched for
+  int page_ = 0, pages_ = 1;
+  bool came_ = false;  // the server's list
+  std::uint32_t requestNumber_ = 40;
+  double refreshAgain_ = 0, askAgain_ = 0;  // Clock::Now
 };

@@ -4,8 +4,8 @@
 
 void GridTitle::LoadResource() {
   need("SortSprite").click(this, &GridTitle::OnClickSort);
-  UIDropDown = AddSubUI<WidgetDropDown>("DownList");
-  UIDropDown->RegeditDropDownSelectHandler({this, &GridTitle::onDropDownSelect});
+  uiDropDown_ = AddSubUI<WidgetDropDown>("DownList");
+  uiDropDown_->RegeditDropDownSelectHandler({this, &GridTitle::onDropDownSelect});
 }
 void GridTitle::HideUI() {
   Close();
@@ -13,23 +13,23 @@ void GridTitle::HideUI() {
 }
 
 void GridTitle::SetSortDownListData(std::vector<DropDownData> entries) {
-  mEntries = std::move(entries);
-  UIDropDown->SetData(mEntries);
+  entries_ = std::move(entries);
+  uiDropDown_->SetData(entries_);
   Choose(SelectVal);
 }
 
 void GridTitle::Choose(int value) {
-  const auto entry = std::ranges::find(mEntries, value, &DropDownData::Index);
-  if (entry == mEntries.end()) return;
+  const auto entry = std::ranges::find(entries_, value, &DropDownData::Index);
+  if (entry == entries_.end()) return;
   SelectVal = value;
   UpdateLabel("GTIDLabel", entry->DDText);
-  UIDropDown->ShowSelectItem(value);
+  uiDropDown_->ShowSelectItem(value);
 }
 
 void GridTitle::Pop(bool open) {
-  if (!open) return UIDropDown->HideUI();
+  if (!open) return uiDropDown_->HideUI();
   OnPop(*this);
-  UIDropDown->ShowUI({});
+  uiDropDown_->ShowUI({});
 }
 
 void GridTitle::onDropDownSelect(const std::string&, int value) {

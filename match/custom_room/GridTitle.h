@@ -20,10 +20,10 @@ public:
   Callback<void(GridTitle& title)> OnPop;  // its list opens
 
 private:
-  void OnClickSort() { Pop(!UIDropDown->IsVisible()); }
+  void OnClickSort() { Pop(!uiDropDown_->IsVisible()); }
   void Pop(bool open);
   void onDropDownSelect(const std::string& text, int value);
 
-  std::vector<DropDownData> mEntries;
-  Ref<WidgetDropDown> UIDropDown;
+  std::vector<DropDownData> entries_;
+  Ref<WidgetDropDown> uiDropDown_;
 };

@@ -17,15 +17,15 @@ class ShopMainUILogic;
 
 // ---- BattleModeRewardSubUILogic: the rewards of a mode
 
-void ViewRewardProfile::LoadUI() { need("RewardScrollView", mItems); }
+void ViewRewardProfile::LoadUI() { need("RewardScrollView", items_); }
 void ViewRewardProfile::ReloadDatas(std::pair<std::string, std::string> drop) {
   UpdateLabel("DropLabel", drop.first);
-  mItems->RefreshRewardItemInfo(PveDrops(drop.second));
+  items_->RefreshRewardItemInfo(PveDrops(drop.second));
 }
 
 void BattleModeRewardSubUILogic::LoadResource() {
   ClosesWith("SubCloseButton");
-  need("TypeGrid", mRows);
+  need("TypeGrid", rows_);
 }
 
 void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
@@ -49,18 +49,18 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
     add(L(every ? every : names[i]), *normal[i]);
     add(Format(L("ID_NameAndValue"), L(names[i]), L("ID_PveFirstS")), *first[i]);
   }
-  mRows.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);
+  rows_.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);
 }
 
 // ---- BattleModeSelectUILogic: the list of modes
 
 void BattleModeSelectUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  RewardSubUI = AddSubUI<BattleModeRewardSubUILogic>("ViewReward");
-  mListModeItem.OnNew([this](PveModeItem& card) {
+  rewardSubUI_ = AddSubUI<BattleModeRewardSubUILogic>("ViewReward");
+  listModeItem_.OnNew([this](PveModeItem& card) {
     card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI};
   });
-  need("ModeGrid", mListModeItem);
+  need("ModeGrid", listModeItem_);
 }
 
 void BattleModeSelectUILogic::ShowUI(const Param& param) {
@@ -77,7 +77,7 @@ void BattleModeSelectUILogic::ReloadDatas() {
     const bool open = pve.IsTodayOpen(std::uint32_t(row->id));
     return std::tuple(!(open && PveModeItem::IsUnlocked(*row)), !open, row->sort, row->id);
   });
-  mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas, kKeepPlace);
+  listModeItem_.Show(std::move(rows), &PveModeItem::ReloadDatas, kKeepPlace);
 }
 
 // The race's shop has no other entrance than its page, and players can buy there on days without races, too.
@@ -85,9 +85,9 @@ void BattleModeSelectUILogic::ShowRewardUI(const StdPveMode* row) {
   if (EMatchMode(row->id) == EMatchMode::EMatchModeRace)
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::RaceUI);
   else
-    PushUIBase(RewardSubUI, row);
+    PushUIBase(rewardSubUI_, row);
 }
 
 void BattleModeSelectUILogic::OnUpdate(float) {
-  mListModeItem.Each([](PveModeItem& card, int) { card.UpdateNexttimeOpen(); });
+  listModeItem_.Each([](PveModeItem& card, int) { card.UpdateNexttimeOpen(); });
 }

@@ -14,7 +14,7 @@ public:
   void ReloadDatas(std::pair<std::string, std::string> drop) override;  // its name, the items
 
 private:
-  std::unique_ptr<PublicItemScrollViewControl> mItems;
+  std::unique_ptr<PublicItemScrollViewControl> items_;
 };
 
 // The rewards of a mode, shown while it is closed.
@@ -24,7 +24,7 @@ public:
   void ShowUI(const Param& param) override;  // with a const StdPveMode*
 
 private:
-  CellList<ViewRewardProfile> mRows;
+  CellList<ViewRewardProfile> rows_;
 };
 
 // The special modes, each with its card.
@@ -40,6 +40,6 @@ protected:
 private:
   void ShowRewardUI(const StdPveMode* row);
 
-  CellList<PveModeItem> mListModeItem;
-  Ref<BattleModeRewardSubUILogic> RewardSubUI;
+  CellList<PveModeItem> listModeItem_;
+  Ref<BattleModeRewardSubUILogic> rewardSubUI_;
 };

@@ -16,57 +16,57 @@
 void PVEUILogic::LoadResource() {
   ClosesWith("BackButton", &PVEUILogic::OnClickCloseButton);
   need("HelpBtn").click(this, &PVEUILogic::OnShowPveDesc);
-  need("Drops", mRewards);
+  need("Drops", rewards_);
   need("FightReadobj").click(this, &PVEUILogic::OnPveBuyRead);
-  mFight = AddSubUI<FightBar>("Bottom");
-  mFight->Allows = [this] {
-    const std::string why = PVEDataManager::Ins().WhyClosed(mPveModeid);
+  fight_ = AddSubUI<FightBar>("Bottom");
+  fight_->Allows = [this] {
+    const std::string why = PVEDataManager::Ins().WhyClosed(pveModeid_);
     if (!why.empty()) UIHelper::ShowToast({why});
     return why.empty();
   };
-  pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
-  mDifficulties.Init(Find<engine::Node>("Difficulties"));
-  mDifficulties.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
-  mDifficulties.LoadNames({{"ID_Diff_Easy"}, {"ID_Diff_Normal"}, {"ID_Diff_Difficult"}});
+  pveBSUI_ = AddSubUI<PVEBattleSellUILogic>("FightReady");
+  difficulties_.Init(Find<engine::Node>("Difficulties"));
+  difficulties_.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
+  difficulties_.LoadNames({{"ID_Diff_Easy"}, {"ID_Diff_Normal"}, {"ID_Diff_Difficult"}});
 }
 
 void PVEUILogic::ShowUI(const Param& param) {
   if (param) {
-    mPveModeid = DataAs<std::uint32_t>(param);
+    pveModeid_ = DataAs<std::uint32_t>(param);
     // Selects the difficulty of the last battle if it was in this mode.
-    const bool again = std::uint32_t(ArenaMatch::Ins().MatchMode) == mPveModeid;
-    mCurDiffType = again ? std::clamp(PVEDataManager::Ins().Pve_difficultLevel, 1, 3) : 1;
+    const bool again = std::uint32_t(ArenaMatch::Ins().MatchMode) == pveModeid_;
+    curDiffType_ = again ? std::clamp(PVEDataManager::Ins().Pve_difficultLevel, 1, 3) : 1;
   }
   Listen(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEUILogic::ShowCurPVEFightReadyInfo);
   Screen::ShowUI(param);
-  mFight->ShowUI({});
-  mDifficulties.OnClickTabByIndex(mCurDiffType - 1);
+  fight_->ShowUI({});
+  difficulties_.OnClickTabByIndex(curDiffType_ - 1);
 }
 void PVEUILogic::HideUI() {
   PopAllUI();
-  mFight->HideUI();
+  fight_->HideUI();
   Screen::HideUI();
 }
 
 void PVEUILogic::OnSelectDiff(std::shared_ptr<CommonTabData> tab) {
-  mCurDiffType = tab->TabIndex + 1;
+  curDiffType_ = tab->TabIndex + 1;
   ReloadDatas();
 }
 
 void PVEUILogic::ReloadDatas() {
-  mFight->Offer(mPveModeid, mCurDiffType);
+  fight_->Offer(pveModeid_, curDiffType_);
   ShowCurPVEFightReadyInfo();
   const PVEDataManager& pve = PVEDataManager::Ins();
-  mFight->Wait(pve.WhyClosed(mPveModeid));
-  UpdateLabel("UI_HaveTimesLabel", std::to_string(pve.GetPveSurplusTimes(mPveModeid)));
-  const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
+  fight_->Wait(pve.WhyClosed(pveModeid_));
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(pve.GetPveSurplusTimes(pveModeid_)));
+  const auto* mode = GetMetaData<StdPveMode>(pveModeid_);
   if (!mode) return;
   UpdateLabel("UI_BattleTitleLabel", L(mode->name));
   UpdateLabel("UI_BaLaLabel", L(mode->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
-  UpdateSprite("DiffIconSprite", PVEDataManager::DifficultySign(mCurDiffType));
-  mRewards->Show(*mode, mCurDiffType);
+  UpdateSprite("DiffIconSprite", PVEDataManager::DifficultySign(curDiffType_));
+  rewards_->Show(*mode, curDiffType_);
 }
 
 // The card that the player has bought for the next mission, and below it those that count in this one alone.
@@ -75,18 +75,18 @@ void PVEUILogic::ShowCurPVEFightReadyInfo() {
   UpdateNormalSprite(Find<engine::Button>("FightReadobj"), held ? "tab.on" : "button.quiet");
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld());
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
-  const std::string further = PVEBattleSellUILogic::Further(EMatchMode(mPveModeid), mCurDiffType);
+  const std::string further = PVEBattleSellUILogic::Further(EMatchMode(pveModeid_), curDiffType_);
   UpdateActive("FreadinfoLabel", !further.empty());
   UpdateLabel("FreadinfoLabel", further);
 }
-void PVEUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
+void PVEUILogic::OnPveBuyRead() { PushUIBase(pveBSUI_); }
 
 void PVEUILogic::OnShowPveDesc() {
-  const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
+  const auto* mode = GetMetaData<StdPveMode>(pveModeid_);
   if (mode) UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L(mode->RewardDesc)});
 }
 
 void PVEUILogic::OnClickCloseButton() {
-  mFight->Forget();
+  fight_->Forget();
   UISubsystem::CloseUI(this);
 }

@@ -25,10 +25,10 @@ private:
   void ShowCurPVEFightReadyInfo();
   void OnClickCloseButton();
 
-  std::uint32_t mPveModeid = 4;
-  int mCurDiffType = 1;  // PVEDifficultType
-  CommonTabUILogic mDifficulties;
-  std::shared_ptr<PveRewards> mRewards;
-  Ref<FightBar> mFight;
-  Ref<PVEBattleSellUILogic> pveBSUI;
+  std::uint32_t pveModeid_ = 4;
+  int curDiffType_ = 1;  // PVEDifficultType
+  CommonTabUILogic difficulties_;
+  std::shared_ptr<PveRewards> rewards_;
+  Ref<FightBar> fight_;
+  Ref<PVEBattleSellUILogic> pveBSUI_;
 };

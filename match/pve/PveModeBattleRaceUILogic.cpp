@@ -28,69 +28,69 @@ void PveModeBattleRaceUILogic::LoadResource() {
                             }});
   need("leftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
   need("rightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
-  need("VehicleLimitGrid", mLimitVehicleItems);
-  need("MustItemGrid", mMust);
-  need("MaybeItemGrid", mMaybe);
-  mFight = AddSubUI<FightBar>("Bottom");
+  need("VehicleLimitGrid", limitVehicleItems_);
+  need("MustItemGrid", must_);
+  need("MaybeItemGrid", maybe_);
+  fight_ = AddSubUI<FightBar>("Bottom");
 }
 
 void PveModeBattleRaceUILogic::ShowUI(const Param& param) {
   if (param) {
-    mPveModeid = DataAs<std::uint32_t>(param);
-    selectIndex = 0;
+    pveModeid_ = DataAs<std::uint32_t>(param);
+    selectIndex_ = 0;
   }
   Listen(PVEDataManager::Ins().OnChange, &PveModeBattleRaceUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  mFight->ShowUI({});
+  fight_->ShowUI({});
 }
 void PveModeBattleRaceUILogic::HideUI() {
-  mFight->HideUI();
+  fight_->HideUI();
   Screen::HideUI();
 }
 
 void PveModeBattleRaceUILogic::ReloadDatas() {
-  const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(mPveModeid);
+  const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(pveModeid_);
   UpdateLabel(Find<engine::Label>("UI_TimesLabel"), std::to_string(left), left ? kWhite : kGray);
-  if (const auto* mode = GetMetaData<StdPveMode>(mPveModeid)) {
+  if (const auto* mode = GetMetaData<StdPveMode>(pveModeid_)) {
     UpdateLabel("UI_TitleLabel", L(mode->name));
     UpdateLabel("UI_DescLabel", L(mode->desc));
-    mMust->RefreshRewardItemInfo(PveDrops(mode->fixedDrop));
-    mMaybe->RefreshRewardItemInfo(PveDrops(mode->probabilityDrop));
+    must_->RefreshRewardItemInfo(PveDrops(mode->fixedDrop));
+    maybe_->RefreshRewardItemInfo(PveDrops(mode->probabilityDrop));
     TotalRaceMapData(*mode);
   }
-  std::vector<std::uint32_t> types = FightBar::Admitted(mPveModeid);
+  std::vector<std::uint32_t> types = FightBar::Admitted(pveModeid_);
   UpdateActive("Limits", !types.empty());
-  mLimitVehicleItems.Show(std::move(types), &LimitVehicleItem::ReloadDatas);
+  limitVehicleItems_.Show(std::move(types), &LimitVehicleItem::ReloadDatas);
   CurSelectMapInfo();
-  mFight->Offer(mPveModeid);
+  fight_->Offer(pveModeid_);
 }
 
 void PveModeBattleRaceUILogic::Close() {
-  mFight->Forget();
+  fight_->Forget();
   UISubsystem::CloseUI(this);
 }
 
 // ---- race courses
 
 void PveModeBattleRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
-  mListRaceMapdata = {
+  listRaceMapdata_ = {
       {mode.RaceMap1, mode.RaceMapName1}, {mode.RaceMap2, mode.RaceMapName2}, {mode.RaceMap3, mode.RaceMapName3}};
-  std::erase_if(mListRaceMapdata,
+  std::erase_if(listRaceMapdata_,
                 [](const RaceMapdata& map) { return map.RaceMapView.empty() || map.RaceMapName.empty(); });
 }
 
 void PveModeBattleRaceUILogic::Turn(int maps) {
-  selectIndex += maps;
+  selectIndex_ += maps;
   CurSelectMapInfo();
 }
 
 void PveModeBattleRaceUILogic::CurSelectMapInfo() {
-  const int last = int(mListRaceMapdata.size()) - 1;
-  selectIndex = std::clamp(selectIndex, 0, std::max(0, last));
-  UpdateActive("leftSprite", selectIndex > 0);
-  UpdateActive("rightSprite", selectIndex < last);
+  const int last = int(listRaceMapdata_.size()) - 1;
+  selectIndex_ = std::clamp(selectIndex_, 0, std::max(0, last));
+  UpdateActive("leftSprite", selectIndex_ > 0);
+  UpdateActive("rightSprite", selectIndex_ < last);
   if (last < 0) return;
-  const RaceMapdata& map = mListRaceMapdata[std::size_t(selectIndex)];
+  const RaceMapdata& map = listRaceMapdata_[std::size_t(selectIndex_)];
   UpdateLabel("UI_MapNameLabel", L(map.RaceMapName));
   UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map.RaceMapView));
 }

@@ -30,10 +30,10 @@ private:
   void Close();
   void CurSelectMapInfo();
 
-  std::uint32_t mPveModeid = 6;
-  std::vector<RaceMapdata> mListRaceMapdata;
-  int selectIndex = 0;
-  Ref<FightBar> mFight;
-  CellList<LimitVehicleItem> mLimitVehicleItems;
-  std::unique_ptr<PublicItemScrollViewControl> mMust, mMaybe;
+  std::uint32_t pveModeid_ = 6;
+  std::vector<RaceMapdata> listRaceMapdata_;
+  int selectIndex_ = 0;
+  Ref<FightBar> fight_;
+  CellList<LimitVehicleItem> limitVehicleItems_;
+  std::unique_ptr<PublicItemScrollViewControl> must_, maybe_;
 };

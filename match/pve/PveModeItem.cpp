@@ -26,36 +26,36 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const PVEDataManager& pve = PVEDataManager::Ins();
   const auto mode = std::uint32_t(row->id);
   const auto& week = pve.S_DayModelList;
-  IsOpen = pve.IsTodayOpen(mode);
+  isOpen_ = pve.IsTodayOpen(mode);
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  mNextOpen = IsOpen ? std::nullopt : OpeningTimes::Next(week, mode, now);
-  mShownSecond = -1;
+  nextOpen_ = isOpen_ ? std::nullopt : OpeningTimes::Next(week, mode, now);
+  shownSecond_ = -1;
 
   UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
   UpdateLabel("ModeNameLabel", L(row->name));
   const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), UICommonUtil::Inked(days, "accent")));
   const auto* today = pve.GetDayModeByBattleMode(mode);
-  mHot = IsHot();
-  UpdateActive("HotSprite", mHot);
+  hot_ = IsHot();
+  UpdateActive("HotSprite", hot_);
   UpdateLabel(Find<engine::Label>("UI_CurTime1OpenLabel"), today ? OpeningTimes::Hours(week, *today) : "",
-              UICommonUtil::Ink(mHot ? "accent" : "dim"));
+              UICommonUtil::Ink(hot_ ? "accent" : "dim"));
   const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
   UpdateActive("Cost", costs && costs->cost_energy > 0);
   if (costs) UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));
 
   const std::uint32_t left = pve.GetPveSurplusTimes(mode);
-  UpdateActive("TimesObj", IsOpen);
+  UpdateActive("TimesObj", isOpen_);
   UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
-  UpdateActive("UI_OpenCutDownTimeLabel", mNextOpen.has_value());
+  UpdateActive("UI_OpenCutDownTimeLabel", nextOpen_.has_value());
   const auto* rank =
       IsUnlocked(*row) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(FunctionOfMode(EMatchMode(mode))));
-  IsLocked = rank != nullptr;
-  UpdateActive("Lock", IsLocked);
+  isLocked_ = rank != nullptr;
+  UpdateActive("Lock", isLocked_);
   if (rank) UpdateLabel("LockLabel", UICommonUtil::UnlocksAtRank(rank->level));
-  UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
-  UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
-  const bool leadsIn = IsOpen && !IsLocked;
+  UpdateActive("FunctionState", isOpen_ && left != 0 && !isLocked_);
+  UpdateActive("ItemBgSprite", !isOpen_ || isLocked_);
+  const bool leadsIn = isOpen_ && !isLocked_;
   UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button" : "button.quiet");
   UpdateActive("EnterLabel", leadsIn);
   UpdateActive("ViewLabel", !leadsIn);
@@ -76,17 +76,17 @@ bool PveModeItem::IsHot() const {
 }
 
 void PveModeItem::UpdateNexttimeOpen() {
-  if (mTData && IsHot() != mHot) return ReloadDatas(mTData);
-  if (!mNextOpen) return;
-  const std::int64_t left = *mNextOpen - GlobalDatas::Datas().CurServerTime();
+  if (mTData && IsHot() != hot_) return ReloadDatas(mTData);
+  if (!nextOpen_) return;
+  const std::int64_t left = *nextOpen_ - GlobalDatas::Datas().CurServerTime();
   if (left < 0) return ReloadDatas(mTData);
-  if (std::exchange(mShownSecond, left) != left)
+  if (std::exchange(shownSecond_, left) != left)
     UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} {1}", L("ID_NextTimesOpenTime"),
                                                   engine::InColor(GameUtil::FormatTimerToStringClock(left, "hhmmss"),
                                                                   UICommonUtil::Ink("accent"))));
 }
 
 void PveModeItem::OnStartPveBattle() {
-  if (!IsOpen || IsLocked) return OnViewReward(mTData);
+  if (!isOpen_ || isLocked_) return OnViewReward(mTData);
   OpenModePage(std::uint32_t(mTData->id));
 }

@@ -23,8 +23,8 @@ private:
 
   bool IsHot() const;  // its bonus hours run
 
-  bool IsOpen = false, IsLocked = false;  // open today, for all players; locked until a higher rank
-  bool mHot = false;
-  std::optional<std::int64_t> mNextOpen;
-  std::int64_t mShownSecond = -1;
+  bool isOpen_ = false, isLocked_ = false;  // open today, for all players; locked until a higher rank
+  bool hot_ = false;
+  std::optional<std::int64_t> nextOpen_;
+  std::int64_t shownSecond_ = -1;
 };

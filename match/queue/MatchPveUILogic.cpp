@@ -15,7 +15,7 @@ using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
 
 void MatchPveUILogic::LoadResource() {
   MatchWait::LoadResource();
-  need("Drops", mRewards);
+  need("Drops", rewards_);
 }
 
 void MatchPveUILogic::ShowUI(const Param& param) {
@@ -44,7 +44,7 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   UpdateLabel("UI_BattleTitleLabel", L(row->name));
   UpdateLabel("UI_BaLaLabel", L(row->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(row->sbg));
-  mRewards->Show(*row, difficulty);
+  rewards_->Show(*row, difficulty);
 }
 
 // ---- MatchPveRaceUILogic: races
@@ -61,33 +61,33 @@ void MatchPveRaceUILogic::ShowUI(const Param& param) {
   if (!answer) return;
   const auto* team = GetMetaData<StdTeamMode>(answer->TeamModeID);
   if (const auto* mode = team ? GetMetaData<StdPveMode>(team->battle_mode) : nullptr) TotalRaceMapData(*mode);
-  selectIndex = 0;
+  selectIndex_ = 0;
   CurSelectMapInfo();
   BeginWait(answer->CanCancel);
 }
 
 void MatchPveRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
   UpdateLabel("UI_BattleTitleLabel", L(mode.name));
-  mListRaceMapdata = {{mode.MatchPic1, mode.MatchPicTitle1, mode.MatchPicDes1},
+  listRaceMapdata_ = {{mode.MatchPic1, mode.MatchPicTitle1, mode.MatchPicDes1},
                       {mode.MatchPic2, mode.MatchPicTitle2, mode.MatchPicDes2},
                       {mode.MatchPic3, mode.MatchPicTitle3, mode.MatchPicDes3},
                       {mode.MatchPic4, mode.MatchPicTitle4, mode.MatchPicDes4}};
-  std::erase_if(mListRaceMapdata,
+  std::erase_if(listRaceMapdata_,
                 [](const MatchRaceMapdata& map) { return map.RaceMatchTitle.empty() || map.RaceMatchDes.empty(); });
 }
 
 void MatchPveRaceUILogic::Turn(int pages) {
-  selectIndex = std::clamp(selectIndex + pages, 0, std::max(0, int(mListRaceMapdata.size()) - 1));
+  selectIndex_ = std::clamp(selectIndex_ + pages, 0, std::max(0, int(listRaceMapdata_.size()) - 1));
   CurSelectMapInfo();
 }
 
 void MatchPveRaceUILogic::CurSelectMapInfo() {
-  const bool any = !mListRaceMapdata.empty();
+  const bool any = !listRaceMapdata_.empty();
   UpdateActive("RaceMap", any);
-  UpdateActive("LeftSprite", selectIndex > 0);
-  UpdateActive("RightSprite", selectIndex + 1 < int(mListRaceMapdata.size()));
+  UpdateActive("LeftSprite", selectIndex_ > 0);
+  UpdateActive("RightSprite", selectIndex_ + 1 < int(listRaceMapdata_.size()));
   if (!any) return;
-  const MatchRaceMapdata& map = mListRaceMapdata[std::size_t(selectIndex)];
+  const MatchRaceMapdata& map = listRaceMapdata_[std::size_t(selectIndex_)];
   UpdateLabel("UI_RaceTiptitle", L(map.RaceMatchTitle));
   UpdateLabel("UI_RaceTipsLabel", L(map.RaceMatchDes));
   UpdateTexture("RaceTexture", GamePathHelper::GetVehicleTexturePath(map.RaceMatchPicture));

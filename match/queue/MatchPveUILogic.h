@@ -18,7 +18,7 @@ public:
 
 private:
   void ShowMode(const StdTeamMode& team);
-  std::shared_ptr<PveRewards> mRewards;
+  std::shared_ptr<PveRewards> rewards_;
 };
 
 // A map on which a race may be driven.
@@ -40,6 +40,6 @@ private:
   void OnRightClick() { Turn(1); }
   void Turn(int pages);
 
-  std::vector<MatchRaceMapdata> mListRaceMapdata;
-  int selectIndex = 0;
+  std::vector<MatchRaceMapdata> listRaceMapdata_;
+  int selectIndex_ = 0;
 };

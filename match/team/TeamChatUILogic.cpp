@@ -48,22 +48,22 @@ void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
 }
 
 void TeamChatUILogic::LoadResource() {
-  need("chatScrollView", mchatScrollView);
-  need("ChatGrid", mChatWrap);
-  need("NormalInput", mNormalInput);
-  mNormalInput->onSubmit += {this, &TeamChatUILogic::OnSubmit};
+  need("chatScrollView", chatScrollView_);
+  need("ChatGrid", chatWrap_);
+  need("NormalInput", normalInput_);
+  normalInput_->onSubmit += {this, &TeamChatUILogic::OnSubmit};
   need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
   need("ChannelButton").click(this, &TeamChatUILogic::OnChannel);
-  need("EmojiPart", mEmojis);
-  mEmojis->Input = mNormalInput;
+  need("EmojiPart", emojis_);
+  emojis_->Input = normalInput_;
   need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) {
-                               mEmojis->Toggle();
+                               emojis_->Toggle();
                                ReloadDatas();
                              }});
   const auto click = Callback<void(RealTimeVoiceWidgetButton&)>{this, &TeamChatUILogic::OnClickVoice};
-  mMicButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"),
+  micButton_ = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"),
                                                            ERealTimeButtonType::MicOnOff, click);
-  mVoiceButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("VoiceButton"),
+  voiceButton_ = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("VoiceButton"),
                                                              ERealTimeButtonType::VoiceOnOff, click);
   GameSetting::AddRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback});
 }
@@ -77,29 +77,29 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   // What the player didn't finish was for their last team.
   const std::string team((*Team)->TeamID);
-  if (std::exchange(mWritesTo, team) != team) mNormalInput->SetValue("");
+  if (std::exchange(writesTo_, team) != team) normalInput_->SetValue("");
   Screen::ShowUI(param);
-  mOpen = true;
+  open_ = true;
   EnabledRealTimeCallback();
 }
 
 void TeamChatUILogic::HideUI() {
-  mOpen = false;
-  mEmojis->SetActive(false);  // next time the lines are there again
+  open_ = false;
+  emojis_->SetActive(false);  // next time the lines are there again
   Screen::HideUI();
 }
 
 // A touch outside closes the emojis, for example on the input. The lines come back.
 void TeamChatUILogic::OnUpdate(float) {
-  const bool picks = mEmojis->IsVisible();
-  if (!std::exchange(mPicksEmoji, picks) || picks) return;
+  const bool picks = emojis_->IsVisible();
+  if (!std::exchange(picksEmoji_, picks) || picks) return;
   engine::ArrangeSoon(*mRoot->Parent());
   ReloadDatas();
 }
 
 // The server can switch off the lines. Players still talk.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
-  if (!mOpen) return;
+  if (!open_) return;
   const bool writes = GlobalConfig::Ins().EnableChat;
   UpdateActive("Texts", writes);
   ActiveRoot(writes || Talks());
@@ -121,58 +121,58 @@ void TeamChatUILogic::ReloadDatas() {
   if (!lines.empty()) ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Team, false);  // they are read here
   const int newest = std::max(0, int(lines.size()) - 1);
   // An empty chat needs no room, and the emojis replace the lines.
-  if (UpdateActive(mchatScrollView, !lines.empty() && !mEmojis->IsVisible())) engine::ArrangeSoon(*mRoot->Parent());
-  mChatWrap.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
+  if (UpdateActive(chatScrollView_, !lines.empty() && !emojis_->IsVisible())) engine::ArrangeSoon(*mRoot->Parent());
+  chatWrap_.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
 }
 
 // Scrolls to the new line only if the player isn't reading older ones.
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
-  if (!mchatScrollView->Node().ActiveSelf() || mchatScrollView->ShowsEnd()) return ReloadDatas();
-  mChatWrap.Show(Lines(), &TeamChatItem::ReloadDatas, kKeepPlace);
+  if (!chatScrollView_->Node().ActiveSelf() || chatScrollView_->ShowsEnd()) return ReloadDatas();
+  chatWrap_.Show(Lines(), &TeamChatItem::ReloadDatas, kKeepPlace);
 }
 
 void TeamChatUILogic::OnSubmit(const std::string&) {
   OnClickSendButton();
-  mNormalInput->SetSelected(true);
+  normalInput_->SetSelected(true);
 }
 void TeamChatUILogic::OnClickSendButton() {
-  if (mNormalInput->Value().empty()) return;
-  const std::string text = BBCodeHelper::Format(mNormalInput->Value());
+  if (normalInput_->Value().empty()) return;
+  const std::string text = BBCodeHelper::Format(normalInput_->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
-  DepotStageEvent::SendTeamChatMsgToServer(text, mGroup);
-  mSent = mNormalInput->Value();
-  mSentNumber = ChatOutbox::Ins().Last();
-  mNormalInput->SetValue("");
+  DepotStageEvent::SendTeamChatMsgToServer(text, group_);
+  sent_ = normalInput_->Value();
+  sentNumber_ = ChatOutbox::Ins().Last();
+  normalInput_->SetValue("");
 }
 void TeamChatUILogic::OnRefused(std::uint32_t line) {
-  if (line == mSentNumber && mNormalInput->Value().empty()) mNormalInput->SetValue(mSent);
+  if (line == sentNumber_ && normalInput_->Value().empty()) normalInput_->SetValue(sent_);
 }
 
 void TeamChatUILogic::SpeaksToSides() {
   UpdateActive("ChannelButton", true);
-  mGroup = CAMP_ALL;
+  group_ = CAMP_ALL;
   OnChannel();
 }
 void TeamChatUILogic::OnChannel() {
-  mGroup = mGroup == CAMP_ALL ? 0 : std::uint32_t(CAMP_ALL);
-  UpdateLabel("ChannelButton", L(mGroup == CAMP_ALL ? "ID_RoomToAll" : "ID_RoomToSide"));
+  group_ = group_ == CAMP_ALL ? 0 : std::uint32_t(CAMP_ALL);
+  UpdateLabel("ChannelButton", L(group_ == CAMP_ALL ? "ID_RoomToAll" : "ID_RoomToSide"));
 }
 
 // ---- voice chat
 
 void TeamChatUILogic::EnabledRealTimeCallback() {
   const bool talks = Talks();
-  mMicButton->ActiveButton(talks);
-  mVoiceButton->ActiveButton(talks);
+  micButton_->ActiveButton(talks);
+  voiceButton_->ActiveButton(talks);
   if (UpdateActive("Voices", talks)) engine::ArrangeSoon(*mRoot->Parent());
   OnSyncFunctionSwitchState();
   UpdateRealTimeButtonState();
 }
 void TeamChatUILogic::UpdateRealTimeButtonState() {
   if (!Voice()) return;
-  mMicButton->OffOn(!Voice()->IsMicOpen());
-  mVoiceButton->OffOn(!Voice()->IsListenOpen());
+  micButton_->OffOn(!Voice()->IsMicOpen());
+  voiceButton_->OffOn(!Voice()->IsListenOpen());
 }
 
 void TeamChatUILogic::OnClickVoice(RealTimeVoiceWidgetButton& button) {

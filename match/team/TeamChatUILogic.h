@@ -53,16 +53,16 @@ private:
   void EnabledRealTimeCallback();
   void UpdateRealTimeButtonState();
 
-  CellList<TeamChatItem> mChatWrap;
-  Ref<engine::ScrollView> mchatScrollView;
-  Ref<engine::InputField> mNormalInput;
-  std::string mSent;                                       // the newest line, as it was typed
+  CellList<TeamChatItem> chatWrap_;
+  Ref<engine::ScrollView> chatScrollView_;
+  Ref<engine::InputField> normalInput_;
+  std::string sent_;                                       // the newest line, as it was typed
   std::vector<ChatMsgDataManager::Message> Lines() const;  // that the player's side may read
-  std::uint32_t mSentNumber = 0;                           // its number in the ChatOutbox
-  std::string mWritesTo;                                   // the id of the team
-  bool mOpen = false;                                      // the room shows it now, and not its offers instead
-  std::uint32_t mGroup = 0;                                // the recipients of the player's lines: as they are sent
-  std::shared_ptr<ChatEmojiManager> mEmojis;
-  bool mPicksEmoji = false;  // the emojis are open
-  std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
+  std::uint32_t sentNumber_ = 0;                           // its number in the ChatOutbox
+  std::string writesTo_;                                   // the id of the team
+  bool open_ = false;                                      // the room shows it now, and not its offers instead
+  std::uint32_t group_ = 0;                                // the recipients of the player's lines: as they are sent
+  std::shared_ptr<ChatEmojiManager> emojis_;
+  bool picksEmoji_ = false;  // the emojis are open
+  std::unique_ptr<RealTimeVoiceWidgetButton> micButton_, voiceButton_;
 };

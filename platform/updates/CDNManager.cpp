@@ -19,9 +19,9 @@
 #include <utility>
 
 void CDNManager::Init(VoidFunctionCallback onFinished, VoidFunctionCallback onFailed, bool closeLoadingUIAtEnd) {
-  CDNInitFinished = std::move(onFinished);
-  CDNFailedCallback = std::move(onFailed);
-  bCDNFinishedCloseLoadingUI = closeLoadingUIAtEnd;
+  cdnInitFinished_ = std::move(onFinished);
+  cdnFailedCallback_ = std::move(onFailed);
+  cdnFinishedCloseLoadingUI_ = closeLoadingUIAtEnd;
   sceneReady_ = dataReady_ = false;
   Connect();
 }
@@ -31,7 +31,7 @@ void CDNManager::Connect() {
 }
 
 void CDNManager::InitConnectInfoError(const std::string& message) {
-  CDNFailedCallback();
+  cdnFailedCallback_();
   engine::LogWarning("The launcher service can't be reached: {0}", message);
   const std::string known = whyNoServer();
   UIHelper::LoadingShowDialog(
@@ -49,14 +49,14 @@ void CDNManager::InitConnectInfoSuccess() {
     if (!tables.LacksSpace()) RepairData();
     return;
   }
-  mErrorCount = 0;
+  errorCount_ = 0;
   StringMessageLoc::InitLoc({this, &CDNManager::DataReady});
   HotPatchManager::CheckLoadPatchs();
 }
 
 // Downloaded files may be damaged: deletes first the data, then the whole cache, and downloads them again.
 void CDNManager::RepairData() {
-  switch (mErrorCount++) {
+  switch (errorCount_++) {
     case 0: CDNHelper::DeleteCDNCacheData(); break;
     case 1:
       CDNHelper::DeleteCDNCache();
@@ -94,12 +94,12 @@ void CDNManager::AddFinishedNum() {
     UIHelper::ShowLoadingUI();
     return;
   }
-  if (bCDNFinishedCloseLoadingUI) {
+  if (cdnFinishedCloseLoadingUI_) {
     UIHelper::CloseLoadingUI();
     LauncherManager::CloseHotUI();
   } else if (!UIHelper::IsLoading()) {
     UIHelper::NewLoadingUI();
   }
   sceneReady_ = dataReady_ = false;
-  CDNInitFinished();
+  cdnInitFinished_();
 }

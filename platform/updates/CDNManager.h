@@ -25,7 +25,7 @@ private:
   void DataReady();
   void AddFinishedNum();
 
-  VoidFunctionCallback CDNInitFinished, CDNFailedCallback;
-  bool bCDNFinishedCloseLoadingUI = false, sceneReady_ = false, dataReady_ = false;
-  int mErrorCount = 0;  // since the tables could last be read
+  VoidFunctionCallback cdnInitFinished_, cdnFailedCallback_;
+  bool cdnFinishedCloseLoadingUI_ = false, sceneReady_ = false, dataReady_ = false;
+  int errorCount_ = 0;  // since the tables could last be read
 };

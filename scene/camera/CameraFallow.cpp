@@ -104,9 +104,9 @@ void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFu
   Joystick::ResetJoystick(true);
   mVehicle = Vehicle;
   mCamera = GameActor::GetCachedCamera();
-  bSmoothFallow = SmoothFallow;
-  mSmoothTargetCallback = std::move(SmoothTargetCallback);
-  mSmootFallowFinishGate = std::max(0.1f, SmoothFallowFinishGate);
+  smoothFollow_ = SmoothFallow;
+  smoothTargetCallback_ = std::move(SmoothTargetCallback);
+  smoothFollowFinishGate_ = std::max(0.1f, SmoothFallowFinishGate);
   mLastPivot.reset();
 
   const FollowedVehicle::CameraData data = Vehicle->GetCameraData();
@@ -115,8 +115,8 @@ void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFu
   view.bShowKickOffTexture = true;  // the last battle may have ended in the view from above
   view.bHelicopter = data.Helicopter;
   SetLens(data.CameraFov, false, true);
-  mCamera->fov = mTargetFov;
-  distance = data.CameraDistance * GetCameraZoomFactor();
+  mCamera->fov = targetFov_;
+  distance_ = data.CameraDistance * GetCameraZoomFactor();
   ClearScrollCameraKickoff();
   LoadShootDistortion();
   UpdateCameraMovement(engine::Time().delta);
@@ -132,21 +132,21 @@ void CameraFallow::UpdateCamera(float DeltaTime) {
   UpdateCameraMovement(DeltaTime);
   UpdateCameraShoot(DeltaTime);
   UpdateCameraShake(DeltaTime);
-  if (mCamera) mCamera->fov = Lerp(mCamera->fov, mTargetFov, 12.5f * DeltaTime);
+  if (mCamera) mCamera->fov = Lerp(mCamera->fov, targetFov_, 12.5f * DeltaTime);
 }
 
 // ---- CameraFallow: zoom
 
 void CameraFallow::SetZoom(float factor, float offset, bool fixedRate) {
-  mCameraZoomFactor = factor;
-  mCameraZoomFactorOffset = offset;
-  FixFrameRate = fixedRate;
+  cameraZoomFactor_ = factor;
+  cameraZoomFactorOffset_ = offset;
+  fixFrameRate_ = fixedRate;
 }
 
 float CameraFallow::GetCameraZoomFactor() const {
   static constexpr float kNear[] = {0.25f, 1, 1}, kFar[] = {0.25f, 1.5f, 1.5f};
-  const int index = int(mCameraZoomFactor + mCameraZoomFactorOffset);
-  if (index > 2) return mCameraZoomFactor;
+  const int index = int(cameraZoomFactor_ + cameraZoomFactorOffset_);
+  if (index > 2) return cameraZoomFactor_;
   return GameSetting::IsBattleCameraNear() ? kNear[std::max(index, 0)] : kFar[std::max(index, 0)];
 }
 
@@ -155,7 +155,7 @@ float CameraFallow::GetCameraZoomFactor() const {
 // Whoever joins a running battle or returns to it sees the first frame for a while, since the game then catches up.
 float CameraFallow::OfStep(float DeltaTime) const {
   constexpr float kAtOnce = 1000;  // s
-  return mCachedDistance == 0 && !bSmoothFallow ? kAtOnce : DeltaTime;
+  return cachedDistance_ == 0 && !smoothFollow_ ? kAtOnce : DeltaTime;
 }
 
 void CameraFallow::UpdateCameraMovement(float DeltaTime) {
@@ -169,10 +169,10 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
     if (mVehicle == circled) KeepOutOfWalls(place.target, DeltaTime);  // else the turn's end has led it to another one
     return;
   }
-  const bool glides = bSmoothFallow, arrived = glides && Glide(place.position, DeltaTime);
+  const bool glides = smoothFollow_, arrived = glides && Glide(place.position, DeltaTime);
   PlaceCamera(place, DeltaTime, glides);
   UpdateCameraCollision(DeltaTime);
-  if (arrived) std::exchange(mSmoothTargetCallback, {})();
+  if (arrived) std::exchange(smoothTargetCallback_, {})();
 }
 
 // On a circle around the target. Walls that are next on the way count too, with less weight, so that the camera comes
@@ -194,18 +194,18 @@ void CameraFallow::KeepOutOfWalls(Vec3 target, float DeltaTime) {
 bool CameraFallow::Glide(Vec3& position, float DeltaTime) {
   const Vec3 end = position;
   position = Lerp(mCamera->Node().Position(), end, 2.5f * DeltaTime);
-  bSmoothFallow = GameUtil::DistanceWithoutY(position, end) >= mSmootFallowFinishGate;
-  return !bSmoothFallow;
+  smoothFollow_ = GameUtil::DistanceWithoutY(position, end) >= smoothFollowFinishGate_;
+  return !smoothFollow_;
 }
 
 CameraFallow::Place CameraFallow::FindPlace(float DeltaTime) {
   CameraView& view = CameraView::Ins();
   const FollowedVehicle::CameraData data = mVehicle->GetCameraData();
   const Vec3 pivot = TakeAlong();
-  mCachedRotateFactor = engine::Clamp01(mCachedRotateFactor + (view.CameraKickoff() ? DeltaTime : -DeltaTime));
+  cachedRotateFactor_ = engine::Clamp01(cachedRotateFactor_ + (view.CameraKickoff() ? DeltaTime : -DeltaTime));
   Place place{{}, pivot};
   if (view.bTopview) {
-    distance = data.CameraDistance;
+    distance_ = data.CameraDistance;
     place.target = mVehicle->GetCameraAimedTargetPosition();
     place.position = Above(place.target, pivot, data.CameraTopViewAngle, data.CameraTopViewHeight);
   } else {
@@ -233,29 +233,29 @@ float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
   // The same happens when a steep slope behind the vehicle keeps the camera near its rear, some metres from its middle.
   constexpr float kRear = 2;
   const float near = std::max(kRear + 1, kBeforeCrest * wanted);
-  const float most = mCachedDistance > 0 ? kMost * engine::Clamp01((mCachedDistance - kRear) / (near - kRear)) : kMost;
+  const float most = cachedDistance_ > 0 ? kMost * engine::Clamp01((cachedDistance_ - kRear) / (near - kRear)) : kMost;
   float needed = 0;
   const Vec3 eye = pivot - mVehicle->GetCameraRotation() * engine::kForward * wanted;
   if (!CameraView::Ins().bKickoffCamera)
     while (needed < most && IsHidden(pivot - kToWheels, eye + Vec3{0, needed, 0})) needed += 0.25f;
-  return mRise = Lerp(mRise, std::min(needed, most), 4 * DeltaTime);
+  return rise_ = Lerp(rise_, std::min(needed, most), 4 * DeltaTime);
 }
 
 Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTime) {
   // Turns by half of the remaining angle in each frame; by up to all of it in the views for aiming.
-  const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
+  const float left = std::pow(0.5f * (1 - cachedRotateFactor_), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
   if (!CameraView::Ins().bKickoffCamera)
     wanted = DistanceBeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
-  const float reach = std::max(wanted, distance);
+  const float reach = std::max(wanted, distance_);
   float room = reach;
   for (const auto& [degrees, weight] : kFeelers) {
     const Vec3 back = engine::AngleAxis(degrees, engine::kUp) * (rotation * -engine::kForward);
     room = std::min(room, Lerp(reach, Room(pivot, pivot + back * reach), weight));
   }
-  distance = std::min(room, Lerp(distance, wanted, FixFrameRate ? 0.1665f : 5 * DeltaTime));
-  mCachedDistance = Lerp(mCachedDistance, distance, 15 * DeltaTime);
-  return pivot - rotation * engine::kForward * std::max(mCachedDistance, kNearest);
+  distance_ = std::min(room, Lerp(distance_, wanted, fixFrameRate_ ? 0.1665f : 5 * DeltaTime));
+  cachedDistance_ = Lerp(cachedDistance_, distance_, 15 * DeltaTime);
+  return pivot - rotation * engine::kForward * std::max(cachedDistance_, kNearest);
 }
 
 float CameraFallow::EaseInto(float value, float min, float max, float DeltaTime) {
@@ -292,7 +292,7 @@ void CameraFallow::UpdateCameraCollision(float DeltaTime) {
 // ---- CameraFallow: views for aiming
 
 void CameraFallow::SetLens(float fov, bool aiming, bool showVehicle) {
-  mTargetFov = fov;
+  targetFov_ = fov;
   mCamera->near = aiming ? GameActor::CAM_NEAR_KICKOFF_CLIP : GameActor::CAM_NEAR_CLIP;
   const int own = int(engine::Layers(GameActor::LAYER_ACTOR_LOCAL));
   mCamera->mask = showVehicle ? mCamera->mask | own : mCamera->mask & ~own;
@@ -304,7 +304,7 @@ void CameraFallow::KickOffCamera(bool KickOff, bool LerpUpdate) {
   CameraView::Ins().bKickoffCamera = KickOff;
   const FollowedVehicle::CameraData data = mVehicle->GetCameraData();
   SetLens(KickOff ? data.CameraFov / data.CameraKickoffFactor : data.CameraFov, KickOff, !KickOff);
-  if (!LerpUpdate) mCamera->fov = mTargetFov;
+  if (!LerpUpdate) mCamera->fov = targetFov_;
 }
 
 void CameraFallow::TopViewCamera(bool TopView, bool ShowTopViewTexture) {
@@ -330,7 +330,7 @@ void CameraFallow::SetCustomCameraInfo(const CustomCameraEffectParam& Param) {
   engine::Node& eye = mCamera->Node();
   if (!GameUtil::Vector3Equals(Param.CPos, {})) eye.SetPosition(Param.CPos);
   if (!GameUtil::Vector3Equals(Param.CRot, {})) eye.SetLocalEuler(Param.CRot);
-  if (!GameUtil::Vector3Equals(Param.CRotAxisPos, {})) mRotateAxisPos = Param.CRotAxisPos;
-  mTurn.scripted = mRotateAxisPos;
+  if (!GameUtil::Vector3Equals(Param.CRotAxisPos, {})) rotateAxisPos_ = Param.CRotAxisPos;
+  mTurn.scripted = rotateAxisPos_;
   CameraView::Ins().EnabledUpdateCamera = false;
 }

@@ -41,8 +41,8 @@ void LookAround(Vec3 at) {
 
 }  // namespace
 
-WatchCameraFallow::WatchCameraFallow(TFunctionCallback<bool> OnActWatchViewChangeCallback)
-    : OnActWatchViewChangeCallback(std::move(OnActWatchViewChangeCallback)) {}
+WatchCameraFallow::WatchCameraFallow(TFunctionCallback<bool> onActWatchViewChangeCallback_)
+    : onActWatchViewChangeCallback_(std::move(onActWatchViewChangeCallback_)) {}
 
 void WatchCameraFallow::KickOffCamera(bool KickOff, bool LerpUpdate) {
   if (!CameraView::Ins().bTopViewWatch) CameraFallow::KickOffCamera(KickOff, LerpUpdate);
@@ -66,7 +66,7 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   mLastPivot.reset();
   if (DeltaTime > kPlaces) return;  // the watched vehicle respawns, which a flying camera ignores
   SceneryFade::Ins().Restore(DeltaTime);
-  if (mWatchViewMode == EWatchViewMode::MoveCam)
+  if (watchViewMode_ == EWatchViewMode::MoveCam)
     MoveCam(DeltaTime);
   else
     FreeView(DeltaTime);
@@ -76,7 +76,7 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
 
 void WatchCameraFallow::TopViewWatchCamera(bool TopViewWatch) {
   CameraView::Ins().bTopViewWatch = TopViewWatch;
-  OnActWatchViewChangeCallback(TopViewWatch);
+  onActWatchViewChangeCallback_(TopViewWatch);
   if (CanFollow()) LookAtVehicle(engine::Time().delta);
 }
 
@@ -89,20 +89,20 @@ void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
   // The free view will start in this direction.
   const engine::Node& eye = mCamera->Node();
   const Vec3 euler = eye.Euler();
-  mCachedMoveDetal = {std::clamp(euler.x > 180 ? euler.x - 360 : euler.x, -kMostPitch, kMostPitch), euler.y};
-  mCachedEuler = mCachedMoveDetal;
-  if (mYLimit) return;
+  cachedMoveDelta_ = {std::clamp(euler.x > 180 ? euler.x - 360 : euler.x, -kMostPitch, kMostPitch), euler.y};
+  cachedEuler_ = cachedMoveDelta_;
+  if (yLimit_) return;
   const float height = eye.Position().y - (mVehicle->GetCameraData().Helicopter ? 20 : 0);
-  mYLimit = {height - 5, height + 50};
+  yLimit_ = {height - 5, height + 50};
 }
 
 CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
   const Vec3 input = DeltaTime > kPlaces ? Vec3() : mVehicle->GetCachedCamAixsDelta();
-  mCurTopViewHeight = EaseInto(mCurTopViewHeight - 20 * input.z * DeltaTime, kLowest, kHighest, DeltaTime);
-  mCurTopViewAngle = EaseInto(mCurTopViewAngle + kTilt * input.y, kSteepest, kFlattest, DeltaTime);
+  curTopViewHeight_ = EaseInto(curTopViewHeight_ - 20 * input.z * DeltaTime, kLowest, kHighest, DeltaTime);
+  curTopViewAngle_ = EaseInto(curTopViewAngle_ + kTilt * input.y, kSteepest, kFlattest, DeltaTime);
   const Vec3 pivot = TakeAlong(), target = pivot - engine::kUp;
   const Vec3 behind = pivot - GameUtil::GetAngleVector(mVehicle->GetCameraFollowAngle());
-  const Vec3 position = Above(target, behind, mCurTopViewAngle, mCurTopViewHeight);
+  const Vec3 position = Above(target, behind, curTopViewAngle_, curTopViewHeight_);
   CameraView::Ins().CameraPosition = position;
   return {position, target};
 }
@@ -114,22 +114,22 @@ void WatchCameraFallow::OnKey(const Ref<engine::Node>& button, Direction dir, bo
   if (down && (CameraView::Ins().bTopViewWatch || !IsFreeView())) return;
   const bool ahead = dir == Direction::Forward || dir == Direction::Back;
   const float way = dir == Direction::Forward || dir == Direction::Right ? kStep : -kStep;
-  (ahead ? mMove.y : mMove.x) = down ? way : 0;
+  (ahead ? move_.y : move_.x) = down ? way : 0;
   if (const auto light = button ? button->Get<engine::Widget>() : nullptr) light->color = {1, 1, 1, down ? 1.0f : 0};
 }
 
 void WatchCameraFallow::FreeView(float DeltaTime) {
   if (!IsFreeView()) return;
   const Vec3 input = mVehicle->GetCachedCamAixsDelta();
-  mCachedMoveDetal.x = std::clamp(mCachedMoveDetal.x - kTurn * input.y, -kMostPitch, kMostPitch);
-  mCachedMoveDetal.y += kTurn * input.x;
+  cachedMoveDelta_.x = std::clamp(cachedMoveDelta_.x - kTurn * input.y, -kMostPitch, kMostPitch);
+  cachedMoveDelta_.y += kTurn * input.x;
   const float ease = engine::Clamp01(kEase * DeltaTime);
-  mCachedEuler = mCachedEuler + (mCachedMoveDetal - mCachedEuler) * ease;
+  cachedEuler_ = cachedEuler_ + (cachedMoveDelta_ - cachedEuler_) * ease;
 
   engine::Node& eye = mCamera->Node();
-  eye.SetRotation(engine::FromEuler({mCachedEuler.x, mCachedEuler.y, 0}));
+  eye.SetRotation(engine::FromEuler({cachedEuler_.x, cachedEuler_.y, 0}));
   const Vec3 position = eye.Position(), back = KeepInMap(position);
-  const Vec3 move = back == Vec3{} ? eye.Forward() * mMove.y + eye.Right() * mMove.x : back;
+  const Vec3 move = back == Vec3{} ? eye.Forward() * move_.y + eye.Right() * move_.x : back;
   Vec3 next = position + move * ease;
   float ground = next.y;
   if (GameActor::SampleTerrainHeight(next, ground, kOverGround, false, false)) next.y = std::max(next.y, ground);
@@ -140,8 +140,8 @@ void WatchCameraFallow::FreeView(float DeltaTime) {
 // The direction back into the map, a metre long; zero inside the map.
 Vec3 WatchCameraFallow::KeepInMap(Vec3 position) const {
   const Vec3 min = EnvorimentSetter::GetMapMin(), max = EnvorimentSetter::GetMapMax();
-  if (mYLimit && position.y < mYLimit->x) return engine::kUp;
-  if (mYLimit && position.y > mYLimit->y) return -engine::kUp;
+  if (yLimit_ && position.y < yLimit_->x) return engine::kUp;
+  if (yLimit_ && position.y > yLimit_->y) return -engine::kUp;
   if (position.x > max.x) return -engine::kRight;
   if (position.x < min.x) return engine::kRight;
   if (position.z > max.z) return -engine::kForward;
@@ -155,5 +155,5 @@ void WatchCameraFallow::MoveCam(float DeltaTime) {
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(Lerp(eye.Position(), target, kEase * DeltaTime));
   LookAround(target);
-  if (mYLimit) mYLimit->y = target.y;
+  if (yLimit_) yLimit_->y = target.y;
 }

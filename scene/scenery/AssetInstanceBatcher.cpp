@@ -65,7 +65,7 @@ void AssetInstanceBatcher::FillInstanceBatcher(const Sight& sight, const Hexagon
   for (const HexagonTerrainCell::SubChunk& part : cell.SubChunks) {
     if (!part.Visible) continue;
     for (const HexagonLayerInstances& instances : part.LayerInstances) {
-      LayerInstanceBatcher& layer = LayerBatchers[instances.CachedLayerItems->AssetGUID];
+      LayerInstanceBatcher& layer = layerBatchers_[instances.CachedLayerItems->AssetGUID];
       const auto type = std::size_t(layer.type);
       if (!layer.asset || !shown[type] || cell.AssetViewLODs[type] == View_InVisible) continue;
       if (layer.type == Asset_Grass)
@@ -130,7 +130,7 @@ void AssetInstanceBatcher::FillInstances(LayerInstanceBatcher& layer, const Sigh
 
 void AssetInstanceBatcher::RenderInstanceBatcher() {
   FindNewKinds();
-  for (const auto& [guid, layer] : LayerBatchers)
+  for (const auto& [guid, layer] : layerBatchers_)
     for (const auto& [mesh, material, matrices] : layer.batches)
       engine::DrawInstances(mesh, 0, material, matrices, layer.asset ? layer.asset->Layer : 0);
   Clear();
@@ -138,7 +138,7 @@ void AssetInstanceBatcher::RenderInstanceBatcher() {
 
 bool AssetInstanceBatcher::FindNewKinds() {
   bool found = false;
-  for (auto& [guid, layer] : LayerBatchers) {
+  for (auto& [guid, layer] : layerBatchers_) {
     if (layer.asset) continue;
     layer.Resolve(guid);
     found |= bool(layer.asset);
@@ -147,7 +147,7 @@ bool AssetInstanceBatcher::FindNewKinds() {
 }
 
 void AssetInstanceBatcher::Clear() {
-  for (auto& [guid, layer] : LayerBatchers)
+  for (auto& [guid, layer] : layerBatchers_)
     for (auto& batch : layer.batches) batch.matrices.clear();  // keeps its memory
 }
 

@@ -47,5 +47,5 @@ private:
                          const TerrainHeightMapIns& heightmap) const;
   static void FillInstances(LayerInstanceBatcher& layer, const Sight& sight, const HexagonLayerInstances& instances);
 
-  std::map<std::int32_t, LayerInstanceBatcher> LayerBatchers;  // by AssetGUID
+  std::map<std::int32_t, LayerInstanceBatcher> layerBatchers_;  // by AssetGUID
 };

@@ -12,7 +12,7 @@ class ObjFalldown {
 public:
   // The direction from its foot to where its top will fall.
   ObjFalldown(StaticDynamicMeshHolder& tree, engine::Vec3 direction);
-  const Ref<StaticDynamicMeshHolder>& Tree() const { return mTree; }
+  const Ref<StaticDynamicMeshHolder>& Tree() const { return tree_; }
   void FinishFall(float LiveTime);       // it has lain for so long
   bool UpdateFalldown(float DeltaTime);  // true at the end
 
@@ -21,14 +21,14 @@ private:
   void Turn(float degrees);
   void BecomeGrass();
 
-  Ref<StaticDynamicMeshHolder> mTree;
-  engine::Vec3 mRotateAixe;
-  float mDownAngle;                     // degrees to the ground
-  float mTotleAngle = 0, mSpeed = 120;  // degrees, and a second
-  float mDelayTime = 0.1f;              // seconds until it begins
-  float mLiveTime = 0, mMaxLiveTime;
-  bool bGrass;  // it stays longer than others, and turns into grass
-  bool bLying = false;
+  Ref<StaticDynamicMeshHolder> tree_;
+  engine::Vec3 rotateAxis_;
+  float downAngle_;                     // degrees to the ground
+  float totalAngle_ = 0, speed_ = 120;  // degrees, and a second
+  float delayTime_ = 0.1f;              // seconds until it begins
+  float liveTime_ = 0, maxLiveTime_;
+  bool grass_;  // it stays longer than others, and turns into grass
+  bool lying_ = false;
 };
 
 // All of them. They have no colliders, so queries don't find them.

@@ -13,13 +13,13 @@ void StaticDynamicMeshHolder::OnStart() {
   for (engine::Node* child : children)
     if (const auto renderer = child->Get<engine::MeshRenderer>()) PrepareRenderer(*renderer);
   if (!children.empty()) {
-    GameObjLOD = children.back();
-    GameObjLOD->SetActive(true);
+    gameObjLOD_ = children.back();
+    gameObjLOD_->SetActive(true);
   }
   const int layer = Node().Layer();
   const bool felled = layer == GameActor::LAYER_FALL_DOWN_TREE || layer == GameActor::LAYER_FALL_DOWN_TREE_GRASS;
   const bool switched = felled && StaticDynamicMeshManager::RegisteStaticDynamicMesh(*this);
-  mDistanceType = switched ? Shown::Nothing : Shown::LOD0;
+  distanceType_ = switched ? Shown::Nothing : Shown::LOD0;
   SetLayer(layer);
 }
 
@@ -43,9 +43,9 @@ float StaticDynamicMeshHolder::GetLODDistance(EQuality Quality, float MaxDistanc
 }
 
 void StaticDynamicMeshHolder::UpdateDynamicHolder(float MaxDistance, float DeltaTime) {
-  mUpdateTimeE -= DeltaTime;
-  if (mUpdateTimeE >= 0) return;
-  mUpdateTimeE = EffectRandom::Between(0.1f, 0.2f);
+  updateTimeE_ -= DeltaTime;
+  if (updateTimeE_ >= 0) return;
+  updateTimeE_ = EffectRandom::Between(0.1f, 0.2f);
   const float distance = GameActor::GetCameraDistance(Node().Position());
   Show(distance > MaxDistance || distance < Clearing::Ins().radius ? Shown::Nothing
        : distance > kSimplerFrom * MaxDistance                     ? Shown::LOD1
@@ -55,13 +55,13 @@ void StaticDynamicMeshHolder::UpdateDynamicHolder(float MaxDistance, float Delta
 void StaticDynamicMeshHolder::SetInvisible() { Show(Shown::Nothing); }
 
 void StaticDynamicMeshHolder::Show(Shown level) {
-  if (std::exchange(mDistanceType, level) != level) SetLayer(CachedLayer);
+  if (std::exchange(distanceType_, level) != level) SetLayer(cachedLayer_);
 }
 
 void StaticDynamicMeshHolder::SetLayer(int layer) {
-  CachedLayer = layer;
-  Node().SetLayer(mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE);
-  if (GameObjLOD) GameObjLOD->SetLayer(mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
+  cachedLayer_ = layer;
+  Node().SetLayer(distanceType_ == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE);
+  if (gameObjLOD_) gameObjLOD_->SetLayer(distanceType_ == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
 }
 
 // ---- StaticDynamicMeshHolder: falling

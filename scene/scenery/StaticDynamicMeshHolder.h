@@ -38,7 +38,7 @@ public:
 
   // It falls: the server's number is free, and it gets its look if it had none.
   void BeginFall();
-  int Layer() const { return CachedLayer; }  // on which it is shown
+  int Layer() const { return cachedLayer_; }  // on which it is shown
   void SetLayer(int layer);
 
   // Distance in metres at which scenery disappears; the simpler mesh is used from 0.6 of it.
@@ -50,8 +50,8 @@ private:
   void Show(Shown level);
   void PrepareRenderer(engine::MeshRenderer& renderer);
 
-  int CachedLayer = 0;
-  Ref<engine::Node> GameObjLOD;  // the child with the simpler mesh
-  float mUpdateTimeE = 0;        // seconds until its distance counts again
-  Shown mDistanceType = Shown::Nothing;
+  int cachedLayer_ = 0;
+  Ref<engine::Node> gameObjLOD_;  // the child with the simpler mesh
+  float updateTimeE_ = 0;         // seconds until its distance counts again
+  Shown distanceType_ = Shown::Nothing;
 };

@@ -16,22 +16,22 @@ void HexagonTerrain::OnEnable() {
 
 void HexagonTerrain::OnDisable() {
   if (manager_) manager_->UnregistHexagonTerrain(*this);
-  HexagonCellOctree.reset();
+  hexagonCellOctree_.reset();
   Cells.clear();
 }
 
 void HexagonTerrain::InitHexagonTerrain(const engine::Terrain& terrain) {
   HeightMapData.SetupHeightmapHelper(terrain);
   for (HexagonCellInfo& info : HexagonTerrainHelper::GenerateHexagonTerrainCells(
-           *terrain.Data(), Node().Position(), ChunkBounds, TerrainSizeEx, TerrainSizeExOffset))
+           *terrain.Data(), Node().Position(), chunkBounds_, TerrainSizeEx, TerrainSizeExOffset))
     Cells.emplace_back(std::move(info));
   if (Cells.empty()) return;
 
   const float side = 2 * Cells.front().CellInfo.HexagonInnerRadius;
-  HexagonCellOctree.emplace(ChunkBounds.Size().x * 1.25f, ChunkBounds.Center() - Vec3{0, side, 0}, 2 * side, 1.0f);
-  for (HexagonTerrainCell& cell : Cells) HexagonCellOctree->Add(&cell, cell.CellInfo.Bound);
+  hexagonCellOctree_.emplace(chunkBounds_.Size().x * 1.25f, chunkBounds_.Center() - Vec3{0, side, 0}, 2 * side, 1.0f);
+  for (HexagonTerrainCell& cell : Cells) hexagonCellOctree_->Add(&cell, cell.CellInfo.Bound);
   const Vec3 rim{side / 2, 0, side / 2};  // cells at the edge extend beyond it
-  ChunkBounds = {ChunkBounds.min - rim, ChunkBounds.max + rim};
+  chunkBounds_ = {chunkBounds_.min - rim, chunkBounds_.max + rim};
 
   if (!GrassDatas) engine::LogError("没有草的数据");
   if (!TreeDatas) engine::LogError("没有树的数据");
@@ -54,7 +54,7 @@ HexagonTerrainCell* HexagonTerrain::GetHexagonCell(std::string_view ChunkID) {
 }
 
 void HexagonTerrain::GetVisibleCells(const CameraHelper& sight, std::vector<HexagonTerrainCell*>& VisibleCells) {
-  if (!HexagonCellOctree || !sight.IsAABBInteract(ChunkBounds)) return;
+  if (!hexagonCellOctree_ || !sight.IsAABBInteract(chunkBounds_)) return;
   seen_.clear();
-  HexagonCellOctree->GetWithinFrustum(VisibleCells, seen_, sight);
+  hexagonCellOctree_->GetWithinFrustum(VisibleCells, seen_, sight);
 }

@@ -25,7 +25,7 @@ public:
   std::vector<HexagonTerrainCell> Cells;
   TerrainHeightMapIns HeightMapData;
   HexagonTerrainCell* GetHexagonCell(std::string_view ChunkID);  // null when there is none
-  bool ContantPoint(engine::Vec3 point) const { return ChunkBounds.Holds(point); }
+  bool ContantPoint(engine::Vec3 point) const { return chunkBounds_.Holds(point); }
 
   // On the thread that picks what is seen: the cells that the camera sees, in any order.
   void GetVisibleCells(const CameraHelper& sight, std::vector<HexagonTerrainCell*>& VisibleCells);
@@ -38,7 +38,7 @@ private:
   void AttachScenery(const std::shared_ptr<const GameAssetInstances>& datas);
 
   Ref<class AssetInstanceManager> manager_;  // that shows it
-  engine::Bounds ChunkBounds;
-  std::optional<BoundsOctree<HexagonTerrainCell*>> HexagonCellOctree;
+  engine::Bounds chunkBounds_;
+  std::optional<BoundsOctree<HexagonTerrainCell*>> hexagonCellOctree_;
   std::unordered_set<HexagonTerrainCell*> seen_;  // while cells are picked
 };

@@ -36,11 +36,11 @@ void AskToRemove(const std::string& role) {
 void InviteItem::ReloadDatas(std::string role) {
   const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
   const bool led = comrades.GetInviteType(role) == InviteType::E_Solder, waits = comrades.HaveCanReceiveTask(role);
-  Shown("InviteCloseButton", led);
-  Shown("RewardParent", led);
-  Shown("ApplyParent", !led);
-  Shown("CheckButton", !waits);
-  Shown("CanGetButton", waits);
+  UpdateActive("InviteCloseButton", led);
+  UpdateActive("RewardParent", led);
+  UpdateActive("ApplyParent", !led);
+  UpdateActive("CheckButton", !waits);
+  UpdateActive("CanGetButton", waits);
   PersonCell::ReloadDatas(std::move(role));
 }
 

@@ -80,22 +80,22 @@ void StatisticsItem::ReloadDatas(StatisticsFigure figure) {
 
 void UserInfoUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ShowUsual();
-  need("VehicleGrid", mVehicleList);
-  need("StatisticsGrid", mStatistics[0]);
-  need("StatisticsGrid2", mStatistics[1]);
-  mChangeNameLogic = AddSubUI<ChangeNameLogic>("ChangeNamePart");
-  mChangFlagLogic = AddSubUI<ChangeCountryFlagLogic>("FlagPart");
-  mMilitaryAwards = AddSubUI<UserMilitaryAwardLogic>("MilitaryAwardPanel");
-  mLadderAwards = AddSubUI<SeasonLadderAwardUILogic>("LadderAwardPanel");
+  need("RoleCurrencyGrid", playerCurrency_, this);
+  playerCurrency_->ShowUsual();
+  need("VehicleGrid", vehicleList_);
+  need("StatisticsGrid", statistics_[0]);
+  need("StatisticsGrid2", statistics_[1]);
+  changeNameLogic_ = AddSubUI<ChangeNameLogic>("ChangeNamePart");
+  changeFlagLogic_ = AddSubUI<ChangeCountryFlagLogic>("FlagPart");
+  militaryAwards_ = AddSubUI<UserMilitaryAwardLogic>("MilitaryAwardPanel");
+  ladderAwards_ = AddSubUI<SeasonLadderAwardUILogic>("LadderAwardPanel");
   need("Rank").click({*this, [this](const Ref<engine::Node>&) {
-                        if (IsOwn()) PushUIBase(mMilitaryAwards);
+                        if (IsOwn()) PushUIBase(militaryAwards_);
                       }});
-  need("LadderAwardButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mLadderAwards); }});
+  need("LadderAwardButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(ladderAwards_); }});
   need("HistoryButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QUI_Career}); }});
-  need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangeNameLogic); }});
-  need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangFlagLogic); }});
+  need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(changeNameLogic_); }});
+  need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(changeFlagLogic_); }});
   need("shareButton").click({*this, [](const Ref<engine::Node>&) { DepotStageEvent::SendToServerVehicleMoment(0); }});
   for (const char* button : {"HeadParent", "ThemesButton"})
     need(button).click({*this, [this](const Ref<engine::Node>&) {
@@ -104,7 +104,7 @@ void UserInfoUILogic::LoadResource() {
 }
 
 void UserInfoUILogic::ShowUI(const Param& param) {
-  if (param || !IsCovered()) otherRoleID = DataAs<std::string>(param);  // otherwise they return to this profile
+  if (param || !IsCovered()) otherRoleID_ = DataAs<std::string>(param);  // otherwise they return to this profile
   auto& events = DepotStageEvent::Events::Ins();
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
@@ -120,22 +120,22 @@ void UserInfoUILogic::HideUI() {
 
 void UserInfoUILogic::ReloadDatas() {
   OnSyncFunctionSwitchState();
-  const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID;
+  const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID_;
   OtherRoles& people = OtherRoles::Ins();
   // Until the answer, instead of the player whom the screen showed before.
   if (const auto known = people.GetOtherRoleInfo(role); known && IsOwn()) ShowPerson(*known);
   // The screen may show another player by the time of the answer.
   people.GetOtherRoleInfo(role,
                           {*this,
-                           [this, asked = otherRoleID](const OtherRoleInfo& who) {
-                             if (asked == otherRoleID && IsVisible()) ShowPerson(who);
+                           [this, asked = otherRoleID_](const OtherRoleInfo& who) {
+                             if (asked == otherRoleID_ && IsVisible()) ShowPerson(who);
                            }},
                           IsOwn());
 }
 
 // They may have joined a guild meanwhile, for example.
 void UserInfoUILogic::OnPerson(const std::string& role) {
-  if (role != (IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID)) return;
+  if (role != (IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID_)) return;
   if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(role)) ShowPerson(*who);
 }
 
@@ -147,7 +147,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("LadderAwardButton", IsOwn());
   UpdateActive("HistoryButton", IsOwn() && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Career)));
   UpdateActive("LadderRed", SeasonDataManager::Ins().IsShowRed());
-  UpdateActive("shareButton", ShareManager::GetTotalOnOff() && (IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID)));
+  UpdateActive("shareButton", ShareManager::GetTotalOnOff() && (IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID_)));
 }
 
 void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
@@ -168,11 +168,11 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   UpdateActive("Banner", about.title || about.background);
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());
   ShowLadder(who);
-  mVehicleList.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);
+  vehicleList_.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);
   const std::vector<StatisticsFigure> figures = FiguresOf(who);
   const auto half = figures.begin() + std::ssize(figures) / 2;
-  mStatistics[0].Show(std::vector(figures.begin(), half), &StatisticsItem::ReloadDatas);
-  mStatistics[1].Show(std::vector(half, figures.end()), &StatisticsItem::ReloadDatas);
+  statistics_[0].Show(std::vector(figures.begin(), half), &StatisticsItem::ReloadDatas);
+  statistics_[1].Show(std::vector(half, figures.end()), &StatisticsItem::ReloadDatas);
 }
 
 void UserInfoUILogic::ShowRank(std::uint32_t rank) {
@@ -211,10 +211,10 @@ void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
 // ---- changes that the server has accepted
 
 void UserInfoUILogic::OnReceiveChangeNameResult() {
-  if (mChangeNameLogic->IsVisible()) PopUIBase();
+  if (changeNameLogic_->IsVisible()) PopUIBase();
   if (IsOwn()) UpdateLabel("RoleName", GlobalDatas::Datas().Name);
 }
 void UserInfoUILogic::OnReceiveChangeCountryResult() {
-  if (mChangFlagLogic->IsVisible()) PopUIBase();
+  if (changeFlagLogic_->IsVisible()) PopUIBase();
   if (IsOwn()) RefreshCountryFlag(GlobalDatas::Datas().country);
 }

@@ -51,7 +51,7 @@ protected:
   bool IsNeedSyncServerFunctionSwitch() const override { return true; }
 
 private:
-  bool IsOwn() const { return otherRoleID.empty(); }
+  bool IsOwn() const { return otherRoleID_.empty(); }
   void OnPerson(const std::string& role);
   void ShowPerson(const OtherRoleInfo& who);
   void ShowRank(std::uint32_t rank);
@@ -60,12 +60,12 @@ private:
   void OnReceiveChangeNameResult();
   void OnReceiveChangeCountryResult();
 
-  std::string otherRoleID;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  Ref<UserMilitaryAwardLogic> mMilitaryAwards;
-  Ref<SeasonLadderAwardUILogic> mLadderAwards;
-  Ref<ChangeNameLogic> mChangeNameLogic;
-  Ref<ChangeCountryFlagLogic> mChangFlagLogic;
-  CellList<VehicleStaticsItem> mVehicleList;
-  std::array<CellList<StatisticsItem>, 2> mStatistics;  // side by side
+  std::string otherRoleID_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
+  Ref<UserMilitaryAwardLogic> militaryAwards_;
+  Ref<SeasonLadderAwardUILogic> ladderAwards_;
+  Ref<ChangeNameLogic> changeNameLogic_;
+  Ref<ChangeCountryFlagLogic> changeFlagLogic_;
+  CellList<VehicleStaticsItem> vehicleList_;
+  std::array<CellList<StatisticsItem>, 2> statistics_;  // side by side
 };

@@ -33,24 +33,24 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   const TitleNameManager& titles = TitleNameManager::Ins();
   const auto id = std::uint32_t(title->ID);
   const bool plate = title->Type == eTitleType_Title;
-  Shown("ItemIcon", !plate);
-  if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*title));
+  UpdateActive("ItemIcon", !plate);
+  if (!plate) UpdateTexture("ItemIcon", TitleHeadControl::PictureOf(*title));
   const TitleHeadControl shown(RootObj);
   shown.ReloadTitleData(plate ? title : nullptr);
   shown.ReloadHeadFrameData(title->Type == eTitleType_HeadFrame ? title : nullptr);
-  for (const char* effect : {"TitleEffect", "HeadFrameEffect"}) Shown(effect, titles.IsGet(id));
-  Text("NameLabel", plate ? "" : L(title->Titlename));
-  Shown("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
-  Shown("LockMask", !titles.IsGet(id));
-  Shown("RedSprite", titles.IsGet(id) && TitleNameManager::IsNew(id));  // they may have lost it unseen
+  for (const char* effect : {"TitleEffect", "HeadFrameEffect"}) UpdateActive(effect, titles.IsGet(id));
+  UpdateLabel("NameLabel", plate ? "" : L(title->Titlename));
+  UpdateActive("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
+  UpdateActive("LockMask", !titles.IsGet(id));
+  UpdateActive("RedSprite", titles.IsGet(id) && TitleNameManager::IsNew(id));  // they may have lost it unseen
   ShowTimeLeft();
 }
 void TitleSelectItem::ShowTimeLeft() {
   const TitleNameManager& titles = TitleNameManager::Ins();
   const auto id = std::uint32_t(mTData->ID);
-  Shown("LimitLabel", titles.IsLimit(id));
-  Text("LimitLabel", titles.LimitLabel(id));
+  UpdateActive("LimitLabel", titles.IsLimit(id));
+  UpdateLabel("LimitLabel", titles.LimitLabel(id));
 }
 void TitleSelectItem::RefreshSelectInfo(std::uint32_t picked) {
-  Shown("SelectFrame", mTData && std::uint32_t(mTData->ID) == picked);
+  UpdateActive("SelectFrame", mTData && std::uint32_t(mTData->ID) == picked);
 }

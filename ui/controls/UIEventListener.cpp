@@ -29,12 +29,12 @@ Ref<UIEventListener> UIEventListener::Get(const Ref<engine::Node>& object) {
 
 bool UIEventListener::CanTriggerEvent() { return All::Ins().canTrigger; }
 void UIEventListener::SetCanTriggerEvent(bool on) { All::Ins().canTrigger = on; }
-void UIEventListener::ResetClickSpaceTime(float seconds) { mClickSpaceTime = engine::Clamp(seconds, 0.2f, 2.0f); }
+void UIEventListener::ResetClickSpaceTime(float seconds) { clickSpaceTime_ = engine::Clamp(seconds, 0.2f, 2.0f); }
 
 // ---- function guide
 
 void UIEventListener::SetGuideStepId(int step) {
-  mGuideStepId = step;
+  guideStepId_ = step;
   auto& guided = All::Ins().guided;
   std::erase(guided, Ref<UIEventListener>(this));
   if (step != -1) guided.push_back(this);
@@ -42,7 +42,7 @@ void UIEventListener::SetGuideStepId(int step) {
 
 void UIEventListener::ClearAllListenerBindingGuideId() {
   for (const Ref<UIEventListener>& listener : std::exchange(All::Ins().guided, {}))
-    if (listener) listener->mGuideStepId = -1;
+    if (listener) listener->guideStepId_ = -1;
 }
 
 std::string UIEventListener::GetHierarchyAllPath(const Ref<engine::Node>& object) {
@@ -73,7 +73,7 @@ void UIEventListener::OnClick(const Pointer&) {
   if (TipReading::Ins().EndsNow()) return;
   auto& shared = All::Ins();
   const double now = Clock::Now();
-  if (now - shared.lastClick < mClickSpaceTime || !engine::SpendingButton::IsRead(Node())) return;
+  if (now - shared.lastClick < clickSpaceTime_ || !engine::SpendingButton::IsRead(Node())) return;
   shared.lastClick = now;  // even if this listener has no handler
   if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
   if (!onClick) return;

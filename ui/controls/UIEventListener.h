@@ -39,7 +39,7 @@ public:
   void ResetClickSpaceTime(float seconds);  // minimum time between two clicks: 0.2 … 2
 
   // The step of the function guide that waits for this widget; -1: none.
-  int GuideStepId() const { return mGuideStepId; }
+  int GuideStepId() const { return guideStepId_; }
   void SetGuideStepId(int step);
   static void ClearAllListenerBindingGuideId();
 
@@ -66,7 +66,7 @@ private:
   void OnSelect(bool selected) override { Call(onSelect, selected); }
   void OnKey(int code) override;
 
-  float mClickSpaceTime = 0.333f;
-  int mGuideStepId = -1;
+  float clickSpaceTime_ = 0.333f;
+  int guideStepId_ = -1;
   int pressed_ = 0;  // fingers whose release hasn't been reported yet
 };

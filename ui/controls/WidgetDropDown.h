@@ -26,21 +26,21 @@ public:
   DDItem(Ref<engine::Node> object, DelegateClickDropDownItem handler);
 
   void Init(std::string text, int value);
-  int CurSelectVal() const { return mcurVal; }
+  int CurSelectVal() const { return value_; }
   void SetLocked(bool locked);
   void SetSelectState(bool flag);
   void SetActive(bool active);
 
 private:
-  void OnSelectItem(Ref<engine::Node>) { ClickDropDownItem(mstr, mcurVal); }
+  void OnSelectItem(Ref<engine::Node>) { clickDropDownItem_(text_, value_); }
 
-  Ref<engine::Node> mGameObj;
-  Ref<engine::Label> mLabel;
-  Ref<engine::Sprite> mRadioBtn;
-  std::string mstr;
-  int mcurVal = 0;
-  bool mLocked = false;
-  DelegateClickDropDownItem ClickDropDownItem;
+  Ref<engine::Node> gameObj_;
+  Ref<engine::Label> label_;
+  Ref<engine::Sprite> radioBtn_;
+  std::string text_;
+  int value_ = 0;
+  bool locked_ = false;
+  DelegateClickDropDownItem clickDropDownItem_;
 };
 
 // A drop-down list inside a screen, which opens it with `ShowUI`; choosing an entry closes it. Its object holds the
@@ -52,14 +52,14 @@ public:
 
   void SetData(std::span<const DropDownData> entries);
   void RegeditDropDownSelectHandler(DDItem::DelegateClickDropDownItem handler) {
-    DropDownSelectHandler = std::move(handler);
+    dropDownSelectHandler_ = std::move(handler);
   }
   void ShowSelectItem(int value);  // marks the entries of that value
 
 private:
   void OnSelectDownItem(const std::string& text, int value);
 
-  Ref<engine::Node> mDowItem, mDownListGrid;
-  std::vector<std::unique_ptr<DDItem>> mDDitemList;
-  DDItem::DelegateClickDropDownItem DropDownSelectHandler;
+  Ref<engine::Node> dowItem_, downListGrid_;
+  std::vector<std::unique_ptr<DDItem>> items_;
+  DDItem::DelegateClickDropDownItem dropDownSelectHandler_;
 };

@@ -88,10 +88,10 @@ SystemLanguage StringMessageLoc::GetSystemLanguage() {
 void StringMessageLoc::Resolve() {
   const SystemLanguage language = GetSystemLanguage();
   StringMessageLoc& all = Ins();
-  if (all.sGameLanguage == ChineseSimplified) all.sGameLanguage = all.mCurPickOnLanguage = language;
+  if (all.sGameLanguage_ == ChineseSimplified) all.sGameLanguage_ = all.mCurPickOnLanguage = language;
   constexpr SystemLanguage kWithComma[] = {Indonesian, Russian, Spanish, Vietnamese};
-  GameUtil::SetDecimalSign(std::ranges::count(kWithComma, all.sGameLanguage) ? ',' : '.');
-  engine::Module<engine::FontFaces>().traditional = all.sGameLanguage == ChineseTraditional;
+  GameUtil::SetDecimalSign(std::ranges::count(kWithComma, all.sGameLanguage_) ? ',' : '.');
+  engine::Module<engine::FontFaces>().traditional = all.sGameLanguage_ == ChineseTraditional;
 }
 
 // ---- files
@@ -111,7 +111,7 @@ void StringMessageLoc::ReadCdnDatas(std::string_view file) {
     const std::size_t end = line.find('|');
     if (end == line.npos) return;
     const std::string_view rest = line.substr(end + 1);
-    Ins().messagesCDN.try_emplace(std::string(line.substr(0, end)), WithLineEnds(rest.substr(0, rest.find('|'))));
+    Ins().messagesCDN_.try_emplace(std::string(line.substr(0, end)), WithLineEnds(rest.substr(0, rest.find('|'))));
   });
 }
 
@@ -119,7 +119,7 @@ void StringMessageLoc::InitLoc(VoidFunctionCallback Done) {
   StringMessageLoc& all = Ins();
   if (all.mIsInitFinished) return Done();
   Resolve();
-  all.messages.clear();
+  all.messages_.clear();
   LoadText("Datas/Languages/" + GameLanguageFile(), {all, [&all, Done](const engine::TextAsset* file) {
                                                        if (file)
                                                          all.mIsInitFinished = ReadLanguageDatas(AsBytes(file->text));
@@ -134,10 +134,10 @@ bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
     constexpr std::size_t kLeast = 2;  // bytes of an id and its text
     std::size_t offset = 0;
     const std::int32_t count = ByteUtil::BytesToInt(file, offset);
-    all.messages.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
+    all.messages_.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
     for (std::int32_t i = 0; i < count; ++i) {
       std::string id = ByteUtil::ReadPackedText(file, offset);
-      all.messages.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
+      all.messages_.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
     }
   });
   UISubsystem::Reflesh();
@@ -149,14 +149,14 @@ bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
 std::string StringMessageLoc::Loc(std::string_view id) {
   if (id.empty()) return {};
   const StringMessageLoc& all = Ins();
-  for (const Messages* texts : {&all.messages, &all.messagesCDN})
+  for (const Messages* texts : {&all.messages_, &all.messagesCDN_})
     if (const auto found = texts->find(id); found != texts->end()) return ServerHours::Fill(found->second);
   return std::string(id);
 }
 
 bool StringMessageLoc::Exists(std::string_view id) {
-  if (Ins().messages.empty()) InitLoc();
-  return Ins().messages.contains(id);
+  if (Ins().messages_.empty()) InitLoc();
+  return Ins().messages_.contains(id);
 }
 
 std::string StringExtensions::LParsed(std::string_view composite) {

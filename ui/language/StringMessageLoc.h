@@ -29,7 +29,7 @@ enum class SystemLanguage : std::int32_t {
 // short list of those that are needed before it is loaded (data/texts/start.tsv).
 struct StringMessageLoc : RunDatas<StringMessageLoc> {
   // The language of this run; a choice in the options counts from the next start on.
-  static SystemLanguage GameLanguage() { return Ins().sGameLanguage; }
+  static SystemLanguage GameLanguage() { return Ins().sGameLanguage_; }
   static std::string GameLanguageFile();  // "Language_English"
   static std::string LanguageName(SystemLanguage language);
   static SystemLanguage GetPrefsSystemLanguage();  // what the player chose, or else the machine's
@@ -55,8 +55,8 @@ private:
   using Messages = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
   static void Resolve();
 
-  SystemLanguage sGameLanguage = SystemLanguage::ChineseSimplified;
-  Messages messages, messagesCDN;
+  SystemLanguage sGameLanguage_ = SystemLanguage::ChineseSimplified;
+  Messages messages_, messagesCDN_;
 };
 
 namespace StringExtensions {

@@ -39,25 +39,25 @@ int AlignmentOf(const Label& label) {
 }  // namespace
 
 std::string_view UILabelLayout::Value(std::string_view key) const {
-  const auto found = TextStreams.find(key);
-  return found == TextStreams.end() ? std::string_view() : found->second;
+  const auto found = textStreams_.find(key);
+  return found == textStreams_.end() ? std::string_view() : found->second;
 }
 
 template <class T> void UILabelLayout::Read(std::string_view key, T& value) const {
-  if (TextStreams.contains(key)) value = ReadNumber<T>(Value(key)).value_or(T());
+  if (textStreams_.contains(key)) value = ReadNumber<T>(Value(key)).value_or(T());
 }
 
 void UILabelLayout::Reload(std::string_view content) {
-  TextStreams.clear();
+  textStreams_.clear();
   ForEachPart(content, ";", [this](std::string_view setting) {
     const std::size_t equals = setting.find('=');
     if (equals == setting.npos || setting.find('=', equals + 1) != setting.npos) return;
-    TextStreams[std::string(setting.substr(0, equals))] = setting.substr(equals + 1);
+    textStreams_[std::string(setting.substr(0, equals))] = setting.substr(equals + 1);
   });
 }
 
 void UILabelLayout::FillTo(Label& label) const {
-  const auto has = [this](std::string_view key) { return TextStreams.contains(key); };
+  const auto has = [this](std::string_view key) { return textStreams_.contains(key); };
   if (has("overflow") && !label.bCreateTextRoll)
     label.overflow = Overflow(Choice(kOverflows, Value("overflow"), int(Overflow::Clamp)));
   Read("width", label.size.x);
@@ -99,9 +99,9 @@ void UILabelLayout::FillTo(Label& label) const {
 }
 
 void UILabelLayout::Reload(const Label& label) {
-  TextStreams.clear();
+  textStreams_.clear();
   const auto set = [this](std::string_view key, const FormatArg& value) {
-    TextStreams[std::string(key)] = Format("{0}", value);
+    textStreams_[std::string(key)] = Format("{0}", value);
   };
   const Vec3 place = label.Node().LocalPosition();
   const Vec2 spacing = label.spacing;
@@ -129,7 +129,7 @@ void UILabelLayout::Reload(const Label& label) {
 
 std::string UILabelLayout::GetContent() const {
   std::string content;
-  for (const auto& [key, value] : TextStreams) content += key + "=" + value + ";";
+  for (const auto& [key, value] : textStreams_) content += key + "=" + value + ";";
   return content;
 }
 

@@ -23,7 +23,7 @@ public:
 private:
   std::string_view Value(std::string_view key) const;
   template <class T> void Read(std::string_view key, T& value) const;  // 0 for what is no number
-  std::map<std::string, std::string, std::less<>> TextStreams;
+  std::map<std::string, std::string, std::less<>> textStreams_;
 };
 
 struct UILabelLayoutDataSet : RunDatas<UILabelLayoutDataSet> {

@@ -17,16 +17,16 @@ void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDir
   SetDirection(direction);
   if (options.isForceRefresh)
     for (int i = 0; i < std::min(count, CellCount()); ++i)
-      if (const Object cell = Cell(i); cell && !cell->ActiveSelf()) mItems[std::size_t(i)] = wrap(cell);
+      if (const Object cell = Cell(i); cell && !cell->ActiveSelf()) items_[std::size_t(i)] = wrap(cell);
 
   onNewCell = [this, wrap](engine::Node& cell, int number) {
-    mItems.resize(std::size_t(number));
-    mItems.push_back(wrap(&cell));
+    items_.resize(std::size_t(number));
+    items_.push_back(wrap(&cell));
   };
-  onInitializeItemT = std::move(onUpdate);
+  onInitializeItemT_ = std::move(onUpdate);
   onFill = [this](engine::Node& cell, int number, int index) {
-    if (const std::shared_ptr<IUIWrapItem> item = mItems[std::size_t(number)])
-      onInitializeItemT(&cell, *item, number, index);
+    if (const std::shared_ptr<IUIWrapItem> item = items_[std::size_t(number)])
+      onInitializeItemT_(&cell, *item, number, index);
   };
   const bool stays = Refreshing::Ins().Stays() && Count() > 0;
   RefreshChildPositions(count, !stays && (options.isResetPosition || !options.isAllowRefrshSv), options.startIndex);

@@ -57,11 +57,11 @@ public:
   int ItemCounnt() const { return CellCount(); }
   template <class T> std::vector<std::shared_ptr<T>> GetItemList() const {
     std::vector<std::shared_ptr<T>> list;
-    for (int i = 0; i < CellCount(); ++i) list.push_back(std::dynamic_pointer_cast<T>(mItems[std::size_t(i)]));
+    for (int i = 0; i < CellCount(); ++i) list.push_back(std::dynamic_pointer_cast<T>(items_[std::size_t(i)]));
     return list;
   }
   template <class T> void SetItemList(const std::vector<std::shared_ptr<T>>& list) {
-    mItems.assign(list.begin(), list.end());
+    items_.assign(list.begin(), list.end());
     std::vector<Object> cells;
     for (const auto& item : list) cells.push_back(item ? item->GetItemObj() : nullptr);
     TakeCells(std::move(cells));
@@ -76,6 +76,6 @@ public:
 private:
   void SetDirection(EWrapDirection direction);
 
-  std::vector<std::shared_ptr<IUIWrapItem>> mItems;  // by their cells' numbers
-  OnInitializeItemT onInitializeItemT;
+  std::vector<std::shared_ptr<IUIWrapItem>> items_;  // by their cells' numbers
+  OnInitializeItemT onInitializeItemT_;
 };

@@ -15,52 +15,52 @@ using engine::ParticleSystem;
 // ---- UIParticleAnimator: an effect that is loaded by code
 
 UIParticleAnimator::UIParticleAnimator(std::string path, Ref<Node> parent, engine::Vec3 degrees, bool play, float size)
-    : mParticleName(std::move(path)), mRoot(std::move(parent)), mLocRot(degrees), mSize(size), bPlay(play) {
+    : particleName_(std::move(path)), root_(std::move(parent)), locRot_(degrees), size_(size), play_(play) {
   Load();
 }
-UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(mEffect); }
+UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(effect_); }
 
 void UIParticleAnimator::Load() {
-  if (mLoading || mParticleName.empty()) return;
-  mLoading = true;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName,
+  if (loading_ || particleName_.empty()) return;
+  loading_ = true;
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, particleName_,
                                               {*this, [this](Ref<Node> effect) {
-                                                 mLoading = false;
-                                                 mEffect = std::move(effect);
-                                                 if (!mEffect) return;
+                                                 loading_ = false;
+                                                 effect_ = std::move(effect);
+                                                 if (!effect_) return;
                                                  // the parent was destroyed in the meantime
-                                                 if (!mRoot) return engine::Destroy(mEffect);
-                                                 mEffect->SetLocalScale(mEffect->LocalScale() * mSize);
-                                                 Reset(mRoot, mLocRot);
-                                                 PlayParticles(bPlay);
+                                                 if (!root_) return engine::Destroy(effect_);
+                                                 effect_->SetLocalScale(effect_->LocalScale() * size_);
+                                                 Reset(root_, locRot_);
+                                                 PlayParticles(play_);
                                                }});
 }
 
 void UIParticleAnimator::Reset(const Ref<Node>& parent, engine::Vec3 degrees) {
   if (!parent) return;
-  mRoot = parent;
-  mLocRot = degrees;
-  if (!mEffect) return Load();
-  const engine::Vec3 scale = mEffect->LocalScale();
-  mEffect->SetParent(mRoot, engine::Keep::Local);
-  mEffect->SetLocalPose({}, engine::FromEuler(mLocRot));
-  mEffect->SetLocalScale(scale);
+  root_ = parent;
+  locRot_ = degrees;
+  if (!effect_) return Load();
+  const engine::Vec3 scale = effect_->LocalScale();
+  effect_->SetParent(root_, engine::Keep::Local);
+  effect_->SetLocalPose({}, engine::FromEuler(locRot_));
+  effect_->SetLocalScale(scale);
 }
 
 void UIParticleAnimator::PlayParticles(bool play) {
-  bPlay = play;
-  UIHelper::PlayParitcle(mEffect, play);
+  play_ = play;
+  UIHelper::PlayParitcle(effect_, play);
 }
 
 // ---- UIParticleTween: an effect of a layout
 
 void UIParticleTween::Play(bool play) {
-  UIHelper::PlayParitcle(mParticle, play);
-  const auto tweens = TweensBelow(mParticle, Include::All);
-  const int number = ++mPlays;
+  UIHelper::PlayParitcle(particle_, play);
+  const auto tweens = TweensBelow(particle_, Include::All);
+  const int number = ++plays_;
   if (!play || tweens.empty()) return;
   UICommonUtil::PlayTweener(tweens, {*this, [this, number] {
-                                       if (number == mPlays) UIHelper::PlayParitcle(mParticle, false);
+                                       if (number == plays_) UIHelper::PlayParitcle(particle_, false);
                                      }});
 }
 

@@ -25,22 +25,22 @@ public:
 private:
   void Load();
 
-  std::string mParticleName;
-  Ref<engine::Node> mRoot, mEffect;
-  engine::Vec3 mLocRot;
-  float mSize;
-  bool bPlay, mLoading = false;
+  std::string particleName_;
+  Ref<engine::Node> root_, effect_;
+  engine::Vec3 locRot_;
+  float size_;
+  bool play_, loading_ = false;
 };
 
 // One that is part of a layout, with tweens that move it: it is visible while they play.
 class UIParticleTween : public Tracked {
 public:
-  explicit UIParticleTween(Ref<engine::Node> effect) : mParticle(std::move(effect)) {}
+  explicit UIParticleTween(Ref<engine::Node> effect) : particle_(std::move(effect)) {}
   void Play(bool play);
 
 private:
-  Ref<engine::Node> mParticle;
-  int mPlays = 0;
+  Ref<engine::Node> particle_;
+  int plays_ = 0;
 };
 
 namespace UIHelper {

@@ -23,26 +23,26 @@ class CommonTab : public CellBase {
 public:
   using Click = Callback<void(std::shared_ptr<CommonTabData>)>;
   CommonTab(Ref<engine::Node> object, Click clickTabCallBack)
-      : CellBase(std::move(object)), ClickTabCallBack(std::move(clickTabCallBack)) {}
+      : CellBase(std::move(object)), clickTabCallBack_(std::move(clickTabCallBack)) {}
   void LoadUI() override;
 
   void SetTabItem(std::shared_ptr<CommonTabData> entry);
   void SetSelectStatus(bool selected, bool setColor);
-  void RefrshRedPoint(bool show) { UpdateAlpha(mRedPoint, show ? 1.0f : 0.0f); }
-  void SetTabIconColor(engine::Color colour) { UpdateColor(mTabIcon, colour); }
-  int TabIndex() const { return mTabData ? mTabData->TabIndex : 0; }
+  void RefrshRedPoint(bool show) { UpdateAlpha(redPoint_, show ? 1.0f : 0.0f); }
+  void SetTabIconColor(engine::Color colour) { UpdateColor(tabIcon_, colour); }
+  int TabIndex() const { return tabData_ ? tabData_->TabIndex : 0; }
 
 private:
   void OnClick(Ref<engine::Node>);
 
-  Ref<engine::Node> mActiveObject, mDeActiveObject;
-  Ref<engine::Sprite> mRedPoint, mTabItemBg, mTabIcon;
-  Ref<engine::Label> mName, mDefaultName;
-  Ref<engine::Picture> mTabActivityBg;
-  std::string mOwnBg;  // the layout's
-  Click ClickTabCallBack;
-  bool mIsSelect = false;
-  std::shared_ptr<CommonTabData> mTabData;
+  Ref<engine::Node> activeObject_, inactiveObject_;
+  Ref<engine::Sprite> redPoint_, tabItemBg_, tabIcon_;
+  Ref<engine::Label> name_, defaultName_;
+  Ref<engine::Picture> tabActivityBg_;
+  std::string ownBg_;  // the layout's
+  Click clickTabCallBack_;
+  bool isSelect_ = false;
+  std::shared_ptr<CommonTabData> tabData_;
 };
 
 // The tabs of a screen in a list that scrolls; CommonTabs.ui is their usual layout. It stores the selected one, and
@@ -75,24 +75,24 @@ public:
 
   void OnClickTab(Entry entry);
   void OnClickTabByIndex(int index);                             // without asking
-  void ResetTabIndex(int index = 0) { mClickTabIndex = index; }  // counts from the next refresh on
+  void ResetTabIndex(int index = 0) { clickTabIndex_ = index; }  // counts from the next refresh on
   bool IsCanClick() const;
 
   Callback<void(Entry)> OnClickTabCallBack;
   Callback<bool(Entry)> OnIsClickCallBack;  // may refuse a click
 
 protected:
-  Ref<engine::Node> BindingRoot() const override { return RootObj; }
+  Ref<engine::Node> BindingRoot() const override { return rootObj_; }
 
 private:
   void OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int wrapIndex, int realIndex);
   void SeeChosen() const;
 
-  Ref<engine::Node> RootObj, mTemplate;
-  Ref<engine::ScrollView> mScrollView;
-  Ref<UIWrapContentEx> mTabGrid;
-  std::vector<Entry> mTabDataList;
-  int mClickTabIndex = 0;
-  bool mIsSetColor = false, mUseClickTime = false;
-  double mLastClickTime = -1;
+  Ref<engine::Node> rootObj_, template_;
+  Ref<engine::ScrollView> scrollView_;
+  Ref<UIWrapContentEx> tabGrid_;
+  std::vector<Entry> tabDataList_;
+  int clickTabIndex_ = 0;
+  bool isSetColor_ = false, useClickTime_ = false;
+  double lastClickTime_ = -1;
 };

@@ -27,21 +27,21 @@ void WaitingUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI 
   ActiveRoot(false);
 }
 void WaitingUILogic::LoadResource() {
-  need("Parent", ParentObj);
+  need("Parent", parentObj_);
   Animate(GetUIGameObject(mRoot, "Spinner"));
 }
 
 void WaitingUILogic::DelayShow(float delay) {
-  Timer = delay;
-  mIsNew = true;
+  timer_ = delay;
+  isNew_ = true;
   RaiseAboveScreens(*this);
-  UpdateActive(ParentObj, false);
+  UpdateActive(parentObj_, false);
   ShowUI({});
 }
 
 void WaitingUILogic::OnUpdate(float) {
-  if (std::exchange(mIsNew, false)) RaiseAboveScreens(*this);  // a screen that asks while it opens is the top one now
-  if (Timer > 0 && (Timer -= engine::Time().delta) <= 0) UpdateActive(ParentObj, true);
+  if (std::exchange(isNew_, false)) RaiseAboveScreens(*this);  // a screen that asks while it opens is the top one now
+  if (timer_ > 0 && (timer_ -= engine::Time().delta) <= 0) UpdateActive(parentObj_, true);
   WaitingManager::Update();
 }
 void WaitingUILogic::OnDestory() { WaitingManager::Reset(); }
@@ -53,16 +53,16 @@ void WaitingExUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
   ActiveRoot(false);
 }
 void WaitingExUILogic::LoadResource() {
-  need("Parent", ParentObj);
+  need("Parent", parentObj_);
   need("DescLabel").text("ID_BrokenLinkAndReconnect");
   Animate(GetUIGameObject(mRoot, "Spinner"));
 }
 void WaitingExUILogic::ShowUI(const Param& param) {
   RaiseAboveScreens(*this);
   UIBase::ShowUI(param);
-  UpdateActive(ParentObj, true);
+  UpdateActive(parentObj_, true);
 }
 void WaitingExUILogic::HideUI() {
-  UpdateActive(ParentObj, false);
+  UpdateActive(parentObj_, false);
   UIBase::HideUI();
 }

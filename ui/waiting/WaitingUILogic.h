@@ -15,9 +15,9 @@ protected:
   void OnDestory() override;
 
 private:
-  Ref<engine::Node> ParentObj;
-  float Timer = 0;
-  bool mIsNew = false;
+  Ref<engine::Node> parentObj_;
+  float timer_ = 0;
+  bool isNew_ = false;
 };
 
 // Shows that the game is reconnecting.
@@ -30,5 +30,5 @@ public:
   void HideUI() override;
 
 private:
-  Ref<engine::Node> ParentObj;
+  Ref<engine::Node> parentObj_;
 };

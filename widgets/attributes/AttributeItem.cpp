@@ -46,35 +46,35 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   const bool open = data.kind.has_value();
   mShown = open ? data.kind->Of(data.value) : Attribute();
   mRange = open ? AttributeText::Range(*data.kind) : std::string();
-  Shown("AttributeIcon", open);
-  Shown("AttributeValue", open);
-  Shown("RandomAttributeValue", open);
-  Shown("NextAttObj", open && data.next && data.next != data.value);
-  Shown("LockObj", open && data.locked.has_value());
-  Shown("ClosedSprite", !open);
-  Shown("Colour", open);
+  UpdateActive("AttributeIcon", open);
+  UpdateActive("AttributeValue", open);
+  UpdateActive("RandomAttributeValue", open);
+  UpdateActive("NextAttObj", open && data.next && data.next != data.value);
+  UpdateActive("LockObj", open && data.locked.has_value());
+  UpdateActive("ClosedSprite", !open);
+  UpdateActive("Colour", open);
   if (!open) {
-    Text("RandomAttributeValue", "");
-    Look("ClosedSprite", data.random ? "main.help" : "item.lock");
+    UpdateLabel("RandomAttributeValue", "");
+    UpdateSprite("ClosedSprite", data.random ? "main.help" : "item.lock");
     const std::string closed = data.random    ? L("ID_AdPartAttributeRandom")
                                : data.opensAt ? Format(L("ID_AdPartAttributeUnLock"), data.opensAt)
                                               : L("ID_ForgeClosed");
-    return Text("AttributeName", closed, UICommonUtil::Ink("dim"));
+    return UpdateLabel("AttributeName", closed, UICommonUtil::Ink("dim"));
   }
   UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(data.colour));
-  Picture("AttributeIcon", AttributeText::Icon(mShown));
-  Text("AttributeName", AttributeText::Name(mShown), UICommonUtil::Ink("text"));
-  Text("AttributeValue", AttributeText::Value(mShown));
-  Text("RandomAttributeValue", mRange);
-  Text("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
-  if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");
+  UpdateTexture("AttributeIcon", AttributeText::Icon(mShown));
+  UpdateLabel("AttributeName", AttributeText::Name(mShown), UICommonUtil::Ink("text"));
+  UpdateLabel("AttributeValue", AttributeText::Value(mShown));
+  UpdateLabel("RandomAttributeValue", mRange);
+  UpdateLabel("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
+  if (data.locked) UpdateSprite("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");
 }
 
 void AttributeItem::PlayChange(const AttributeData& before, const AttributeData& now) {
   const char* const effect = EffectOfChange(before, now);
   if (!effect) return;
   constexpr int kChange = 5;
-  Shown("ChangeSprite", true);
+  UpdateActive("ChangeSprite", true);
   UICommonUtil::PlayTweenByTarget(Part<engine::Node>("ChangeSprite"), kChange);
   UIHelper::PlayParticleFor(Part<engine::Node>(effect), 1.5);
 }
@@ -113,14 +113,14 @@ void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool a
   ShowRisen(light, owner, {active});
   if (active && !owner.empty() && FirstLook(Format("ActivationAttri_{0}_{1}", owner, suit.bonus.what)))
     UIHelper::PlayParitcle(light, true);
-  Text("ActivateInfoLabel",
-       Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
-              UICommonUtil::GetChineseColorByInt(suit.colour)),
-       UICommonUtil::Ink(active ? "good" : "dim"));
+  UpdateLabel("ActivateInfoLabel",
+              Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
+                     UICommonUtil::GetChineseColorByInt(suit.colour)),
+              UICommonUtil::Ink(active ? "good" : "dim"));
   const bool skill = suit.bonus.type == AttributeType::Skill;
   const std::string name = AttributeText::Name(suit.bonus), value = AttributeText::Value(suit.bonus);
   const engine::Color ink = UICommonUtil::Ink(active ? "text" : "dim");
-  Text("ActivateArr", skill ? name : name + " " + value, ink);
-  Picture("ActivateIcon", AttributeText::Icon(suit.bonus));  // where there is less room
-  Text("ActivateValue", skill ? name : value, ink);
+  UpdateLabel("ActivateArr", skill ? name : name + " " + value, ink);
+  UpdateTexture("ActivateIcon", AttributeText::Icon(suit.bonus));  // where there is less room
+  UpdateLabel("ActivateValue", skill ? name : value, ink);
 }

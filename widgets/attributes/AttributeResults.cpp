@@ -29,13 +29,13 @@ public:
   void Show(const Result& result, int index, bool chosen) {
     mTData = index;
     const bool alone = result.attributes.size() == 1;  // it has room for its name and range
-    Shown("Values", !alone);
-    Shown("Alone", alone);
+    UpdateActive("Values", !alone);
+    UpdateActive("Alone", alone);
     if (alone)
       mAlone->Init(result.attributes.front(), 0);
     else
       mValues.Show(result.attributes, &AttributeItem::Init);
-    Shown("SelectSprite", chosen);
+    UpdateActive("SelectSprite", chosen);
   }
   // New results become clear one after the other.
   void Appear(int index) {

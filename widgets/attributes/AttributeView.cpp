@@ -10,16 +10,16 @@ public:
   using LooseCell<>::LooseCell;
   void Show(const AttributeKind& kind, const AttributeKind* now, bool grows, std::optional<int> colour) {
     const Attribute best = kind.Of(kind.highest);
-    Picture("AttributeIcon", AttributeText::Icon(best));
-    Text("AttributeName", AttributeText::Name(best));
-    Shown("CurRangeLabel", grows);
-    Text("CurRangeLabel", now ? AttributeText::Range(*now) : L("ID_None"));
-    Text("MaxRangeLabel", AttributeText::Range(kind));
-    Shown("Colour", colour.has_value());
+    UpdateTexture("AttributeIcon", AttributeText::Icon(best));
+    UpdateLabel("AttributeName", AttributeText::Name(best));
+    UpdateActive("CurRangeLabel", grows);
+    UpdateLabel("CurRangeLabel", now ? AttributeText::Range(*now) : L("ID_None"));
+    UpdateLabel("MaxRangeLabel", AttributeText::Range(kind));
+    UpdateActive("Colour", colour.has_value());
     UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(colour.value_or(0)));
     const auto* skill = kind.type == AttributeType::Skill ? GetMetaData<StdScience>(kind.what) : nullptr;
-    Shown("SkilldesLabel", skill != nullptr);
-    if (skill) Text("SkilldesLabel", SkillUIHelper::GetSkillDes(skill, kind.lowest, kind.highest));
+    UpdateActive("SkilldesLabel", skill != nullptr);
+    if (skill) UpdateLabel("SkilldesLabel", SkillUIHelper::GetSkillDes(skill, kind.lowest, kind.highest));
   }
 };
 

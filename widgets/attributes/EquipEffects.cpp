@@ -24,11 +24,12 @@ public:
   using LooseCell<>::LooseCell;
   // `weapon`: its ID, or empty.
   void Show(const Effect& effect, const std::string& weapon, int nextRank) {
-    Picture("Icon", effect.icon);
-    Text("Sign", effect.sign, effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
-    Shown("Mask", effect.unlocks > 0);
-    Look("RankSprite", UICommonUtil::RankSign(effect.unlocks));
-    Shown("NextSprite", effect.unlocks && effect.unlocks == nextRank);
+    UpdateTexture("Icon", effect.icon);
+    UpdateLabel("Sign", effect.sign,
+                effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
+    UpdateActive("Mask", effect.unlocks > 0);
+    UpdateSprite("RankSprite", UICommonUtil::RankSign(effect.unlocks));
+    UpdateActive("NextSprite", effect.unlocks && effect.unlocks == nextRank);
     // lights up when a rank unlocks it
     ShowRisen(Part<engine::Node>("RisenLight"), weapon.empty() ? weapon : weapon + effect.icon,
               {effect.unlocks ? 0 : effect.rank});

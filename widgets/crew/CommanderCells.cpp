@@ -14,27 +14,27 @@
 void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   constexpr engine::Color kShadow{0.05f, 0.07f, 0.09f, 1};
   mTData = commander.CommanderStdID();
-  Picture("Texture", GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big));
+  UpdateTexture("Texture", GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big));
   if (const auto face = Part<engine::Picture>("Texture"))
     face->color = commander.isHave ? engine::Color{1, 1, 1, 1} : kShadow;
-  Look("QuatilySprite", UICommonUtil::GetCommanderQuitilyBigByRank(commander.CurRank(), 1));
-  Text("MebmerName", commander.CommanderName());
-  Text("MilitaryName", commander.isHave ? commander.MilitaryRankName() : L("ID_NoYetHave"));
-  Shown("FlagSprite", commander.useFlag || commander.IsAideFlag);
-  Look("FlagSprite", commander.useFlag ? "icon_commander_chief" : "icon_commander_deputy");
-  Shown("SelectSprite", chosen);
+  UpdateSprite("QuatilySprite", UICommonUtil::GetCommanderQuitilyBigByRank(commander.CurRank(), 1));
+  UpdateLabel("MebmerName", commander.CommanderName());
+  UpdateLabel("MilitaryName", commander.isHave ? commander.MilitaryRankName() : L("ID_NoYetHave"));
+  UpdateActive("FlagSprite", commander.useFlag || commander.IsAideFlag);
+  UpdateSprite("FlagSprite", commander.useFlag ? "icon_commander_chief" : "icon_commander_deputy");
+  UpdateActive("SelectSprite", chosen);
   const StdSynthesis* recipe = commander.isHave ? nullptr : commander.SynthesisInfo();
   const bool recruits = commander.CanRecruit();
-  Shown("RedPoint", commander.bCommanderISStageup() || recruits);
+  UpdateActive("RedPoint", commander.bCommanderISStageup() || recruits);
   std::string number = commander.isHave ? Format(L("ID_Lv"), commander.CurLevel()) : "";
   const StdItem* letter = recipe ? GetMetaData<StdItem>(recipe->TargetItem) : nullptr;
-  Shown("Letter", letter != nullptr);
-  if (letter) Picture("Letter", GamePathHelper::GetIconPath(letter->item_icon));
+  UpdateActive("Letter", letter != nullptr);
+  if (letter) UpdateTexture("Letter", GamePathHelper::GetIconPath(letter->item_icon));
   if (recipe) {  // how many of the letters that recruiting takes
     const std::string letters = std::to_string(ItemManager::HowMany(std::uint32_t(recipe->TargetItem)));
     number = Format("{0}/{1}", recruits ? letters : UICommonUtil::Inked(letters, "bad"), recipe->TargetNum);
   }
-  Text("Level", number, UICommonUtil::Ink(recipe ? "text" : "accent"));
+  UpdateLabel("Level", number, UICommonUtil::Ink(recipe ? "text" : "accent"));
 }
 
 void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::UnlockSkillstruct& skill) {
@@ -47,10 +47,11 @@ void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::
   const StdCommander& row = *commander.protoCommander;
   const bool ability = CommanderRules::AbilityOf(row, commander.CurRank()) == skill.SkillID;
   const bool replaced = !ability && std::uint32_t(row.commander_activeskillid1) == skill.SkillID;
-  Shown("Mask", locked || replaced);
-  Text("UnlockLabel",
-       locked && skill.UnlockRank ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
-       : ability                  ? L("ID_generalSkill")
-                                  : "",
-       UICommonUtil::Ink(locked || commander.useFlag ? "accent" : "dim"));
+  UpdateActive("Mask", locked || replaced);
+  UpdateLabel("UnlockLabel",
+              locked && skill.UnlockRank
+                  ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
+              : ability ? L("ID_generalSkill")
+                        : "",
+              UICommonUtil::Ink(locked || commander.useFlag ? "accent" : "dim"));
 }

@@ -11,7 +11,7 @@ public:
   TFunctionCallback<std::uint32_t> OnSelect;  // a tap on it: their id
 
   void Show(const CommanderData& commander, bool chosen = false);
-  void SetSelected(std::uint32_t chosen) { Shown("SelectSprite", chosen == mTData); }
+  void SetSelected(std::uint32_t chosen) { UpdateActive("SelectSprite", chosen == mTData); }
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
 };
 

@@ -30,11 +30,11 @@ void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage, const 
   mName = bonus.LockPsp.PropName();
   mValue = bonus.LockPsp.AttrFormatValueUI();
   mIcon = GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon);
-  Picture("BufferIcon", mIcon);
-  Text("PropertyLabel", mValue);
-  Text("PropertyName", mName);
-  Look("QuatilyLev", UICommonUtil::RankSign(bonus.LockLevel));
-  Shown("Mask", stage < bonus.LockLevel);
+  UpdateTexture("BufferIcon", mIcon);
+  UpdateLabel("PropertyLabel", mValue);
+  UpdateLabel("PropertyName", mName);
+  UpdateSprite("QuatilyLev", UICommonUtil::RankSign(bonus.LockLevel));
+  UpdateActive("Mask", stage < bonus.LockLevel);
   ShowRisen(Part<engine::Node>("RisenLight"), member, {stage >= bonus.LockLevel});
 }
 
@@ -49,20 +49,20 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   const StdMember& row = *mTData->protoMember;
   const int stage = int(mTData->serverMember.Stage);
   RootObj->name = Format("Member{0}", row.memberid);  // scripts and the guide look it up by this name
-  Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
-  Look("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(stage, 1));
-  Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
-  Shown("SpecialSprite", row.member_sign == 1);
-  Text("MemberTypeLabel", mTData->MemberTypeName());
-  Text("MebmerName", mTData->MemberName());
-  Text("MemberLev", Format(L("ID_Lv"), mTData->serverMember.Level));
+  UpdateTexture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
+  UpdateSprite("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(stage, 1));
+  UpdateSprite("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
+  UpdateActive("SpecialSprite", row.member_sign == 1);
+  UpdateLabel("MemberTypeLabel", mTData->MemberTypeName());
+  UpdateLabel("MebmerName", mTData->MemberName());
+  UpdateLabel("MemberLev", Format(L("ID_Lv"), mTData->serverMember.Level));
   ShowMemberStars(RootObj, row);
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
                        [stage, id = mTData->serverMember.MemberID](
                            MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage, id); });
-  Shown("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));
+  UpdateActive("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));
 }
 
 void MemberCandidate::LoadUI() {

@@ -55,7 +55,7 @@ public:
   explicit MemberLeaveCard(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
   TFunctionCallback<MemberDataManager::Member> OnTick;
   void LoadUI() override;
-  void SetSelectActive(bool ticked) { Shown("SelectSprite", ticked); }
+  void SetSelectActive(bool ticked) { UpdateActive("SelectSprite", ticked); }
 
 private:
   void OnSelectThisMember() { OnSelect(mTData); }

@@ -98,7 +98,7 @@ public:
     UpdateActive(mIcon, !item);
     UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(type), item);
     const Sale* sale = IsSoldHere(type) ? nullptr : SaleOf(type);
-    UpdateActive(mPlusSign, sale || mBar.ClickCallbacks.contains(type));
+    UpdateActive(mPlusSign, sale || mBar.clickCallbacks_.contains(type));
     ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
                UICommonUtil::GetCurrencySpriteName(type, true));
     if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));
@@ -113,7 +113,7 @@ public:
 
 private:
   bool IsSoldHere(std::int32_t type) const {
-    return type == CurrencyType_Gold && mBar.mOwner && mBar.mOwner->GetUIID() == kScreenType<RechargeUILogic>.name;
+    return type == CurrencyType_Gold && mBar.owner_ && mBar.owner_->GetUIID() == kScreenType<RechargeUILogic>.name;
   }
   // Shows all digits as long as there is room for them.
   void ShowAmount(std::uint32_t amount, bool rolling) {
@@ -165,10 +165,10 @@ private:
 // ---- PlayerCurrencyUI: the bar
 
 PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
-    : mOwner(std::move(owner)),
-      mRoleCurrencyGrid(std::move(bar)),
-      mObjTemplate(UIBinding::GetUIGameObject(mRoleCurrencyGrid, "CurrencyItem")) {
-  UISetters::UpdateActive(mObjTemplate, false);
+    : owner_(std::move(owner)),
+      roleCurrencyGrid_(std::move(bar)),
+      objTemplate_(UIBinding::GetUIGameObject(roleCurrencyGrid_, "CurrencyItem")) {
+  UISetters::UpdateActive(objTemplate_, false);
   SetActive(true);
   std::erase_if(CurrencyBars::Ins().bars, [](const auto& bar) { return !bar; });
   CurrencyBars::Ins().bars.push_back(this);
@@ -195,38 +195,38 @@ std::vector<std::int32_t> PlayerCurrencyUI::Usual(std::vector<std::int32_t> own)
 }
 
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
-  if (!mObjTemplate) return;
+  if (!objTemplate_) return;
   rolling |= Refreshing::Ins().now;  // a balance has changed
-  const bool first = mCurrencyItems.empty();
+  const bool first = currencyItems_.empty();
   for (std::size_t i = 0; i < types.size(); ++i) {
     const std::int32_t type = types[i];
-    if (i == mCurrencyItems.size())
-      mCurrencyItems.push_back(MakeCell<CurrencyItem>(UIBinding::NewUIObjectInstance(mObjTemplate), *this));
-    mCurrencyItems[i]->SetActive(true);
-    mCurrencyItems[i]->Reload(type, rolling);
-    if (first) mCurrencyItems[i]->SlideIn();
+    if (i == currencyItems_.size())
+      currencyItems_.push_back(MakeCell<CurrencyItem>(UIBinding::NewUIObjectInstance(objTemplate_), *this));
+    currencyItems_[i]->SetActive(true);
+    currencyItems_[i]->Reload(type, rolling);
+    if (first) currencyItems_[i]->SlideIn();
   }
-  for (std::size_t i = types.size(); i < mCurrencyItems.size(); ++i) mCurrencyItems[i]->SetActive(false);
+  for (std::size_t i = types.size(); i < currencyItems_.size(); ++i) currencyItems_[i]->SetActive(false);
 }
 
 void PlayerCurrencyUI::UpdateGoldDiamond(bool rolling, std::int32_t type) {
-  for (const auto& item : mCurrencyItems)
+  for (const auto& item : currencyItems_)
     if (UIHelper::IsActive(item->GetItemObj()) && (type == kAll || type == item->ItemDatas()))
       item->Reload(item->ItemDatas(), rolling);
 }
 
 void PlayerCurrencyUI::OnClickCallback(std::int32_t type) {
-  if (!mCanClick || !GuideDatas::IsFinished()) return;
-  const auto own = ClickCallbacks.find(type);
-  if (own != ClickCallbacks.end() && own->second) return own->second();
+  if (!canClick_ || !GuideDatas::IsFinished()) return;
+  const auto own = clickCallbacks_.find(type);
+  if (own != clickCallbacks_.end() && own->second) return own->second();
   OpenSale(type);
 }
 
 std::shared_ptr<PlayerCurrencyUI::CurrencyItem> PlayerCurrencyUI::Find(std::int32_t type) const {
-  const auto item = std::ranges::find_if(mCurrencyItems, [type](const auto& one) {
+  const auto item = std::ranges::find_if(currencyItems_, [type](const auto& one) {
     return one->ItemDatas() == type && UIHelper::IsActive(one->GetItemObj());
   });
-  return item == mCurrencyItems.end() ? nullptr : *item;
+  return item == currencyItems_.end() ? nullptr : *item;
 }
 Ref<engine::Node> PlayerCurrencyUI::GetIconTrans(std::int32_t type) const {
   const auto item = Find(type);
@@ -244,7 +244,7 @@ bool PlayerCurrencyUI::OpenSale(std::int32_t type) {
   return sale != nullptr;
 }
 
-void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }
+void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(roleCurrencyGrid_, active); }
 
 Ref<engine::Node> CurrencyBars::IconOf(std::int32_t currency) {
   for (const Ref<const PlayerCurrencyUI>& bar : bars)

@@ -29,9 +29,9 @@ public:
   // silver. Black gold stands last, and only where the player has or can buy it.
   static std::vector<std::int32_t> Usual(std::vector<std::int32_t> own = {});
   // What a click does instead of opening the shop that sells it.
-  void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { ClickCallbacks[type] = std::move(click); }
-  void ClearClickCallback() { ClickCallbacks.clear(); }
-  void SetCantClick() { mCanClick = false; }
+  void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { clickCallbacks_[type] = std::move(click); }
+  void ClearClickCallback() { clickCallbacks_.clear(); }
+  void SetCantClick() { canClick_ = false; }
 
   static constexpr std::int32_t kAll = -1;
   void UpdateGoldDiamond(bool rolling = true, std::int32_t type = kAll);  // copies the amounts again
@@ -49,9 +49,9 @@ private:
   void OnUpdateCurrency() { UpdateGoldDiamond(); }
   void OnClickCallback(std::int32_t type);
 
-  Ref<UIBase> mOwner;
-  Ref<engine::Node> mRoleCurrencyGrid, mObjTemplate;
-  std::vector<std::shared_ptr<CurrencyItem>> mCurrencyItems;  // those that the last list didn't need are hidden
-  std::map<std::int32_t, VoidFunctionCallback> ClickCallbacks;
-  bool mCanClick = true;
+  Ref<UIBase> owner_;
+  Ref<engine::Node> roleCurrencyGrid_, objTemplate_;
+  std::vector<std::shared_ptr<CurrencyItem>> currencyItems_;  // those that the last list didn't need are hidden
+  std::map<std::int32_t, VoidFunctionCallback> clickCallbacks_;
+  bool canClick_ = true;
 };

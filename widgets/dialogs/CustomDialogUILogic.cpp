@@ -5,7 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void CustomDialogUILogic::LoadResource() {
-  need("ProtectTime", mProtectTime);
+  need("ProtectTime", protectTime_);
   OkCancelDialog::LoadResource();
 }
 
@@ -15,20 +15,20 @@ void CustomDialogUILogic::ReloadDatas() {
 }
 
 void CustomDialogUILogic::OnNewData() {
-  StartTime = Clock::Now();
-  mTimeFlag = false;
+  startTime_ = Clock::Now();
+  timeFlag_ = false;
 }
 
 void CustomDialogUILogic::OnUpdate(float) {
   constexpr int kGuardTime = 10;
-  if (mTimeFlag) return;
-  const int left = kGuardTime - int(Clock::Now() - StartTime);
-  mTimeFlag = left <= 0;
-  UpdateEnabled(GetUIComponet<engine::Button>(mRoot, "OKButton"), mTimeFlag);
-  UpdateLabel(mProtectTime, mTimeFlag ? std::string() : Format(L("ID_XGuardTime"), left));
+  if (timeFlag_) return;
+  const int left = kGuardTime - int(Clock::Now() - startTime_);
+  timeFlag_ = left <= 0;
+  UpdateEnabled(GetUIComponet<engine::Button>(mRoot, "OKButton"), timeFlag_);
+  UpdateLabel(protectTime_, timeFlag_ ? std::string() : Format(L("ID_XGuardTime"), left));
 }
 
 void CustomDialogUILogic::HideUI() {
-  if (!IsCovered()) mTimeFlag = false;
+  if (!IsCovered()) timeFlag_ = false;
   OkCancelDialog::HideUI();
 }

@@ -12,10 +12,10 @@ public:
 protected:
   void OnNewData() override;
   void OnUpdate(float DeltaTime) override;
-  bool MayAnswer() const override { return mTimeFlag; }
+  bool MayAnswer() const override { return timeFlag_; }
 
 private:
-  Ref<engine::Label> mProtectTime;
-  double StartTime = 0;    // Clock::Now, which is never set back
-  bool mTimeFlag = false;  // the time is over
+  Ref<engine::Label> protectTime_;
+  double startTime_ = 0;   // Clock::Now, which is never set back
+  bool timeFlag_ = false;  // the time is over
 };

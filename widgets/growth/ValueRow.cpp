@@ -23,7 +23,7 @@ void ValueRow::Show(const PropShowProperty& bonus) {
 }
 
 void ValueRow::ShowIcon(const StdPropShow& row) {
-  Picture("PropertyIcon", GamePathHelper::GetBufferIcon(row.AttrIcon), !row.AttrIcon.empty());
+  UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(row.AttrIcon), !row.AttrIcon.empty());
 }
 
 void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& options) {
@@ -36,11 +36,11 @@ void ValueRow::Write(std::string name, std::string value, std::string gain, bool
   const bool same = caption && !name.empty() && caption->Text() == name;  // then its value counts to the new one
   UpdateLabel(caption, std::move(name), UICommonUtil::Ink("dim"));
   (same ? RollingText::Roll : RollingText::Show)(shown, std::move(value));
-  Text("AddValue", std::move(gain), UICommonUtil::Ink(better ? "good" : "bad"));
+  UpdateLabel("AddValue", std::move(gain), UICommonUtil::Ink(better ? "good" : "bad"));
 }
 
 void ValueRow::Head(std::string name) {
   Write({}, {});
-  Shown("PropertyIcon", false);
-  Text("PropertyLabel", std::move(name), UICommonUtil::Ink("accent"));
+  UpdateActive("PropertyIcon", false);
+  UpdateLabel("PropertyLabel", std::move(name), UICommonUtil::Ink("accent"));
 }

@@ -68,9 +68,9 @@ void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegat
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoadingUILogic::OnSceneLoadFinished});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress,
                                     {this, &LoadingUILogic::OnUpdateSceneResPreLoadProcess});
-  mIsArena = StageSubsystem::CurStateType() == StageType_Arena;
+  isArena_ = StageSubsystem::CurStateType() == StageType_Arena;
   const auto root =
-      engine::Module<engine::Layouts>().Make(mIsArena ? "AreanLoadingFrame" : "LoadingFrame", std::move(canvas));
+      engine::Module<engine::Layouts>().Make(isArena_ ? "AreanLoadingFrame" : "LoadingFrame", std::move(canvas));
   UIBase::Init(std::move(Owner), root, std::move(CloseUI));
   ActiveRoot(false);
 }
@@ -79,17 +79,17 @@ void LoadingUILogic::LoadResource() {
   Ref<engine::Picture> picture;
   need("Picture", picture);
   LoadingTextureManager::ShowPicture(picture);
-  need("ProgressValue", mProgressValue);
-  if (!mIsArena) {
-    need("ProgressBar", mProgressBar);
-    need("TipMsg", mTipMsg);
+  need("ProgressValue", progressValue_);
+  if (!isArena_) {
+    need("ProgressBar", progressBar_);
+    need("TipMsg", tipMsg_);
     UpdateTipMsg();
   }
 }
 
 void LoadingUILogic::ReloadDatas() {
   UpdateLoadingBar(0);
-  if (mIsArena) CreateConstomAreanloading(ArenaMatch::Ins().BattleMode, ArenaMatch::Ins().MatchMode);
+  if (isArena_) CreateConstomAreanloading(ArenaMatch::Ins().BattleMode, ArenaMatch::Ins().MatchMode);
 }
 
 void LoadingUILogic::HideUI() {
@@ -97,7 +97,7 @@ void LoadingUILogic::HideUI() {
   UIBase::HideUI();
 }
 
-void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(mTipMsg, LoadingTipsData::GetRandomTip()); }
+void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(tipMsg_, LoadingTipsData::GetRandomTip()); }
 
 void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode) {
   // Hides the waiting overlay that the choice of vehicles for the tower has opened. Players who are still in another
@@ -122,27 +122,27 @@ void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMod
 // ---- progress
 
 void LoadingUILogic::OnUpdateSceneProcess(const MessageObject& Msg) {
-  if (const auto progress = Msg.Rec<float>()) mTargetProgress = *progress;
+  if (const auto progress = Msg.Rec<float>()) targetProgress_ = *progress;
 }
 void LoadingUILogic::OnSceneLoadFinished(const MessageObject&) {
   UpdateLoadingBar(1);
-  bResPreLoadStart = true;
+  resPreLoadStart_ = true;
 }
 void LoadingUILogic::OnUpdateSceneResPreLoadProcess(const MessageObject& Msg) {
-  if (std::exchange(bResPreLoadStart, false)) UpdateLoadingBar(mProgress = 0);
+  if (std::exchange(resPreLoadStart_, false)) UpdateLoadingBar(progress_ = 0);
   OnUpdateSceneProcess(Msg);
 }
 
 void LoadingUILogic::OnUpdate(float DeltaTime) {
-  mProgress += (mTargetProgress - mProgress) * std::min(DeltaTime * 5, 1.0f);
-  UpdateLoadingBar(mProgress);
+  progress_ += (targetProgress_ - progress_) * std::min(DeltaTime * 5, 1.0f);
+  UpdateLoadingBar(progress_);
 }
 
 void LoadingUILogic::UpdateLoadingBar(float progress) {
   constexpr float kReady = 0.9f;  // in battles this progress is shown as 100%
-  UpdateValue(mProgressBar, progress);
-  if (mIsArena)
-    UpdateLabel(mProgressValue, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));
+  UpdateValue(progressBar_, progress);
+  if (isArena_)
+    UpdateLabel(progressValue_, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));
   else
-    UpdateLabel(mProgressValue, GameUtil::Localized(Format("{0:0.0}%", progress * 100)));
+    UpdateLabel(progressValue_, GameUtil::Localized(Format("{0:0.0}%", progress * 100)));
 }

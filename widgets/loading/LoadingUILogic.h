@@ -35,9 +35,9 @@ private:
   void UpdateLoadingBar(float progress);
   void CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode);
 
-  Ref<engine::Slider> mProgressBar;
-  Ref<engine::Label> mProgressValue, mTipMsg;
-  float mProgress = 0, mTargetProgress = 0;
-  bool mIsArena = false;          // it leads into a battle
-  bool bResPreLoadStart = false;  // the scene is loaded; the progress of the next part starts at 0
+  Ref<engine::Slider> progressBar_;
+  Ref<engine::Label> progressValue_, tipMsg_;
+  float progress_ = 0, targetProgress_ = 0;
+  bool isArena_ = false;          // it leads into a battle
+  bool resPreLoadStart_ = false;  // the scene is loaded; the progress of the next part starts at 0
 };

@@ -21,11 +21,11 @@ public:
   bool IsBaseUI() const override { return true; }
 
   // They run once, at the end of the next show or hide.
-  void SetOnShowHandler(VoidFunctionCallback handler) { OnShowHandler = std::move(handler); }
-  void SetOnHideHandler(VoidFunctionCallback handler) { OnHideHandler = std::move(handler); }
+  void SetOnShowHandler(VoidFunctionCallback handler) { onShowHandler_ = std::move(handler); }
+  void SetOnHideHandler(VoidFunctionCallback handler) { onHideHandler_ = std::move(handler); }
 
   void OnClickCloseButton(Ref<engine::Node>);
-  bool IsCanClose() const { return mIsCanClose; }
+  bool IsCanClose() const { return isCanClose_; }
 
 protected:
   void OnUpdate(float deltaTime) override;
@@ -33,27 +33,27 @@ protected:
   virtual float GetDelayColseTime() const { return 0; }  // seconds before which nothing closes it
   virtual bool PlaysAtOnce() const { return true; }      // otherwise when the screen's own animation has ended
   virtual std::shared_ptr<PublicBigItemUI> NewItem(Ref<engine::Node> cell) { return MakeCell<PublicBigItemUI>(cell); }
-  void PlayItemAnimation() { mPlayin = true; }
+  void PlayItemAnimation() { playIn_ = true; }
 
 private:
   std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> cell);
   void OnInitializeItem(Ref<engine::Node>, IUIWrapItem& cell, int wrapIndex, int realIndex);
-  int Count() const { return int(mObtainItemData->ItemList.size()); }
+  int Count() const { return int(obtainItemData_->ItemList.size()); }
   void PlayNext();
   void EndAnimation();
   void ShowItems(int count, float seconds);
 
-  Ref<UIWrapContentEx> mItemWrapContent;
-  Ref<engine::Node> mItemObject, mItemPlace, mScrollBar, mCloseHint;
-  Ref<engine::ScrollView> mScrollView;
-  Ref<engine::Widget> mMainBG;
-  float mLineHeight = 0, mItemsAt = 0;  // height of the background with one line of items; position of the items in it
+  Ref<UIWrapContentEx> itemWrapContent_;
+  Ref<engine::Node> itemObject_, itemPlace_, scrollBar_, closeHint_;
+  Ref<engine::ScrollView> scrollView_;
+  Ref<engine::Widget> mainBG_;
+  float lineHeight_ = 0, itemsAt_ = 0;  // height of the background with one line of items; position of the items in it
 
-  std::shared_ptr<ObtainItemData> mObtainItemData;
-  int mPlayIndex = 0;  // the next one to pop in
-  bool mPlayin = false, mIsCanClose = false;
-  float mNextIn = 0, mShownFor = 0;  // seconds
-  VoidFunctionCallback OnShowHandler, OnHideHandler;
+  std::shared_ptr<ObtainItemData> obtainItemData_;
+  int playIndex_ = 0;  // the next one to pop in
+  bool playIn_ = false, isCanClose_ = false;
+  float nextIn_ = 0, shownFor_ = 0;  // seconds
+  VoidFunctionCallback onShowHandler_, onHideHandler_;
 };
 
 // For a few items, in a window with a button.

@@ -57,11 +57,11 @@ std::string WhyReplaced(const ItemData& item) {
 
 void PublicBigItemUI::LoadUI() {
   PublicItemUI::LoadUI();
-  find("razi_ui_choujiang", mParticle);
-  find("choujiang_kuang", mKuang);
-  find("TimesTips", TimesTips);
-  find("SourceObj", mSourceObj);
-  find("ProtoSourceLabel", mProtoSourceLabel);
+  find("razi_ui_choujiang", particle_);
+  find("choujiang_kuang", kuang_);
+  find("TimesTips", timesTips_);
+  find("SourceObj", sourceObj_);
+  find("ProtoSourceLabel", protoSourceLabel_);
   HideParticleobj();
   SetKuangActive(false);
   ReloadSource();
@@ -83,15 +83,15 @@ void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, eng
 void PublicBigItemUI::RestItem() {
   PublicItemUI::RestItem();
   HideParticleobj();
-  for (const auto& [name, effect] : mParticlesys) effect->PlayParticles(false);
-  UpdateActive(TimesTips, false);
+  for (const auto& [name, effect] : particlesys_) effect->PlayParticles(false);
+  UpdateActive(timesTips_, false);
 }
 
 void PublicBigItemUI::ReloadTimes() {
   const auto* times = std::ranges::find(kTimes, mData->Times, [](const auto& one) { return one.times; });
-  if (times == std::end(kTimes) || !TimesTips) return;
-  UIHelper::UpdateSprite(TimesTips, std::string(times->badge));
-  std::unique_ptr<UIParticleAnimator>& effect = mParticlesys[std::string(times->effect)];
+  if (times == std::end(kTimes) || !timesTips_) return;
+  UIHelper::UpdateSprite(timesTips_, std::string(times->badge));
+  std::unique_ptr<UIParticleAnimator>& effect = particlesys_[std::string(times->effect)];
   if (effect)
     effect->PlayParticles(true);
   else
@@ -104,20 +104,20 @@ void PublicBigItemUI::Play() {
   if (!mData) return;
   SetActive(true);
   UIHelper::PlayTweenWithGroup(RootObj, kPopIn);
-  const bool rare = mParticle && mData->mItemData->item_rarity >= kRare;
-  UIHelper::PlayParitcle(mParticle, rare);
+  const bool rare = particle_ && mData->mItemData->item_rarity >= kRare;
+  UIHelper::PlayParitcle(particle_, rare);
   SoundReplace::PlayUISound(rare ? "获得稀有物品" : "获得物品");
 }
 
 void PublicBigItemUI::Glow() {
   SetKuangActive(true);
-  UIHelper::PlayParitcle(mParticle, true);
+  UIHelper::PlayParitcle(particle_, true);
 }
 
 void PublicBigItemUI::ReloadSource() {
   const bool replaced = mData && mData->mSourceType;
-  UpdateActive(mSourceObj, replaced);
-  if (replaced) UpdateLabel(mProtoSourceLabel, WhyReplaced(*mData));
+  UpdateActive(sourceObj_, replaced);
+  if (replaced) UpdateLabel(protoSourceLabel_, WhyReplaced(*mData));
 }
 void PublicBigItemUI::PlayTransformEffect() {
   if (mData) UIHelper::PlayTweenWithGroup(RootObj, kTurn);
@@ -132,36 +132,36 @@ void PublicBattleResultItemUI::Init(std::shared_ptr<ItemData> itemData, int maxC
 
 void LitePublicBigItemUI::LoadUI() {
   PublicBattleResultItemUI::LoadUI();
-  need("ItemParent", ItemParentObj);
-  need("VehicleParent", VehicleParentObj);
+  need("ItemParent", itemParentObj_);
+  need("VehicleParent", vehicleParentObj_);
   const auto part = [this]<class T>(std::string_view name, Ref<T>& field) {
-    field = GetUIComponet<T>(VehicleParentObj, name);
+    field = GetUIComponet<T>(vehicleParentObj_, name);
   };
-  part("VehicleName", VehicleNameLabel);
-  part("CountrySprite", CountrySprite);
-  part("VehicleSprite", VehicleSprite);
-  part("LevelSprite", LevelSprite);
-  part("TypeSprite", TypeSprite);
-  part("Grade", GradeLabel);
+  part("VehicleName", vehicleNameLabel_);
+  part("CountrySprite", countrySprite_);
+  part("VehicleSprite", vehicleSprite_);
+  part("LevelSprite", levelSprite_);
+  part("TypeSprite", typeSprite_);
+  part("Grade", gradeLabel_);
 }
 
 void LitePublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
   PublicBattleResultItemUI::Init(std::move(itemData), maxCount, countColour);
   if (!mData) return;
   const bool vehicle = GameUtil::IsVehicleType(mData->mItemData);
-  UpdateActive(ItemParentObj, !vehicle);
-  UpdateActive(VehicleParentObj, vehicle);
+  UpdateActive(itemParentObj_, !vehicle);
+  UpdateActive(vehicleParentObj_, vehicle);
   if (vehicle) ShowVehicle(*mData->mItemData);
 }
 
 void LitePublicBigItemUI::ShowVehicle(const StdItem& item) {
-  UpdateActive(TypeSprite, VehicleClassOf(item) > 0);
-  UpdateSprite(LevelSprite, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(item.item_quality));
+  UpdateActive(typeSprite_, VehicleClassOf(item) > 0);
+  UpdateSprite(levelSprite_, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(item.item_quality));
   const StdVehicle* row = GetMetaData<StdVehicle>(item.item_to_param2);
   if (!row) return;
-  UpdateLabel(VehicleNameLabel, L(row->name), UICommonUtil::QualityColor(item.item_quality));
-  UpdateLabel(GradeLabel, GameUtil::Localized(AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
-  UpdateSprite(TypeSprite, AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row->type, row->have_type));
-  UIHelper::UpdateTexture(VehicleSprite, GamePathHelper::GetIconPath(row->item_icon));
-  UIHelper::UpdateTexture(CountrySprite, UICommonUtil::CountryFlagPicture(row->State));
+  UpdateLabel(vehicleNameLabel_, L(row->name), UICommonUtil::QualityColor(item.item_quality));
+  UpdateLabel(gradeLabel_, GameUtil::Localized(AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
+  UpdateSprite(typeSprite_, AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row->type, row->have_type));
+  UIHelper::UpdateTexture(vehicleSprite_, GamePathHelper::GetIconPath(row->item_icon));
+  UIHelper::UpdateTexture(countrySprite_, UICommonUtil::CountryFlagPicture(row->State));
 }

@@ -21,8 +21,8 @@ public:
 
   void Play();
   void Glow();  // as rare items do
-  void HideParticleobj() { UIHelper::PlayParitcle(mParticle, false); }
-  void SetKuangActive(bool active) { UpdateActive(mKuang, active); }
+  void HideParticleobj() { UIHelper::PlayParitcle(particle_, false); }
+  void SetKuangActive(bool active) { UpdateActive(kuang_, active); }
 
   bool CanPlaySourEffect() const { return mData && mData->mSourceType; }
   void PlayTransformEffect();
@@ -31,10 +31,10 @@ private:
   void ReloadTimes();
   void ReloadSource();
 
-  Ref<engine::Node> mParticle, mKuang, mSourceObj;
-  Ref<engine::Sprite> TimesTips;
-  Ref<engine::Label> mProtoSourceLabel;
-  std::map<std::string, std::unique_ptr<UIParticleAnimator>> mParticlesys;  // of multiplied items, by their names
+  Ref<engine::Node> particle_, kuang_, sourceObj_;
+  Ref<engine::Sprite> timesTips_;
+  Ref<engine::Label> protoSourceLabel_;
+  std::map<std::string, std::unique_ptr<UIParticleAnimator>> particlesys_;  // of multiplied items, by their names
 };
 
 // As the results of a battle show it.
@@ -54,8 +54,8 @@ public:
 private:
   void ShowVehicle(const StdItem& item);
 
-  Ref<engine::Node> ItemParentObj, VehicleParentObj;
-  Ref<engine::Label> VehicleNameLabel, GradeLabel;
-  Ref<engine::Picture> CountrySprite, VehicleSprite;
-  Ref<engine::Sprite> LevelSprite, TypeSprite;
+  Ref<engine::Node> itemParentObj_, vehicleParentObj_;
+  Ref<engine::Label> vehicleNameLabel_, gradeLabel_;
+  Ref<engine::Picture> countrySprite_, vehicleSprite_;
+  Ref<engine::Sprite> levelSprite_, typeSprite_;
 };

@@ -18,8 +18,8 @@ void ClaimButton::Show(Claim state, std::string text) {
   UpdateNormalSprite(button, due ? "button.main" : "button.quiet");
   UpdateEnabled(button, state != Claim::Taken);
   if (text.empty()) text = L(due ? "ID_Receive" : state == Claim::Taken ? "ID_AlreadyReceive" : "ID_OP_UnFinished");
-  Text("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "dim"));
-  Shown("RedPoint", due);
+  UpdateLabel("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "dim"));
+  UpdateActive("RedPoint", due);
 }
 
 void ClaimButton::Click() {

@@ -73,7 +73,7 @@ void Countdown::Refresh() {
   if (const auto own = RootObj->Get<engine::Label>())
     UpdateLabel(own, std::move(text));
   else
-    Text("Left", std::move(text));
+    UpdateLabel("Left", std::move(text));
   for (const Digits& one : kDigits)
     ShowDigits(one.place, one.most ? left / one.seconds % one.most : left / one.seconds);
   mComes = false;

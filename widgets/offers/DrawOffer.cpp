@@ -25,9 +25,9 @@ void DrawOffer::Show(DrawTerms terms) {
                  .before = terms.before,
                  .caption = std::move(terms.caption),
                  .blocked = std::move(terms.blocked)});
-  Text("Note", std::move(terms.note));
-  Shown("Discounted", !terms.discounted.empty());
-  Text("Discounted", std::move(terms.discounted));
+  UpdateLabel("Note", std::move(terms.note));
+  UpdateActive("Discounted", !terms.discounted.empty());
+  UpdateLabel("Discounted", std::move(terms.discounted));
   mNextFree->Until(terms.nextFree, "ID_Draw_NextFree");
 }
 

@@ -33,18 +33,17 @@ void GoodsView::LoadUI() {
 
 void GoodsView::ShowGoods(const Goods& goods) {
   mTData = goods;
-  Text("Name", goods.name);
-  if (Part<engine::Label>("Words")) Shown("Words", !goods.text.empty());  // in other layouts "Words" is a group
-  Text("Words", goods.text);
-  Shown("Picture", !goods.picture.empty());
-  if (!goods.picture.empty()) Picture("Picture", goods.picture);
+  UpdateLabel("Name", goods.name);
+  if (Part<engine::Label>("Words")) UpdateActive("Words", !goods.text.empty());  // in other layouts "Words" is a group
+  UpdateLabel("Words", goods.text);
+  UpdateActive("Picture", !goods.picture.empty());
+  if (!goods.picture.empty()) UpdateTexture("Picture", goods.picture);
   if (mHasLeft) {
-    Shown("Left", !goods.left.empty());
-    Text("Left", goods.left);
+    UpdateActive("Left", !goods.left.empty());
+    UpdateLabel("Left", goods.left);
   }
   mItems.Show(goods.items, &PublicItemUI::ShowReward);
-  mTags.Show(TagsOf(goods),
-             [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
+  mTags.Show(TagsOf(goods), [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel("TagLabel", tag); });
   if (mCountdown) mCountdown->Until(goods.until);
   if (!mBuy) return;
   if (goods.done.empty())

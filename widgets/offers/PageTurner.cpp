@@ -74,8 +74,8 @@ void PageTurner::Turn(int by) {
 }
 
 void PageTurner::Mark() {
-  Shown("LeftPageButton", mPage > 0 || (isRing && mCount > 1));
-  Shown("RightPageButton", mPage + 1 < mCount || (isRing && mCount > 1));
+  UpdateActive("LeftPageButton", mPage > 0 || (isRing && mCount > 1));
+  UpdateActive("RightPageButton", mPage + 1 < mCount || (isRing && mCount > 1));
   if (!Part<engine::Node>("Dots")) return;
   std::vector<int> dots(std::size_t(mCount > 1 ? mCount : 0));
   mDots.Show(std::move(dots), [this](Cell<>& dot, int, int index) { dot.UpdateActive("Chosen", index == mPage); });

@@ -123,24 +123,24 @@ void PriceButton::Refresh() {
 
   std::string caption = mDone.empty() ? mPrice.caption : mDone;
   if (caption.empty() && free) caption = L("ID_ForFree");
-  Shown("Caption", !caption.empty());
-  Text("Caption", std::move(caption), UICommonUtil::Ink(ink));
+  UpdateActive("Caption", !caption.empty());
+  UpdateLabel("Caption", std::move(caption), UICommonUtil::Ink(ink));
   // Alone, it has the button's whole width, and smaller letters if that isn't enough.
   const bool alone = mPrice.items.empty() && !mPrice.charge;
-  Shown("Prices", !alone);
+  UpdateActive("Prices", !alone);
   if (const auto place = Part<engine::Place>("Caption");
       place && std::exchange(place->share, alone ? 1 : 0) != place->share)
     engine::ArrangeSoon(*RootObj);
   const bool reduced = mPrice.before > 0 || !mPrice.beforeText.empty();
-  Shown("Before", reduced);
+  UpdateActive("Before", reduced);
   if (reduced) {
     const std::string before =
         !mPrice.beforeText.empty() ? mPrice.beforeText
         : mPrice.charge ? ChargeDatas::GetChargePrice(std::uint32_t(mPrice.before), mPrice.charge->ClientLocalPriceType)
                         : std::to_string(mPrice.before);
-    Text("OldPrice", Format("[s]{0}[/s]", before));
+    UpdateLabel("OldPrice", Format("[s]{0}[/s]", before));
   }
-  Shown("RedPoint", free && golden);
+  UpdateActive("RedPoint", free && golden);
 }
 
 void PriceButton::Click() {

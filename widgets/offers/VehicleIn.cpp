@@ -31,13 +31,13 @@ bool VehicleIn::Show(std::uint32_t item) {
   UpdateActive(RootObj, mVehicle != nullptr);
   if (!mVehicle) return false;
   const StdVehicle& row = *mVehicle->VehicleData();
-  Text("VehicleName", L(row.name));
-  Picture("VehicleIcon", GamePathHelper::GetIconPath(row.item_icon));
-  Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
+  UpdateLabel("VehicleName", L(row.name));
+  UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(row.item_icon));
+  UpdateSprite("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
   VehicleSigns(RootObj).Show(std::uint32_t(row.id), std::max(row.rank_begin, 1));  // at which it comes
   if (Part<engine::Node>("VehicleGrade")) {
     mVehicle->GetVehicleScore(false);
-    Text("VehicleGrade", GameUtil::Localized(mVehicle->GradeScore()));
+    UpdateLabel("VehicleGrade", GameUtil::Localized(mVehicle->GradeScore()));
   }
   if (const auto chart = Part<engine::UIGraphics>("Graphics")) {
     const auto radar = VehiclePropertyManager::GetRadarParam(mVehicle->Setup());

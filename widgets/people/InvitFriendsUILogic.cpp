@@ -45,10 +45,10 @@ void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
   const bool locked = who.IsGetRoleInfo && who.about.Level < least;
   const int seconds = InvitManager::Ins().SecondsToAnswer(who.roleId);
   if (locked)
-    Text("State", Format(L("ID_FromRank"), least), UICommonUtil::Ink("dim"));
+    UpdateLabel("State", Format(L("ID_FromRank"), least), UICommonUtil::Ink("dim"));
   else if (seconds)
-    Text("State", Format(L("ID_Invited"), seconds), UICommonUtil::Ink("accent"));
-  Shown("SelectFlag", selected && !locked);
+    UpdateLabel("State", Format(L("ID_Invited"), seconds), UICommonUtil::Ink("accent"));
+  UpdateActive("SelectFlag", selected && !locked);
 }
 
 // ---- InvitFriendsUILogic: the list

@@ -55,19 +55,19 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   const auto& about = who.about;
   const bool offline = who.State() == PersonState::Offline, known = who.IsGetRoleInfo;
   const std::string name = PersonName(who);
-  Text("Name", name.empty() && !who.roleId.empty() ? "…" : name);  // their data is on its way
-  Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
-  Text("LegionName", about.army_name);
-  Text("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
-  Shown("HeadParent", known);
-  Picture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
+  UpdateLabel("Name", name.empty() && !who.roleId.empty() ? "…" : name);  // their data is on its way
+  UpdateLabel("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
+  UpdateLabel("LegionName", about.army_name);
+  UpdateLabel("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
+  UpdateActive("HeadParent", known);
+  UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
   for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);
   TitleHeadControl(RootObj).ReloadTitleHeadData(about);
-  Picture("Flag", UICommonUtil::CountryFlagPicture(int(about.country)));
-  Shown("Flag", known);
-  Shown("Vip", about.vip_level > 0);
-  Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
-  Picture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
+  UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(int(about.country)));
+  UpdateActive("Flag", known);
+  UpdateActive("Vip", about.vip_level > 0);
+  UpdateSprite("Vip", UICommonUtil::GetVipSprite(about.vip_level));
+  UpdateTexture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
   mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
-  Shown("Ladder", known && std::max<std::uint32_t>(who.LadderScore(), about.rank_team) > 0 && who.HasLadder());
+  UpdateActive("Ladder", known && std::max<std::uint32_t>(who.LadderScore(), about.rank_team) > 0 && who.HasLadder());
 }

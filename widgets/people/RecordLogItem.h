@@ -14,10 +14,10 @@ public:
   using LooseCell<>::LooseCell;
   void RestItemData() { ReloadData("", "", 0); }
   void ReloadData(std::string time, std::string log, int index) {
-    Shown("TimeLabel", !time.empty());
-    Shown("DynamicLabel", !log.empty());
-    Shown("bgSprite", index % 2 == 1);
-    Text("TimeLabel", std::move(time));
-    Text("DynamicLabel", std::move(log));
+    UpdateActive("TimeLabel", !time.empty());
+    UpdateActive("DynamicLabel", !log.empty());
+    UpdateActive("bgSprite", index % 2 == 1);
+    UpdateLabel("TimeLabel", std::move(time));
+    UpdateLabel("DynamicLabel", std::move(log));
   }
 };

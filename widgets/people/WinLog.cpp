@@ -30,8 +30,8 @@ public:
   using RecordLogItem::RecordLogItem;
   void Show(const WinLog::Win& win, std::string_view verb, int index) {
     const auto who = OtherRoles::Ins().Follow(win.role);
-    Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who->about.country), 1));
-    Shown("FlagSprite", who->IsGetRoleInfo);
+    UpdateTexture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who->about.country), 1));
+    UpdateActive("FlagSprite", who->IsGetRoleInfo);
     const auto* row = GetMetaData<StdItem>(win.item);
     const std::string name = PersonName(*who), loan = LoanOf(row);
     std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
@@ -41,7 +41,7 @@ public:
                : win.box    ? Format(L("ID_ListMode"), name, UICommonUtil::Inked(std::to_string(win.box), "own"), item)
                             : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
                index);
-    Shown("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));
+    UpdateActive("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));
   }
 };
 

@@ -232,7 +232,7 @@ void RankColumnCell::SetWidth(float width) {
 
 void RankColumnCell::ShowTitle(const RankColumn& column) {
   SetWidth(column.width);
-  Text("Value", RankUIHelper::GetTitle(column.data));
+  UpdateLabel("Value", RankUIHelper::GetTitle(column.data));
 }
 
 void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry,
@@ -243,7 +243,7 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
   if (const auto place = RootObj->Get<engine::Place>(); place && place->share > 0)
     place->share =
         column.data == ERankDataType::DanRrading || column.data == ERankDataType::BeGoodAtVehicle ? kNamesShare : 1;
-  Text("TitleLabel", RankUIHelper::GetTitle(column.data));
+  UpdateLabel("TitleLabel", RankUIHelper::GetTitle(column.data));
   const bool isPicture = column.data == ERankDataType::Country || column.data == ERankDataType::FleetMasterFlag ||
                          column.data == ERankDataType::VipLv || column.data == ERankDataType::Camp;
   // Until the summary arrives only the name is written, which also tells who is gone.
@@ -255,11 +255,11 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
                             : RankUIHelper::GetData(board, column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
   if (column.data == ERankDataType::Rank)
-    Text(shown, text, InkOfPlace(entry.place));
+    UpdateLabel(shown, text, InkOfPlace(entry.place));
   else
-    Text(shown, text);
-  Shown("Value", !isPicture && column.data != ERankDataType::Reward && std::string_view(shown) == "Value");
-  Shown("RankedValue", std::string_view(shown) == "RankedValue");
+    UpdateLabel(shown, text);
+  UpdateActive("Value", !isPicture && column.data != ERankDataType::Reward && std::string_view(shown) == "Value");
+  UpdateActive("RankedValue", std::string_view(shown) == "RankedValue");
   ShowPicture(board, who);
   ShowReward(board, entry.place);
 }
@@ -276,13 +276,13 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
   }
   const bool known =
       who.IsGetRoleInfo && !path.empty() && (mTData.data != ERankDataType::DanRrading || who.HasLadder());
-  Shown("Icon", known);
-  if (known) Picture("Icon", path);
+  UpdateActive("Icon", known);
+  if (known) UpdateTexture("Icon", path);
   const std::string sign = mTData.data == ERankDataType::VipLv  ? UICommonUtil::GetVipSprite(about.vip_level)
                            : mTData.data == ERankDataType::Camp ? Format("tp_zy_biaoshi{0}", about.camp)
                                                                 : std::string();
-  Shown("Sign", who.IsGetRoleInfo && !sign.empty());
-  if (!sign.empty()) Look("Sign", sign);
+  UpdateActive("Sign", who.IsGetRoleInfo && !sign.empty());
+  if (!sign.empty()) UpdateSprite("Sign", sign);
 }
 
 void RankColumnCell::ShowReward(std::uint32_t board, std::uint32_t place) {

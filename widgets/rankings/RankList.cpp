@@ -41,14 +41,16 @@ void RankRow::ReloadDatas(RankBoard::Entry entry) {
   mLeader.clear();  // the row may have shown a guild before
   const bool guilds = RankBoards::IsOfGuilds(board);
   const bool medal = mTData.place >= 1 && mTData.place <= 3 && Part<engine::Node>("RankSprite");
-  Shown("RankSprite", medal);
-  if (medal) Look("RankSprite", Format("rank_no{0}", mTData.place));
-  Text("RankLabel", medal ? std::string() : mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
-  Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
-  Text("ValueTitle", title);
+  UpdateActive("RankSprite", medal);
+  if (medal) UpdateSprite("RankSprite", Format("rank_no{0}", mTData.place));
+  UpdateLabel("RankLabel", medal          ? std::string()
+                           : mTData.place ? std::to_string(mTData.place)
+                                          : L("ID_Rank_NotListed"));
+  UpdateLabel("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
+  UpdateLabel("ValueTitle", title);
   if (prizeOf) mPrize.Show(prizeOf(mTData.place), &PublicRewardItem::ShowReward);
-  Shown("HighLight", !mTData.who.empty() &&
-                         mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
+  UpdateActive("HighLight", !mTData.who.empty() && mTData.who == (guilds ? LegionDataMod::Ins().Id
+                                                                         : std::string(GlobalDatas::Datas().Uid)));
   if (guilds)
     ShowGuild();
   else
@@ -68,28 +70,28 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   const bool week = board == BoardId::WarWeek;
   const std::uint32_t fights = week ? about.armybattle_count_week : about.armybattle_count_month;
   const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
-  Text("RoleName", PersonName(who));
-  Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
-  Text("Belongs", about.army_name);
-  Shown("Belongs", !about.army_name.empty());
-  Text("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
-  Shown("MilitarySprite", who.IsGetRoleInfo);
-  Shown("MilitaryLable", who.IsGetRoleInfo && board != BoardId::MilitaryRanks);  // else it stands there twice
-  Picture("MilitarySprite", UICommonUtil::MilitaryRankPicture(about.Level));
-  Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(about.country)));
-  Shown("FlagSprite", who.IsGetRoleInfo);
+  UpdateLabel("RoleName", PersonName(who));
+  UpdateLabel("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
+  UpdateLabel("Belongs", about.army_name);
+  UpdateActive("Belongs", !about.army_name.empty());
+  UpdateLabel("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
+  UpdateActive("MilitarySprite", who.IsGetRoleInfo);
+  UpdateActive("MilitaryLable", who.IsGetRoleInfo && board != BoardId::MilitaryRanks);  // else it stands there twice
+  UpdateTexture("MilitarySprite", UICommonUtil::MilitaryRankPicture(about.Level));
+  UpdateTexture("FlagSprite", UICommonUtil::CountryFlagPicture(int(about.country)));
+  UpdateActive("FlagSprite", who.IsGetRoleInfo);
   const bool hasTier = RankBoards::IsOfLadder(board) && who.IsGetRoleInfo && who.HasLadder();
-  Shown("DanGradingSprite", hasTier);
-  if (hasTier) Picture("DanGradingSprite", RankUIHelper::TierPicture(board, who));
-  Shown("Vip", about.vip_level > 0);
-  Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
+  UpdateActive("DanGradingSprite", hasTier);
+  if (hasTier) UpdateTexture("DanGradingSprite", RankUIHelper::TierPicture(board, who));
+  UpdateActive("Vip", about.vip_level > 0);
+  UpdateSprite("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   const std::uint32_t best = week ? about.armybattle_mvp_week : about.armybattle_mvp_month;
-  Text("WinRate", who.IsGetRoleInfo ? Format("{0}%", fights ? 100 * wins / fights : 0) : "");
-  Text("FightNum", who.IsGetRoleInfo ? std::to_string(fights) : "");
-  Text("BestNum", who.IsGetRoleInfo ? std::to_string(best) : "");
-  Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
+  UpdateLabel("WinRate", who.IsGetRoleInfo ? Format("{0}%", fights ? 100 * wins / fights : 0) : "");
+  UpdateLabel("FightNum", who.IsGetRoleInfo ? std::to_string(fights) : "");
+  UpdateLabel("BestNum", who.IsGetRoleInfo ? std::to_string(best) : "");
+  UpdateSprite("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
   if (Part<engine::Node>("HeadPlace")) {
-    Picture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
+    UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
     TitleHeadControl(RootObj).ReloadTitleHeadData(about);
   }
   ShowColumns(who);
@@ -98,14 +100,15 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
 void RankRow::ShowGuild() {
   const auto& about = LegionBasicInfoDataManager::Ins().Follow(mTData.who)->about;
   mLeader = about.MasterID;
-  for (const char* name : {"LegionName", "RoleName"}) Text(name, about.Name);
-  Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
-  Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
+  for (const char* name : {"LegionName", "RoleName"}) UpdateLabel(name, about.Name);
+  UpdateLabel("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
+  UpdateLabel("LegionLevel", about.Level ? std::to_string(about.Level) : "");
   const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
-  Shown("Belongs", true);
-  for (const char* name : {"LegionLead", "Belongs"}) Text(name, leader ? std::string(leader->about.RoleName) : "");
+  UpdateActive("Belongs", true);
+  for (const char* name : {"LegionLead", "Belongs"})
+    UpdateLabel(name, leader ? std::string(leader->about.RoleName) : "");
   for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable", "Vip", "DanGradingSprite"})
-    Shown(name, false);
+    UpdateActive(name, false);
   ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
 }
 

@@ -32,18 +32,18 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress, bool alone) {
   mState = RewardBox::StateOf(mTData, progress);
   const bool open = mState == State::E_Open, claimed = mState == State::E_Opend;
   ShowGlow(open);
-  Shown("Red", open);
-  Text("ActiveValue",
-       alone ? Format("{0}/{1}", std::min(progress, mTData.needs), mTData.needs) : std::to_string(mTData.needs));
+  UpdateActive("Red", open);
+  UpdateLabel("ActiveValue",
+              alone ? Format("{0}/{1}", std::min(progress, mTData.needs), mTData.needs) : std::to_string(mTData.needs));
   const std::string tip = open ? L("ID_OP_Receive") : claimed ? L("ID_OP_Received") : mTData.caption;
-  Text("StateTip", tip);
-  Shown("StateTip", !tip.empty());
-  Look("BoxButtomBg", open ? mTData.openGround : mTData.ground);
+  UpdateLabel("StateTip", tip);
+  UpdateActive("StateTip", !tip.empty());
+  UpdateSprite("BoxButtomBg", open ? mTData.openGround : mTData.ground);
   const bool picture = !mTData.picture.empty();
-  Shown("BoxIcon", !picture);
-  Shown("BoxPicture", picture);
-  if (picture) Picture("BoxPicture", mTData.picture);
-  Look("BoxIcon", mTData.icon);
+  UpdateActive("BoxIcon", !picture);
+  UpdateActive("BoxPicture", picture);
+  if (picture) UpdateTexture("BoxPicture", mTData.picture);
+  UpdateSprite("BoxIcon", mTData.icon);
   const engine::Color shade = claimed ? engine::Color{0, 0, 0, 1} : engine::Color();
   UpdateColor(Part<engine::Sprite>("BoxIcon"), shade);
   UpdateColor(Part<engine::Picture>("BoxPicture"), shade);

@@ -9,11 +9,11 @@
 class DropAwardItem : public Named<CellBase> {
 public:
   using Named<CellBase>::Named;
-  void LoadUI() override { need("ItemWrap", mItems); }
+  void LoadUI() override { need("ItemWrap", items_); }
   void ReloadItemData(const MetaDataBase* data);  // a row of another table, or none, leaves it empty
 
 private:
-  CellList<PublicItemUI> mItems;
+  CellList<PublicItemUI> items_;
 };
 
 // UIHelper::ShowDropRewardPreview opens it.
@@ -21,14 +21,14 @@ class RewardDropUILogic : public Dialog<RewardDropParam> {
 public:
   void LoadResource() override {
     ClosesWith("CloseButton");
-    need("DropWrap", DropWrap);
+    need("DropWrap", dropWrap_);
   }
   void ReloadDatas() override {
     if (!mData) return;
     UpdateLabel("AwardTitle", mData->RewardTitle);
-    DropWrap.Show(mData->AwardDataList, &DropAwardItem::ReloadItemData);
+    dropWrap_.Show(mData->AwardDataList, &DropAwardItem::ReloadItemData);
   }
 
 private:
-  CellList<DropAwardItem> DropWrap;
+  CellList<DropAwardItem> dropWrap_;
 };

@@ -27,16 +27,16 @@ void SkillText::LoadUI() {
 void SkillText::Show(const StdScience& skill, int level, bool next, std::string_view owner) {
   const bool learned = level >= 0, grows = next && learned && level < skill.max_level;
   const int shownLevel = learned ? level : 1;  // skills that aren't learned are described at level 1
-  Text("SkillName", L(skill.name));
-  Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
-  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1), valueInk));
-  Look("QualityTop", UICommonUtil::GetShopQuality(TierOf(skill)));
-  Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
+  UpdateLabel("SkillName", L(skill.name));
+  UpdateLabel("SkillStage", SkillUIHelper::GetSkillStage(skill));
+  UpdateLabel("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1), valueInk));
+  UpdateSprite("QualityTop", UICommonUtil::GetShopQuality(TierOf(skill)));
+  UpdateTexture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   ShowRisen(Part<engine::Node>("RisenLight"), Format("{0} {1}", skill.id, owner), {level});
-  Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
-  Text("CurLevelValue", std::to_string(shownLevel));
-  Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());
-  Shown("QualityArrow", grows);
+  UpdateLabel("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
+  UpdateLabel("CurLevelValue", std::to_string(shownLevel));
+  UpdateLabel("NextLevelValue", grows ? std::to_string(level + 1) : std::string());
+  UpdateActive("QualityArrow", grows);
   if (mHasLines)
     mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, shownLevel, grows ? shownLevel + 1 : 0),
                             &SkillPropertyItem::OnReloadDatas);

@@ -32,22 +32,22 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   mTData = std::move(task);
   const bool open = mTData.locked.empty(), runs = mTData.status == kTaskRuns, waits = mTData.status == kTaskWaits;
   const auto text = [this](const char* name, const std::string& words) {
-    Text(name, words);
-    Shown(name, !words.empty());
+    UpdateLabel(name, words);
+    UpdateActive(name, !words.empty());
   };
   text("TaskName", mTData.name);
   text("TaskDes", mTData.text);
   text("Process", ProgressText(mTData));
   UpdateColor(Part<engine::Label>("Process"), UICommonUtil::Ink(runs ? "text" : "accent"));
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
-  Shown("MoreSign", mTData.more);
-  Look("TaskIcon", mTData.icon);
-  Shown("TaskIcon", !mTData.icon.empty());
+  UpdateActive("MoreSign", mTData.more);
+  UpdateSprite("TaskIcon", mTData.icon);
+  UpdateActive("TaskIcon", !mTData.icon.empty());
   mRewards.Show(mTData.rewards, &PublicRewardItem::ShowReward);
 
   const bool leads = open && runs && mTData.jump;
-  Shown("GetButton", open && waits);
-  Shown("GotoButton", leads);
+  UpdateActive("GetButton", open && waits);
+  UpdateActive("GotoButton", leads);
   text("GetButtonLabel", !open                           ? mTData.locked
                          : mTData.status == kTaskClaimed ? L("ID_OP_Received")
                          : waits || leads                ? std::string()
@@ -71,8 +71,8 @@ void TaskItemBase::Go() {
 void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
   if (!RootObj->Active()) return;  // the player has gone to another screen before the answer
   SoundReplace::PlayUISound("任务完成领取");
-  Shown("GetButton", false);  // the row stays until it has left: a double tap would claim once more
-  constexpr int kTrails = 4;  // of each reward
+  UpdateActive("GetButton", false);  // the row stays until it has left: a double tap would claim once more
+  constexpr int kTrails = 4;         // of each reward
   mRewards.Each([&](PublicRewardItem& cell, int place) {
     const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);
     const auto currency = std::int32_t(CurrencyOf(GetMetaData<StdItem>(item)));

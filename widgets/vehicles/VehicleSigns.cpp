@@ -12,13 +12,13 @@ namespace {
 struct Signs : LooseCell<> {
   using LooseCell::LooseCell;
   void Show(const StdVehicle* vehicle, int rank) {
-    Shown("ClassSign", vehicle != nullptr);
-    Shown("NationFlag", vehicle != nullptr);
-    Shown("RankSign", vehicle && rank > 0);
+    UpdateActive("ClassSign", vehicle != nullptr);
+    UpdateActive("NationFlag", vehicle != nullptr);
+    UpdateActive("RankSign", vehicle && rank > 0);
     if (!vehicle) return;
-    Look("ClassSign", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(vehicle->type, vehicle->have_type));
-    Picture("NationFlag", UICommonUtil::CountryFlagPicture(vehicle->State));
-    if (rank > 0) Look("RankSign", UICommonUtil::RankSign(rank));
+    UpdateSprite("ClassSign", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(vehicle->type, vehicle->have_type));
+    UpdateTexture("NationFlag", UICommonUtil::CountryFlagPicture(vehicle->State));
+    if (rank > 0) UpdateSprite("RankSign", UICommonUtil::RankSign(rank));
   }
 };
 

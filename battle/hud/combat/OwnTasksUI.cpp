@@ -27,53 +27,54 @@
 // ---- TaskItem: one line
 
 void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text) {
-  UISetters::UpdateActive(mGameObj, true);
-  UISetters::UpdateLabel(mGameObj, "Text", text);
-  taskComplete = GetMetaData<StdTaskComplete>(conditionId);
-  const bool counted = taskComplete && TaskConditions::IsSeenInBattle(*taskComplete);
+  UISetters::UpdateActive(gameObj_, true);
+  UISetters::UpdateLabel(gameObj_, "Text", text);
+  taskComplete_ = GetMetaData<StdTaskComplete>(conditionId);
+  const bool counted = taskComplete_ && TaskConditions::IsSeenInBattle(*taskComplete_);
   if (!counted) {
-    UISetters::UpdateLabel(mGameObj, "ProgressText", "");
-    taskComplete = nullptr;
+    UISetters::UpdateLabel(gameObj_, "ProgressText", "");
+    taskComplete_ = nullptr;
     return;
   }
   // Some must be done in one battle: then only this one counts, unless an earlier one was enough.
-  const bool counts = taskComplete->superposition || std::int64_t(progress) >= std::int64_t(taskComplete->ConditionP1);
-  mBase = counts ? progress : 0;
-  mProgress = mBase;
-  Show(mBase);
+  const bool counts =
+      taskComplete_->superposition || std::int64_t(progress) >= std::int64_t(taskComplete_->ConditionP1);
+  base_ = counts ? progress : 0;
+  progress_ = base_;
+  Show(base_);
 }
 
 bool OwnTasksUI::TaskItem::UpdateText() {
-  if (!taskComplete) return false;
-  std::uint64_t progress = mBase;
+  if (!taskComplete_) return false;
+  std::uint64_t progress = base_;
   for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats)
-    if (TaskConditions::Counts(*taskComplete, id)) progress += stat.value;
+    if (TaskConditions::Counts(*taskComplete_, id)) progress += stat.value;
   Show(progress);
-  const auto needed = std::uint64_t(taskComplete->ConditionP1);
-  return std::min(std::exchange(mProgress, progress), needed) < std::min(progress, needed);
+  const auto needed = std::uint64_t(taskComplete_->ConditionP1);
+  return std::min(std::exchange(progress_, progress), needed) < std::min(progress, needed);
 }
 
 void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
   constexpr engine::Color kDone{0.35f, 1, 0.35f, 1}, kOpen{1, 1, 1, 1};
-  const auto needed = std::uint64_t(taskComplete->ConditionP1);
+  const auto needed = std::uint64_t(taskComplete_->ConditionP1);
   const bool done = progress >= needed;
-  const auto label = [this](const char* name) { return UIBinding::GetUIComponet<engine::Label>(mGameObj, name); };
+  const auto label = [this](const char* name) { return UIBinding::GetUIComponet<engine::Label>(gameObj_, name); };
   UISetters::UpdateLabel(label("ProgressText"), Format("{0}/{1}", std::min(progress, needed), needed),
                          done ? kDone : kOpen);
   if (const auto text = label("Text")) text->color = done ? kDone : kOpen;
-  UISetters::UpdateActive(UIBinding::GetUIGameObject(mGameObj, "Image"), done);
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(gameObj_, "Image"), done);
 }
 
 // ---- OwnTasksUI
 
 void OwnTasksUI::Bind() {
-  need("Tasks", mTasks);
-  PlaceForFingers(mTasks, engine::Side::TopRight, {22, 272});  // between the vehicle's state and the abilities
+  need("Tasks", tasks_);
+  PlaceForFingers(tasks_, engine::Side::TopRight, {22, 272});  // between the vehicle's state and the abilities
   // Battles in custom rooms don't count.
   if (!HudMode::Current().tasks || ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) return;
-  for (std::size_t i = 0; i < mTaskItemList.size(); ++i) {
-    mTaskItemList[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
-    mTaskItemListChallenge[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
+  for (std::size_t i = 0; i < taskItemList_.size(); ++i) {
+    taskItemList_[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
+    taskItemListChallenge_[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
   }
   UpdateActive(GetUIGameObject(mRoot, "TaskOffset"), InitChallengeTaskInBattle());
   ShowTasksOfTheDay();
@@ -82,9 +83,9 @@ void OwnTasksUI::Bind() {
 
 void OwnTasksUI::Count() {
   constexpr float kNews = 4;  // s
-  for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
+  for (Items* items : {&taskItemList_, &taskItemListChallenge_})
     for (TaskItem& item : *items)
-      if (item.UpdateText()) mRead = std::max(mRead, kNews);
+      if (item.UpdateText()) read_ = std::max(read_, kNews);
 }
 
 bool OwnTasksUI::InitChallengeTaskInBattle() {
@@ -97,9 +98,9 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
   for (std::size_t i = 0; i < texts.size(); ++i) {
     const auto& condition = task->Progress[i];
     const bool shown = condition.Show == 2 || condition.Show == 3;
-    if (!shown || row >= mTaskItemList.size()) continue;
+    if (!shown || row >= taskItemList_.size()) continue;
     if (const std::string text = ChallengeActivityManger::InBattle(texts[i]); !text.empty())
-      mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, text);
+      taskItemList_[row].InitText(condition.ConditionID, condition.Progress, text);
     ++row;
   }
   return row > 0;
@@ -107,8 +108,8 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
 
 void OwnTasksUI::ShowTasksOfTheDay() {
   const auto& tasks = TaskChallenges::Ins().tasks;
-  mTasksOfTheDay.clear();
-  for (const auto& task : tasks) mTasksOfTheDay.push_back(task.taskstdid);
+  tasksOfTheDay_.clear();
+  for (const auto& task : tasks) tasksOfTheDay_.push_back(task.taskstdid);
   UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
   Count();  // what the player has already done
 }
@@ -124,10 +125,10 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
     if (tasks[i].status == TaskChallenges::Rewarded) continue;
     open = true;
     const auto* row = GetMetaData<StdTaskChallenge>(tasks[i].taskstdid);
-    if (!row || i >= mTaskItemListChallenge.size()) continue;
+    if (!row || i >= taskItemListChallenge_.size()) continue;
     const auto id = std::uint32_t(row->completeID1);
     const auto known = std::ranges::find(tasks[i].progress, id, &PROTO_TASKCHALLENGE::stProgress::conditionid);
-    mTaskItemListChallenge[i].InitText(id, known == tasks[i].progress.end() ? 0 : known->progressval, L(row->describe));
+    taskItemListChallenge_[i].InitText(id, known == tasks[i].progress.end() ? 0 : known->progressval, L(row->describe));
   }
   return open;
 }
@@ -136,8 +137,8 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
 // for these.
 void OwnTasksUI::Update(float seconds) {
   const auto& tasks = TaskChallenges::Ins().tasks;
-  if (!mTasksOfTheDay.empty() && !tasks.empty() &&
-      !std::ranges::equal(tasks, mTasksOfTheDay, {}, &PROTO_TASKCHALLENGE::stTask::taskstdid))
+  if (!tasksOfTheDay_.empty() && !tasks.empty() &&
+      !std::ranges::equal(tasks, tasksOfTheDay_, {}, &PROTO_TASKCHALLENGE::stTask::taskstdid))
     ShowTasksOfTheDay();
   // With touch controls the rules need this place until the battle begins.
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -145,16 +146,16 @@ void OwnTasksUI::Update(float seconds) {
   constexpr float kFirst = 8;                                // s in which they can be read after the start
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool fights = arena && arena->IsGameReady();
-  mRead = fights ? mRead - seconds : kFirst;
-  UpdateActive(mTasks, (mRead > 0 || (own && own->IsDie())) &&
+  read_ = fights ? read_ - seconds : kFirst;
+  UpdateActive(tasks_, (read_ > 0 || (own && own->IsDie())) &&
                            (!PlayedByFingers::Now() || (arena && arena->IsGameStart())) &&
                            MapView::Ins().LeavesRoom(*mRoot, kWidth));
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;
-  if (!mTasks) return;
-  if (mTasks->LocalPosition() != mPlace) mAside = 0;  // the layout has put them back, as for another window
-  const float step = std::clamp(wanted - mAside, -kSpeed * seconds, kSpeed * seconds);
-  mAside += step;
-  mTasks->SetLocalPosition(mTasks->LocalPosition() + engine::Vec3{step, 0, 0});
-  mPlace = mTasks->LocalPosition();
+  if (!tasks_) return;
+  if (tasks_->LocalPosition() != place_) aside_ = 0;  // the layout has put them back, as for another window
+  const float step = std::clamp(wanted - aside_, -kSpeed * seconds, kSpeed * seconds);
+  aside_ += step;
+  tasks_->SetLocalPosition(tasks_->LocalPosition() + engine::Vec3{step, 0, 0});
+  place_ = tasks_->LocalPosition();
 }

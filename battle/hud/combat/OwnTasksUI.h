@@ -20,16 +20,16 @@ private:
   class TaskItem {
   public:
     TaskItem() = default;
-    explicit TaskItem(Ref<engine::Node> object) : mGameObj(std::move(object)) {}
+    explicit TaskItem(Ref<engine::Node> object) : gameObj_(std::move(object)) {}
     void InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text);
     bool UpdateText();  // counts what the player has done in this battle; true: more than before
 
   private:
     void Show(std::uint64_t progress);
-    Ref<engine::Node> mGameObj;
-    const StdTaskComplete* taskComplete = nullptr;
-    std::uint32_t mBase = 0;
-    std::uint64_t mProgress = 0;
+    Ref<engine::Node> gameObj_;
+    const StdTaskComplete* taskComplete_ = nullptr;
+    std::uint32_t base_ = 0;
+    std::uint64_t progress_ = 0;
   };
   using Items = std::array<TaskItem, 3>;
 
@@ -38,10 +38,10 @@ private:
   void ShowTasksOfTheDay();
   void Count();
 
-  Items mTaskItemList, mTaskItemListChallenge;
-  Ref<engine::Node> mTasks;
-  std::vector<std::uint32_t> mTasksOfTheDay;  // empty: none are shown here
-  float mAside = 0;                           // units; offset while the player types
-  float mRead = 0;                            // s for which they are still shown
-  engine::Vec3 mPlace;                        // with this offset
+  Items taskItemList_, taskItemListChallenge_;
+  Ref<engine::Node> tasks_;
+  std::vector<std::uint32_t> tasksOfTheDay_;  // empty: none are shown here
+  float aside_ = 0;                           // units; offset while the player types
+  float read_ = 0;                            // s for which they are still shown
+  engine::Vec3 place_;                        // with this offset
 };

@@ -51,25 +51,25 @@ std::string IconOf(const BattleSkillBase& skill) {
 }  // namespace
 
 SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot)
-    : mSkillIndex(slot),
-      mAction(action),
-      mUIObj(UIBinding::GetUIGameObject(root, BattleActions::Of(action).button)),
-      mBroken(UIBinding::GetUIGameObject(mUIObj, "Broken")),
-      mActived(UIBinding::GetUIGameObject(mUIObj, "Actived")),
-      mFlash(UIBinding::GetUIGameObject(mUIObj, "Flash")),
-      mWeapons(UIBinding::GetUIGameObject(mUIObj, "Weapons")),
-      mIcon(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "Icon")),
-      mIconBG(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "IconBG")),
-      mCD(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "CD")),
-      mCDText(UIBinding::GetUIComponet<engine::Label>(mUIObj, "CDText")),
-      mCount(UIBinding::GetUIComponet<engine::Label>(mUIObj, "Count")),
-      mNextRound(UIBinding::GetUIComponet<engine::Label>(mUIObj, "NextRound")) {
-  BattleActions::ShowCap(UIBinding::GetUIGameObject(mUIObj, "Key"), action);
+    : skillIndex_(slot),
+      action_(action),
+      uiObj_(UIBinding::GetUIGameObject(root, BattleActions::Of(action).button)),
+      broken_(UIBinding::GetUIGameObject(uiObj_, "Broken")),
+      active_(UIBinding::GetUIGameObject(uiObj_, "Actived")),
+      flash_(UIBinding::GetUIGameObject(uiObj_, "Flash")),
+      weapons_(UIBinding::GetUIGameObject(uiObj_, "Weapons")),
+      icon_(UIBinding::GetUIComponet<engine::Sprite>(uiObj_, "Icon")),
+      iconBG_(UIBinding::GetUIComponet<engine::Sprite>(uiObj_, "IconBG")),
+      cd_(UIBinding::GetUIComponet<engine::Sprite>(uiObj_, "CD")),
+      cdText_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "CDText")),
+      count_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "Count")),
+      nextRound_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "NextRound")) {
+  BattleActions::ShowCap(UIBinding::GetUIGameObject(uiObj_, "Key"), action);
   const auto press = [this](bool down) -> CanvasEventListener::IntDelegate {
     return {*this, [this, down](Ref<engine::Node>, int, engine::Vec2) { OnPress(down); }};
   };
-  UIBinding::AddCanvasPressDownCallback(mUIObj, press(true));
-  UIBinding::AddCanvasPressUpCallback(mUIObj, press(false));
+  UIBinding::AddCanvasPressDownCallback(uiObj_, press(true));
+  UIBinding::AddCanvasPressUpCallback(uiObj_, press(false));
   BattleActions::BindKeys(
       *this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
 }
@@ -77,13 +77,13 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
 // Racers have only their first weapon. Mines, for example, are items that they pick up.
 BattleSkillBase* SkillButton::Skill() const {
   const Ref<VehicleBase> vehicle = Own();
-  if (!vehicle || (vehicle->RacingVehicle && mSkillIndex > 0)) return nullptr;
-  return vehicle->SkillManager().GetSkillByIndex(mSkillIndex).get();
+  if (!vehicle || (vehicle->RacingVehicle && skillIndex_ > 0)) return nullptr;
+  return vehicle->SkillManager().GetSkillByIndex(skillIndex_).get();
 }
 BattleSkillBase* SkillButton::ExplainedSkill() const {
-  return bPressed && !IsWeapon() && mTimer > kExplain ? Skill() : nullptr;
+  return pressed_ && !IsWeapon() && timer_ > kExplain ? Skill() : nullptr;
 }
-bool SkillButton::IsClosed() const { return DrivingGuide::ForbidsSkill(mSkillIndex); }
+bool SkillButton::IsClosed() const { return DrivingGuide::ForbidsSkill(skillIndex_); }
 bool SkillButton::IsSelected() const {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
@@ -115,7 +115,7 @@ void SkillButton::Select() {
   const BattleSkillBase* skill = Skill();
   if (!skill || !skill->WeaponGroup()) return;
   Own()->ActiveWeapon(skill->WeaponGroup());
-  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ChangeSkill), mSkillIndex);
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ChangeSkill), skillIndex_);
 }
 
 void SkillButton::PullTrigger(bool down) {
@@ -126,26 +126,26 @@ void SkillButton::PullTrigger(bool down) {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   if (!down) {
-    if (std::exchange(mPulled, false)) TriggerSkill(false);  // the key of an ability may be held at the same time
+    if (std::exchange(pulled_, false)) TriggerSkill(false);  // the key of an ability may be held at the same time
   } else if (Ready() && !IsClosed() && group && group->WeaponActived) {
-    mPulled = true;
+    pulled_ = true;
     TriggerSkill(true);
   }
 }
 
 void SkillButton::Release() {
-  if (bPressed) TriggerSkill(false);
+  if (pressed_) TriggerSkill(false);
 }
 
 void SkillButton::TriggerSkill(bool down) {
   BattleSkillBase* const skill = Skill();
   if (down && skill && IsWeapon() && Own()->CanceledSkillTriggered) return CastAimed();
-  if (std::exchange(bPressed, down && skill) == (down && skill) || !skill) return;
+  if (std::exchange(pressed_, down && skill) == (down && skill) || !skill) return;
   if (!IsWeapon()) {
-    if (!down && mTimer <= kExplain) UseAbility(*skill);
-    mTimer = 0;
+    if (!down && timer_ <= kExplain) UseAbility(*skill);
+    timer_ = 0;
   } else if (down) {
-    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), mSkillIndex);
+    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), skillIndex_);
     skill->OnClientStartSkill();
     skill->OnClientTriggerSkill();  // at once: a short tap may end before the next frame
   } else {
@@ -169,7 +169,7 @@ void SkillButton::CastAimed() {
 
 BattlePropSkillBase* SkillButton::Item() const {
   const Ref<VehicleBase> vehicle = Own();
-  return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(mSkillIndex - 3).get()
+  return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(skillIndex_ - 3).get()
                                                    : nullptr;
 }
 
@@ -190,14 +190,14 @@ void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
 
 void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   ShowIcon(item.IconName());
-  if (mIcon) {
-    mIcon->fillAmount = 1;
-    mIcon->color = SkillColors::CDIconColor;
+  if (icon_) {
+    icon_->fillAmount = 1;
+    icon_->color = SkillColors::CDIconColor;
   }
-  for (const auto& label : {mCDText, mCount, mNextRound}) UISetters::UpdateLabel(label, "");
-  UISetters::UpdateActive(mWeapons, false);
-  UISetters::UpdateActive(mActived, item.Actived);
-  UISetters::UpdateActive(mBroken, !item.CanTrigger(true));
+  for (const auto& label : {cdText_, count_, nextRound_}) UISetters::UpdateLabel(label, "");
+  UISetters::UpdateActive(weapons_, false);
+  UISetters::UpdateActive(active_, item.Actived);
+  UISetters::UpdateActive(broken_, !item.CanTrigger(true));
 }
 
 // ---- display
@@ -207,26 +207,26 @@ void SkillButton::UpdateSkillButton(float seconds) {
   // Spectators have their buttons there, and whoever is destroyed has nothing to fire.
   const bool fights = vehicle && !vehicle->IsDie() && !ArenaWatch::IsWatching();
   if (const BattlePropSkillBase* item = Item(); item && !item->Used()) {
-    UISetters::UpdateActive(mUIObj, fights);
+    UISetters::UpdateActive(uiObj_, fights);
     return ShowItem(*item);
   }
   BattleSkillBase* const skill = Skill();
-  UISetters::UpdateActive(mUIObj, skill && fights);
+  UISetters::UpdateActive(uiObj_, skill && fights);
   if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!skill) return;
-  if (bPressed && IsWeapon()) {
+  if (pressed_ && IsWeapon()) {
     if (IsSelected() && !vehicle->CanceledSkillTriggered)
       skill->OnClientTriggerSkill();
     else
       Release();
   }
-  if (bPressed) mTimer += seconds;
+  if (pressed_) timer_ += seconds;
   Show(*skill);
 }
 
 void SkillButton::ShowIcon(const std::string& icon) {
-  if (std::exchange(mIconName, icon) == icon) return;
-  for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
+  if (std::exchange(iconName_, icon) == icon) return;
+  for (const auto& sprite : {icon_, iconBG_}) UISetters::UpdateSprite(sprite, icon);
 }
 
 // Flashes when the skill is ready again, a round was loaded, or its cooldown was shortened. Machine guns regain several
@@ -234,25 +234,25 @@ void SkillButton::ShowIcon(const std::string& icon) {
 void SkillButton::ShowGain(const BattleSkillBase& skill) {
   constexpr float kShorter = 0.4f,
                   kLong = 1;  // s; a frame takes less than kShorter; waits below kLong would flicker
-  const int rounds = skill.Count(), before = std::exchange(mRounds, rounds);
+  const int rounds = skill.Count(), before = std::exchange(rounds_, rounds);
   const float wait = skill.CoolDownCDT();
-  const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
+  const bool same = std::exchange(shownSkill_, skill.SkillID()) == skill.SkillID();
   const bool loaded = rounds > before && (skill.PerReloadCDT() > kLong || rounds == skill.MaxCount());
-  const bool shorter = std::exchange(mWait, wait) - wait > kShorter;
-  const bool ready = wait <= 0 && mLongest > kLong;
-  mLongest = wait <= 0 || !same ? 0 : std::max(mLongest, wait);
-  if (!same || !mFlash || !(ready || loaded || shorter)) return;
-  mFlash->SetActive(true);
-  UICommonUtil::PlayAnimation(mFlash);
+  const bool shorter = std::exchange(wait_, wait) - wait > kShorter;
+  const bool ready = wait <= 0 && longest_ > kLong;
+  longest_ = wait <= 0 || !same ? 0 : std::max(longest_, wait);
+  if (!same || !flash_ || !(ready || loaded || shorter)) return;
+  flash_->SetActive(true);
+  UICommonUtil::PlayAnimation(flash_);
 }
 
 // If several weapons of one kind share this button: the reload progress of each.
 void SkillButton::ShowEachWeapon(const BattleSkillBase& skill) {
-  if (!mWeapons) return;
+  if (!weapons_) return;
   const auto weapons = skill.SubSkills();
-  mWeapons->SetActive(weapons.size() > 1);
+  weapons_->SetActive(weapons.size() > 1);
   std::size_t i = 0;
-  for (engine::Node* const child : mWeapons->Children()) {
+  for (engine::Node* const child : weapons_->Children()) {
     const bool there = i < weapons.size();
     child->SetActive(there);
     if (!there) continue;
@@ -269,15 +269,15 @@ void SkillButton::Show(const BattleSkillBase& skill) {
   const auto group = skill.WeaponGroup();
   const bool active = group ? group->WeaponActived : skill.IsActived();
   const engine::Color base = active ? SkillColors::CDIconColor : SkillColors::CDIconNotChooseColor;
-  if (mIcon) {
-    mIcon->fillAmount = progress.share;
-    mIcon->color = progress.color == SkillColors::CDGreen ? base : progress.color;
+  if (icon_) {
+    icon_->fillAmount = progress.share;
+    icon_->color = progress.color == SkillColors::CDGreen ? base : progress.color;
   }
-  if (mCD) mCD->fillAmount = ShotPause(skill);
-  UISetters::UpdateLabel(mCDText, progress.waits ? progress.text : "");
-  UISetters::UpdateLabel(mCount, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
+  if (cd_) cd_->fillAmount = ShotPause(skill);
+  UISetters::UpdateLabel(cdText_, progress.waits ? progress.text : "");
+  UISetters::UpdateLabel(count_, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
   const int tenths = progress.waits ? 0 : int(skill.AutoReloadPreCD() * 10);  // if the magazine reloads by itself
-  UISetters::UpdateLabel(mNextRound, tenths > 0 ? GameUtil::GetCDStr(tenths) : "");
-  UISetters::UpdateActive(mActived, active);
-  UISetters::UpdateActive(mBroken, skill.IsBroken() || !skill.StateEnable());
+  UISetters::UpdateLabel(nextRound_, tenths > 0 ? GameUtil::GetCDStr(tenths) : "");
+  UISetters::UpdateActive(active_, active);
+  UISetters::UpdateActive(broken_, skill.IsBroken() || !skill.StateEnable());
 }

@@ -21,12 +21,12 @@ public:
   void PullTrigger(bool down);  // of the selected weapon
   void Release();               // ends any press, since its release event can't arrive now
 
-  BattleAction Action() const { return mAction; }
+  BattleAction Action() const { return action_; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
   BattleSkillBase* Skill() const;           // null without a vehicle of their own
 
 private:
-  bool IsWeapon() const { return mSkillIndex < 3; }
+  bool IsWeapon() const { return skillIndex_ < 3; }
   bool IsClosed() const;  // the tutorial hasn't enabled it yet
   bool IsSelected() const;
   void OnPress(bool down);
@@ -44,14 +44,14 @@ private:
   void ShowGain(const BattleSkillBase& skill);
   void ShowEachWeapon(const BattleSkillBase& skill);
 
-  const int mSkillIndex;
-  const BattleAction mAction;
-  bool bPressed = false, mPulled = false;  // mPulled: by the trigger
-  float mTimer = 0;                        // s, for how long an ability has been held
-  std::string mIconName;
-  int mShownSkill = -1, mRounds = 0;  // in the last frame
-  float mWait = 0, mLongest = 0;      // s; the current wait and its full length
-  Ref<engine::Node> mUIObj, mBroken, mActived, mFlash, mWeapons;
-  Ref<engine::Sprite> mIcon, mIconBG, mCD;
-  Ref<engine::Label> mCDText, mCount, mNextRound;
+  const int skillIndex_;
+  const BattleAction action_;
+  bool pressed_ = false, pulled_ = false;  // pulled_: by the trigger
+  float timer_ = 0;                        // s, for how long an ability has been held
+  std::string iconName_;
+  int shownSkill_ = -1, rounds_ = 0;  // in the last frame
+  float wait_ = 0, longest_ = 0;      // s; the current wait and its full length
+  Ref<engine::Node> uiObj_, broken_, active_, flash_, weapons_;
+  Ref<engine::Sprite> icon_, iconBG_, cd_;
+  Ref<engine::Label> cdText_, count_, nextRound_;
 };

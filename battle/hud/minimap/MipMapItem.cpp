@@ -29,25 +29,25 @@ const char* IconOf(const VehicleBase& vehicle) {
 }  // namespace
 
 MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>& vehicle)
-    : UIObj(instance),
-      mArrow(UIBinding::GetUIGameObject(instance, "ItemFlag")),
-      Vehicle(vehicle),
-      mMarker(instance->Add<MapMarker>()),
-      mIcon(UIBinding::GetUIComponet<engine::Sprite>(instance, "Icon")),
-      mHeading(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
-      mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
-  UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
-  UISetters::UpdateActive(mArrow, vehicle->GetVehicleType() != Vehicle_Blockhouse);
+    : uiObj_(instance),
+      arrow_(UIBinding::GetUIGameObject(instance, "ItemFlag")),
+      vehicle_(vehicle),
+      marker_(instance->Add<MapMarker>()),
+      icon_(UIBinding::GetUIComponet<engine::Sprite>(instance, "Icon")),
+      heading_(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
+      name_(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
+  UISetters::UpdateSprite(icon_, IconOf(*vehicle));
+  UISetters::UpdateActive(arrow_, vehicle->GetVehicleType() != Vehicle_Blockhouse);
 }
 
 MipMapItem::Layer MipMapItem::DrawnIn() const {
-  return Vehicle->IsDie()             ? Layer::Wreck
-         : Vehicle->IsCameraFocused() ? Layer::Followed
-         : Vehicle->IsTeam()          ? Layer::Teammate
-                                      : Layer::Enemy;
+  return vehicle_->IsDie()             ? Layer::Wreck
+         : vehicle_->IsCameraFocused() ? Layer::Followed
+         : vehicle_->IsTeam()          ? Layer::Teammate
+                                       : Layer::Enemy;
 }
 
-void MipMapItem::Remove() const { engine::DestroyNow(UIObj); }
+void MipMapItem::Remove() const { engine::DestroyNow(uiObj_); }
 
 bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   const HudMode::Enemies rule = HudMode::Current().enemiesOnMap;
@@ -66,30 +66,30 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
 
 engine::Color MipMapItem::Color() const {
   constexpr engine::Color kOwn{1, 215 / 255.f, 0, 1}, kCompanion{0.2f, 0.85f, 0.25f, 1}, kDead{0.5f, 0.5f, 0.5f, 0.8f};
-  if (Vehicle->IsDie()) return kDead;
-  if (Vehicle->IsCameraFocused()) return kOwn;
-  if (Vehicle->IsTeamId()) return kCompanion;
+  if (vehicle_->IsDie()) return kDead;
+  if (vehicle_->IsCameraFocused()) return kOwn;
+  if (vehicle_->IsTeamId()) return kCompanion;
   constexpr engine::Color kTurret{1, 70 / 255.f, 40 / 255.f, 1}, kRoadblock{1, 0, 0, 1},
       kConvoy{52 / 255.f, 243 / 255.f, 10 / 255.f, 1};
-  const EVehicleType type = Vehicle->GetVehicleType();
+  const EVehicleType type = vehicle_->GetVehicleType();
   if (type == Vehicle_Blockhouse) return {1, 1, 1, 1};  // its icon has the colour of its side
   if (type == Vehicle_Roadblock) return kRoadblock;
   if (type == Vehicle_EscortCar) return kConvoy;
   const bool turret = type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret;
   if (turret && ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModePVEEscort) return kTurret;
-  return Vehicle->IsTeam() ? kFriendColor : kEnemyColor;
+  return vehicle_->IsTeam() ? kFriendColor : kEnemyColor;
 }
 
 void MipMapItem::Update() {
-  if (!Vehicle || !UIObj) return;
-  const bool shown = IsShown(*Vehicle);
-  UIObj->SetActive(shown);
+  if (!vehicle_ || !uiObj_) return;
+  const bool shown = IsShown(*vehicle_);
+  uiObj_->SetActive(shown);
   if (!shown) return;
-  mMarker->point = Vehicle->GetPosition();
-  const float heading = Vehicle->IsCameraFocused() ? Vehicle->GetCameraFollowAngle() : Vehicle->GetAngle();
-  if (mArrow) mArrow->SetLocalEuler({0, 0, -heading});
-  for (const auto& sprite : {mIcon, mHeading})
+  marker_->point = vehicle_->GetPosition();
+  const float heading = vehicle_->IsCameraFocused() ? vehicle_->GetCameraFollowAngle() : vehicle_->GetAngle();
+  if (arrow_) arrow_->SetLocalEuler({0, 0, -heading});
+  for (const auto& sprite : {icon_, heading_})
     if (sprite) sprite->color = Color();
 }
 
-void MipMapItem::ShowName(bool shown) { UISetters::UpdateLabel(mName, shown ? Vehicle->Name : ""); }
+void MipMapItem::ShowName(bool shown) { UISetters::UpdateLabel(name_, shown ? vehicle_->Name : ""); }

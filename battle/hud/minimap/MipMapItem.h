@@ -12,19 +12,19 @@ public:
   void Update();
   void ShowName(bool shown);
   void Remove() const;
-  const Ref<VehicleBase>& GetVehicle() const { return Vehicle; }
+  const Ref<VehicleBase>& GetVehicle() const { return vehicle_; }
   enum class Layer { Wreck, Teammate, Enemy, Followed };  // from the lowest on
   Layer DrawnIn() const;
-  void MoveTo(int sibling) const { UIObj->SetSiblingIndex(sibling); }
+  void MoveTo(int sibling) const { uiObj_->SetSiblingIndex(sibling); }
 
   static bool IsShown(const VehicleBase& vehicle);  // the player knows its position
 
 private:
   engine::Color Color() const;
 
-  Ref<engine::Node> UIObj, mArrow;
-  Ref<VehicleBase> Vehicle;
-  Ref<MapMarker> mMarker;
-  Ref<engine::Sprite> mIcon, mHeading;
-  Ref<engine::Label> mName;
+  Ref<engine::Node> uiObj_, arrow_;
+  Ref<VehicleBase> vehicle_;
+  Ref<MapMarker> marker_;
+  Ref<engine::Sprite> icon_, heading_;
+  Ref<engine::Label> name_;
 };

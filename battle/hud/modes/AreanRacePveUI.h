@@ -18,11 +18,11 @@ private:
   void PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes);
   engine::Vec3 PlaceOf(int rank) const;
 
-  Ref<engine::Node> mRoot;
-  float mTop;  // of the first place
-  engine::Vec3 mFrom;
-  float mPassed = 0, mDelay = 0, mDuration = 0;  // s; 0: it doesn't move
-  int mRank = 0;
+  Ref<engine::Node> root_;
+  float top_;  // of the first place
+  engine::Vec3 from_;
+  float passed_ = 0, delay_ = 0, duration_ = 0;  // s; 0: it doesn't move
+  int rank_ = 0;
 };
 
 // Information for racers: their place, their lap, the time, their speed.
@@ -39,14 +39,14 @@ private:
   void UpdateTime();
   void UpdateRankInfo(float seconds);
 
-  Ref<VehicleBase> mVehicle;
-  Ref<engine::Label> mCurSpeed, mCurCircle, mGameTimeTextM, mGameTimeTextS, mCounDownDes, mGetItemDes;
-  Ref<engine::Node> mCurState, mNewRecord;
-  HpBar mHp;
-  std::vector<RacePlayerRankItem> mRacePlayerRankItems;
-  std::vector<int> mRacers;  // their vehicles' ids, in the order of the lines
-  int mCachedSpeed = -1, mCachedGameTime = -1, mCachedCircle = -1;
-  bool bShowNewRrecord = false;
-  float mShowNewRecordTime = 0, mShowItemTime = 0;  // s left
-  float mTop = 0;                                   // of the first line
+  Ref<VehicleBase> vehicle_;
+  Ref<engine::Label> curSpeed_, curCircle_, gameTimeTextM_, gameTimeTextS_, countdownDes_, getItemDes_;
+  Ref<engine::Node> curState_, newRecord_;
+  HpBar hp_;
+  std::vector<RacePlayerRankItem> racePlayerRankItems_;
+  std::vector<int> racers_;  // their vehicles' ids, in the order of the lines
+  int cachedSpeed_ = -1, cachedGameTime_ = -1, cachedCircle_ = -1;
+  bool showNewRecord_ = false;
+  float showNewRecordTime_ = 0, showItemTime_ = 0;  // s left
+  float top_ = 0;                                   // of the first line
 };

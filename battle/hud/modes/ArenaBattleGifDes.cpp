@@ -34,12 +34,12 @@ void ArenaBattleGifDes::ShowBattleGifUI() {
 void ArenaBattleGifDes::LoadResource() { ClosesWith("CloseButton"); }
 
 void ArenaBattleGifDes::ShowUI(const Param& param) {
-  mCover.emplace(BattleCover::kStopsAndHides);
-  AccCloseTime = 0;
+  cover_.emplace(BattleCover::kStopsAndHides);
+  accCloseTime_ = 0;
   Screen::ShowUI(param);
 }
 void ArenaBattleGifDes::HideUI() {
-  mCover.reset();
+  cover_.reset();
   Screen::HideUI();
 }
 
@@ -54,5 +54,5 @@ void ArenaBattleGifDes::ReloadDatas() {
 }
 
 void ArenaBattleGifDes::OnUpdate(float DeltaTime) {
-  if ((AccCloseTime += DeltaTime) >= CloseTime()) UISubsystem::CloseUI(this);
+  if ((accCloseTime_ += DeltaTime) >= CloseTime()) UISubsystem::CloseUI(this);
 }

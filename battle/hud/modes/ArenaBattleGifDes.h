@@ -21,6 +21,6 @@ protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
-  float AccCloseTime = 0;  // s that it has been shown
-  std::optional<BattleCover> mCover;
+  float accCloseTime_ = 0;  // s that it has been shown
+  std::optional<BattleCover> cover_;
 };

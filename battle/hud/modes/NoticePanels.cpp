@@ -34,42 +34,42 @@ void Speak(std::uint32_t voice) {
 // ---- ArenaBattleBroadcastNoticeUI
 
 void ArenaBattleBroadcastNoticeUI::Bind() {
-  need("Notice", mNotice);
+  need("Notice", notice_);
   BattleEvents::Ins().notice +=
-      {*this, [this](const TSM_BATTLE_BROADCAST_CONTENT& line) { mBroadcastNoticeTips.push_back(line); }};
+      {*this, [this](const TSM_BATTLE_BROADCAST_CONTENT& line) { broadcastNoticeTips_.push_back(line); }};
 }
 
 void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
   constexpr float kLook = 1.5f;  // s
-  if (bShowing && !IsCoveredByMap() && (mShowTime -= seconds) <= 0 && (bNeedClose || !mBroadcastNoticeTips.empty())) {
-    bShowing = false;
-    UpdateActive(mNotice, false);
+  if (showing_ && !IsCoveredByMap() && (showTime_ -= seconds) <= 0 && (needClose_ || !broadcastNoticeTips_.empty())) {
+    showing_ = false;
+    UpdateActive(notice_, false);
   }
-  if ((mTipDelay -= seconds) > 0) return;
-  mTipDelay = kLook;
-  if (bShowing || mBroadcastNoticeTips.empty()) return;
-  Show(mBroadcastNoticeTips.front());
-  mBroadcastNoticeTips.pop_front();
+  if ((tipDelay_ -= seconds) > 0) return;
+  tipDelay_ = kLook;
+  if (showing_ || broadcastNoticeTips_.empty()) return;
+  Show(broadcastNoticeTips_.front());
+  broadcastNoticeTips_.pop_front();
 }
 
 // A notice without a time stays until the next one comes.
 void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line) {
   constexpr float kLonger = 0.5f;  // s
-  bShowing = true;
-  bNeedClose = line.time > 0;
-  mShowTime = float(line.time / 1000) + kLonger;
-  UpdateActive(mNotice, true);
-  UpdateLabel(mNotice, "NoticeText", Format(L(line.content), line.targetName));
+  showing_ = true;
+  needClose_ = line.time > 0;
+  showTime_ = float(line.time / 1000) + kLonger;
+  UpdateActive(notice_, true);
+  UpdateLabel(notice_, "NoticeText", Format(L(line.content), line.targetName));
   PlayHudSound(kAttention);
   Speak(line.AudioId);
-  UICommonUtil::PlayAnimation(mNotice);
+  UICommonUtil::PlayAnimation(notice_);
 }
 
 // ---- ArenaPveNoticeUI
 
 void ArenaPveNoticeUI::Bind() {
-  need("PveNotice", mPveNotice);
-  need("PveDanger", mPveDanger);
+  need("PveNotice", pveNotice_);
+  need("PveDanger", pveDanger_);
   BattleEvents::Ins().progress += {this, &ArenaPveNoticeUI::OnNotice};
 }
 
@@ -78,19 +78,19 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
   constexpr float kShown = 5;           // s
   const auto notice = Msg.Rec<TSM_NOTICE>();
   if (!notice || notice->type > kDanger) return;
-  mDamageInfoTime = mDangerTime = kShown;
-  UpdateActive(mPveNotice, true);
-  UpdateActive(mPveDanger, notice->type == kDanger);
-  UpdateLabel(mPveNotice, "NoticeText", L(notice->notice));
+  damageInfoTime_ = dangerTime_ = kShown;
+  UpdateActive(pveNotice_, true);
+  UpdateActive(pveDanger_, notice->type == kDanger);
+  UpdateLabel(pveNotice_, "NoticeText", L(notice->notice));
   PlayHudSound(notice->type == kDanger ? "ui_target" : kAttention);
   Speak(notice->voice);
-  UpdateSprite(GetUIComponet<engine::Sprite>(mPveNotice, "Image"),
+  UpdateSprite(GetUIComponet<engine::Sprite>(pveNotice_, "Image"),
                notice->type == kDanger ? "tp_rj_tishi2" : "tp_rj_tishi1");
-  UICommonUtil::PlayAnimation(mPveNotice);
+  UICommonUtil::PlayAnimation(pveNotice_);
 }
 
 void ArenaPveNoticeUI::Update(float seconds) {
-  if (mDangerTime > 0 && (mDangerTime -= seconds) <= 0) UpdateActive(mPveDanger, false);
-  if (mDamageInfoTime <= 0 || IsCoveredByMap() || (mDamageInfoTime -= seconds) > 0) return;
-  UpdateActive(mPveNotice, false);
+  if (dangerTime_ > 0 && (dangerTime_ -= seconds) <= 0) UpdateActive(pveDanger_, false);
+  if (damageInfoTime_ <= 0 || IsCoveredByMap() || (damageInfoTime_ -= seconds) > 0) return;
+  UpdateActive(pveNotice_, false);
 }

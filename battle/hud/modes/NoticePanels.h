@@ -15,10 +15,10 @@ public:
 private:
   void Show(const PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT& line);
 
-  std::deque<PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT> mBroadcastNoticeTips;
-  Ref<engine::Node> mNotice;
-  float mTipDelay = 1.5f, mShowTime = 0;  // s until the next look, and left of the line that is shown
-  bool bShowing = false, bNeedClose = true;
+  std::deque<PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT> broadcastNoticeTips_;
+  Ref<engine::Node> notice_;
+  float tipDelay_ = 1.5f, showTime_ = 0;  // s until the next look, and left of the line that is shown
+  bool showing_ = false, needClose_ = true;
 };
 
 // Events of a convoy or defence. Warnings also colour the edges of the screen red.
@@ -29,6 +29,6 @@ public:
 
 private:
   void OnNotice(const MessageObject& Msg);
-  Ref<engine::Node> mPveNotice, mPveDanger;
-  float mDamageInfoTime = 0, mDangerTime = 0;  // s left of the text, and of the red edges, which the map doesn't cover
+  Ref<engine::Node> pveNotice_, pveDanger_;
+  float damageInfoTime_ = 0, dangerTime_ = 0;  // s left of the text, and of the red edges, which the map doesn't cover
 };

@@ -57,12 +57,12 @@ void InterminableBattleBufferSelectItem::ShowTaken(bool taken) {
 // ---- PVEInterminableBattleBufferSelectUILogic
 
 void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
-  need("Grid", mGrid);
-  need("TweenBufferIcon", mTweenPosition);
-  mGrid.OnNew([this](InterminableBattleBufferSelectItem& item) {
+  need("Grid", grid_);
+  need("TweenBufferIcon", tweenPosition_);
+  grid_.OnNew([this](InterminableBattleBufferSelectItem& item) {
     item.chosen += {*this, [this](InterminableBattleBufferSelectItem& one) {
-                      if (bClickSelectFinish) return;
-                      mGrid.Each([&](InterminableBattleBufferSelectItem& other, int) { other.Select(&other == &one); });
+                      if (clickSelectFinish_) return;
+                      grid_.Each([&](InterminableBattleBufferSelectItem& other, int) { other.Select(&other == &one); });
                     }};
     item.taken += {this, &PVEInterminableBattleBufferSelectUILogic::Take};
   });
@@ -74,13 +74,13 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
 
 void PVEInterminableBattleBufferSelectUILogic::ShowUI(const Param& param) {
   if (const auto map = Hud<MipmapUI>()) map->OnUpCloseBattleInfo();  // it would lie behind the cards
-  mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
+  cover_.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
   HoldVehicle(true);
-  bClickSelectFinish = false;
+  clickSelectFinish_ = false;
   Screen::ShowUI(param);
 }
 void PVEInterminableBattleBufferSelectUILogic::HideUI() {
-  mCover.reset();
+  cover_.reset();
   HoldVehicle(false);
   Screen::HideUI();
 }
@@ -88,29 +88,29 @@ void PVEInterminableBattleBufferSelectUILogic::HideUI() {
 void PVEInterminableBattleBufferSelectUILogic::ReloadDatas() {
   constexpr float kOtherwise = 10;  // s; if the server sends no time
   const InterminableBuffs& buffs = InterminableBuffs::Ins();
-  mAutoCloseTime = buffs.SelectBufferMaxTime > 0 ? buffs.SelectBufferMaxTime : kOtherwise;
+  autoCloseTime_ = buffs.SelectBufferMaxTime > 0 ? buffs.SelectBufferMaxTime : kOtherwise;
   UpdateActive("Dim", true);
   UpdateLabel("TitleName", L("ID_Battle_SelectSkill"));
   UpdateLabel("CurProgress", Format(L("ID_Endless_CurProgress"), "[ffe600]", buffs.CurChallengeProgress, "[-]"));
-  mAutoCloseCountdown = -1;
+  autoCloseCountdown_ = -1;
   UpdateActive("TweenBufferIcon", false);
-  mGrid.Show(buffs.offer, &InterminableBattleBufferSelectItem::ReloadDatas);
+  grid_.Show(buffs.offer, &InterminableBattleBufferSelectItem::ReloadDatas);
 }
 
 void PVEInterminableBattleBufferSelectUILogic::OnUpdate(float DeltaTime) {
-  if (bClickSelectFinish) return;
-  if (const int left = int(mAutoCloseTime); std::exchange(mAutoCloseCountdown, left) != left)
+  if (clickSelectFinish_) return;
+  if (const int left = int(autoCloseTime_); std::exchange(autoCloseCountdown_, left) != left)
     UpdateLabel("AutoCloseTimeDesc", Format(L("ID_Battle_SelectSkill_CountDown_Desc"), left));
-  if ((mAutoCloseTime -= DeltaTime) >= 1) return;
-  if (mGrid.Count() == 0) return UISubsystem::CloseUI(this);
-  const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 0, mGrid.Count());
-  mGrid.Each([&](InterminableBattleBufferSelectItem& card, int index) {
+  if ((autoCloseTime_ -= DeltaTime) >= 1) return;
+  if (grid_.Count() == 0) return UISubsystem::CloseUI(this);
+  const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 0, grid_.Count());
+  grid_.Each([&](InterminableBattleBufferSelectItem& card, int index) {
     if (index == drawn) Take(card);
   });
 }
 
 void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSelectItem& card) {
-  if (std::exchange(bClickSelectFinish, true)) return;
+  if (std::exchange(clickSelectFinish_, true)) return;
   const InterminableBufferData& buffer = card.ItemDatas();
   if (!buffer.mStdScienceBuff) return UISubsystem::CloseUI(this);
   NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_CHOOSE_SCENE_BUFF{.buff_std_id = buffer.GetBufferId()});
@@ -119,21 +119,21 @@ void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSele
 
 // Moves the icon to the button that opens the list of buffs. For that, the battle's display is shown again.
 void PVEInterminableBattleBufferSelectUILogic::FlyToMap(const InterminableBattleBufferSelectItem& card) {
-  mCover.emplace(BattleCover::kStopsCamera);
+  cover_.emplace(BattleCover::kStopsCamera);
   const auto map = Hud<MipmapUI>();
   const Ref<engine::Node> from = GetUIGameObject(card.GetItemObj(), "BufferIcon"),
                           to = map ? map->BattleInfoButton() : nullptr;
-  if (!mTweenPosition || !from || !to) return UISubsystem::CloseUI(this);
+  if (!tweenPosition_ || !from || !to) return UISubsystem::CloseUI(this);
   const auto placeOf = [this](const engine::Node& node) {
     const engine::Vec2 at = engine::FromScreen(*mRoot, engine::ToScreen(node));
     return engine::Vec3{at.x, at.y, 0};
   };
-  UIHelper::SetTweenPosition(mTweenPosition, placeOf(*from), placeOf(*to));
+  UIHelper::SetTweenPosition(tweenPosition_, placeOf(*from), placeOf(*to));
   UpdateSprite("TweenBufferIcon", card.ItemDatas().GetBufferIcon());
   UpdateActive("TweenBufferIcon", true);
   UpdateActive("Dim", false);
   for (const char* text : {"TitleName", "CurProgress", "AutoCloseTimeDesc"}) UpdateLabel(text, "");
-  mGrid.Each([&](InterminableBattleBufferSelectItem& one, int) { one.ShowTaken(&one == &card); });
-  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mTweenPosition->Node()), true,
+  grid_.Each([&](InterminableBattleBufferSelectItem& one, int) { one.ShowTaken(&one == &card); });
+  UICommonUtil::PlayAnimation(Ref<engine::Node>(&tweenPosition_->Node()), true,
                               {*this, [this] { UISubsystem::CloseUI(this); }});
 }

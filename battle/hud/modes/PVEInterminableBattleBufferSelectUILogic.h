@@ -39,10 +39,10 @@ private:
   void Take(InterminableBattleBufferSelectItem& card);
   void FlyToMap(const InterminableBattleBufferSelectItem& card);
 
-  CellList<InterminableBattleBufferSelectItem> mGrid;
-  Ref<engine::TweenPosition> mTweenPosition;  // of the icon that flies
-  float mAutoCloseTime = 0;                   // s left
-  int mAutoCloseCountdown = -1;
-  bool bClickSelectFinish = false;
-  std::optional<BattleCover> mCover;
+  CellList<InterminableBattleBufferSelectItem> grid_;
+  Ref<engine::TweenPosition> tweenPosition_;  // of the icon that flies
+  float autoCloseTime_ = 0;                   // s left
+  int autoCloseCountdown_ = -1;
+  bool clickSelectFinish_ = false;
+  std::optional<BattleCover> cover_;
 };

@@ -24,20 +24,20 @@ static bool WaitsForWave() { return ArenaMatch::Ins().BattleMode == EBattleMode:
 
 void BattleReliveInfo::Bind() {
   ArenaDeadStatistics::Ins().Begin();
-  need("ReliveInfo", mReliveInfo);
-  need("ReliveButton", mReliveButton).click(this, &BattleReliveInfo::OnClickRelive);
+  need("ReliveInfo", reliveInfo_);
+  need("ReliveButton", reliveButton_).click(this, &BattleReliveInfo::OnClickRelive);
   need("BackDepotButton").click([](Ref<engine::Node>) { ArenaBattleUI::BackToDepot(); });
   const bool tower = GameArenaManager::IsPataBattleMode();
   UpdateActive(GetUIGameObject(mRoot, "BackDepotButton"), tower);
   if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "Head"); head && tower)
     head->SetLocalPosition({0, -110, 0});  // below the leader's name and hit points
-  need("ReliveTime", mReliveTime);
-  need("ReliveDescInfo", mReliveDesc);
+  need("ReliveTime", reliveTime_);
+  need("ReliveDescInfo", reliveDesc_);
   const Ref<engine::Node> killer = GetUIGameObject(mRoot, "DeadDetailOffset");
   // On narrow screens the panel of the vehicle reaches as far.
   PlaceForFingers(killer, engine::Side::Top, {0, 266});
-  mDeadInfo = ArenaDeadInfoUI(killer);
-  need("ShowHideDetail").click({*this, [this](Ref<engine::Node>) { mDeadInfo.OnShowHideDetail(); }});
+  deadInfo_ = ArenaDeadInfoUI(killer);
+  need("ShowHideDetail").click({*this, [this](Ref<engine::Node>) { deadInfo_.OnShowHideDetail(); }});
 }
 
 void BattleReliveInfo::Update(float seconds) {
@@ -48,37 +48,37 @@ void BattleReliveInfo::Update(float seconds) {
                        !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);
-  const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
+  const float before = std::exchange(deadTime_, dead ? deadTime_ + seconds : 0);
   UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it would cover a part of this
   if (const auto map = Hud<MipmapUI>(); map && dead && before == 0 && MapView::Ins().Enlarged())
     map->OnClickScaleOption();
-  if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
+  if (HudMode::Current().deathPanel && before < kLookFirst && deadTime_ >= kLookFirst) deadInfo_.ShowUI();
   if (!dead && before > 0) {
-    mDeadInfo.HideUI();
+    deadInfo_.HideUI();
     ArenaDeadStatistics::Ins().BeginLife();
   }
-  if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the player now watches the others
-  if (!bReliveVisible) return;
+  if (!returns && before < kRead && deadTime_ >= kRead) deadInfo_.HideUI();  // the player now watches the others
+  if (!reliveVisible_) return;
   if (WaitsForWave()) return;
   const int left = std::max(1, int(std::ceil(vehicle->ReliveTime)));  // never "in 0 s"
   const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";
-  if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L(text), left));
+  if (std::exchange(cachedReliveTime_, left) != left) UpdateLabel(reliveTime_, Format(L(text), left));
 }
 
 void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& vehicle) {
-  if (std::exchange(bReliveVisible, active) == active) return;
-  UpdateActive(mReliveInfo, active);
-  mCachedReliveTime = -1;
-  if (!active) return mCover.reset();
-  mCover.emplace(BattleCover::kFreesCursor);
+  if (std::exchange(reliveVisible_, active) == active) return;
+  UpdateActive(reliveInfo_, active);
+  cachedReliveTime_ = -1;
+  if (!active) return cover_.reset();
+  cover_.emplace(BattleCover::kFreesCursor);
   const bool pve = GameArenaManager::IsPveBattleMode(), tower = GameArenaManager::IsPataBattleMode();
   const bool waits = WaitsForWave();
-  if (waits) UpdateLabel(mReliveTime, L("ID_Relive_NextWave"));
+  if (waits) UpdateLabel(reliveTime_, L("ID_Relive_NextWave"));
   const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
-  UpdateActive(mReliveButton, left > 0 && !pve);
+  UpdateActive(reliveButton_, left > 0 && !pve);
   UpdateLabel(mRoot, "ReliveConsumeInfo", tower ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice()) : "");
   UpdateActive(GetUIGameObject(mRoot, "ReliveConsumeInfo"), tower);
-  UpdateLabel(mReliveDesc, waits      ? ""
+  UpdateLabel(reliveDesc_, waits      ? ""
                            : tower    ? L("ID_Relive_Pata_Des")
                            : left < 1 ? L("ID_FightReviveTip2")
                                       : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));

@@ -17,11 +17,11 @@ private:
   void ActiveReliveInfo(bool active, const Ref<VehicleBase>& vehicle);
   void OnClickRelive(Ref<engine::Node>);
 
-  Ref<engine::Node> mReliveInfo, mReliveButton;
-  Ref<engine::Label> mReliveTime, mReliveDesc;
-  ArenaDeadInfoUI mDeadInfo;
-  std::optional<BattleCover> mCover;
-  bool bReliveVisible = false;
-  float mDeadTime = 0;  // s
-  int mCachedReliveTime = -1;
+  Ref<engine::Node> reliveInfo_, reliveButton_;
+  Ref<engine::Label> reliveTime_, reliveDesc_;
+  ArenaDeadInfoUI deadInfo_;
+  std::optional<BattleCover> cover_;
+  bool reliveVisible_ = false;
+  float deadTime_ = 0;  // s
+  int cachedReliveTime_ = -1;
 };

@@ -18,11 +18,11 @@
 #include <cmath>
 
 void CountersUI::Bind() {
-  need("Op1", mKillStat);
-  need("Op2", mDeathStat);
-  need("Op3", mSupportStat);
-  need("FPS", mFPS);
-  need("Wifi", mWifi);
+  need("Op1", killStat_);
+  need("Op2", deathStat_);
+  need("Op3", supportStat_);
+  need("FPS", fps_);
+  need("Wifi", wifi_);
   // Modes without a list of players don't count them, or show what counts elsewhere.
   const bool counts = HudMode::Current().info != nullptr;
   UpdateActive(GetUIGameObject(mRoot, "Kills"), counts);
@@ -39,25 +39,25 @@ void CountersUI::Update(float seconds) {
   constexpr float kInterval = 1.5f;  // s
   constexpr engine::Color kGreen{0.45f, 1, 0.35f, 1}, kYellow{1, 0.75f, 0.25f, 1}, kRed{1, 0.3f, 0.22f, 1};
   UpdatePlayerKillStat();
-  UpdateLabel(mFPS, GameUtil::GetFpsStr(int(GameManager::FPS())));
+  UpdateLabel(fps_, GameUtil::GetFpsStr(int(GameManager::FPS())));
   if (GameArenaManager::IsRunMapMode()) return;
   const auto* net = GameManager::GetSubsystem<NetSubsystem>();
   const bool connected = net && net->IsSocketConnected(SocketType::Socket_Arena);
   // While the battle loads, long frames would count as latency, and use up the only warning.
-  if (connected && !UIHelper::IsLoading() && (timer -= seconds) <= 0) {
-    timer = kInterval;
+  if (connected && !UIHelper::IsLoading() && (timer_ -= seconds) <= 0) {
+    timer_ = kInterval;
     PingPong::Ins().SendPingPong();
   }
   const int ping = PingPong::Ins().PingpongAvgValue;
   if (ping > 0)
-    UpdateLabel(mWifi, GameUtil::GetPingPongStr(ping),
-                float(ping) < mGood   ? kGreen
-                : float(ping) < mFair ? kYellow
+    UpdateLabel(wifi_, GameUtil::GetPingPongStr(ping),
+                float(ping) < good_   ? kGreen
+                : float(ping) < fair_ ? kYellow
                                       : kRed);
   // The ping still includes more than a frame until the request is sent and the answer handled, which isn't the
   // connection's fault. While there is no connection, a window says so.
-  const bool bad = connected && float(ping) - 1340 / std::max(1.f, GameManager::FPS()) >= mBad;
-  if (bad && !std::exchange(mWarned, true)) UIHelper::ShowToast({L("ID_NetworkNotWell")});
+  const bool bad = connected && float(ping) - 1340 / std::max(1.f, GameManager::FPS()) >= bad_;
+  if (bad && !std::exchange(warned_, true)) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
 // The server can change the limits for good, fair and bad latency (ms), for example if it is far away.
@@ -65,7 +65,7 @@ void CountersUI::ReadLimits() {
   constexpr std::uint32_t kLimits = 3;
   const std::vector<std::string>* texts = CustomParams::Ins().Find(kLimits);
   if (!texts || texts->size() < 2) return;
-  float* const limits[] = {&mGood, &mFair, &mBad};
+  float* const limits[] = {&good_, &fair_, &bad_};
   for (std::size_t i = 0; i < std::min(texts->size(), std::size(limits)); ++i)
     if (const float value = ReadNumber<float>((*texts)[i]).value_or(0); value > 0) *limits[i] = value;
 }
@@ -84,9 +84,9 @@ void CountersUI::UpdatePlayerKillStat() {
     label->SetText(std::move(text));
     UICommonUtil::PlayAnimation(Ref<engine::Node>(&label->Node()));
   };
-  show(mKillStat, player->KillCount);
-  show(mDeathStat, player->DeathCount);
-  show(mSupportStat, player->SupportCount);
+  show(killStat_, player->KillCount);
+  show(deathStat_, player->DeathCount);
+  show(supportStat_, player->SupportCount);
 }
 
 // ---- PingPong: latency

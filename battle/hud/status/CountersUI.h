@@ -12,10 +12,10 @@ private:
   void UpdatePlayerKillStat();
   void ReadLimits();
 
-  Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
-  float timer = 0;                            // s until the next ping
-  float mGood = 50, mFair = 100, mBad = 200;  // ms; above the last one the player is warned
-  bool mWarned = false;                       // once in a battle: the latency may stay close to the limit
+  Ref<engine::Label> killStat_, deathStat_, supportStat_, fps_, wifi_;
+  float timer_ = 0;                           // s until the next ping
+  float good_ = 50, fair_ = 100, bad_ = 200;  // ms; above the last one the player is warned
+  bool warned_ = false;                       // once in a battle: the latency may stay close to the limit
 };
 
 // How long the battle's server takes to answer, ms: the average of the last three times. 0: not known yet.

@@ -22,31 +22,31 @@
 #include <algorithm>
 
 void MatchStateUI::Bind() {
-  need("Clock", mClockObj);
-  need("ModeState", mModeState);
-  need("DownTimeBg", mDownTimeBg);
-  need("NoTurn", mNoTurn);
-  need("Waits", mWaits);
-  need("GameCountDownTime", mGameCountDownText);
-  need("GameMode", mGameMode);
-  need("Desc", mDesc);
-  need("GameModeDesc", mGameModeDesc);
-  need("GameModeGuideDesc", mGameModeGuideDesc);
-  UpdateActive(mGameModeGuideDesc, false);
-  mClock = MatchClock(mClockObj);
+  need("Clock", clockObj_);
+  need("ModeState", modeState_);
+  need("DownTimeBg", downTimeBg_);
+  need("NoTurn", noTurn_);
+  need("Waits", waits_);
+  need("GameCountDownTime", gameCountDownText_);
+  need("GameMode", gameMode_);
+  need("Desc", desc_);
+  need("GameModeDesc", gameModeDesc_);
+  need("GameModeGuideDesc", gameModeGuideDesc_);
+  UpdateActive(gameModeGuideDesc_, false);
+  clock_ = MatchClock(clockObj_);
   const HudMode& mode = HudMode::Current();
-  UpdateActive(mClockObj, mode.clock);
+  UpdateActive(clockObj_, mode.clock);
   if (GameArenaManager::IsRunMapMode()) {  // nothing to win in this mode
-    UpdateActive(mDesc, false);
-    bShowBattleGif = false;
+    UpdateActive(desc_, false);
+    showBattleGif_ = false;
     return;
   }
   if (GameArenaManager::IsPataBattleMode()) {  // each floor has its own task
     const StdClimbingTower* floor = TowerFloor::Selected();
-    return UpdateLabel(mGameModeDesc, floor ? L(floor->BattleDescribe) : "");
+    return UpdateLabel(gameModeDesc_, floor ? L(floor->BattleDescribe) : "");
   }
-  UpdateLabel(mGameMode, L("ID_" + std::string(mode.name)));
-  const auto showGoal = [this] { UpdateLabel(mGameModeDesc, HudMode::Current().HowToWin()); };
+  UpdateLabel(gameMode_, L("ID_" + std::string(mode.name)));
+  const auto showGoal = [this] { UpdateLabel(gameModeDesc_, HudMode::Current().HowToWin()); };
   showGoal();
   BattleEvents::Ins().score += {*this, showGoal};
   AdviseNewPlayer();
@@ -62,8 +62,8 @@ void MatchStateUI::AdviseNewPlayer() {
     return;
   const auto showAdvice = [this](const OtherRoleInfo& own) {
     if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(Constant(OtherRow::AdvisedBattles, 6))) return;
-    UpdateActive(mGameModeGuideDesc, true);
-    UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
+    UpdateActive(gameModeGuideDesc_, true);
+    UpdateLabel(gameModeGuideDesc_, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
   };
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, showAdvice}, true, false);
 }
@@ -73,9 +73,9 @@ void MatchStateUI::AdviseNewPlayer() {
 void MatchStateUI::FitBesideMap() {
   constexpr float kMap = 284, kButtons = 54;  // units from the side
   const Ref<engine::Widget> all = mRoot->Get<engine::Widget>();
-  if (!all || !mModeState) return;
+  if (!all || !modeState_) return;
   const float room = all->size.x - 2 * (kMap + (PlayedByFingers::Now() ? kButtons : 0));
-  for (engine::Node* const panel : mModeState->Children())
+  for (engine::Node* const panel : modeState_->Children())
     if (const auto widget = panel->Get<engine::Widget>(); widget && widget->size.x > 0)
       panel->SetLocalScale(engine::kOne * std::min(1.f, room / widget->size.x));
 }
@@ -89,13 +89,13 @@ void MatchStateUI::Update(float) {
   constexpr ModeSet kBriefed{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
                              EBattleMode::EBattleModeInfinite, EBattleMode::EBattleModeRacingRazi};
   const bool waits = !started && kBriefed.Holds(HudMode::CurrentMode()) && !UIHelper::IsLoading();
-  if (UpdateActive(mWaits, waits) && waits) UICommonUtil::PlayAnimation(mWaits);
+  if (UpdateActive(waits_, waits) && waits) UICommonUtil::PlayAnimation(waits_);
   if (!started) return;
   // Not for players who join a running battle: they have no time to read.
-  if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false) && arena->GetTimeToStartGame() > 0)
+  if (!UIHelper::IsLoading() && std::exchange(showBattleGif_, false) && arena->GetTimeToStartGame() > 0)
     ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
-  if (HudMode::Current().clock) mClock.Show(arena->GetGameTime());
+  if (HudMode::Current().clock) clock_.Show(arena->GetGameTime());
   ShowInterruption();
 }
 
@@ -104,19 +104,19 @@ void MatchStateUI::ShowInterruption() {
   constexpr double kTolerated = 1;  // s
   const LockStepManager& steps = LockStepManager::Instance();
   const int turn = steps.GameTurn();
-  if (std::exchange(mTurn, turn) != turn || !steps.IsReady() || UIHelper::IsLoading()) mTurnSince = Clock::Now();
-  UpdateActive(mNoTurn, Clock::Now() - mTurnSince > kTolerated && !GameArenaManager::Manager()->IsGameEnd());
+  if (std::exchange(turn_, turn) != turn || !steps.IsReady() || UIHelper::IsLoading()) turnSince_ = Clock::Now();
+  UpdateActive(noTurn_, Clock::Now() - turnSince_ > kTolerated && !GameArenaManager::Manager()->IsGameEnd());
 }
 
 void MatchStateUI::UpdateCountDown(int seconds) {
-  if (std::exchange(mCachedCountDownTime, seconds) == seconds || GlobalDatas::Datas().IsLookBattle) return;
-  const bool counted = mDownTimeBg && mDownTimeBg->ActiveSelf();
-  UpdateActive(mDownTimeBg, seconds > 0);
+  if (std::exchange(cachedCountDownTime_, seconds) == seconds || GlobalDatas::Datas().IsLookBattle) return;
+  const bool counted = downTimeBg_ && downTimeBg_->ActiveSelf();
+  UpdateActive(downTimeBg_, seconds > 0);
   if (seconds > 0) {
-    const Ref<engine::Node> glow = GetUIGameObject(mDownTimeBg, "razi_ui_fx_daojishi_texiao");
+    const Ref<engine::Node> glow = GetUIGameObject(downTimeBg_, "razi_ui_fx_daojishi_texiao");
     if (glow && !glow->ActiveSelf()) UIHelper::PlayParitcle(glow, true);
-    UpdateLabel(mGameCountDownText, std::to_string(seconds));
-    UICommonUtil::PlayAnimation(mGameCountDownText ? Ref<engine::Node>(&mGameCountDownText->Node()) : nullptr);
+    UpdateLabel(gameCountDownText_, std::to_string(seconds));
+    UICommonUtil::PlayAnimation(gameCountDownText_ ? Ref<engine::Node>(&gameCountDownText_->Node()) : nullptr);
     PlayHudSound("battle_tick");
   } else if (counted) {  // not for players who join a running battle
     PlayHudSound("battle_horn");

@@ -16,11 +16,11 @@ private:
   void ShowInterruption();
   void FitBesideMap();
 
-  MatchClock mClock;
-  Ref<engine::Node> mClockObj, mModeState, mDownTimeBg, mDesc, mNoTurn, mWaits;
-  Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc, mGameModeGuideDesc;
-  int mCachedCountDownTime = 0;
-  int mTurn = 0;               // the last game frame that has run
-  double mTurnSince = 0;       // Clock::Now()
-  bool bShowBattleGif = true;  // the rules haven't been explained yet
+  MatchClock clock_;
+  Ref<engine::Node> clockObj_, modeState_, downTimeBg_, desc_, noTurn_, waits_;
+  Ref<engine::Label> gameCountDownText_, gameMode_, gameModeDesc_, gameModeGuideDesc_;
+  int cachedCountDownTime_ = 0;
+  int turn_ = 0;               // the last game frame that has run
+  double turnSince_ = 0;       // Clock::Now()
+  bool showBattleGif_ = true;  // the rules haven't been explained yet
 };

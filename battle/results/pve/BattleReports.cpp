@@ -19,11 +19,11 @@
 void BattleReportBaseUI::LoadResource() { ClosesWith("BackDepot", &BattleReportBaseUI::OnBackDepotStage); }
 
 void BattleReportBaseUI::ShowUI(const Param& param) {
-  mCover.emplace(BattleCover::kStopsAndHides);
+  cover_.emplace(BattleCover::kStopsAndHides);
   Screen::ShowUI(param);
 }
 void BattleReportBaseUI::HideUI() {
-  mCover.reset();
+  cover_.reset();
   Screen::HideUI();
 }
 
@@ -53,7 +53,7 @@ void ArenaPveReportUI::ReloadDatas() {
   UpdateActive("MissionSucess", report->success);
   UpdateActive("MissionFailed", !report->success);
   SoundReplace::PlayUISound(report->success ? "胜利" : "失败");
-  LerpValue = ProgressPercent = 0;
+  lerpValue_ = progressPercent_ = 0;
   UpdateActive("Reason", !report->success);
   UpdateLabel("Reason", report->success ? "" : WhyLost());
   UpdateActive("Escort", report->success && !report->escort.empty());
@@ -62,7 +62,7 @@ void ArenaPveReportUI::ReloadDatas() {
     UpdateActive(ofTheRoad, GameArenaManager::IsPveEscortMode());
   if (report->escort.empty()) return;
   const auto& mission = report->escort.front();
-  ProgressPercent = float(mission.progress);
+  progressPercent_ = float(mission.progress);
   ShowConditions();
   constexpr double kMark = 0.4;  // s
   UpdateActive("StarIcon", false);
@@ -98,12 +98,12 @@ void ArenaPveReportUI::ShowConditions() {
 
 // The bar fills up to the progress that was reached.
 void ArenaPveReportUI::OnUpdate(float DeltaTime) {
-  LerpValue += (ProgressPercent - LerpValue) * std::clamp(2 * DeltaTime, 0.f, 1.f);
-  UpdateLabel("Progress_MissionText", Format("{0}%", int(LerpValue + 0.5f)));
+  lerpValue_ += (progressPercent_ - lerpValue_) * std::clamp(2 * DeltaTime, 0.f, 1.f);
+  UpdateLabel("Progress_MissionText", Format("{0}%", int(lerpValue_ + 0.5f)));
   if (const auto bar = Find<engine::Sprite>("ProgressSprite")) {
-    bar->fillAmount = LerpValue / 100;
+    bar->fillAmount = lerpValue_ / 100;
     const float width = bar->size.x;
-    Find<engine::Node>("TargetIcon")->SetLocalPosition({width * (LerpValue / 100 - 0.5f), 0, 0});
+    Find<engine::Node>("TargetIcon")->SetLocalPosition({width * (lerpValue_ / 100 - 0.5f), 0, 0});
   }
 }
 

@@ -15,7 +15,7 @@ public:
 
 private:
   void OnBackDepotStage();
-  std::optional<BattleCover> mCover;
+  std::optional<BattleCover> cover_;
 };
 
 // Of a convoy or a defence: won or lost, how far it came, and the mark.
@@ -26,7 +26,7 @@ public:
 private:
   void OnUpdate(float DeltaTime) override;
   void ShowConditions();
-  float ProgressPercent = 0, LerpValue = 0;  // to reach, and shown now
+  float progressPercent_ = 0, lerpValue_ = 0;  // to reach, and shown now
 };
 
 // Of the endless mode: how long the player held out.

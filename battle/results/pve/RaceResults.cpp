@@ -65,22 +65,22 @@ void RacePlayerItem::OnClickAddFriend() { DepotStageEvent::SendToServerAddFriend
 // ---- BattleRaceResultMainUILogic
 
 void BattleRaceResultMainUILogic::LoadResource() {
-  need("Players", mRacePlayers);
-  need("AwardGrid", mPublicItemUI);
+  need("Players", racePlayers_);
+  need("AwardGrid", publicItemUI_);
   ClosesWith("CloseButton", &BattleRaceResultMainUILogic::OnClickCloseButton);
 }
 
 bool BattleRaceResultMainUILogic::IsOutdated() const { return !BattleReportDataManager::Ins().PVERaceReportData; }
 
 void BattleRaceResultMainUILogic::ShowUI(const Param& param) {
-  bQuit = false;
-  CountdownTime = COUNT_DOWN_TOATAL_TIME;
-  mCover.emplace(BattleCover::kStopsCamera);
+  quit_ = false;
+  countdownTime_ = COUNT_DOWN_TOATAL_TIME;
+  cover_.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
 }
 
 void BattleRaceResultMainUILogic::HideUI() {
-  mCover.reset();
+  cover_.reset();
   Screen::HideUI();
 }
 
@@ -125,10 +125,10 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   UpdateActive("NoAwards", own && !any);
   if (own && !any)
     UpdateLabel("NoAwards", WhyNoItems({.noFule = own->noFule}, own->robot ? "ID_RaceNoReward" : "ID_BattleNoItems"));
-  mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) {
+  publicItemUI_.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) {
     cell.RefreshRewardInfo(int(item.itemId), item.count);
   });
-  mRacePlayers.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
+  racePlayers_.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
 }
 
 // In the lobby, the player's team may end while they read.
@@ -137,14 +137,14 @@ void BattleRaceResultMainUILogic::EverySecond() {
 }
 
 void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {
-  if (bQuit || !IsOverRace()) return;
-  CountdownTime -= DeltaTime;
-  if (CountdownTime < 0) return OnClickCloseButton();
-  UpdateLabel("ColseTimeDes", Format(L("ID_Race_CountDown_ToDepot_Des"), int(CountdownTime)));
+  if (quit_ || !IsOverRace()) return;
+  countdownTime_ -= DeltaTime;
+  if (countdownTime_ < 0) return OnClickCloseButton();
+  UpdateLabel("ColseTimeDes", Format(L("ID_Race_CountDown_ToDepot_Des"), int(countdownTime_)));
 }
 
 void BattleRaceResultMainUILogic::OnClickCloseButton() {
-  if (std::exchange(bQuit, true)) return;
+  if (std::exchange(quit_, true)) return;
   BattleReportDataManager::Ins().PVERaceReportData.reset();
   BattleReportDataManager::Ins().ConfirmUnlessUnread();
   if (!IsOverRace()) return UISubsystem::CloseUI(this);

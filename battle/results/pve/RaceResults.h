@@ -35,9 +35,9 @@ private:
   void EverySecond() override;
   void OnClickCloseButton();
 
-  std::optional<BattleCover> mCover;
-  CellList<RacePlayerItem> mRacePlayers;
-  CellList<PublicRewardItem> mPublicItemUI;
-  float CountdownTime = 0;  // s
-  bool bQuit = false;
+  std::optional<BattleCover> cover_;
+  CellList<RacePlayerItem> racePlayers_;
+  CellList<PublicRewardItem> publicItemUI_;
+  float countdownTime_ = 0;  // s
+  bool quit_ = false;
 };

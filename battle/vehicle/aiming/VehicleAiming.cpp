@@ -22,8 +22,8 @@ VehicleBase& VehicleAiming::Self() { return static_cast<VehicleBase&>(*this); }
 const VehicleBase& VehicleAiming::Self() const { return static_cast<const VehicleBase&>(*this); }
 
 VehicleCollimation& VehicleAiming::GetVehicleCollimation() {
-  if (!mVehicleCollimation) mVehicleCollimation = Self().CreateVehicleCollimation();
-  return *mVehicleCollimation;
+  if (!vehicleCollimation_) vehicleCollimation_ = Self().CreateVehicleCollimation();
+  return *vehicleCollimation_;
 }
 
 void VehicleAiming::UpdateCollimation(float DeltaTime) {
@@ -36,13 +36,13 @@ void VehicleAiming::UpdateCollimation(float DeltaTime) {
 
 Vec3 VehicleAiming::GetAimedFireTargetPosition(bool WithRandom) {
   const auto& weapon = Self().ActivedWeapon;
-  if (!WithRandom || !weapon) return mCachedAimedFireTargetPosition;
-  return Scatter(Self().GetCameraTargetPosition(true), mCachedAimedFireTargetPosition,
+  if (!WithRandom || !weapon) return cachedAimedFireTargetPosition_;
+  return Scatter(Self().GetCameraTargetPosition(true), cachedAimedFireTargetPosition_,
                  GetVehicleCollimation().GetFireRadiusDistance() * weapon->CollimationPrecision);
 }
 
 float VehicleAiming::GetFireDistance() {
-  return Length(mCachedAimedFireTargetPosition - Self().GetCameraTargetPosition(true));
+  return Length(cachedAimedFireTargetPosition_ - Self().GetCameraTargetPosition(true));
 }
 
 float VehicleAiming::GetFireDistanceFactor() {
@@ -57,18 +57,18 @@ float VehicleAiming::GetFireDistanceFactor() {
 void VehicleAiming::UpdateSyncAimedTarget() {
   const bool local = Self().IsLocalVehicle();
   const int target = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
-  if ((!local && !Self().IsAIController()) || m_iSyncAimedTargetID == target) return;
+  if ((!local && !Self().IsAIController()) || syncAimedTargetID_ == target) return;
   const SyncAimTargetAction action(Self().GetVehicleID(), target);
   LockStepManager& engine = LockStepManager::Instance();
   if (!local)
     engine.SendOnly(action);
   else if (!engine.AddAction(action))
     return;  // the run waits, as after a reconnection: again in the next frame
-  m_iSyncAimedTargetID = target;
+  syncAimedTargetID_ = target;
 }
 
 void VehicleAiming::KeepAimedTarget() {
-  m_iSyncAimedTargetID = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
+  syncAimedTargetID_ = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
 }
 
 void VehicleAiming::SetCameraAimedTarget(const Ref<VehicleBase>& target) { mCachedCameraAimedTarget = target; }
@@ -127,7 +127,7 @@ void VehicleAiming::UpdateAimedTarget(float /*DeltaTime*/, bool ForceUpdate) {
     if (self.ReleaseAimedTarget) SetAimedTargetDump(nullptr);
   }
   const Vec3 camera = self.GetCameraTargetPosition(true);
-  Vec3 at = mAimedTargetDump ? mAimedTargetDump->Position() : mCachedCameraAimedTargetPosition;
+  Vec3 at = aimedTargetDump_ ? aimedTargetDump_->Position() : cachedCameraAimedTargetPosition_;
   if (target && (!local || EnabledAimedTargetBodyCenter)) at = MiddleOf(*target);
   float share = 1;
   if (!target && !GetCameraAimedTarget() && IsNear(self, at, camera, share)) return;

@@ -19,11 +19,11 @@ public:
   VehicleCollimation& GetVehicleCollimation();  // created on first use
 
   // ---- points
-  engine::Vec3 GetCameraAimedPosition() const { return mCachedCameraAimedTargetPosition; }  // where the camera looks
-  void SetCameraAimedTargetPosition(engine::Vec3 at) { mCachedCameraAimedTargetPosition = at; }
+  engine::Vec3 GetCameraAimedPosition() const { return cachedCameraAimedTargetPosition_; }  // where the camera looks
+  void SetCameraAimedTargetPosition(engine::Vec3 at) { cachedCameraAimedTargetPosition_ = at; }
   // Where the gun would hit; `WithRandom`: where one shot goes, somewhere in the crosshair's circle.
   virtual engine::Vec3 GetAimedFireTargetPosition(bool WithRandom);
-  void SetAimedFireTargetPosition(engine::Vec3 at) { mCachedAimedFireTargetPosition = at; }
+  void SetAimedFireTargetPosition(engine::Vec3 at) { cachedAimedFireTargetPosition_ = at; }
   float GetFireDistance();        // to that point, metres
   float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
   // Of artillery: how far away it aims, metres.
@@ -39,8 +39,8 @@ public:
   // On the gun's line.
   const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }
   void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }
-  void SetAimedTargetDump(const Ref<engine::Node>& node) { mAimedTargetDump = node; }  // marks the aim point
-  const Ref<engine::Node>& GetAimedTargetDump() const { return mAimedTargetDump; }
+  void SetAimedTargetDump(const Ref<engine::Node>& node) { aimedTargetDump_ = node; }  // marks the aim point
+  const Ref<engine::Node>& GetAimedTargetDump() const { return aimedTargetDump_; }
   void ClearAimedTarget();
   float GetAutoAimedCollimationRadius() const;  // as a target: how near the crosshair must be, metres
 
@@ -63,10 +63,10 @@ private:
   const VehicleBase& Self() const;
   bool LosesTarget(const VehicleBase& target) const;
 
-  std::unique_ptr<VehicleCollimation> mVehicleCollimation;
+  std::unique_ptr<VehicleCollimation> vehicleCollimation_;
   Ref<VehicleBase> mCachedAimedTarget, mCachedCameraAimedTarget, mCachedCameraAimedTargetInGrass,
       mCachedTurretFireAimedTarget;
-  Ref<engine::Node> mAimedTargetDump;
-  engine::Vec3 mCachedAimedFireTargetPosition, mCachedCameraAimedTargetPosition;
-  int m_iSyncAimedTargetID = -1;  // as sent to the others
+  Ref<engine::Node> aimedTargetDump_;
+  engine::Vec3 cachedAimedFireTargetPosition_, cachedCameraAimedTargetPosition_;
+  int syncAimedTargetID_ = -1;  // as sent to the others
 };

@@ -49,7 +49,7 @@ float VehicleAngles::Limited(float angle, float delta) const {
 }
 
 float VehicleAngles::GetClampYawAngle(float YawAngle) const { return GameUtil::Angle0To360(Limited(YawAngle, 0)); }
-void VehicleAngles::SetFireYawAngle(float angle) { mTargetFireYawAngle = Limited(angle, YawAngleDeltaValue); }
+void VehicleAngles::SetFireYawAngle(float angle) { targetFireYawAngle_ = Limited(angle, YawAngleDeltaValue); }
 
 void VehicleAngles::SetCameraFollowYawAngle(float angle) {
   float limited = Limited(angle, YawAngleDeltaValue);
@@ -99,17 +99,17 @@ void VehicleAngles::UpdateCameraRotateInput(float) {
 void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   if (Length(delta) <= 0.1f) {
     if (std::exchange(turning_, false) || Strayed()) SyncFireHeadRotate();
-    mLastRotateH = mLastRotateY = 0;
+    lastRotateH_ = lastRotateY_ = 0;
     return;
   }
   const bool first = !std::exchange(turning_, true);
-  mLastRotateH += std::abs(FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
-  mLastRotateY += std::abs(FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
+  lastRotateH_ += std::abs(FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
+  lastRotateY_ += std::abs(FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
   const LockStepManager& engine = LockStepManager::Instance();
   const float most =
       GameUtil::GetMaxRotPerGameTurn(engine.FrameLength(), GetFireRotateSpeed()) * float(engine.FramePerTurn() - 1);
-  if (!first && mLastRotateH <= most && mLastRotateY <= most) return;
-  if (!first) mLastRotateH = mLastRotateY = 0;
+  if (!first && lastRotateH_ <= most && lastRotateY_ <= most) return;
+  if (!first) lastRotateH_ = lastRotateY_ = 0;
   SyncFireHeadRotate();
 }
 
@@ -117,22 +117,22 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
 // was sent.
 bool VehicleAngles::Strayed() const {
   constexpr float kSeen = 2;  // degrees; a visible difference
-  return !sent_ || std::abs(GameUtil::DeltaAngle(sent_->x, mTargetFireAngle)) > kSeen ||
-         std::abs(GameUtil::DeltaAngle(sent_->y, mTargetFireYawAngle)) > kSeen;
+  return !sent_ || std::abs(GameUtil::DeltaAngle(sent_->x, targetFireAngle_)) > kSeen ||
+         std::abs(GameUtil::DeltaAngle(sent_->y, targetFireYawAngle_)) > kSeen;
 }
 
 void VehicleAngles::SyncFireHeadRotate() {
   if (!Self().IsLocalVehicle()) return;
-  if (LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
+  if (LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), targetFireAngle_, targetFireYawAngle_,
                                                           Self().GetCurrentArtilleryTargetDistance())))
-    sent_ = {mTargetFireAngle, mTargetFireYawAngle};
+    sent_ = {targetFireAngle_, targetFireYawAngle_};
 }
 
 void VehicleAngles::UpdateCameraRotate() {
   if (!Self().IsCameraFocused()) return;
   mCameraAngleRotation = Pointing(mCameraAngle, mCameraYawAngle);
   const VehicleVisual* visual = Self().GetVehicleVisual();
-  bIsFireDirectionAlignmentCameraDirection =
+  isFireDirectionAlignmentCameraDirection_ =
       visual && engine::Angle(visual->GetVehicleFireDirection(), GetCameraDirection()) < 2.5f;
 }
 
@@ -166,9 +166,9 @@ float VehicleAngles::Reachable(float angle) const {
 
 void VehicleAngles::UpdateFireRotate(float DeltaTime) {
   const float speed = Self().IsRenderable(true) ? GetFireRealRotateSpeedFactor(DeltaTime) : GetFireRotateSpeed();
-  mSimulateFireAngle = GameUtil::Angle0To360(
-      GameUtil::MoveTowardsAngle(Reachable(mSimulateFireAngle), Reachable(mTargetFireAngle), speed * DeltaTime));
-  mSimulateFireYawAngle = GameUtil::LerpAngle(mSimulateFireYawAngle, mTargetFireYawAngle, 20 * DeltaTime);
+  simulateFireAngle_ = GameUtil::Angle0To360(
+      GameUtil::MoveTowardsAngle(Reachable(simulateFireAngle_), Reachable(targetFireAngle_), speed * DeltaTime));
+  simulateFireYawAngle_ = GameUtil::LerpAngle(simulateFireYawAngle_, targetFireYawAngle_, 20 * DeltaTime);
 }
 
 // The hull's rotation helps the turret, or works against it.
@@ -182,14 +182,14 @@ float VehicleAngles::GetFireRealRotateSpeedFactor(float DeltaTime) {
   const float side = Cross(visual->GetVehicleFireDirection(), GetFireDirection()).y;
   const float helps = self.IsLocalVehicle() ? turn * float((side > 0) - (side < 0)) : 0;
   const float hull = std::abs(self.GetSimulateRotateAccSpeed()) * helps * self.GetRotateSpeedY();
-  mCachedFireRotateSpeed = engine::Lerp(mCachedFireRotateSpeed, std::max(hull + own, own / 2), 5 * DeltaTime);
-  return mCachedFireRotateSpeed;
+  cachedFireRotateSpeed_ = engine::Lerp(cachedFireRotateSpeed_, std::max(hull + own, own / 2), 5 * DeltaTime);
+  return cachedFireRotateSpeed_;
 }
 
-Quat VehicleAngles::GetFireYawRotation() const { return Pointing(mSimulateFireAngle, mSimulateFireYawAngle); }
+Quat VehicleAngles::GetFireYawRotation() const { return Pointing(simulateFireAngle_, simulateFireYawAngle_); }
 bool VehicleAngles::IsFireAngleAlignmentCamera() const {
-  return std::abs(GameUtil::DeltaAngle(mSimulateFireAngle, mTargetFireAngle)) < 0.01f;
+  return std::abs(GameUtil::DeltaAngle(simulateFireAngle_, targetFireAngle_)) < 0.01f;
 }
 bool VehicleAngles::IsFireDirectionAlignmentCameraDirection() const {
-  return !Self().IsLocalVehicle() || !GameSetting::AimedToFire() || bIsFireDirectionAlignmentCameraDirection;
+  return !Self().IsLocalVehicle() || !GameSetting::AimedToFire() || isFireDirectionAlignmentCameraDirection_;
 }

@@ -25,19 +25,19 @@ public:
   engine::Vec3 GetCameraDirection() const { return mCameraAngleRotation * engine::kForward; }
 
   // ---- turret and gun: where they should point
-  float GetFireAngle() const { return mTargetFireAngle; }
-  float GetFireYawAngle() const { return mTargetFireYawAngle; }
-  void SetFireAngle(float angle) { mTargetFireAngle = angle; }
+  float GetFireAngle() const { return targetFireAngle_; }
+  float GetFireYawAngle() const { return targetFireYawAngle_; }
+  void SetFireAngle(float angle) { targetFireAngle_ = angle; }
   void SetFireYawAngle(float angle);                                                     // within the gun's range
-  void SetInitFireAngle(float angle) { mTargetFireAngle = mSimulateFireAngle = angle; }  // at once
+  void SetInitFireAngle(float angle) { targetFireAngle_ = simulateFireAngle_ = angle; }  // at once
   float GetClampYawAngle(float YawAngle) const;
   FireRange GetFireRange() const;
   float YawAngleDeltaValue = 0;  // shifts both ends of the range
 
   // ---- where they point
-  float GetSimFireAngle() const { return mSimulateFireAngle; }
-  float GetSimFireYawAngle() const { return mSimulateFireYawAngle; }
-  engine::Quat GetFireRotation() const { return engine::AngleAxis(mSimulateFireAngle, engine::kUp); }
+  float GetSimFireAngle() const { return simulateFireAngle_; }
+  float GetSimFireYawAngle() const { return simulateFireYawAngle_; }
+  engine::Quat GetFireRotation() const { return engine::AngleAxis(simulateFireAngle_, engine::kUp); }
   engine::Vec3 GetFireDirection() const { return GetFireRotation() * engine::kForward; }
   engine::Quat GetFireYawRotation() const;
   engine::Vec3 GetFireYawDirection() const { return GetFireYawRotation() * engine::kForward; }
@@ -71,11 +71,11 @@ private:
   bool Strayed() const;
   float GetFireRealRotateSpeedFactor(float DeltaTime);
 
-  float mTargetFireAngle = 0, mTargetFireYawAngle = 0;
-  float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
-  float mCachedFireRotateSpeed = 1;
-  bool bIsFireDirectionAlignmentCameraDirection = false;
+  float targetFireAngle_ = 0, targetFireYawAngle_ = 0;
+  float simulateFireAngle_ = 0, simulateFireYawAngle_ = 0;
+  float cachedFireRotateSpeed_ = 1;
+  bool isFireDirectionAlignmentCameraDirection_ = false;
   std::optional<engine::Vec2> sent_;         // the angles that were last sent
   bool turning_ = false;                     // the player turns the camera
-  float mLastRotateH = 0, mLastRotateY = 0;  // the change since then
+  float lastRotateH_ = 0, lastRotateY_ = 0;  // the change since then
 };

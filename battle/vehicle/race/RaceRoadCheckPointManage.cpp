@@ -49,20 +49,20 @@ void RaceRoadCheckPointManage::UpdateRanks() {
 // ---- podium
 
 void RaceRoadCheckPointManage::InitAwardStages(const Ref<Node>& AwardStages) {
-  AwardStagesRoot = AwardStages;
-  listAwardStage.clear();
+  awardStagesRoot_ = AwardStages;
+  listAwardStage_.clear();
   if (!AwardStages) return;
-  for (const auto& stage : AwardStages->Children()) listAwardStage.push_back(stage);
+  for (const auto& stage : AwardStages->Children()) listAwardStage_.push_back(stage);
   ShowAwardStage(false);
 }
 
 void RaceRoadCheckPointManage::ShowAwardStage(bool bShow) {
-  if (AwardStagesRoot) AwardStagesRoot->SetActive(bShow);
+  if (awardStagesRoot_) awardStagesRoot_->SetActive(bShow);
 }
 
 Ref<Node> RaceRoadCheckPointManage::GetAwardStageTransformByRank(int rank) const {
-  if (rank < 1 || rank > int(listAwardStage.size())) return {};
-  const Ref<Node>& stage = listAwardStage[std::size_t(rank - 1)];
+  if (rank < 1 || rank > int(listAwardStage_.size())) return {};
+  const Ref<Node>& stage = listAwardStage_[std::size_t(rank - 1)];
   return stage && !stage->Children().empty() ? stage->Children().front() : stage;
 }
 
@@ -99,7 +99,7 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
     sheet->mesh = flat;
     shadow->SetActive(true);
   }
-  listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
+  listAwardStage_[std::size_t(Ranking - 1)]->SetActive(true);
   if (Ranking > 1) return;
   ParticleManager::Spawn(Play_Loop, "razi_sc_dianfengjingsu_yanhua", place);
   SoundManager::PlayAudioSource("ui_win", place->Position(), 1, SoundManager::FIRE_MIN_DISTANCE);

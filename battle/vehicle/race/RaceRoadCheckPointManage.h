@@ -27,6 +27,6 @@ struct RaceRoadCheckPointManage : RunDatas<RaceRoadCheckPointManage> {
   void AttachVehicleToAwardStage(VehicleBase& vehicle, int Ranking);  // a copy of it
 
 private:
-  Ref<engine::Node> AwardStagesRoot;
-  std::vector<Ref<engine::Node>> listAwardStage;
+  Ref<engine::Node> awardStagesRoot_;
+  std::vector<Ref<engine::Node>> listAwardStage_;
 };

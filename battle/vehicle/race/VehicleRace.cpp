@@ -21,21 +21,21 @@ RaceSpot Spot(Vec3 place) { return {place.x, place.z}; }
 }  // namespace
 
 bool VehicleRace::IsRaceCompletedNewRecord() const {
-  return mVehicle.RaceCompleted && RaceCompletedTime < RaceCompletedHistoryTime;
+  return vehicle_.RaceCompleted && RaceCompletedTime < RaceCompletedHistoryTime;
 }
 
 // ---- ranking
 
 void VehicleRace::SetRaceRealRank(int rank) {
-  mRaceRealRank = rank;
-  if (std::exchange(LastRaceRank, rank) == rank) return;
+  raceRealRank_ = rank;
+  if (std::exchange(lastRaceRank_, rank) == rank) return;
   NeedPlayRaceRankAni = true;
-  if (mVehicle.IsLocalVehicle()) NetSubsystem::Send(TCM_RACE_RANKING{.ranking = std::uint32_t(rank)});
+  if (vehicle_.IsLocalVehicle()) NetSubsystem::Send(TCM_RACE_RANKING{.ranking = std::uint32_t(rank)});
 }
 
 RaceStanding VehicleRace::Standing() const {
-  RaceStanding standing = StandingOf(Course(), laps, LastRetrogradeRacePointInfo, Spot(mVehicle.GetPosition()));
-  standing.completed = mVehicle.RaceCompleted && RaceCompletedTime > 0;  // the server sends the time a moment later
+  RaceStanding standing = StandingOf(Course(), laps, LastRetrogradeRacePointInfo, Spot(vehicle_.GetPosition()));
+  standing.completed = vehicle_.RaceCompleted && RaceCompletedTime > 0;  // the server sends the time a moment later
   standing.time = RaceCompletedTime;
   return standing;
 }
@@ -49,7 +49,7 @@ void VehicleRace::SetRaceCheckPointId(std::string_view CheckPointId) {
 }
 
 void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool bSendToServer) {
-  if (bSendToServer && mVehicle.IsLocalVehicle())
+  if (bSendToServer && vehicle_.IsLocalVehicle())
     NetSubsystem::Send(TCM_RACE_NIXING{.pointid = std::string(CheckPointId)});
   LastRetrogradeRacePointInfo = Course().GetRacePointInfo(CheckPointId);
 }
@@ -58,14 +58,14 @@ void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool
 
 void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
   Items.Update(DeltaTime);
-  if (mVehicle.RaceCompleted || mVehicle.RaceOver) return HideWrongWay();
+  if (vehicle_.RaceCompleted || vehicle_.RaceOver) return HideWrongWay();
   const GameRacePointData* part = Course().PartAfter(laps.last);
   if (!part) return;
-  const Vec3 way = mVehicle.GetMoveDirection() == Move_Backward ? -mVehicle.GetForward() : mVehicle.GetForward();
+  const Vec3 way = vehicle_.GetMoveDirection() == Move_Backward ? -vehicle_.GetForward() : vehicle_.GetForward();
   const bool wrongWay = DrivesBack(*part, way, DeltaTime);
-  if (!mVehicle.IsLocalVehicle()) return;    // other racers' clients report their own
+  if (!vehicle_.IsLocalVehicle()) return;    // other racers' clients report their own
   constexpr float kAhead = 2.5f, kHigh = 3;  // metres
-  const Vec3 here = mVehicle.GetPosition();
+  const Vec3 here = vehicle_.GetPosition();
   engine::RayHit hit;
   if (engine::Linecast(here + engine::kUp * kHigh, here + way * kAhead, engine::Layers(GameActor::LAYER_XUNZHANG),
                        &hit))
@@ -75,23 +75,23 @@ void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
 // Whether the player drives in the wrong direction. Shows a warning after a while.
 bool VehicleRace::DrivesBack(const GameRacePointData& part, Vec3 way, float DeltaTime) {
   constexpr float kPatience = 1.5f, kAgain = 5;  // s
-  mCheckRetrogradeTimeFactor -= DeltaTime;
-  if (mVehicle.IsLocalVehicle() && mVehicle.IsMoving() && part.CheckIsRetrograde(Spot(way), laps.last)) {
-    if (mCheckRetrogradeTimeFactor <= 0) {
-      mCheckRetrogradeTimeFactor = kAgain;
-      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // so that it plays again
-      mVehicle.EffectManager().KeepEffect(kWrongWay);
-      bShowtRetrograde = true;
+  checkRetrogradeTimeFactor_ -= DeltaTime;
+  if (vehicle_.IsLocalVehicle() && vehicle_.IsMoving() && part.CheckIsRetrograde(Spot(way), laps.last)) {
+    if (checkRetrogradeTimeFactor_ <= 0) {
+      checkRetrogradeTimeFactor_ = kAgain;
+      vehicle_.EffectManager().RemoveEffect(kWrongWay, true);  // so that it plays again
+      vehicle_.EffectManager().KeepEffect(kWrongWay);
+      showRetrograde_ = true;
     }
     return true;
   }
   HideWrongWay();
-  mCheckRetrogradeTimeFactor = kPatience;
+  checkRetrogradeTimeFactor_ = kPatience;
   return false;
 }
 
 void VehicleRace::HideWrongWay() {
-  if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
+  if (std::exchange(showRetrograde_, false)) vehicle_.EffectManager().RemoveEffect(kWrongWay, true);
 }
 
 void VehicleRace::Touch(std::string_view name, bool wrongWay) {
@@ -115,8 +115,8 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     // From now on the scope's button does nothing, so the player couldn't leave it.
     LeaveScope();
-    mVehicle.RaceCompleted = true;
-    mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
+    vehicle_.RaceCompleted = true;
+    vehicle_.EffectManager().PlayEffect(raceRealRank_ <= 3 ? kWrongWay + raceRealRank_ : kFinished);
   }
   NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});
 }

@@ -14,7 +14,7 @@ class VehicleBase;
 // check points and tells the server, which sends those of the others. VehicleStatus says whether a racer has finished.
 class VehicleRace {
 public:
-  explicit VehicleRace(VehicleBase& vehicle) : Items(vehicle), mVehicle(vehicle) {}
+  explicit VehicleRace(VehicleBase& vehicle) : Items(vehicle), vehicle_(vehicle) {}
 
   ActorPropSkillManager Items;                        // that they have picked up
   RaceLaps laps;                                      // only of the player's own vehicle it lists the points
@@ -23,7 +23,7 @@ public:
                RaceCompletedHistoryTime = 0;  // milliseconds; the second is their best one before
   bool IsRaceCompletedNewRecord() const;
 
-  int RaceRealRank() const { return mRaceRealRank; }  // 1 leads
+  int RaceRealRank() const { return raceRealRank_; }  // 1 leads
   void SetRaceRealRank(int rank);
   bool NeedPlayRaceRankAni = false;  // the rank has changed; the display clears it
 
@@ -42,10 +42,10 @@ private:
   void Touch(std::string_view name, bool wrongWay);
   void AddValidPoint(const RacePoint& point);
 
-  VehicleBase& mVehicle;
-  int mRaceRealRank = 1, LastRaceRank = 0;
-  bool bShowtRetrograde = false;         // the wrong-way sign is visible
-  float mCheckRetrogradeTimeFactor = 2;  // s until it appears
+  VehicleBase& vehicle_;
+  int raceRealRank_ = 1, lastRaceRank_ = 0;
+  bool showRetrograde_ = false;          // the wrong-way sign is visible
+  float checkRetrogradeTimeFactor_ = 2;  // s until it appears
 };
 
 // The item that a racer aims instead of a weapon; null for others.

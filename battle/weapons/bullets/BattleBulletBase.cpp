@@ -69,8 +69,8 @@ PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO HitEnity::Info() const {
 // ---- start and end
 
 void BattleBulletBase::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  mBulletType = &row;
-  mGameObj = model;
+  bulletType_ = &row;
+  gameObj_ = model;
   mDefaultBulletScale = model->LocalScale().z;
   std::vector<Ref<engine::Renderer>> renderers;
   model->Collect(renderers, engine::Include::All);
@@ -81,24 +81,24 @@ void BattleBulletBase::InitBullet(const StdBullet& row, Ref<engine::Node> model)
     const auto* particles = dynamic_cast<const engine::ParticleSystem*>(renderer.get());
     const bool trail = dynamic_cast<const engine::Trail*>(renderer.get());
     smokes |= trail || (particles && particles->world);
-    if (!particles && !trail) mBody.push_back(renderer);
+    if (!particles && !trail) body_.push_back(renderer);
   }
-  if (!smokes) mBody.clear();
+  if (!smokes) body_.clear();
 }
 
 void BattleBulletBase::Spawn() {
   mHitEnity = {};
-  mBulletGuid = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30);
+  bulletGuid_ = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30);
   BulletTriggerTime = 0;
   BattleSkill = nullptr;
   BattlePropSkill = nullptr;
-  mOwner = nullptr;
-  mWeapon = nullptr;
+  owner_ = nullptr;
+  weapon_ = nullptr;
   Values = {};
-  bAlive = true;
-  mGameObj->SetActive(false);  // ends the smoke of its last flight
-  mGameObj->SetActive(true);
-  for (const auto& part : mBody) part->SetEnabled(true);
+  alive_ = true;
+  gameObj_->SetActive(false);  // ends the smoke of its last flight
+  gameObj_->SetActive(true);
+  for (const auto& part : body_) part->SetEnabled(true);
 }
 
 void BattleBulletBase::AssumeFarHit(Vec3 from, Vec3 dir) {
@@ -114,28 +114,28 @@ void BattleBulletBase::AssumeGroundHit(Vec3 place) {
 }
 
 void BattleBulletBase::DestroyBullet() {
-  if (!std::exchange(bAlive, false)) return;
+  if (!std::exchange(alive_, false)) return;
   if (StageSubsystem::IsGuideStage() && BattleSkill)
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_BulletDestory),
-                                        BulletEnd{mOwner, mHitEnity.HitVehicle, BattleSkill});
-  ++mUse;
+                                        BulletEnd{owner_, mHitEnity.HitVehicle, BattleSkill});
+  ++use_;
   if (auto* logic = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BulletUpdateLogic>(*this))
     logic->OverLogic();
-  if (mGameObj) HideModel();
+  if (gameObj_) HideModel();
   BulletManager::Destroy(*this);
 }
 
 // The smoke behind a missile doesn't vanish with it.
 void BattleBulletBase::HideModel() {
   constexpr double kDrifts = 1.2;  // s
-  if (mBody.empty()) return mGameObj->SetActive(false);
-  for (const auto& part : mBody) part->SetEnabled(false);
-  engine::PlayParticles(*mGameObj, false);
+  if (body_.empty()) return gameObj_->SetActive(false);
+  for (const auto& part : body_) part->SetEnabled(false);
+  engine::PlayParticles(*gameObj_, false);
   std::vector<Ref<engine::AudioSource>> sounds;
-  mGameObj->Collect(sounds);
+  gameObj_->Collect(sounds);
   for (const auto& sound : sounds) sound->Stop();
-  TimerSubsystem::After(kDrifts, {*this, [this, use = mUse] {
-                                    if (!bAlive && use == mUse && mGameObj) mGameObj->SetActive(false);
+  TimerSubsystem::After(kDrifts, {*this, [this, use = use_] {
+                                    if (!alive_ && use == use_ && gameObj_) gameObj_->SetActive(false);
                                   }});
 }
 
@@ -152,24 +152,24 @@ void BattleBulletBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
 // ---- callbacks of the skill
 
 void BattleBulletBase::TriggerBulletFireCallback() {
-  if (!mOwner || !BattleSkill) return;
-  if (mOwner->IsLocalVehicle()) BattleSkill->OnBulletSkillFireCallback(*this);
-  if (mOwner->IsAIController()) BattleSkill->OnAIBulletSkillFireCallback(*this);
+  if (!owner_ || !BattleSkill) return;
+  if (owner_->IsLocalVehicle()) BattleSkill->OnBulletSkillFireCallback(*this);
+  if (owner_->IsAIController()) BattleSkill->OnAIBulletSkillFireCallback(*this);
 }
 
 void BattleBulletBase::TriggerBulletDestoryCallback() {
   if (BattlePropSkill) BattlePropSkill->OnBulletSkillDestoryCallback(*this);
-  if (!mOwner || !BattleSkill) return;
-  if (mOwner->IsLocalVehicle() && BattleSkill->VehicleOwner()) BattleSkill->OnBulletSkillDestoryCallback(*this);
-  if (mOwner->IsAIController()) BattleSkill->OnAIBulletSkillDestroyCallback(*this);
+  if (!owner_ || !BattleSkill) return;
+  if (owner_->IsLocalVehicle() && BattleSkill->VehicleOwner()) BattleSkill->OnBulletSkillDestoryCallback(*this);
+  if (owner_->IsAIController()) BattleSkill->OnAIBulletSkillDestroyCallback(*this);
 }
 
 void BattleBulletBase::TriggerBulletHitFinishedCallback() {
-  if (!mOwner || !BattleSkill || !mHitEnity.HitVehicle) return;
+  if (!owner_ || !BattleSkill || !mHitEnity.HitVehicle) return;
   const BattleSkillBase::HitInfos infos{mHitEnity.Info()};
-  if (mOwner->IsAIController())
+  if (owner_->IsAIController())
     BattleSkill->SendToServerAIFinishSkill(infos);
-  else if (mOwner->IsLocalVehicle())
+  else if (owner_->IsLocalVehicle())
     BattleSkill->SendToServerFinishSkill(infos);
 }
 

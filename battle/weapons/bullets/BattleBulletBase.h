@@ -86,16 +86,16 @@ public:
   Ref<BattleSkillBase> BattleSkill;          // what fired it; empty for what the server laid
   Ref<BattlePropSkillBase> BattlePropSkill;  // the same for a racer's item
   std::uint32_t BulletTriggerTime = 0;       // on the shooter's clock, ms
-  int GetBulletGUID() const { return mBulletGuid; }
-  void SetRemoteBulletGUID(int Guid) { mBulletGuid = Guid; }  // the server's number for it
-  bool IsAlive() const { return bAlive; }
+  int GetBulletGUID() const { return bulletGuid_; }
+  void SetRemoteBulletGUID(int Guid) { bulletGuid_ = Guid; }  // the server's number for it
+  bool IsAlive() const { return alive_; }
   const HitEnity& GetHitEnity() const { return mHitEnity; }
-  const StdBullet* GetBulletType() const { return mBulletType; }
-  const Ref<engine::Node>& GetGameObject() const { return mGameObj; }
-  const Ref<VehicleBase>& BulletOwer() const { return mOwner; }
-  void ChangeOwner(const Ref<VehicleBase>& owner) { mOwner = owner; }
-  const Ref<VehicleWeapon>& WeaponOwer() const { return mWeapon; }
-  std::uint32_t Use() const { return mUse; }  // grows when it goes back: for BulletRef
+  const StdBullet* GetBulletType() const { return bulletType_; }
+  const Ref<engine::Node>& GetGameObject() const { return gameObj_; }
+  const Ref<VehicleBase>& BulletOwer() const { return owner_; }
+  void ChangeOwner(const Ref<VehicleBase>& owner) { owner_ = owner; }
+  const Ref<VehicleWeapon>& WeaponOwer() const { return weapon_; }
+  std::uint32_t Use() const { return use_; }  // grows when it goes back: for BulletRef
   engine::Vec3 Position;
 
   // Flash and bang at a muzzle, or at a point. `PlayParticle`: with the flash.
@@ -115,8 +115,8 @@ protected:
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }
   void Launched(const BulletLaunch& launch) {
-    mOwner = launch.Owner;
-    mWeapon = launch.Weapon;
+    owner_ = launch.Owner;
+    weapon_ = launch.Weapon;
   }
   void AssumeFarHit(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
   void AssumeGroundHit(engine::Vec3 place);                // the ground there counts as hit
@@ -127,12 +127,12 @@ protected:
 private:
   void HideModel();
 
-  const StdBullet* mBulletType = nullptr;
-  Ref<engine::Node> mGameObj;
-  std::vector<Ref<engine::Renderer>> mBody;  // what is hidden while its smoke drifts on; empty if it leaves none
-  Ref<VehicleBase> mOwner;
-  Ref<VehicleWeapon> mWeapon;
-  int mBulletGuid = 0;
-  std::uint32_t mUse = 0;
-  bool bAlive = false;
+  const StdBullet* bulletType_ = nullptr;
+  Ref<engine::Node> gameObj_;
+  std::vector<Ref<engine::Renderer>> body_;  // what is hidden while its smoke drifts on; empty if it leaves none
+  Ref<VehicleBase> owner_;
+  Ref<VehicleWeapon> weapon_;
+  int bulletGuid_ = 0;
+  std::uint32_t use_ = 0;
+  bool alive_ = false;
 };

@@ -60,7 +60,7 @@ float DistanceToCamera(const Ref<VehicleBase>& owner, Vec3 at) {
 
 void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3 Pos, bool PlayParticle) {
   const Ref<VehicleBase>& owner = BulletOwer();
-  if (!mBulletType || (owner && owner->GetVehicleView() == View_OutView)) return;
+  if (!bulletType_ || (owner && owner->GetVehicleView() == View_OutView)) return;
   if (ParticlePos) Pos = ParticlePos->Position();
   const bool own = owner && owner->IsCameraFocused() && !owner->IsFreeView;
   const auto visible = [&] {
@@ -68,24 +68,24 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
                : !GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(Pos, true);
   };
   if (PlayParticle && visible()) {
-    const std::string& flame = Choose(*mBulletType, kFlame, kFlameVariant, Pos);
+    const std::string& flame = Choose(*bulletType_, kFlame, kFlameVariant, Pos);
     if (ParticlePos)
       ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);
     else
       ParticleManager::Spawn(Play_NotLoop, flame, Pos);
-    if (mBulletType->fire_light && GameSetting::Quality() != EQuality_Low)
+    if (bulletType_->fire_light && GameSetting::Quality() != EQuality_Low)
       BulletManager::SpawnBulletLight(Pos + engine::kUp);
   }
-  const bool artillery = mBulletType->type == Num(EBattleBulletType::BT_ArtilleryBullet);
+  const bool artillery = bulletType_->type == Num(EBattleBulletType::BT_ArtilleryBullet);
   if (own || DistanceToCamera(owner, Pos) < kAudible)
-    SoundManager::PlayBlow(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
+    SoundManager::PlayBlow(bulletType_->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
 }
 
 // The player's own hits are loud and clear at any distance.
 void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
   constexpr float kFar = 200;  // metres; no sound gets softer beyond
   const auto look = std::ranges::find(kHits, mHitEnity.HitType, &HitLook::type);
-  if (!mBulletType || look == std::end(kHits)) return;
+  if (!bulletType_ || look == std::end(kHits)) return;
   const Ref<VehicleBase>&owner = BulletOwer(), &hit = mHitEnity.HitVehicle;
   const Vec3 at = mHitEnity.HitPos + mHitEnity.HitNormal * 0.1f;
   const bool own =
@@ -95,11 +95,11 @@ void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
       own || (!GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(at, true));
   if (visible && !throughScope) {
     const auto effect = ParticleManager::Spawn(
-        Play_NotLoop, particle.empty() ? Choose(*mBulletType, look->particles, kHitVariant, at) : particle, at,
+        Play_NotLoop, particle.empty() ? Choose(*bulletType_, look->particles, kHitVariant, at) : particle, at,
         engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
     if (look->type == HitType_Vehicle && NightfVisionSetter::IsNightfVisionScene())
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }
   if (own || DistanceToCamera(owner, at) < kAudible)
-    SoundManager::PlayBlow(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? kFar : 30, kFar);
+    SoundManager::PlayBlow(bulletType_->*look->sound, at, own ? 1 : kAsides, own ? kFar : 30, kFar);
 }

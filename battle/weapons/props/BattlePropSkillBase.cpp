@@ -8,21 +8,21 @@
 #include "ui/language/StringMessageLoc.h"
 
 void BattlePropSkillBase::Init(const StdScienceRace& Science, const Ref<VehicleBase>& Owner, int slotId) {
-  mScienceRace = &Science;
+  scienceRace_ = &Science;
   mOwner = Owner;
-  mSlotId = slotId;
+  slotId_ = slotId;
 }
 
-int BattlePropSkillBase::SkillID() const { return mScienceRace ? int(mScienceRace->id) : -1; }
-std::string BattlePropSkillBase::Name() const { return mScienceRace ? L(mScienceRace->name) : std::string(); }
-std::string BattlePropSkillBase::IconName() const { return mScienceRace ? mScienceRace->icon_button : std::string(); }
+int BattlePropSkillBase::SkillID() const { return scienceRace_ ? int(scienceRace_->id) : -1; }
+std::string BattlePropSkillBase::Name() const { return scienceRace_ ? L(scienceRace_->name) : std::string(); }
+std::string BattlePropSkillBase::IconName() const { return scienceRace_ ? scienceRace_->icon_button : std::string(); }
 float BattlePropSkillBase::GetBulletMaxDistance() const {
-  return mScienceRace ? float(mScienceRace->bullet_maxdistance) / 100 : 1;
+  return scienceRace_ ? float(scienceRace_->bullet_maxdistance) / 100 : 1;
 }
 
 bool BattlePropSkillBase::CanTrigger(bool IgnorClientStart) const {
-  if ((!IgnorClientStart && !bClientStartSkill) || !mOwner || mOwner->RaceCompleted) return false;
-  return !mOwner->IsLocalVehicle() || !mUsed;
+  if ((!IgnorClientStart && !clientStartSkill_) || !mOwner || mOwner->RaceCompleted) return false;
+  return !mOwner->IsLocalVehicle() || !used_;
 }
 
 void BattlePropSkillBase::OnClientTriggerSkill() {
@@ -34,11 +34,11 @@ void BattlePropSkillBase::OnClientTriggerSkill() {
 void BattlePropSkillBase::SendToServerUseItem(int BulletId, int TargetId, engine::Vec3 at) {
   PROTO_ARENA_LOGIC::TCM_USE_ITEM use{
       .bulletId = BulletId,
-      .slotId = mSlotId,
+      .slotId = slotId_,
       .itemId = SkillID(),
       .targetType = TargetId >= 0 ? PROTO_ARENA_LOGIC::EHitTargetTypeVehicle : PROTO_ARENA_LOGIC::EHitTargetTypeNone,
       .targetId = TargetId};
   use.pos.Make() = GameUtil::ToServerPos(at);
   NetSubsystem::Send(std::move(use));
-  mUsed = true;
+  used_ = true;
 }

@@ -23,9 +23,9 @@ public:
   virtual void Init(const StdScienceRace& Science, const Ref<VehicleBase>& Owner, int slotId);
 
   // ---- what it is
-  const StdScienceRace* ScienceRaceInfo() const { return mScienceRace; }
+  const StdScienceRace* ScienceRaceInfo() const { return scienceRace_; }
   int SkillID() const;                    // of its row
-  int SlotId() const { return mSlotId; }  // -1: made to show what another racer has used
+  int SlotId() const { return slotId_; }  // -1: made to show what another racer has used
   std::string Name() const;
   std::string IconName() const;
   float GetBulletMaxDistance() const;                        // metres
@@ -33,12 +33,12 @@ public:
   bool Actived = false;                                      // it is the chosen one
 
   // ---- the player's button
-  void OnClientStartSkill() { bClientStartSkill = true; }
-  void OnClientStopSkill() { bClientStartSkill = false; }
-  bool IsClientStartSkillState() const { return bClientStartSkill; }
+  void OnClientStartSkill() { clientStartSkill_ = true; }
+  void OnClientStopSkill() { clientStartSkill_ = false; }
+  bool IsClientStartSkillState() const { return clientStartSkill_; }
   void OnClientTriggerSkill();
   bool CanTrigger(bool IgnorClientStart) const;
-  bool Used() const { return mUsed; }
+  bool Used() const { return used_; }
 
   // ---- its effect
   virtual void OnServerTriggerSkill(engine::Vec3 /*TargetPos*/, int /*TargetId*/) {}  // another racer has used it
@@ -53,7 +53,7 @@ protected:
   static constexpr int kNoBullet = -999;
 
 private:
-  const StdScienceRace* mScienceRace = nullptr;
-  int mSlotId = -1;
-  bool mUsed = false, bClientStartSkill = false;
+  const StdScienceRace* scienceRace_ = nullptr;
+  int slotId_ = -1;
+  bool used_ = false, clientStartSkill_ = false;
 };

@@ -21,8 +21,8 @@ void BattleSkillBase::Init(const NewSkill& made) {
   mOwner = made.Owner;
   mWeapon = made.Weapon;
   mScience = made.Science;
-  mSkillLevel = made.SkillLevel;
-  mSkillID = int(made.Info->id);
+  skillLevel_ = made.SkillLevel;
+  skillID_ = int(made.Info->id);
   SkillOwner = made.GroupSkill;
   mSkillCDT = float(made.Info->cd) / 1000;
   mTriggerSkillTime = kLongAgo;
@@ -31,11 +31,11 @@ void BattleSkillBase::Init(const NewSkill& made) {
 
 void BattleSkillBase::DestoryClearUp() {
   SkillBase::DestoryClearUp();
-  mReplaceStdBullet = nullptr;
+  replaceStdBullet_ = nullptr;
   SkillOwner = nullptr;
 }
 
-const StdBullet* BattleSkillBase::BulletInfo() const { return mReplaceStdBullet ? mReplaceStdBullet : mSkillBullet; }
+const StdBullet* BattleSkillBase::BulletInfo() const { return replaceStdBullet_ ? replaceStdBullet_ : mSkillBullet; }
 
 // ---- name and owner
 
@@ -87,8 +87,8 @@ void BattleSkillBase::UpdateSkill(float DeltaTime) {
     }
   } else if (!dead) {
     mCurCDT = float(now - mTriggerSkillTime);
-    const bool cooling = IsUIShowCD() && (mCurCDT < SkillCDT() || bCDTZero);
-    const bool changed = std::exchange(m_StartCD, cooling) != cooling;
+    const bool cooling = IsUIShowCD() && (mCurCDT < SkillCDT() || cdtZero_);
+    const bool changed = std::exchange(startCD_, cooling) != cooling;
     if (changed && cooling) CDStart();
     if (changed && !cooling) CDFinished();
   }
@@ -100,14 +100,14 @@ void BattleSkillBase::UpdateSkill(float DeltaTime) {
 void BattleSkillBase::OnSkillLock(bool isLock) {
   const double now = SkillRealTimeSinceStartup();
   const int stage = isLock ? 1 : -1;
-  if (mLockStage != stage) {
-    mLockStage = stage;
-    mCachedLastEffectTime = now;
-    timer = isLock ? 0.3f : 0.5f;
+  if (lockStage_ != stage) {
+    lockStage_ = stage;
+    cachedLastEffectTime_ = now;
+    timer_ = isLock ? 0.3f : 0.5f;
   }
-  if (now - mCachedLastEffectTime <= timer) return;
+  if (now - cachedLastEffectTime_ <= timer_) return;
   OnLockTarget(isLock);
-  mLockStage = 0;
+  lockStage_ = 0;
 }
 
 // ---- cooldown and rounds
@@ -128,8 +128,8 @@ void BattleSkillBase::UpdateIncCount(int IncCount) {
 
 void BattleSkillBase::UpdateCD(float SkillCD) {
   // A skill that is ready stays ready.
-  if (SkillCD > 0 && bCDFinished && SkillCD > mSkillCDT) mTriggerSkillTime -= SkillCD + 1;
-  bCDTZero = bCDFinished && SkillCD <= 0;
+  if (SkillCD > 0 && cdFinished_ && SkillCD > mSkillCDT) mTriggerSkillTime -= SkillCD + 1;
+  cdtZero_ = cdFinished_ && SkillCD <= 0;
   mSkillCDT = SkillCD;
 }
 
@@ -222,7 +222,7 @@ void BattleSkillBase::OnBulletFired(int preTurn, int curTurn, BattleBulletBase& 
 }
 
 void BattleSkillBase::SetSkillRepaceBulletInfo(const StdBullet* Bullet) {
-  mReplaceStdBullet = Bullet;
+  replaceStdBullet_ = Bullet;
   for (const auto& skill : SubSkills()) skill->SetSkillRepaceBulletInfo(Bullet);
 }
 

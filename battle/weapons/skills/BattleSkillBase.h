@@ -57,10 +57,10 @@ public:
   const StdBullet* BulletInfo() const override;
 
   // ---- who it is
-  int SkillID() const { return mSkillID; }  // by which the server names it
-  void SetSkillID(int id) { mSkillID = id; }
+  int SkillID() const { return skillID_; }  // by which the server names it
+  void SetSkillID(int id) { skillID_ = id; }
   int ServerSyncID = 0;  // copied from the weapon
-  std::uint32_t SkillLevel() const { return mSkillLevel; }
+  std::uint32_t SkillLevel() const { return skillLevel_; }
   virtual std::shared_ptr<VehicleWeaponGroup> WeaponGroup() const;  // null without weapon
   virtual std::string SkillName() const;
   virtual std::string SkillIcon() const;
@@ -170,10 +170,10 @@ public:
 protected:
   static constexpr double kLongAgo = -1000;
   double SkillRealTimeSinceStartup() const;  // the same for all skills of a vehicle within a step
-  virtual void CDStart() { bCDTZero = bCDFinished = false; }
+  virtual void CDStart() { cdtZero_ = cdFinished_ = false; }
   virtual void CDFinished() {
-    bCDTZero = false;
-    bCDFinished = true;
+    cdtZero_ = false;
+    cdFinished_ = true;
   }
   virtual void ResetSkillTriggerTime();
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
@@ -195,12 +195,12 @@ private:
   bool IsRealBroken() const;
   void OnSkillLock(bool isLock);
 
-  int mSkillID = -1;
-  std::uint32_t mSkillLevel = 0;
-  const StdBullet* mReplaceStdBullet = nullptr;
-  bool bCDTZero = false, bCDFinished = true;
-  bool m_StartCD = false;
-  int mLockStage = 0;  // 1 it locks, -1 it doesn't, 0: that was reported
-  double mCachedLastEffectTime = 0;
-  float timer = 0;
+  int skillID_ = -1;
+  std::uint32_t skillLevel_ = 0;
+  const StdBullet* replaceStdBullet_ = nullptr;
+  bool cdtZero_ = false, cdFinished_ = true;
+  bool startCD_ = false;
+  int lockStage_ = 0;  // 1 it locks, -1 it doesn't, 0: that was reported
+  double cachedLastEffectTime_ = 0;
+  float timer_ = 0;
 };

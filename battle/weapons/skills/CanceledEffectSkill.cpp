@@ -9,7 +9,7 @@ void CanceledEffectSkill::OnClientStartSkill() {
   if (!mOwner || mOwner->IsDie() || CurCDT() < SkillCDT()) return;
   CancelOthers();
   mOwner->CanceledSkillTriggered = true;
-  ++mTriggerSkillFlag;
+  ++triggerSkillFlag_;
   SetStage(true);
 }
 
@@ -21,7 +21,7 @@ void CanceledEffectSkill::CancelOthers() {
 }
 
 bool CanceledEffectSkill::CanTrigger(bool IgnorClientStart) const {
-  return IsRemote() || (mTriggerSkillFlag >= 2 && EffectSkill::CanTrigger(IgnorClientStart));
+  return IsRemote() || (triggerSkillFlag_ >= 2 && EffectSkill::CanTrigger(IgnorClientStart));
 }
 
 void CanceledEffectSkill::SendToServerTriggerSkill() {
@@ -30,7 +30,7 @@ void CanceledEffectSkill::SendToServerTriggerSkill() {
 }
 
 void CanceledEffectSkill::CancelSkill() {
-  mTriggerSkillFlag = 0;
+  triggerSkillFlag_ = 0;
   if (!IsActived()) return;  // another skill may be aiming now
   SetStage(false);
   if (mOwner) mOwner->CanceledSkillTriggered = false;
@@ -44,15 +44,15 @@ void CanceledEffectSkill::UpdateSkill(float DeltaTime) {
 }
 
 void CanceledEffectSkill::SetStage(bool active) {
-  if (std::exchange(bStartEffectSkill, active) == active) return;
+  if (std::exchange(startEffectSkill_, active) == active) return;
   OnChangeSKillStage(active);
   ReplaceRangeOf(active && mOwner ? mOwner->ActivedWeapon : nullptr);
 }
 
 void CanceledEffectSkill::ReplaceRangeOf(const std::shared_ptr<VehicleWeaponGroup>& by) {
-  const auto before = mAimsBy.lock();
+  const auto before = aimsBy_.lock();
   if (before == by) return;
   if (before) before->ReplaceFireDistanceMax = -1;
   if (by && mScience) by->ReplaceFireDistanceMax = float(mScience->bombrange);
-  mAimsBy = by;
+  aimsBy_ = by;
 }

@@ -9,7 +9,7 @@ class VehicleWeaponGroup;
 class CanceledEffectSkill : public EffectSkill {
 public:
   bool IsCanceledSkill() const override { return true; }
-  bool IsActived() const override { return bStartEffectSkill; }
+  bool IsActived() const override { return startEffectSkill_; }
   void CancelSkill() override;
   void OnClientStartSkill() override;
   bool CanTrigger(bool IgnorClientStart) const override;
@@ -24,7 +24,7 @@ private:
   void CancelOthers();
   void ReplaceRangeOf(const std::shared_ptr<VehicleWeaponGroup>& by);  // null: no farther than the weapons
 
-  bool bStartEffectSkill = false;
-  int mTriggerSkillFlag = 0;                  // presses since it was cancelled
-  std::weak_ptr<VehicleWeaponGroup> mAimsBy;  // whose range it has changed
+  bool startEffectSkill_ = false;
+  int triggerSkillFlag_ = 0;                  // presses since it was cancelled
+  std::weak_ptr<VehicleWeaponGroup> aimsBy_;  // whose range it has changed
 };

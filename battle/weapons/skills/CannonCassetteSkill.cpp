@@ -24,11 +24,11 @@ bool CannonCassetteSkill::FireDirectionAlignmentCamera() const { return CannonSk
 
 // ---- input
 
-bool CannonCassetteSkill::IsValid() const { return !bIsManualReloading && FireDirectionAlignmentCamera(); }
+bool CannonCassetteSkill::IsValid() const { return !isManualReloading_ && FireDirectionAlignmentCamera(); }
 
 bool CannonCassetteSkill::CanTrigger(bool IgnorClientStart) const {
   if (!IgnorClientStart && !bClientStartSkill) return false;
-  if (!FillsItself() && (bIsManualReloading || WaitingForServerTrigger())) return false;
+  if (!FillsItself() && (isManualReloading_ || WaitingForServerTrigger())) return false;
   if (IsRemote()) return true;
   return !IsRaceCompleted() && !IsBroken() && IsValid() && Count() > 0 && CurCDT() >= SkillCDT();
 }
@@ -36,29 +36,29 @@ bool CannonCassetteSkill::CanTrigger(bool IgnorClientStart) const {
 void CannonCassetteSkill::OnClientStartSkill() {
   CannonSkill::OnClientStartSkill();
   if (!mOwner || mOwner->IsDie() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
-  mReportAutoReload = true;
-  if (!bIsTrrigerSkill && mAutoReloadBulletCount == 0) {
-    mAutoReloadBegin = mAutoReloadStartTime;
-    mAutoReloadEnd = NetSubsystem::GetClientMTime();
+  reportAutoReload_ = true;
+  if (!isTriggerSkill_ && autoReloadBulletCount_ == 0) {
+    autoReloadBegin_ = autoReloadStartTime_;
+    autoReloadEnd_ = NetSubsystem::GetClientMTime();
   }
-  bIsTrrigerSkill = true;
+  isTriggerSkill_ = true;
 }
 
 void CannonCassetteSkill::ResetSkillTriggerTime() {
-  bIsTrrigerSkilling = true;
-  mWantsReload = false;
-  mLastAutoLoadTime = SkillRealTimeSinceStartup();
+  isTriggeringSkill_ = true;
+  wantsReload_ = false;
+  lastAutoLoadTime_ = SkillRealTimeSinceStartup();
   CannonSkill::ResetSkillTriggerTime();
 }
 
 void CannonCassetteSkill::OnClientStopSkill() {
   CannonSkill::OnClientStopSkill();
-  if (bIsTrrigerSkilling) {
-    mAutoReloadStartTime = NetSubsystem::GetClientMTime();
-    mLastAutoLoadTime = SkillRealTimeSinceStartup();
-    if (mAutoReloadBulletCount == 0) mAutoReloadBegin = mAutoReloadStartTime;
+  if (isTriggeringSkill_) {
+    autoReloadStartTime_ = NetSubsystem::GetClientMTime();
+    lastAutoLoadTime_ = SkillRealTimeSinceStartup();
+    if (autoReloadBulletCount_ == 0) autoReloadBegin_ = autoReloadStartTime_;
   }
-  bIsTrrigerSkill = bIsTrrigerSkilling = false;
+  isTriggerSkill_ = isTriggeringSkill_ = false;
 }
 
 void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
@@ -67,11 +67,11 @@ void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (!trigger.target || !mOwner || !mWeapon || mOwner->IsDie()) return;
   const auto flashes = [this](std::size_t) {
     const double now = GameManager::RealtimeSinceStartup();
-    if (now - mCachedFireParticleTime <= kFlashes) return false;
-    mCachedFireParticleTime = now;
+    if (now - cachedFireParticleTime_ <= kFlashes) return false;
+    cachedFireParticleTime_ = now;
     return true;
   };
-  FireVolley(*this, trigger, {.muzzle = ++FireSlotIndex, .at = trigger.at, .flashes = flashes});
+  FireVolley(*this, trigger, {.muzzle = ++fireSlotIndex_, .at = trigger.at, .flashes = flashes});
 }
 
 // ---- magazine
@@ -93,12 +93,12 @@ void CannonCassetteSkill::UpdateAutoReload() {
   constexpr float kLetGo = 0.5f;   // s without a shot, after which a watched player doesn't hold the trigger any more
   const bool held = IsOwn() ? bClientStartSkill : CurCDT() < kLetGo;
   if (!held && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
-    mCacheDecSkillCDTime = 0;
-    ++mAutoReloadBulletCount;
+    cacheDecSkillCDTime_ = 0;
+    ++autoReloadBulletCount_;
     UpdateCount(Count() + 1);
     if (Count() >= MaxCount()) OnAutoReloadBulletFinished();
-    mLastAutoLoadTime = SkillRealTimeSinceStartup();
-    mAutoReloadEnd = NetSubsystem::GetClientMTime();
+    lastAutoLoadTime_ = SkillRealTimeSinceStartup();
+    autoReloadEnd_ = NetSubsystem::GetClientMTime();
   }
   UpdateAutoReloadMessgae();
 }
@@ -108,77 +108,77 @@ void CannonCassetteSkill::OnAutoReloadBulletFinished() {
 }
 
 void CannonCassetteSkill::UpdateAutoReloadMessgae() {
-  if (!std::exchange(mReportAutoReload, false)) return;
-  const int rounds = std::exchange(mAutoReloadBulletCount, 0);
+  if (!std::exchange(reportAutoReload_, false)) return;
+  const int rounds = std::exchange(autoReloadBulletCount_, 0);
   if (rounds == 0 || !IsOwn()) return;
   TCM_SUSTAINED_FIRE report;
   report.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
   report.gameTurnID = LockStepManager::Instance().GameTurn();
   report.clientTick = NetSubsystem::GetClientMTime();
   report.syncID = std::uint32_t(ServerSyncID);
-  report.reload.Make() = {.beginTick = mAutoReloadBegin,
-                          .endTick = mAutoReloadEnd,
+  report.reload.Make() = {.beginTick = autoReloadBegin_,
+                          .endTick = autoReloadEnd_,
                           .bulletIncrease = std::uint32_t(std::min(rounds, MaxCount()))};
   NetSubsystem::Send(std::move(report));
 }
 
 void CannonCassetteSkill::UpdateManualReload(float DeltaTime) {
-  if (mWantsReload || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload()))
+  if (wantsReload_ || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload()))
     ManualReloadSkill();
-  if (!bIsManualReloading) return;
+  if (!isManualReloading_) return;
   if (IsBroken()) {  // the reload pauses, or begins again if the weapon is broken
     if (IsWeapionBroken())
-      BeginManualReload(mManualReloadCD);
+      BeginManualReload(manualReloadCD_);
     else
-      mManualReloadTriggerTime += DeltaTime;
+      manualReloadTriggerTime_ += DeltaTime;
     return;
   }
-  mManualReloadTime = std::max(0.f, mManualReloadTime - DeltaTime);
-  const double lasts = mManualReloadCD + std::clamp(PerReloadCDT(), 0.05f, 0.5f);
-  if (SkillRealTimeSinceStartup() - mManualReloadTriggerTime <= lasts) return;
+  manualReloadTime_ = std::max(0.f, manualReloadTime_ - DeltaTime);
+  const double lasts = manualReloadCD_ + std::clamp(PerReloadCDT(), 0.05f, 0.5f);
+  if (SkillRealTimeSinceStartup() - manualReloadTriggerTime_ <= lasts) return;
   EndManualReload();
-  mCacheDecSkillCDTime = 0;
+  cacheDecSkillCDTime_ = 0;
   CDFinished();
 }
 
 void CannonCassetteSkill::BeginManualReload(float seconds) {
-  bIsManualReloading = true;
-  mManualReloadCD = mManualReloadTime = seconds;
-  mManualReloadTriggerTime = SkillRealTimeSinceStartup();
+  isManualReloading_ = true;
+  manualReloadCD_ = manualReloadTime_ = seconds;
+  manualReloadTriggerTime_ = SkillRealTimeSinceStartup();
 }
 
 void CannonCassetteSkill::EndManualReload() {
   if (IsOwn() && !FillsItself()) SendReloadEnd(false);
-  bIsManualReloading = IsRemoteSkillCDing = false;
-  mManualReloadTime = 0;
+  isManualReloading_ = IsRemoteSkillCDing = false;
+  manualReloadTime_ = 0;
   UpdateCount(MaxCount());
 }
 
 void CannonCassetteSkill::ManualReloadSkill() {
-  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || bIsManualReloading || Count() == MaxCount()) return;
-  mWantsReload = !CanManualReloadSkill();
-  if (mWantsReload) return;
-  BeginManualReload(TotalReloadCDT() - mCacheDecSkillCDTime);
+  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || isManualReloading_ || Count() == MaxCount()) return;
+  wantsReload_ = !CanManualReloadSkill();
+  if (wantsReload_) return;
+  BeginManualReload(TotalReloadCDT() - cacheDecSkillCDTime_);
   if (IsOwn()) SendReloadBegin(false);
 }
 
 void CannonCassetteSkill::ReloadSkill() {
   CannonSkill::ReloadSkill();
-  bIsManualReloading = false;
-  mManualReloadTime = 0;
+  isManualReloading_ = false;
+  manualReloadTime_ = 0;
 }
 
 void CannonCassetteSkill::UpdateDecSkillCD(float DecCD) {
-  mCacheDecSkillCDTime = DecCD;
-  if (Count() > 0 || !bIsManualReloading) return;
-  mManualReloadCD -= DecCD;
-  mManualReloadTime -= DecCD;
+  cacheDecSkillCDTime_ = DecCD;
+  if (Count() > 0 || !isManualReloading_) return;
+  manualReloadCD_ -= DecCD;
+  manualReloadTime_ -= DecCD;
 }
 
 void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
   CannonSkill::UpdateElapsingCD(ElapsingCD);
-  mLastAutoLoadTime = SkillRealTimeSinceStartup() - ElapsingCD;
-  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || bIsManualReloading) return;
+  lastAutoLoadTime_ = SkillRealTimeSinceStartup() - ElapsingCD;
+  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || isManualReloading_) return;
   if (Count() == MaxCount())
     EndManualReload();
   else
@@ -191,20 +191,20 @@ void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
 float CannonCassetteSkill::CD() const {
   if (!FillsItself()) return float(Count()) / float(std::max(1, MaxCount()));
   if (PerReloadCDT() <= 0) return 1;
-  return engine::Clamp01(float(GameManager::RealtimeSinceStartup() - mLastAutoLoadTime) / PerReloadCDT());
+  return engine::Clamp01(float(GameManager::RealtimeSinceStartup() - lastAutoLoadTime_) / PerReloadCDT());
 }
 
 bool CannonCassetteSkill::CanAutoReload() const {
-  return FillsItself() || (CanManualReloadSkill() && !bIsManualReloading && Count() < 1);
+  return FillsItself() || (CanManualReloadSkill() && !isManualReloading_ && Count() < 1);
 }
 
 float CannonCassetteSkill::AutoReloadPreCD() const {
-  if (!FillsItself() || bIsTrrigerSkilling || IsBroken() || Count() >= MaxCount()) return 0;
+  if (!FillsItself() || isTriggeringSkill_ || IsBroken() || Count() >= MaxCount()) return 0;
   return std::max(0.f, PerReloadCDT() - float(SinceLastRound()));
 }
 
 bool CannonCassetteSkill::IsReloading() const {
-  return FillsItself() ? SinceLastRound() < PerReloadCDT() : bIsManualReloading;
+  return FillsItself() ? SinceLastRound() < PerReloadCDT() : isManualReloading_;
 }
 
 engine::Color CannonCassetteSkill::SkillColor() const {
@@ -216,7 +216,7 @@ engine::Color CannonCassetteSkill::SkillColor() const {
 
 void CannonCassetteSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
   const auto thousandths = [](float value) { return std::uint32_t(std::max(0.f, value) * 1000); };
-  TBulletFire& fire = mReport.fires.emplace_back();
+  TBulletFire& fire = report_.fires.emplace_back();
   fire.clientTick = Bullet.BulletTriggerTime;
   fire.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   fire.fireAngle = thousandths(mOwner->GetFireAngle());
@@ -236,7 +236,7 @@ void CannonCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet)
 
 void CannonCassetteSkill::AddHit(const BattleBulletBase& Bullet, const TCM_BULLET_HIT_INFO& info,
                                  engine::Vec3 vehicle) {
-  TBulletHit& hit = mReport.hits.emplace_back();
+  TBulletHit& hit = report_.hits.emplace_back();
   hit.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   hit.hitPos = GameUtil::ToServerPos(Bullet.GetHitEnity().HitPos);
   hit.vehiclePos = GameUtil::ToServerPos(vehicle);
@@ -249,28 +249,28 @@ void CannonCassetteSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bulle
 }
 
 void CannonCassetteSkill::AddBulletFall(const BattleBulletBase& Bullet) {
-  TBulletList& fall = mFalls.bulletPos.emplace_back();
+  TBulletList& fall = falls_.bulletPos.emplace_back();
   fall.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   fall.hitPos = GameUtil::ToServerPos(Bullet.GetHitEnity().HitPos);
 }
 
 void CannonCassetteSkill::UpdateBatchedBullets(float DeltaTime) {
   constexpr float DATA_SEND_TIME = 0.33f;  // s
-  mFireSendTime -= DeltaTime;
-  if (mFireSendTime >= 0) return;
-  mFireSendTime = DATA_SEND_TIME;
+  fireSendTime_ -= DeltaTime;
+  if (fireSendTime_ >= 0) return;
+  fireSendTime_ = DATA_SEND_TIME;
   if (IsSendingBachedBullets()) {
-    mReport.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
-    mReport.gameTurnID = LockStepManager::Instance().GameTurn();
-    mReport.clientTick = NetSubsystem::GetClientMTime();
-    mReport.syncID = std::uint32_t(ServerSyncID);
+    report_.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
+    report_.gameTurnID = LockStepManager::Instance().GameTurn();
+    report_.clientTick = NetSubsystem::GetClientMTime();
+    report_.syncID = std::uint32_t(ServerSyncID);
     int enemies = 0;
-    for (TBulletHit& hit : mReport.hits) {
-      hit.clientTick = mReport.clientTick;
+    for (TBulletHit& hit : report_.hits) {
+      hit.clientTick = report_.clientTick;
       enemies += Counts(hit.HitInfo->targetType, *hit.HitInfo);
     }
     UpdateSkillCounters(enemies);
-    TCM_SUSTAINED_FIRE report = std::exchange(mReport, {});
+    TCM_SUSTAINED_FIRE report = std::exchange(report_, {});
     if (mOwner->IsAIController()) {
       TCM_AI_SUSTAINED_FIRE wrapped;
       wrapped.remoteID = std::uint32_t(mOwner->GetVehicleID());
@@ -280,5 +280,5 @@ void CannonCassetteSkill::UpdateBatchedBullets(float DeltaTime) {
       NetSubsystem::Send(std::move(report));
     }
   }
-  if (!mFalls.bulletPos.empty()) NetSubsystem::Send(std::exchange(mFalls, {}));
+  if (!falls_.bulletPos.empty()) NetSubsystem::Send(std::exchange(falls_, {}));
 }

@@ -31,9 +31,9 @@ public:
   float CD() const override;
   bool CanAutoReload() const override;
   float AutoReloadPreCD() const override;
-  float ManualReloadCD() const override { return 1 - mManualReloadTime / (mManualReloadCD + 0.01f); }
-  float ManualReloadCDT() const override { return mManualReloadTime; }
-  bool IsManualReloading() const override { return bIsManualReloading; }
+  float ManualReloadCD() const override { return 1 - manualReloadTime_ / (manualReloadCD_ + 0.01f); }
+  float ManualReloadCDT() const override { return manualReloadTime_; }
+  bool IsManualReloading() const override { return isManualReloading_; }
   bool IsReloading() const override;
   engine::Color SkillColor() const override;
 
@@ -42,7 +42,7 @@ public:
   void OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) override;
   void OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) override;
   void OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) override;
-  bool IsSendingBachedBullets() const { return !mReport.fires.empty() || !mReport.hits.empty(); }
+  bool IsSendingBachedBullets() const { return !report_.fires.empty() || !report_.hits.empty(); }
 
 protected:
   void ResetSkillTriggerTime() override;
@@ -55,7 +55,7 @@ private:
   bool FillsItself() const;
   bool IsOwn() const;
   bool IsOwnOrWatched() const;  // the player's own, or a watched one that reloads
-  double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime + mCacheDecSkillCDTime; }
+  double SinceLastRound() const { return SkillRealTimeSinceStartup() - lastAutoLoadTime_ + cacheDecSkillCDTime_; }
   void BeginManualReload(float seconds);
   void EndManualReload();
   void UpdateAutoReload();
@@ -64,26 +64,26 @@ private:
   void UpdateBatchedBullets(float DeltaTime);
 
   // The next report to the server.
-  PROTO_ARENA_LOGIC::TCM_SUSTAINED_FIRE mReport;
-  PROTO_ARENA_LOGIC::TCM_BULLET_FALL mFalls;
-  float mFireSendTime = 0;  // s until then
+  PROTO_ARENA_LOGIC::TCM_SUSTAINED_FIRE report_;
+  PROTO_ARENA_LOGIC::TCM_BULLET_FALL falls_;
+  float fireSendTime_ = 0;  // s until then
 
   // The magazine that fills itself. Ticks are those of the client's clock, ms.
-  std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was released
-  int mAutoReloadBulletCount = 0;                          // regained rounds that weren't reported yet,
-  std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
-  bool mReportAutoReload = false;
-  double mLastAutoLoadTime = 0;  // s: of the last round, shot or letting go
+  std::uint32_t autoReloadStartTime_ = 0;                  // when the trigger was released
+  int autoReloadBulletCount_ = 0;                          // regained rounds that weren't reported yet,
+  std::uint32_t autoReloadBegin_ = 0, autoReloadEnd_ = 0;  // within this time
+  bool reportAutoReload_ = false;
+  double lastAutoLoadTime_ = 0;  // s: of the last round, shot or letting go
 
   // The one that is changed, s.
-  bool bIsManualReloading = false;
-  bool mWantsReload = false;  // the player reloaded while the last shells were still to be reported
-  float mManualReloadTime = 0, mManualReloadCD = 0;  // left, of
-  double mManualReloadTriggerTime = 0;
+  bool isManualReloading_ = false;
+  bool wantsReload_ = false;  // the player reloaded while the last shells were still to be reported
+  float manualReloadTime_ = 0, manualReloadCD_ = 0;  // left, of
+  double manualReloadTriggerTime_ = 0;
 
-  float mCacheDecSkillCDTime = 0;   // s that the server took off the next round or change
-  bool bIsTrrigerSkill = false;     // the button is down
-  bool bIsTrrigerSkilling = false;  // and it has fired since
-  double mCachedFireParticleTime = -1;
-  int FireSlotIndex = 0;
+  float cacheDecSkillCDTime_ = 0;   // s that the server took off the next round or change
+  bool isTriggerSkill_ = false;     // the button is down
+  bool isTriggeringSkill_ = false;  // and it has fired since
+  double cachedFireParticleTime_ = -1;
+  int fireSlotIndex_ = 0;
 };

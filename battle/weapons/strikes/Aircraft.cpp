@@ -33,11 +33,11 @@ Ref<engine::Node> Aircraft::Make(const char* model) {
   return node;
 }
 
-void Aircraft::OnAwake() { mSound = SoundManager::CreateAudioSource("aircraft", true, 1, &Node(), 40, 300); }
+void Aircraft::OnAwake() { sound_ = SoundManager::CreateAudioSource("aircraft", true, 1, &Node(), 40, 300); }
 
 void Aircraft::MoveTo(Vec3 at, Vec3 way) {
   Node().SetPose(at, engine::LookRotation(way));
-  SoundManager::PlaySound(mSound, 1, true);
+  SoundManager::PlaySound(sound_, 1, true);
 }
 
 // ---- ClusterBomb
@@ -49,19 +49,19 @@ void ClusterBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Opened opened) {
   const Ref<ClusterBomb> bomb = model->Add<ClusterBomb>();
   const Vec3 from = TargetPos - GameUtil::Get2DDir(TargetPos - VehiclePos) * kFar;
   const Vec3 start{from.x, AirHeight(TargetPos, VehiclePos.y, 9, 30) + kDive, from.z};
-  bomb->m_vTargetPos = TargetPos;
-  bomb->m_vAirDir = Normalize(TargetPos - start);
-  bomb->OnFireCallback = std::move(opened);
-  bomb->MoveTo(start, bomb->m_vAirDir);
+  bomb->targetPos_ = TargetPos;
+  bomb->airDir_ = Normalize(TargetPos - start);
+  bomb->onFireCallback_ = std::move(opened);
+  bomb->MoveTo(start, bomb->airDir_);
 }
 
 void ClusterBomb::OnUpdate() {
   constexpr float kSpeed = 65, kOpens = 60, kGone = 47;  // metres per second; metres before the place
-  const Vec3 at = Node().Position() + m_vAirDir * (kSpeed * engine::Time().delta);
-  MoveTo(at, m_vAirDir);
-  const float ahead = Dot(m_vTargetPos - at, m_vAirDir);
+  const Vec3 at = Node().Position() + airDir_ * (kSpeed * engine::Time().delta);
+  MoveTo(at, airDir_);
+  const float ahead = Dot(targetPos_ - at, airDir_);
   if (ahead <= kOpens)
-    if (const Opened opened = std::exchange(OnFireCallback, {})) opened(at, m_vAirDir);
+    if (const Opened opened = std::exchange(onFireCallback_, {})) opened(at, airDir_);
   if (ahead <= kGone) engine::Destroy(&Node());
 }
 
@@ -77,27 +77,27 @@ void AirBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Rand& random, Dropped dropp
   const Ref<engine::Node> model = Make(kModel);
   if (!model) return;
   const Ref<AirBomb> bomber = model->Add<AirBomb>();
-  bomber->m_vTargetPos = {TargetPos.x, height, TargetPos.z};
-  bomber->m_vAirDir = way;
-  bomber->m_vAirDir1 = Normalize(Vec3{leaves.x, height + climbs, leaves.z} - bomber->m_vTargetPos);
-  bomber->mAngle = angle;
-  bomber->OnFireCallback = std::move(dropped);
-  bomber->MoveTo(bomber->m_vTargetPos - way * kFar, way);
+  bomber->targetPos_ = {TargetPos.x, height, TargetPos.z};
+  bomber->airDir_ = way;
+  bomber->airDir1_ = Normalize(Vec3{leaves.x, height + climbs, leaves.z} - bomber->targetPos_);
+  bomber->angle_ = angle;
+  bomber->onFireCallback_ = std::move(dropped);
+  bomber->MoveTo(bomber->targetPos_ - way * kFar, way);
 }
 
 void AirBomb::OnUpdate() {
   constexpr float kSpeed = kFar / 1.1f, kBetween = 20;  // metres per second; metres between two rows
   const float time = engine::Time().delta;
-  if (m_iDropBombIndex >= m_iDropBombCount) {
-    m_vAirDir = Normalize(Lerp(m_vAirDir, m_vAirDir1, std::min(1.f, time / 3)));
-    mOldAngle = engine::Lerp(mOldAngle, -mAngle, std::min(1.f, time));
+  if (dropBombIndex_ >= m_iDropBombCount) {
+    airDir_ = Normalize(Lerp(airDir_, airDir1_, std::min(1.f, time / 3)));
+    oldAngle_ = engine::Lerp(oldAngle_, -angle_, std::min(1.f, time));
   }
-  const Vec3 at = Node().Position() + m_vAirDir * (kSpeed * time);
-  MoveTo(at, m_vAirDir);
-  if (mOldAngle != 0) Node().SetRotation(Node().Rotation() * engine::AngleAxis(mOldAngle, engine::kForward));
+  const Vec3 at = Node().Position() + airDir_ * (kSpeed * time);
+  MoveTo(at, airDir_);
+  if (oldAngle_ != 0) Node().SetRotation(Node().Rotation() * engine::AngleAxis(oldAngle_, engine::kForward));
   // A slow frame may have passed several rows.
-  const float ahead = Dot(m_vTargetPos - at, m_vAirDir);
-  while (m_iDropBombIndex < m_iDropBombCount && ahead <= float(m_iDropBombCount - m_iDropBombIndex) * kBetween)
-    OnFireCallback(at, m_vAirDir, m_iDropBombIndex++);
-  if ((timer -= time) <= 0) engine::Destroy(&Node());
+  const float ahead = Dot(targetPos_ - at, airDir_);
+  while (dropBombIndex_ < m_iDropBombCount && ahead <= float(m_iDropBombCount - dropBombIndex_) * kBetween)
+    onFireCallback_(at, airDir_, dropBombIndex_++);
+  if ((timer_ -= time) <= 0) engine::Destroy(&Node());
 }

@@ -22,7 +22,7 @@ protected:
   void MoveTo(engine::Vec3 at, engine::Vec3 way);
 
 private:
-  Ref<engine::AudioSource> mSound;
+  Ref<engine::AudioSource> sound_;
 };
 
 // A big bomb that dives at its place and opens shortly before.
@@ -36,8 +36,8 @@ public:
   void OnUpdate() override;
 
 private:
-  engine::Vec3 m_vTargetPos, m_vAirDir;
-  Opened OnFireCallback;
+  engine::Vec3 targetPos_, airDir_;
+  Opened onFireCallback_;
 };
 
 // A bomber in level flight: it drops row after row on its way to the place, then climbs away.
@@ -52,10 +52,10 @@ public:
   void OnUpdate() override;
 
 private:
-  engine::Vec3 m_vTargetPos;           // above the place, at its height
-  engine::Vec3 m_vAirDir, m_vAirDir1;  // its way; the one on which it leaves
-  float mAngle = 0, mOldAngle = 0;     // degrees that it turns away by, and banks now
-  float timer = 10;                    // s until it is out of sight
-  int m_iDropBombIndex = 0;
-  Dropped OnFireCallback;
+  engine::Vec3 targetPos_;          // above the place, at its height
+  engine::Vec3 airDir_, airDir1_;   // its way; the one on which it leaves
+  float angle_ = 0, oldAngle_ = 0;  // degrees that it turns away by, and banks now
+  float timer_ = 10;                // s until it is out of sight
+  int dropBombIndex_ = 0;
+  Dropped onFireCallback_;
 };

@@ -14,8 +14,8 @@ public:
 private:
   void Land();
   static constexpr float kFallen = 2;  // s; for players who find it on the ground
-  Spotter mSpotter{nullptr};
-  Ref<engine::Node> mPulse;  // seen once it has landed
-  float mT = 0;              // s that it has fallen
-  bool bLanded = false;
+  Spotter spotter_{nullptr};
+  Ref<engine::Node> pulse_;  // seen once it has landed
+  float time_ = 0;           // s that it has fallen
+  bool landed_ = false;
 };

@@ -13,30 +13,30 @@ using engine::Vec3;
 
 void UAVSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   BattleBulletBase::InitBullet(row, model);
-  model->Collect(mRenders, engine::Include::All);
-  mWingTF = FindRotors(*model);
+  model->Collect(renders_, engine::Include::All);
+  wingTF_ = FindRotors(*model);
 }
 
 void UAVSkillBullet::Fire(const BulletLaunch& launch) {
   constexpr float kScale = 2;
   Launched({.Owner = launch.Owner});
-  mPos = launch.Start;
-  mSpotter = Spotter(&VehicleStatus::UAVLight);
+  pos_ = launch.Start;
+  spotter_ = Spotter(&VehicleStatus::UAVLight);
   Position = Place();
   GetGameObject()->SetLocalScale(engine::kOne * kScale);
-  GetGameObject()->SetPose(Position, engine::LookRotation(GameUtil::Get2DDir(Values.TargetPos - mPos)));
-  bVisible = true;
-  for (const auto& renderer : mRenders) renderer->SetEnabled(true);
+  GetGameObject()->SetPose(Position, engine::LookRotation(GameUtil::Get2DDir(Values.TargetPos - pos_)));
+  visible_ = true;
+  for (const auto& renderer : renders_) renderer->SetEnabled(true);
 }
 
 // Straight to the circle, then around it.
 Vec3 UAVSkillBullet::Place() const {
   constexpr float kHeight = 20;  // metres above the ground
   const float speed = std::max(0.1f, Values.DamageRadius), radius = std::floor(Values.TriggerRadius);
-  const Vec3 centre = Values.TargetPos, way = GameUtil::Get2DDir(centre - mPos);
-  const float straight = std::max(0.f, GameUtil::DistanceWithoutY(centre, mPos) - radius);
+  const Vec3 centre = Values.TargetPos, way = GameUtil::Get2DDir(centre - pos_);
+  const float straight = std::max(0.f, GameUtil::DistanceWithoutY(centre, pos_) - radius);
   const float flown = speed * std::max(0.f, LockStepManager::Instance().SecondsSince(Values.StartGameTurn));
-  Vec3 at = mPos + way * flown;
+  Vec3 at = pos_ + way * flown;
   if (flown >= straight) {
     const float turned = radius > 0 ? (flown - straight) / radius * trig::kDegrees : 0;
     at = centre + GameUtil::GetAngleVector(GameUtil::GetVectorAngle(way) + 180 + turned) * radius;
@@ -53,9 +53,9 @@ void UAVSkillBullet::UpdateBullet(float DeltaTime) {
   const Vec3 next = Lerp(Position, to, std::min(1.f, DeltaTime * kSmooth)), way = GameUtil::Get2DDir(next - Position);
   if (way != Vec3{}) GetGameObject()->SetRotation(engine::LookRotation(way));
   GetGameObject()->SetPosition(Position = next);
-  TurnRotors(mWingTF, kRotor * DeltaTime);
+  TurnRotors(wingTF_, kRotor * DeltaTime);
   UpdateVisible();
-  mSpotter.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
+  spotter_.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
 }
 
 void UAVSkillBullet::UpdateVisible() {
@@ -63,13 +63,13 @@ void UAVSkillBullet::UpdateVisible() {
   if (!player) return;
   const bool seen = BulletOwer()->IsTeam(*player) || player->IsFreeView ||
                     GameUtil::DistanceWithoutY(Position, player->GetPosition()) <= Values.ViewDistance;
-  if (std::exchange(bVisible, seen) == seen) return;
-  for (const auto& renderer : mRenders) renderer->SetEnabled(seen);
+  if (std::exchange(visible_, seen) == seen) return;
+  for (const auto& renderer : renders_) renderer->SetEnabled(seen);
 }
 
 void UAVSkillBullet::DestroyBullet() {
   if (!IsAlive()) return;
-  mSpotter.End();
+  spotter_.End();
   TriggerBulletDestoryCallback();
   PlayExploredEffect();
   BattleBulletBase::DestroyBullet();

@@ -17,9 +17,9 @@ private:
   engine::Vec3 Place() const;
   void UpdateVisible();
 
-  std::vector<Ref<engine::Renderer>> mRenders;
-  Rotors mWingTF;
-  Spotter mSpotter{nullptr};
-  engine::Vec3 mPos;  // from where it started
-  bool bVisible = true;
+  std::vector<Ref<engine::Renderer>> renders_;
+  Rotors wingTF_;
+  Spotter spotter_{nullptr};
+  engine::Vec3 pos_;  // from where it started
+  bool visible_ = true;
 };

@@ -38,48 +38,48 @@ Vec3 Afloat(Vec3 ground) {
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
   Launched(launch);
-  bLanded = false;
+  landed_ = false;
   const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
   mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, Values.TargetPos), 0);
-  mPlace = Afloat(mThing.Place());
-  Position = IsNew() && from.y > mPlace.y ? from : mPlace;
-  GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - mPlace));
+  place_ = Afloat(mThing.Place());
+  Position = IsNew() && from.y > place_.y ? from : place_;
+  GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - place_));
   ShowParachute(true);
   TriggerBulletFireCallback();
-  AssumeGroundHit(mPlace);
-  if (Position == mPlace) Land();
+  AssumeGroundHit(place_);
+  if (Position == place_) Land();
 }
 
 void AirDropSupplyBullet::Land() {
-  bLanded = true;
-  mMineUpdateTime = 0;
+  landed_ = true;
+  mineUpdateTime_ = 0;
   ShowParachute(false);
   mThing.Lay(mThing.Place(), Values.TriggerRadius);
   LightBeacon();
   Vec3 ground = engine::kUp;
   GameActor::SampleTerrainNormal(Position + engine::kUp, ground, false);
-  mLies = engine::FromToRotation(engine::kUp, ground);
+  lies_ = engine::FromToRotation(engine::kUp, ground);
 }
 
 void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
   constexpr float kFall = 6, kTilt = 10;  // metres per second; share of the way per second
   if (!IsAlive()) return;
-  if (bLanded) {
+  if (landed_) {
     const engine::Quat now = GetGameObject()->Rotation();
-    GetGameObject()->SetRotation(engine::Slerp(now, mLies, std::min(1.f, kTilt * DeltaTime)));
+    GetGameObject()->SetRotation(engine::Slerp(now, lies_, std::min(1.f, kTilt * DeltaTime)));
   } else {
-    const Vec3 left = mPlace - Position;
+    const Vec3 left = place_ - Position;
     const float step = kFall * DeltaTime;
-    Position = Length(left) > step ? Position + Normalize(left) * step : mPlace;
+    Position = Length(left) > step ? Position + Normalize(left) * step : place_;
     GetGameObject()->SetPosition(Position);
-    if (Position == mPlace) Land();
+    if (Position == place_) Land();
   }
   if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle(); player && BulletOwer())
     mThing.ShowToPlayer(*BulletOwer(), player->Data()[ActPropDef::ViewDistance] - Values.ViewDistance);
   ShowBeacon(mThing.Visible());
-  if (bLanded) UpdateCheckBoom(DeltaTime);
+  if (landed_) UpdateCheckBoom(DeltaTime);
 }
 
 bool AirDropSupplyBullet::CanTriggerBoom(const VehicleBase& vehicle) const {
@@ -91,13 +91,13 @@ bool DropCapturedSupplyBullet::CanTriggerBoom(const VehicleBase& vehicle) const 
 
 void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
-  if (!Values.IsNeedTrigger || (mMineUpdateTime -= DeltaTime) >= 0) return;
-  mMineUpdateTime = kInterval;
+  if (!Values.IsNeedTrigger || (mineUpdateTime_ -= DeltaTime) >= 0) return;
+  mineUpdateTime_ = kInterval;
   const auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
     return CanTriggerBoom(one) && (!one.IsHelicopter() || Values.IsIncludeHelicopter) &&
            Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from a bridge above it
   });
   if (near.empty()) return;
-  mMineUpdateTime = kReportAgain;
+  mineUpdateTime_ = kReportAgain;
   ReportTriggered(*this, Position, std::span(near).first(1));
 }

@@ -15,10 +15,10 @@ private:
   void Land();
   void UpdateCheckBoom(float DeltaTime);
 
-  engine::Vec3 mPlace;  // where it lands, on the ground or on water
-  bool bLanded = false;
-  float mMineUpdateTime = 0;  // s until the next look for a vehicle
-  engine::Quat mLies;         // on the slope where it has landed
+  engine::Vec3 place_;  // where it lands, on the ground or on water
+  bool landed_ = false;
+  float mineUpdateTime_ = 0;  // s until the next look for a vehicle
+  engine::Quat lies_;         // on the slope where it has landed
 };
 
 // Left by a destroyed vehicle: for the owner's side, …

@@ -24,19 +24,19 @@ constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind
 
 void DropBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
-  bIsGround = false;
+  isGround_ = false;
   mThing.Lay(launch.Start, Values.TriggerRadius);
   mThing.ShowModel(false);
   ShowParachute(true);
   Position = mThing.Place();
   GetGameObject()->SetPose(Position, {});
-  mUAVDir = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
-  mUAVDropPos = GameUtil::GetTerrainPos(Position, kHeight, false);
-  StartGameTurn = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
+  uavDir_ = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
+  uavDropPos_ = GameUtil::GetTerrainPos(Position, kHeight, false);
+  startGameTurn_ = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
   const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
-  if (drone && LockStepManager::Instance().SecondsSince(StartGameTurn) < kEnd) {
-    mUAVObj = engine::Clone(*drone->Root(), BulletManager::GetTransform());
-    mRotors = FindRotors(*mUAVObj);
+  if (drone && LockStepManager::Instance().SecondsSince(startGameTurn_) < kEnd) {
+    uavObj_ = engine::Clone(*drone->Root(), BulletManager::GetTransform());
+    rotors_ = FindRotors(*uavObj_);
   }
   TriggerBulletFireCallback();
   AssumeGroundHit(Position);
@@ -48,9 +48,9 @@ std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
 
 void DropBoxBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  const float time = LockStepManager::Instance().SecondsSince(StartGameTurn);
+  const float time = LockStepManager::Instance().SecondsSince(startGameTurn_);
   UpdateUAV(time, DeltaTime);
-  if (!bIsGround)
+  if (!isGround_)
     UpdateBoxMove(time);
   else
     UpdateCheckBoom(DeltaTime);
@@ -59,13 +59,13 @@ void DropBoxBullet::UpdateBullet(float DeltaTime) {
 void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {
   // per second, since game frames are longer than frames; degrees per second
   constexpr float kSmooth = 10, kRotor = 750;
-  if (!mUAVObj) return;
-  if (time >= kEnd) return engine::DestroyNow(mUAVObj);
-  const Vec3 place = mUAVDropPos + mUAVDir * (time * kSpeed - kBefore);
-  const bool begins = Distance(mUAVObj->Position(), place) > kNear;
-  mUAVObj->SetPose(begins ? place : engine::Lerp(mUAVObj->Position(), place, std::min(1.f, kSmooth * DeltaTime)),
-                   engine::LookRotation(mUAVDir));
-  TurnRotors(mRotors, kRotor * DeltaTime);
+  if (!uavObj_) return;
+  if (time >= kEnd) return engine::DestroyNow(uavObj_);
+  const Vec3 place = uavDropPos_ + uavDir_ * (time * kSpeed - kBefore);
+  const bool begins = Distance(uavObj_->Position(), place) > kNear;
+  uavObj_->SetPose(begins ? place : engine::Lerp(uavObj_->Position(), place, std::min(1.f, kSmooth * DeltaTime)),
+                   engine::LookRotation(uavDir_));
+  TurnRotors(rotors_, kRotor * DeltaTime);
 }
 
 // The box sinks more and more slowly.
@@ -73,7 +73,7 @@ void DropBoxBullet::UpdateBoxMove(float time) {
   constexpr float kDown = 0.5f;  // metres; then it counts as landed
   if (time < kRelease) return;
   mThing.ShowModel(true);
-  const Vec3 from = mUAVDropPos - mUAVDir * kNear;
+  const Vec3 from = uavDropPos_ - uavDir_ * kNear;
   const Vec3 place = Position + (from - Position) * std::exp(kRelease - time);
   GetGameObject()->SetPosition(place);
   if (Distance(place, Position) < kDown) Land();
@@ -81,9 +81,9 @@ void DropBoxBullet::UpdateBoxMove(float time) {
 
 // From now on only its ring and its beacon are seen.
 void DropBoxBullet::Land() {
-  bIsGround = true;
+  isGround_ = true;
   mThing.ShowModel(false);
-  mUpdateTime = 0;
+  updateTime_ = 0;
   GetGameObject()->SetPosition(Position);
   LightBeacon();
 }
@@ -97,16 +97,16 @@ bool DropBoxBullet::Touches(const VehicleBase& vehicle) const {
 
 void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.03f, kFar = 20;  // s; metres
-  if (!Values.IsNeedTrigger || (mUpdateTime -= DeltaTime) >= 0) return;
-  mUpdateTime = kInterval;
+  if (!Values.IsNeedTrigger || (updateTime_ -= DeltaTime) >= 0) return;
+  updateTime_ = kInterval;
   const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
   if (near.empty()) return;
-  mUpdateTime = kReportAgain;
+  updateTime_ = kReportAgain;
   ReportTriggered(*this, Position, std::span(near).first(1), true);
 }
 
 void DropBoxBullet::DestroyBullet() {
   if (!IsAlive()) return;
-  if (mUAVObj) engine::DestroyNow(mUAVObj);
+  if (uavObj_) engine::DestroyNow(uavObj_);
   Crate::DestroyBullet();
 }

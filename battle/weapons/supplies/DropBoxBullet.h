@@ -13,7 +13,7 @@ public:
   void UpdateBullet(float DeltaTime) override;
   void DestroyBullet() override;
 
-  bool IsGround() const { return bIsGround; }
+  bool IsGround() const { return isGround_; }
   std::array<engine::Vec3, 2> GetDropBoxRunPaths() const;  // the drone's way, up to the box's place
 
 private:
@@ -23,10 +23,10 @@ private:
   void UpdateCheckBoom(float DeltaTime);
   bool Touches(const VehicleBase& vehicle) const;
 
-  Ref<engine::Node> mUAVObj;
-  Rotors mRotors;
-  engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
-  int StartGameTurn = 0;
-  bool bIsGround = false;
-  float mUpdateTime = 0;  // s until the next look for a vehicle
+  Ref<engine::Node> uavObj_;
+  Rotors rotors_;
+  engine::Vec3 uavDir_, uavDropPos_;  // its way, and where it lets go
+  int startGameTurn_ = 0;
+  bool isGround_ = false;
+  float updateTime_ = 0;  // s until the next look for a vehicle
 };

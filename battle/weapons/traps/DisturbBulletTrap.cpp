@@ -21,18 +21,18 @@ constexpr float kFar = 15;                       // metres that a decoy flies
 // ---- DisturbBulletTrap: throws decoys
 
 void DisturbBulletTrap::OnUpdate(float DeltaTime) {
-  for (const BulletRef& decoy : mBullets)
+  for (const BulletRef& decoy : bullets_)
     if (decoy) decoy->UpdateBullet(DeltaTime);
-  const bool burnt = std::erase_if(mBullets, [](const BulletRef& decoy) { return !decoy; }) && mBullets.empty();
-  if (burnt && FireCount == kPairs) {
-    FireCount = 0;
-    timer = kPause;
+  const bool burnt = std::erase_if(bullets_, [](const BulletRef& decoy) { return !decoy; }) && bullets_.empty();
+  if (burnt && fireCount_ == kPairs) {
+    fireCount_ = 0;
+    timer_ = kPause;
   }
-  timer -= DeltaTime;
-  if (timer > 0 || FireCount == kPairs || !VehicleOwer || !VehicleOwer->GetVehicleVisual() || !BulletInfo) return;
-  timer = kBetween;
+  timer_ -= DeltaTime;
+  if (timer_ > 0 || fireCount_ == kPairs || !VehicleOwer || !VehicleOwer->GetVehicleVisual() || !BulletInfo) return;
+  timer_ = kBetween;
   Fire();
-  ++FireCount;
+  ++fireCount_;
 }
 
 // Decoys fly away from where the vehicle drives. The first and the third pair are spread evenly, the others at random.
@@ -44,19 +44,19 @@ void DisturbBulletTrap::Fire() {
   for (const float side : {1.f, -1.f}) {
     const BulletRef decoy = BulletManager::Spawn(int(BulletInfo->id));
     if (!decoy) continue;
-    const float even = float(kPairs - FireCount) * (behind ? 10 : 15);
-    const float spread = FireCount % 2 == 0 ? even
-                         : behind           ? EffectRandom::Between(5, 44)
-                                            : EffectRandom::Between(15, 59);
+    const float even = float(kPairs - fireCount_) * (behind ? 10 : 15);
+    const float spread = fireCount_ % 2 == 0 ? even
+                         : behind            ? EffectRandom::Between(5, 44)
+                                             : EffectRandom::Between(15, 59);
     const Vec3 way = GameUtil::GetAngleVector(centre + side * spread);
     decoy->Values.Speed = 20;
     decoy->Fire({.Owner = VehicleOwer, .Start = from, .Dir = way, .TargetPos = from + way * kFar});
-    mBullets.push_back(decoy);
+    bullets_.push_back(decoy);
   }
 }
 
 void DisturbBulletTrap::DestroyBullet() {
-  for (const BulletRef& decoy : std::exchange(mBullets, {}))
+  for (const BulletRef& decoy : std::exchange(bullets_, {}))
     if (decoy) decoy->DestroyBullet();
 }
 
@@ -75,26 +75,26 @@ std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
 void DisturbBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBurns = 1;  // s at the end of its flight
   Launched(launch);
-  m_fTopY = launch.Owner && launch.Owner->GetVehicleType() == EVehicleType::Vehicle_Razi ? 2 : 1;
-  mPos = Position = launch.Start;
+  topY_ = launch.Owner && launch.Owner->GetVehicleType() == EVehicleType::Vehicle_Razi ? 2 : 1;
+  pos_ = Position = launch.Start;
   Values.TargetPos = launch.TargetPos;
-  timer = kBurns;
-  mBulletSpeedAccT = 0;
-  GetGameObject()->SetPose(mPos, engine::LookRotation(launch.Dir));
-  SoundManager::PlayAudioSource(GetBulletType()->res_fly_sound, mPos);
+  timer_ = kBurns;
+  bulletSpeedAccT_ = 0;
+  GetGameObject()->SetPose(pos_, engine::LookRotation(launch.Dir));
+  SoundManager::PlayAudioSource(GetBulletType()->res_fly_sound, pos_);
 }
 
 void DisturbBullet::UpdateBullet(float DeltaTime) {
   constexpr float kSlow = 4, kKnee = 0.6f, kFall = 2;  // m/s at the end; share of the way up; metres
   if (!IsAlive()) return;
   const Vec3 target = Values.TargetPos, way = Normalize(target - Position);
-  mBulletSpeedAccT += DeltaTime;
-  const float speed = std::lerp(GetBulletSpeed(), kSlow, std::clamp(mBulletSpeedAccT, 0.f, 1.f));
+  bulletSpeedAccT_ += DeltaTime;
+  const float speed = std::lerp(GetBulletSpeed(), kSlow, std::clamp(bulletSpeedAccT_, 0.f, 1.f));
   Vec3 next = Position + way * (speed * DeltaTime);
-  const float total = Distance(mPos, target), knee = kKnee * total, flown = GameUtil::DistanceWithoutY(mPos, next);
-  next.y = mPos.y + (flown > knee ? m_fTopY + (trig::CosDegrees((flown - knee) / (total - knee) * 72) - 1) * kFall
-                                  : m_fTopY * trig::SinDegrees(flown / knee * 90));
-  if (GameUtil::DistanceWithoutY(target, next) < 1 && (timer -= DeltaTime) <= 0) return DestroyBullet();
+  const float total = Distance(pos_, target), knee = kKnee * total, flown = GameUtil::DistanceWithoutY(pos_, next);
+  next.y = pos_.y + (flown > knee ? topY_ + (trig::CosDegrees((flown - knee) / (total - knee) * 72) - 1) * kFall
+                                  : topY_ * trig::SinDegrees(flown / knee * 90));
+  if (GameUtil::DistanceWithoutY(target, next) < 1 && (timer_ -= DeltaTime) <= 0) return DestroyBullet();
   Position = next;
   GetGameObject()->SetPose(next, engine::LookRotation(way));
 }

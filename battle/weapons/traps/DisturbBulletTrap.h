@@ -13,9 +13,9 @@ public:
 
 private:
   void Fire();
-  std::vector<BulletRef> mBullets;
-  int FireCount = 0;  // pairs thrown of this burst
-  float timer = 0;    // s until the next pair
+  std::vector<BulletRef> bullets_;
+  int fireCount_ = 0;  // pairs thrown of this burst
+  float timer_ = 0;    // s until the next pair
 };
 
 // One of them: it rises, falls and burns a moment longer where it lands.
@@ -25,9 +25,9 @@ public:
   void UpdateBullet(float DeltaTime) override;
 
 private:
-  engine::Vec3 mPos;
-  float m_fTopY = 1;
-  float mBulletSpeedAccT = 0, timer = 0;  // s since it was thrown, and left at its end
+  engine::Vec3 pos_;
+  float topY_ = 1;
+  float bulletSpeedAccT_ = 0, timer_ = 0;  // s since it was thrown, and left at its end
 };
 
 // The last pair that a vehicle has thrown out, as long as it burns.

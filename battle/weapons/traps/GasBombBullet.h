@@ -13,8 +13,8 @@ public:
 
 private:
   void Land(engine::Vec3 place);
-  TrapEffect mCloud;
-  engine::Vec3 mPos, mDir;  // where it starts, and its way
-  float mDropSpeed = 1;
-  bool bIsGround = false, bFalls = true;  // bFalls: the player sees and hears it come down
+  TrapEffect cloud_;
+  engine::Vec3 pos_, dir_;  // where it starts, and its way
+  float dropSpeed_ = 1;
+  bool isGround_ = false, falls_ = true;  // falls_: the player sees and hears it come down
 };

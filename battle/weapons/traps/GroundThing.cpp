@@ -16,40 +16,40 @@
 using engine::Vec3;
 
 void GroundThing::Init(const Ref<engine::Node>& model) {
-  if (model) model->Collect(mRenders, engine::Include::All);
+  if (model) model->Collect(renders_, engine::Include::All);
 }
 
 void GroundThing::Lay(Vec3 pos, float ring) {
-  mPos = GameUtil::GetTerrainPos(pos, 0, false);
-  mRadius = ring;
-  mRing.SetColor(SkillColors::CDGreen);
-  bVisible = bModel = true;
+  pos_ = GameUtil::GetTerrainPos(pos, 0, false);
+  radius_ = ring;
+  ring_.SetColor(SkillColors::CDGreen);
+  visible_ = model_ = true;
   ApplyVisible();
 }
 
 void GroundThing::SetVisible(bool visible) {
-  if (std::exchange(bVisible, visible) != visible) ApplyVisible();
+  if (std::exchange(visible_, visible) != visible) ApplyVisible();
 }
 void GroundThing::ShowModel(bool shown) {
-  if (std::exchange(bModel, shown) != shown) ApplyVisible();
+  if (std::exchange(model_, shown) != shown) ApplyVisible();
 }
 void GroundThing::ApplyVisible() {
-  for (const auto& renderer : mRenders)
-    if (renderer) renderer->SetEnabled(bVisible && bModel);
-  if (bVisible && mRadius > 0)
-    mRing.Ring(mPos, mRadius);
+  for (const auto& renderer : renders_)
+    if (renderer) renderer->SetEnabled(visible_ && model_);
+  if (visible_ && radius_ > 0)
+    ring_.Ring(pos_, radius_);
   else
-    mRing.Hide();
+    ring_.Hide();
 }
 
 bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight, bool fromAbove) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return false;
   const bool team = owner.IsTeam(*player);
-  mRing.SetColor(team ? SkillColors::CDGreen : SkillColors::CDOrange);
+  ring_.SetColor(team ? SkillColors::CDGreen : SkillColors::CDOrange);
   const bool seen =
       team || player->IsFreeView || ((fromAbove || !player->IsHelicopter()) && DistanceTo(*player) <= sight);
-  const bool appears = seen && !bVisible && !team;
+  const bool appears = seen && !visible_ && !team;
   SetVisible(seen);
   return appears;
 }
@@ -57,12 +57,12 @@ bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight, bool fromA
 void GroundThing::ShowFrom(float sight, engine::Color ring) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
-  mRing.SetColor(ring);
+  ring_.SetColor(ring);
   SetVisible(player->IsFreeView || (!player->IsHelicopter() && DistanceTo(*player) <= sight));
 }
 
 float GroundThing::DistanceTo(const VehicleBase& vehicle) const {
-  return GameUtil::DistanceWithoutY(mPos, vehicle.GetPosition());
+  return GameUtil::DistanceWithoutY(pos_, vehicle.GetPosition());
 }
 
 std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,

@@ -28,17 +28,17 @@ public:
   bool ShowToPlayer(const VehicleBase& owner, float sight, bool fromAbove = false);
   void ShowFrom(float sight, engine::Color ring);  // the same for all players and owners
 
-  const engine::Vec3& Place() const { return mPos; }
-  bool Visible() const { return bVisible; }
+  const engine::Vec3& Place() const { return pos_; }
+  bool Visible() const { return visible_; }
   float DistanceTo(const VehicleBase& vehicle) const;  // along the ground
 
 private:
   void ApplyVisible();
-  GroundLine mRing{GroundLine::Plain, 0.12f};
-  std::vector<Ref<engine::Renderer>> mRenders;
-  engine::Vec3 mPos;
-  float mRadius = 0;
-  bool bVisible = true, bModel = true;
+  GroundLine ring_{GroundLine::Plain, 0.12f};
+  std::vector<Ref<engine::Renderer>> renders_;
+  engine::Vec3 pos_;
+  float radius_ = 0;
+  bool visible_ = true, model_ = true;
 };
 
 // Living vehicles less than `radius` metres from there along the ground, the nearest first.

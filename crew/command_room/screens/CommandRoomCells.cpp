@@ -13,15 +13,15 @@
 #include <algorithm>
 
 void CommandRoomPiece::Show(const Equip& equip) {
-  Shown("ValidData", bool(equip));
-  Shown("Invalid", !equip);
+  UpdateActive("ValidData", bool(equip));
+  UpdateActive("Invalid", !equip);
   if (!equip) return;
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*equip);
-  Text("ItemName", row ? L(row->name) : std::string());
-  Text("LevelLabel", CommandRoomManager::LevelText(*equip));
-  Look("EquipModeTypeSprite", CommandRoomManager::GetModeIconSpriteName(row));
-  Look("QualityLevel", UICommonUtil::RankSign(std::max(equip->quality, 1u)));
-  Picture("ItemIcon", CommandRoomManager::GetIcon(*equip));
+  UpdateLabel("ItemName", row ? L(row->name) : std::string());
+  UpdateLabel("LevelLabel", CommandRoomManager::LevelText(*equip));
+  UpdateSprite("EquipModeTypeSprite", CommandRoomManager::GetModeIconSpriteName(row));
+  UpdateSprite("QualityLevel", UICommonUtil::RankSign(std::max(equip->quality, 1u)));
+  UpdateTexture("ItemIcon", CommandRoomManager::GetIcon(*equip));
   mStars.UpdateStartCount(row ? row->Star : 0, row && row->StarColour > 0);
 }
 
@@ -45,17 +45,17 @@ std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gain
 
 void PieceProperty::Show(const PieceValue& value) {
   const engine::Color ink = UICommonUtil::Ink(value.locked ? "dim" : "text");
-  Shown("Colour", value.step && !value.locked);
+  UpdateActive("Colour", value.step && !value.locked);
   UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(value.colour));
-  Shown("StepSprite", value.step > 0);
-  Look("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
-  Picture("AttributeIcon", AttributeText::Icon(value.now));
-  Text("AttributeName", AttributeText::Name(value.now), ink);
-  Text("AttributeValue", AttributeText::Value(value.now), ink);
+  UpdateActive("StepSprite", value.step > 0);
+  UpdateSprite("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
+  UpdateTexture("AttributeIcon", AttributeText::Icon(value.now));
+  UpdateLabel("AttributeName", AttributeText::Name(value.now), ink);
+  UpdateLabel("AttributeValue", AttributeText::Value(value.now), ink);
   Attribute gain = value.now;
   gain.value = value.gain;
-  Shown("GainLabel", value.gain != 0);
-  Text("GainLabel", AttributeText::Value(gain));
+  UpdateActive("GainLabel", value.gain != 0);
+  UpdateLabel("GainLabel", AttributeText::Value(gain));
 }
 
 std::string CommandRoomText::Stars(const StdCommandRoom& row) {

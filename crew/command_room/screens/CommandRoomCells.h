@@ -13,8 +13,8 @@ public:
   void LoadUI() override { mStars = StarManager(Part<engine::Node>("StartGrid")); }
 
   void Show(const Equip& equip);  // none: an empty place
-  void SetRed(bool red) { Shown("RedPoint", red); }
-  void SetSelected(bool selected) { Shown("SelectSprite", selected); }
+  void SetRed(bool red) { UpdateActive("RedPoint", red); }
+  void SetSelected(bool selected) { UpdateActive("SelectSprite", selected); }
 
 private:
   StarManager mStars;

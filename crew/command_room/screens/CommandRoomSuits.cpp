@@ -21,15 +21,15 @@ void SuitModeItem::SetData(const TempSuitData& bonus) {
   const bool same = mBonus.attribute.what == bonus.attribute.what && mBonus.attribute.value == bonus.attribute.value;
   const bool began = same && bonus.active && !mBonus.active;
   mBonus = bonus;
-  Shown("ActiveStateIcon", bonus.active);
+  UpdateActive("ActiveStateIcon", bonus.active);
   UIHelper::PlayParticles(Part<engine::Node>("razi_ui_CommandRoomFrame_kejiesuo"), bonus.active);
   if (began) UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_CommandRoomFrame_jiesuo"), true);
   const bool skill = bonus.attribute.type == AttributeType::Skill;  // explains itself while it is held
-  Shown("HoldSign", skill);
-  Picture("PropIcon", AttributeText::Icon(bonus.attribute));
-  Text("ValueLabel", skill ? Format(L("ID_Lv"), bonus.attribute.value) : AttributeText::Value(bonus.attribute),
-       UICommonUtil::Ink(bonus.active ? "good" : "dim"));
-  Text("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
+  UpdateActive("HoldSign", skill);
+  UpdateTexture("PropIcon", AttributeText::Icon(bonus.attribute));
+  UpdateLabel("ValueLabel", skill ? Format(L("ID_Lv"), bonus.attribute.value) : AttributeText::Value(bonus.attribute),
+              UICommonUtil::Ink(bonus.active ? "good" : "dim"));
+  UpdateLabel("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
 }
 
 void SuitPropertyItem::LoadUI() {
@@ -40,7 +40,7 @@ void SuitPropertyItem::LoadUI() {
 
 void SuitPropertyItem::SetData(const SuitRow& row) {
   mStars.UpdateStartCount(row.grade->Star, row.grade->StarColour == 1);
-  Text("PropertyNameLabel", Format("× {0}", row.pieces));
+  UpdateLabel("PropertyNameLabel", Format("× {0}", row.pieces));
   for (std::size_t i = 0; i < mModes.size(); ++i) mModes[i]->SetData(row.modes[i]);
 }
 

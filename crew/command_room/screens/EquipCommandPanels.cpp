@@ -23,16 +23,16 @@ void CommandRoomPanel::SetData(CommandRoomRules::Kind kind, std::uint32_t place)
 
 void EquipCommandUpgradSubUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("Upper", mHead);
-  need("PropertyView", mProperties);
-  need("LevelUp1", mLevelUp1Expend);
-  need("LevelUp5", mLevelUp5Expend);
-  need("QualityUp", mQualityUpExpend);
-  for (const auto& cost : {mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend}) mRising.Holds(cost->PayButton());
-  mLevelUp5Expend->SetQuiet();
-  mLevelUp1Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelUp};
-  mLevelUp5Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelsUp};
-  mQualityUpExpend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnStepUp};
+  need("Upper", head_);
+  need("PropertyView", properties_);
+  need("LevelUp1", levelUp1Expend_);
+  need("LevelUp5", levelUp5Expend_);
+  need("QualityUp", qualityUpExpend_);
+  for (const auto& cost : {levelUp1Expend_, levelUp5Expend_, qualityUpExpend_}) rising_.Holds(cost->PayButton());
+  levelUp5Expend_->SetQuiet();
+  levelUp1Expend_->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelUp};
+  levelUp5Expend_->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelsUp};
+  qualityUpExpend_->OnPay = {this, &EquipCommandUpgradSubUILogic::OnStepUp};
   for (const auto& [button, way] : {std::pair("LeftSprite", -1), {"RightSprite", 1}})
     need(button).click({*this, [this, way](const Ref<engine::Node>&) { OnPlace(Neighbour(way)); }});
   for (const auto& [button, steps] : {std::pair("LevelTab", false), {"QualityTab", true}})
@@ -46,7 +46,7 @@ void EquipCommandUpgradSubUILogic::LoadResource() {
 }
 
 void EquipCommandUpgradSubUILogic::ShowUI(const Param& param) {
-  bUpQuliatyState = false;
+  qualityRises_ = false;
   CommandRoomPanel::ShowUI(param);
 }
 
@@ -54,7 +54,7 @@ void EquipCommandUpgradSubUILogic::ReloadDatas() {
   const auto piece = Worn();
   const StdCommandRoom* row = piece ? CommandRoomManager::GetStdCommandRoom(*piece) : nullptr;
   if (!row) return;
-  mHead->Show(piece);
+  head_->Show(piece);
   UpdateLabel("TitleLabel", L(row->name));
   ShowRisen(Find<engine::Node>("RisenLight"), std::to_string(piece->inst_id), {int(piece->quality), int(piece->level)});
   UpdateLabel("StepNow", Format(L("ID_PieceStepOf"), piece->quality, row->TrenchNumber));
@@ -63,24 +63,24 @@ void EquipCommandUpgradSubUILogic::ReloadDatas() {
   const int left = CommandRoomRules::LevelsLeft(*piece), many = CommandRoomRules::LevelsAtOnce();
   UpdateActive("LevelUp1", left > 0);
   UpdateActive("LevelUp5", left >= many);
-  mLevelUp1Expend->Show(CommandRoomRules::PriceOfLevels(*piece, 1), L("ID_Levelup"));
+  levelUp1Expend_->Show(CommandRoomRules::PriceOfLevels(*piece, 1), L("ID_Levelup"));
   if (left >= many)
-    mLevelUp5Expend->Show(CommandRoomRules::PriceOfLevels(*piece, many), Format(L("ID_Up_X_Level"), many));
+    levelUp5Expend_->Show(CommandRoomRules::PriceOfLevels(*piece, many), Format(L("ID_Up_X_Level"), many));
   UpdateActive("QualityUp", CommandRoomRules::HasNextStep(*piece));
-  mQualityUpExpend->Show(CommandRoomRules::PriceOfStep(*piece), L("ID_PieceStep"));
-  ShowMode(bUpQuliatyState);
+  qualityUpExpend_->Show(CommandRoomRules::PriceOfStep(*piece), L("ID_PieceStep"));
+  ShowMode(qualityRises_);
 }
 
 void EquipCommandUpgradSubUILogic::ShowMode(bool steps) {
   const auto piece = Worn();
   if (!piece) return;
-  bUpQuliatyState = steps;
+  qualityRises_ = steps;
   UpdateEnabled(Find<engine::Button>("LevelTab"), steps);
   UpdateEnabled(Find<engine::Button>("QualityTab"), !steps);
   UpdateActive("LevelGroup", !steps);
   UpdateActive("QualityGroup", steps);
   UpdateActive("FullLabel", steps ? !CommandRoomRules::HasNextStep(*piece) : !CommandRoomRules::LevelsLeft(*piece));
-  mProperties.Show(ValuesOf(*piece, !steps), &PieceProperty::Show);
+  properties_.Show(ValuesOf(*piece, !steps), &PieceProperty::Show);
 }
 
 std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
@@ -93,16 +93,16 @@ std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
 void EquipCommandUpgradSubUILogic::OnLevelUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mRising.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
+    rising_.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
 }
 void EquipCommandUpgradSubUILogic::OnLevelsUp() {
   SoundReplace::PlayUISound("点击升级");
   if (const auto piece = Worn())
-    mRising.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
+    rising_.Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
 }
 void EquipCommandUpgradSubUILogic::OnStepUp() {
   SoundReplace::PlayUISound("点击进阶");
-  if (const auto piece = Worn()) mRising.Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
+  if (const auto piece = Worn()) rising_.Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
 }
 void EquipCommandUpgradSubUILogic::OnTakeOff() {
   if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
@@ -115,20 +115,20 @@ void EquipCommandUpgradSubUILogic::OnClickView() {
 
 void EquipCommandReplaceItem::LoadUI() {
   CommandRoomPiece::LoadUI();
-  need("PropertyGrid", mProperties);
-  need("FitButton").click({*this, [this](const Ref<engine::Node>&) { OnFit(mPiece); }});
+  need("PropertyGrid", properties_);
+  need("FitButton").click({*this, [this](const Ref<engine::Node>&) { OnFit(piece_); }});
 }
 
 void EquipCommandReplaceItem::ReloadData(const Equip& equip) {
-  mPiece = equip->inst_id;
+  piece_ = equip->inst_id;
   Show(equip);
-  mProperties.Show(ValuesOf(*equip), &PieceProperty::Show);
+  properties_.Show(ValuesOf(*equip), &PieceProperty::Show);
 }
 
 void EquipCommandReplaceSubUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("ReplaceView", mReplaceItems);
-  mReplaceItems.OnNew([this](EquipCommandReplaceItem& cell) {
+  need("ReplaceView", replaceItems_);
+  replaceItems_.OnNew([this](EquipCommandReplaceItem& cell) {
     cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace};
   });
   constexpr std::int32_t kDraws = 139;  // StdQuickJump
@@ -142,7 +142,7 @@ void EquipCommandReplaceSubUILogic::ReloadDatas() {
   UpdateLabel("TitleLabel", L(kTitles[(mPlace - 1) / 2]));
   auto pieces = CommandRoomManager::Ins().GetCommandRoomEquipbySlot(mPlace);
   for (const char* part : {"EmptyLabel", "DrawButton"}) UpdateActive(part, pieces.empty());
-  mReplaceItems.Show(std::move(pieces), &EquipCommandReplaceItem::ReloadData);
+  replaceItems_.Show(std::move(pieces), &EquipCommandReplaceItem::ReloadData);
 }
 
 void EquipCommandReplaceSubUILogic::OnClickReplace(std::uint32_t piece) {

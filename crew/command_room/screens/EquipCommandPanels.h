@@ -31,7 +31,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   void ShowMode(bool steps);  // or levels
-  bool ShowsSteps() const { return bUpQuliatyState; }
+  bool ShowsSteps() const { return qualityRises_; }
 
 private:
   std::uint32_t Neighbour(int way) const;  // the next filled place, or 0
@@ -41,11 +41,11 @@ private:
   void OnTakeOff();
   void OnClickView();
 
-  bool bUpQuliatyState = false;
-  std::shared_ptr<CommandRoomPiece> mHead;
-  CellList<PieceProperty> mProperties;
-  std::shared_ptr<CostView> mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend;
-  AnswerWait mRising;  // holds all three: afterwards the other prices are higher, too
+  bool qualityRises_ = false;
+  std::shared_ptr<CommandRoomPiece> head_;
+  CellList<PieceProperty> properties_;
+  std::shared_ptr<CostView> levelUp1Expend_, levelUp5Expend_, qualityUpExpend_;
+  AnswerWait rising_;  // holds all three: afterwards the other prices are higher, too
 };
 
 // Pieces that fit into a place, the best first.
@@ -57,8 +57,8 @@ public:
   void ReloadData(const Equip& equip);
 
 private:
-  std::uint32_t mPiece = 0;
-  CellList<PieceProperty> mProperties;
+  std::uint32_t piece_ = 0;
+  CellList<PieceProperty> properties_;
 };
 class EquipCommandReplaceSubUILogic : public CommandRoomPanel {
 public:
@@ -67,5 +67,5 @@ public:
 
 private:
   void OnClickReplace(std::uint32_t piece);
-  CellList<EquipCommandReplaceItem> mReplaceItems;
+  CellList<EquipCommandReplaceItem> replaceItems_;
 };

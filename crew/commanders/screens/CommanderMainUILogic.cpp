@@ -31,8 +31,8 @@ using namespace PROTO_COMMANDER;
 
 void CommanderStrategyLabel::Show(const Line& line) {
   const engine::Color ink = UICommonUtil::Ink(line.reached ? "text" : "dim");
-  Text("StrategyRankLabel", line.from, ink);
-  Text("StrategyPointLabel", Format("+{0}", line.points), ink);
+  UpdateLabel("StrategyRankLabel", line.from, ink);
+  UpdateLabel("StrategyPointLabel", Format("+{0}", line.points), ink);
 }
 
 void CommanderMainUILogic::LoadResource() {

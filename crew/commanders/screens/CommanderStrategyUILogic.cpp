@@ -28,12 +28,12 @@ using namespace PROTO_COMMANDER;
 
 void CommanderStrategyPageSelectUILogic::LoadResource() {
   need("CurSelectLabel").click(this, &CommanderStrategyPageSelectUILogic::OnClickSort);
-  UIDropDown = AddSubUI<WidgetDropDown>("ScieneDropDown");
-  UIDropDown->RegeditDropDownSelectHandler({this, &CommanderStrategyPageSelectUILogic::OnDropDownSelect});
+  uiDropDown_ = AddSubUI<WidgetDropDown>("ScieneDropDown");
+  uiDropDown_->RegeditDropDownSelectHandler({this, &CommanderStrategyPageSelectUILogic::OnDropDownSelect});
 }
 
 void CommanderStrategyPageSelectUILogic::HideUI() {
-  UIDropDown->HideUI();
+  uiDropDown_->HideUI();
   Screen::HideUI();
 }
 
@@ -45,14 +45,14 @@ void CommanderStrategyPageSelectUILogic::ReloadDatas() {
     pages.push_back({.DDText = Format(L("ID_Strategy_page1"), page),
                      .Index = page,
                      .IsUnlock = page <= strategy.UnlockStrategyPage_Index});
-  UIDropDown->SetData(pages);
-  UIDropDown->ShowSelectItem(strategy.CurSelectStrategyPage_Index);
+  uiDropDown_->SetData(pages);
+  uiDropDown_->ShowSelectItem(strategy.CurSelectStrategyPage_Index);
 }
 
 void CommanderStrategyPageSelectUILogic::OnClickSort() {
-  if (UIDropDown->IsVisible()) return UIDropDown->HideUI();
+  if (uiDropDown_->IsVisible()) return uiDropDown_->HideUI();
   ReloadDatas();  // a tap on a locked page has moved the mark
-  UIDropDown->ShowUI({});
+  uiDropDown_->ShowUI({});
 }
 
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
@@ -67,69 +67,69 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
 
 void CommanderStrategyUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("SkillGridLayer", mTree);
-  mTree.Hint = "ID_Strategy_UnlockDes";  // each skill has one level
-  mTree.OnPick = {this, &CommanderStrategyUILogic::OnClickSkill};
-  mTree.OnHold = {this, &CommanderStrategyUILogic::OnPressSkill};
-  need("UnlockSkill", mText);
+  need("RoleCurrencyGrid", playerCurrencyUI_, this);
+  need("SkillGridLayer", tree_);
+  tree_.Hint = "ID_Strategy_UnlockDes";  // each skill has one level
+  tree_.OnPick = {this, &CommanderStrategyUILogic::OnClickSkill};
+  tree_.OnHold = {this, &CommanderStrategyUILogic::OnPressSkill};
+  need("UnlockSkill", text_);
   need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
-  mLearning.Holds(Find<engine::Node>("UnlockButton"));
+  learning_.Holds(Find<engine::Node>("UnlockButton"));
   need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({L("ID_CommanderStrategy"), L("ID_CommanderStrategyHelp")});
                             }});
-  mSkillPopBox = AddSubUI<SkillPopBox>("PopBox");
-  mPages = AddSubUI<CommanderStrategyPageSelectUILogic>("StrategyPageObj");
+  skillPopBox_ = AddSubUI<SkillPopBox>("PopBox");
+  pages_ = AddSubUI<CommanderStrategyPageSelectUILogic>("StrategyPageObj");
 }
 
 void CommanderStrategyUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::StrategicPoint);
   if (!IsCovered()) {
-    mPage = 0;
-    mPicked = nullptr;
+    page_ = 0;
+    picked_ = nullptr;
   }
   Screen::ShowUI(param);
-  mPlayerCurrencyUI->ShowUsual();
-  mPages->ShowUI({});
+  playerCurrencyUI_->ShowUsual();
+  pages_->ShowUI({});
   Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderStrategyUILogic::ReloadDatas);
 }
 
 void CommanderStrategyUILogic::HideUI() {
-  mSkillPopBox->HideUI();
-  mPages->HideUI();
+  skillPopBox_->HideUI();
+  pages_->HideUI();
   Screen::HideUI();
 }
 
 void CommanderStrategyUILogic::ReloadDatas() {
   const StrategyDatas& strategy = StrategyDatas::Ins();
   const auto tiers = StrategyTree::Tiers();
-  const bool same = std::exchange(mPage, strategy.CurSelectStrategyPage_Index) == strategy.CurSelectStrategyPage_Index;
-  mTree.Show(tiers, strategy.LevelsOn(mPage), same);
-  RollingNumber::Roll(Find<engine::Label>("SkillPointLabel"), std::uint64_t(strategy.GetSkillPointByPageindex(mPage)),
+  const bool same = std::exchange(page_, strategy.CurSelectStrategyPage_Index) == strategy.CurSelectStrategyPage_Index;
+  tree_.Show(tiers, strategy.LevelsOn(page_), same);
+  RollingNumber::Roll(Find<engine::Label>("SkillPointLabel"), std::uint64_t(strategy.GetSkillPointByPageindex(page_)),
                       L("ID_CommanderStrategyTotal"));
   const std::int64_t reset = StrategyTree::PageTerms().reset;
   UpdateLabel("ResetLabel", Format("{0}", reset));
   UpdateColor(Find<engine::Label>("ResetLabel"), InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), reset}}));
-  if (mPages->IsVisible()) mPages->ReloadDatas();
-  OnClickSkill(mPicked || tiers.empty() || tiers[0].skills.empty() ? mPicked : tiers[0].skills[0]);
+  if (pages_->IsVisible()) pages_->ReloadDatas();
+  OnClickSkill(picked_ || tiers.empty() || tiers[0].skills.empty() ? picked_ : tiers[0].skills[0]);
 }
 
 void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
-  mPicked = skill;
+  picked_ = skill;
   UpdateActive("UnlockSkill", skill != nullptr);
   if (!skill) return;
-  mTree.SetPicked(skill);
-  mText->Show(*skill, 1);  // the effect once the skill is learned
+  tree_.SetPicked(skill);
+  text_->Show(*skill, 1);  // the effect once the skill is learned
   const StrategyDatas& strategy = StrategyDatas::Ins();
-  const LevelOf levels = strategy.LevelsOn(mPage);
+  const LevelOf levels = strategy.LevelsOn(page_);
   const auto tiers = StrategyTree::Tiers();
   const auto* row = StrategyTree::RowOf(skill->id);
   const auto tier = std::ranges::find(tiers, row ? int(row->skill_tier) : 0, &SkillTier::number);
   if (tier == tiers.end()) return;
   const TierState state = StatesOf(tiers, levels)[std::size_t(tier - tiers.begin())];
   const bool learned = levels(*skill) > 0;
-  const int price = StrategyTree::PointsFor(*skill, *tier, levels), points = strategy.GetSkillPointByPageindex(mPage);
+  const int price = StrategyTree::PointsFor(*skill, *tier, levels), points = strategy.GetSkillPointByPageindex(page_);
   std::string why;
   if (learned)
     why = L("ID_CommanderStrategyLearned");
@@ -148,18 +148,18 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
 
 void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine::Node> object) {
   if (skill)
-    mSkillPopBox->Open(*skill, StrategyDatas::Ins().GetSkillLevel(skill->id, mPage), object);
+    skillPopBox_->Open(*skill, StrategyDatas::Ins().GetSkillLevel(skill->id, page_), object);
   else
-    mSkillPopBox->HideUI();
+    skillPopBox_->HideUI();
 }
 
 void CommanderStrategyUILogic::OnClickUnlockButton() {
-  const StdCommanderSkill* row = mPicked ? StrategyTree::RowOf(mPicked->id) : nullptr;
+  const StdCommanderSkill* row = picked_ ? StrategyTree::RowOf(picked_->id) : nullptr;
   if (!row || AnswerWait::Any()) return;
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
-  request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
-  mLearning.Send(std::move(request));
+  request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(page_), .level = 1};
+  learning_.Send(std::move(request));
 }
 
 void CommanderStrategyUILogic::OnResetPage() {

@@ -19,7 +19,7 @@ public:
 private:
   void OnClickSort();  // opens and closes the list
   void OnDropDownSelect(const std::string& text, int page);
-  Ref<WidgetDropDown> UIDropDown;
+  Ref<WidgetDropDown> uiDropDown_;
 };
 
 // The commanders' strategy: a tree of passive skills, learned for the points that all commanders contribute.
@@ -38,12 +38,12 @@ private:
   void OnClickUnlockButton();
   void OnResetPage();
 
-  int mPage = 0;  // that the tree shows
-  const StdScience* mPicked = nullptr;
-  SkillTreeView mTree;
-  std::shared_ptr<SkillText> mText;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
-  Ref<SkillPopBox> mSkillPopBox;
-  Ref<CommanderStrategyPageSelectUILogic> mPages;
-  AnswerWait mLearning;
+  int page_ = 0;  // that the tree shows
+  const StdScience* picked_ = nullptr;
+  SkillTreeView tree_;
+  std::shared_ptr<SkillText> text_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
+  Ref<SkillPopBox> skillPopBox_;
+  Ref<CommanderStrategyPageSelectUILogic> pages_;
+  AnswerWait learning_;
 };

@@ -35,20 +35,20 @@ constexpr std::pair<const char*, MemberVehicleTypeEnum> kCrewTabs[] = {{"RaziBut
 
 void MemberMainUILogic::LoadResource() {
   ClosesWith("BackButton", &MemberMainUILogic::BackMember);
-  need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mPlayerCurrency->ShowUsual();
-  mCrew = AddSubUI<MemberCurSelectSubUILogic>("MemberList");
-  mHandle = AddSubUI<MemberHandleSubUILogic>("HandleMember");
-  mReplace = AddSubUI<MemberReplaceSubUILogic>("ChangeMemberList");
-  mLeave = AddSubUI<MemberLeaveSubUILogic>("LeaveMember");
-  mBreak = AddSubUI<MemberBreakSubUILogic>("MemberBreakSubUILogic");
-  mLeave->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
-  mLeave->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
+  need("RoleCurrencyGrid", playerCurrency_, this);
+  playerCurrency_->ShowUsual();
+  crew_ = AddSubUI<MemberCurSelectSubUILogic>("MemberList");
+  handle_ = AddSubUI<MemberHandleSubUILogic>("HandleMember");
+  replace_ = AddSubUI<MemberReplaceSubUILogic>("ChangeMemberList");
+  leave_ = AddSubUI<MemberLeaveSubUILogic>("LeaveMember");
+  break_ = AddSubUI<MemberBreakSubUILogic>("MemberBreakSubUILogic");
+  leave_->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
+  leave_->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
   need("ViewNoTeamButton").click(this, &MemberMainUILogic::OnReserve);
   need("MilitaryschoolButton").click(this, &MemberMainUILogic::OnSchool);
   need("MemberClubButton").click(this, &MemberMainUILogic::OnClub);
-  mCrew->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
-  mHandle->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
+  crew_->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
+  handle_->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
   for (const auto& [button, type] : kCrewTabs)
     need(button).click({*this, [this, type](const Ref<engine::Node>&) {
                           SoundReplace::PlayUISound("切换载具类型");
@@ -64,7 +64,7 @@ void MemberMainUILogic::ShowUI(const Param& param) {
   if (GetSubTopUI())  // the player may come back with what somebody's upgrade costs
     OnMembersChanged();
   else
-    OnType(MemberVeType);
+    OnType(memberVeType_);
   Listen(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberMainUILogic::JudgCanLevelStageUp);
@@ -79,33 +79,33 @@ void MemberMainUILogic::HideUI() {
 
 void MemberMainUILogic::BackMember() {
   const Ref<UIBase> shown = GetSubTopUI();
-  if (!shown || shown == Ref<UIBase>(mCrew)) return UISubsystem::CloseUI(this);
+  if (!shown || shown == Ref<UIBase>(crew_)) return UISubsystem::CloseUI(this);
   if (shown->GetSubTopUI()) return shown->PopUIBase();
-  if (shown == Ref<UIBase>(mLeave)) {
+  if (shown == Ref<UIBase>(leave_)) {
     PopAllUI();
-    return OnType(MemberVeType);  // the tab may have changed in the list of the reserve
+    return OnType(memberVeType_);  // the tab may have changed in the list of the reserve
   }
   PopUIBase();
   ShowTabs();
 }
 
 void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
-  MemberVeType = type;
-  if (mBreak->IsVisible()) PopUIBase();  // it asks about people of the other tab
-  if (mLeave->IsVisible()) {
-    mLeave->ShowType(type);
+  memberVeType_ = type;
+  if (break_->IsVisible()) PopUIBase();  // it asks about people of the other tab
+  if (leave_->IsVisible()) {
+    leave_->ShowType(type);
     return ShowTabs();
   }
   PopAllUI();
-  PushUIBase(mCrew, Num(type));
+  PushUIBase(crew_, Num(type));
   ShowTabs();
   JudgCanLevelStageUp();
 }
 
 void MemberMainUILogic::OnReserve() {
   SoundReplace::PlayUISound("查看未编队士兵");
-  while (GetSubTopUI() && GetSubTopUI() != Ref<UIBase>(mCrew)) PopUIBase();
-  PushUIBase(mLeave, Num(MemberVeType));
+  while (GetSubTopUI() && GetSubTopUI() != Ref<UIBase>(crew_)) PopUIBase();
+  PushUIBase(leave_, Num(memberVeType_));
   ShowTabs();
 }
 
@@ -120,23 +120,23 @@ void MemberMainUILogic::OnClub() {
 }
 
 void MemberMainUILogic::ShowTabs() {
-  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), its != MemberVeType);
-  UpdateActive("ViewNoTeamButton", !mLeave->IsVisible());
+  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), its != memberVeType_);
+  UpdateActive("ViewNoTeamButton", !leave_->IsVisible());
 }
 
-void MemberMainUILogic::ShowBreakUI() { PushUIBase(mBreak, mLeave->DismissMemList()); }
+void MemberMainUILogic::ShowBreakUI() { PushUIBase(break_, leave_->DismissMemList()); }
 
 void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) {
   SoundReplace::PlayUISound("打开军官信息");
-  PushUIBase(mHandle, std::move(member));
+  PushUIBase(handle_, std::move(member));
 }
-void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(mReplace, std::move(member)); }
+void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(replace_, std::move(member)); }
 
 void MemberMainUILogic::OnMembersChanged() {
-  const bool asks = mBreak->IsVisible();  // over the reserve, whether to dismiss people who may be gone by now
+  const bool asks = break_->IsVisible();  // over the reserve, whether to dismiss people who may be gone by now
   if (asks) PopUIBase();
   if (const auto shown = GetSubTopUI()) shown->ReloadDatas();
-  if (asks && !mLeave->DismissMemList().empty()) ShowBreakUI();
+  if (asks && !leave_->DismissMemList().empty()) ShowBreakUI();
   JudgCanLevelStageUp();
 }
 

@@ -35,11 +35,11 @@ private:
   void OnMembersChanged();
   void JudgCanLevelStageUp();  // the red dots
 
-  MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
-  Ref<MemberCurSelectSubUILogic> mCrew;
-  Ref<MemberHandleSubUILogic> mHandle;
-  Ref<MemberReplaceSubUILogic> mReplace;
-  Ref<MemberLeaveSubUILogic> mLeave;
-  Ref<MemberBreakSubUILogic> mBreak;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  MemberVehicleTypeEnum memberVeType_ = MemberVehicleTypeEnum::MemberVehicle_Razi;
+  Ref<MemberCurSelectSubUILogic> crew_;
+  Ref<MemberHandleSubUILogic> handle_;
+  Ref<MemberReplaceSubUILogic> replace_;
+  Ref<MemberLeaveSubUILogic> leave_;
+  Ref<MemberBreakSubUILogic> break_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
 };

@@ -43,8 +43,8 @@ MemberDataManager::Member InReserve(const MemberDataManager::Member& member) {
 // ---- MemberCurSelectSubUILogic: the crew of one class of vehicles
 
 void MemberCurSelectSubUILogic::LoadResource() {
-  need("MLGrid", mMemberItemList);
-  mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
+  need("MLGrid", memberItemList_);
+  memberItemList_.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
   for (const char* place : {"MemberItem1", "MemberItem2"})
     need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
   need("NoCommanderPanel").click({*this, [](const Ref<engine::Node>&) {
@@ -53,12 +53,12 @@ void MemberCurSelectSubUILogic::LoadResource() {
 }
 
 void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
-  if (type.Int()) MemberVeType = DataAs<MemberVehicleTypeEnum>(type);
+  if (type.Int()) memberVeType_ = DataAs<MemberVehicleTypeEnum>(type);
   Screen::ShowUI(type);
 }
 
 void MemberCurSelectSubUILogic::ReloadDatas() {
-  mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType),
+  memberItemList_.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(memberVeType_),
                        &MemberBigCard::ReloadDatas);
   const bool commanders = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander));
   UpdateActive("Commanders", commanders);
@@ -94,24 +94,24 @@ void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<Comma
 // ---- MemberHandleSubUILogic: one member
 
 void MemberHandleSubUILogic::LoadResource() {
-  need("MemberCard", mHandleCard, false);
-  need("MemberProperties", mProperties);
-  need("BufferList", mBuffers);
+  need("MemberCard", handleCard_, false);
+  need("MemberProperties", properties_);
+  need("BufferList", buffers_);
   need("LeftSprite").click(this, &MemberHandleSubUILogic::onLeftClick);
   need("RightSprite").click(this, &MemberHandleSubUILogic::onRightClick);
   need("ReplaceButton").click(this, &MemberHandleSubUILogic::OnClickReplace);
   need("LevlupButton").click(this, &MemberHandleSubUILogic::OnClickLevelUp);
   need("RankupButton").click(this, &MemberHandleSubUILogic::OnClickStageUp);
-  mMemberLevelExplend = AddSubUI<MemberLevelUpExpend>("MemberLevelUpExpend");
-  mMemberStageExplend = AddSubUI<MemberStageUpExpend>("MemberStageUpExpend");
-  for (const Ref<UIBase>& panel : {Ref<UIBase>(mMemberLevelExplend), Ref<UIBase>(mMemberStageExplend)})
+  memberLevelExplend_ = AddSubUI<MemberLevelUpExpend>("MemberLevelUpExpend");
+  memberStageExplend_ = AddSubUI<MemberStageUpExpend>("MemberStageUpExpend");
+  for (const Ref<UIBase>& panel : {Ref<UIBase>(memberLevelExplend_), Ref<UIBase>(memberStageExplend_)})
     panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { PopUIBase(); }};
 }
 
 void MemberHandleSubUILogic::ShowUI(const Param& member) {
   if (auto shown = member.As<MemberData>()) {
-    mMemberdata = std::move(shown);
-    mServes = mMemberdata->serverMember.Select;
+    memberdata_ = std::move(shown);
+    serves_ = memberdata_->serverMember.Select;
   }
   Screen::ShowUI(member);
 }
@@ -123,70 +123,71 @@ void MemberHandleSubUILogic::HideUI() {
 
 void MemberHandleSubUILogic::ShowGrowth(const Ref<MemberGrowthPanel>& panel) {
   PopAllUI();
-  panel->ShowMember(mMemberdata);
+  panel->ShowMember(memberdata_);
   PushUIBase(panel);
 }
-void MemberHandleSubUILogic::OnClickLevelUp() { ShowGrowth(mMemberLevelExplend); }
+void MemberHandleSubUILogic::OnClickLevelUp() { ShowGrowth(memberLevelExplend_); }
 void MemberHandleSubUILogic::OnClickStageUp() {
   SoundReplace::PlayUISound("切换到升阶界面");
-  ShowGrowth(mMemberStageExplend);
+  ShowGrowth(memberStageExplend_);
 }
 
 void MemberHandleSubUILogic::ReloadDatas() {
-  if (!mMemberdata) return;
-  ListMemberOfVT.clear();
-  if (mServes) {
-    mMemberdata = HolderOfPost(mMemberdata);
-    ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  if (!memberdata_) return;
+  membersOfType_.clear();
+  if (serves_) {
+    memberdata_ = HolderOfPost(memberdata_);
+    membersOfType_ = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(memberdata_->MVehicleType());
   } else {
-    mMemberdata = InReserve(mMemberdata);
+    memberdata_ = InReserve(memberdata_);
   }
-  UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
-  UpdateActive("RightSprite", !ListMemberOfVT.empty() && ListMemberOfVT.back() != mMemberdata);
-  mHandleCard->ReloadDatas(mMemberdata);
+  UpdateActive("LeftSprite", !membersOfType_.empty() && membersOfType_.front() != memberdata_);
+  UpdateActive("RightSprite", !membersOfType_.empty() && membersOfType_.back() != memberdata_);
+  handleCard_->ReloadDatas(memberdata_);
 
-  const int stage = int(mMemberdata->serverMember.Stage);
-  ShowRisen(Find<engine::Node>(Format("StageUp{0}", std::clamp(stage, 2, 6))), mMemberdata->serverMember.MemberID,
+  const int stage = int(memberdata_->serverMember.Stage);
+  ShowRisen(Find<engine::Node>(Format("StageUp{0}", std::clamp(stage, 2, 6))), memberdata_->serverMember.MemberID,
             {stage});  // in the colour of the stage
-  UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
-  UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
-  UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
+  UpdateLabel("MemberDesLabel", L(memberdata_->protoMember->describe));
+  UpdateLabel("CurLevel", Format("{0}/{1}", memberdata_->serverMember.Level, memberdata_->protoMember->max_level));
+  UpdateFillAmount(Find<engine::Sprite>("ExpLine"), memberdata_->LevelShare());
   UpdateSprite("StageSprite", UICommonUtil::RankSign(stage));
-  UpdateLabel("militaryRank", mMemberdata->RankName());
-  mProperties.Show(mMemberdata->GetMemberPropertyList(),
+  UpdateLabel("militaryRank", memberdata_->RankName());
+  properties_.Show(memberdata_->GetMemberPropertyList(),
                    [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
-  mBuffers.Show(mMemberdata->GetMemberUnlockPropertyList(),
+  buffers_.Show(memberdata_->GetMemberUnlockPropertyList(),
                 [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
-  UpdateActive("RankRedSprite", mMemberdata->bMemberISStageup());
-  UpdateActive("ReplaceButton", mServes && !MemberDataManager::Ins().GetSampleMemberTypeList(*mMemberdata).empty());
-  UpdateActive("BtnRedSprite", mMemberdata->bCanReplaceMember());
-  if (const auto growth = RefCast<MemberGrowthPanel>(GetSubTopUI())) growth->ShowMember(mMemberdata);
+  UpdateActive("RankRedSprite", memberdata_->bMemberISStageup());
+  UpdateActive("ReplaceButton", serves_ && !MemberDataManager::Ins().GetSampleMemberTypeList(*memberdata_).empty());
+  UpdateActive("BtnRedSprite", memberdata_->bCanReplaceMember());
+  if (const auto growth = RefCast<MemberGrowthPanel>(GetSubTopUI())) growth->ShowMember(memberdata_);
 }
 
 void MemberHandleSubUILogic::Step(int way) {
-  const auto shown = std::ranges::find(ListMemberOfVT, mMemberdata);
-  const auto next = (shown - ListMemberOfVT.begin()) + way;
-  if (next < 0 || next >= std::ssize(ListMemberOfVT)) return;
-  mMemberdata = ListMemberOfVT[std::size_t(next)];
+  const auto shown = std::ranges::find(membersOfType_, memberdata_);
+  const auto next = (shown - membersOfType_.begin()) + way;
+  if (next < 0 || next >= std::ssize(membersOfType_)) return;
+  memberdata_ = membersOfType_[std::size_t(next)];
   ReloadDatas();
 }
 
 // ---- MemberReplaceSubUILogic: replacing a member
 
 void MemberReplaceSubUILogic::LoadResource() {
-  need("MemberCard", CurSelectMC);
-  CurSelectMC->OnSelect = {this, &MemberReplaceSubUILogic::OnClickCurrent};
-  need("MGrid", mReplaceMCList);
+  need("MemberCard", curMember_);
+  curMember_->OnSelect = {this, &MemberReplaceSubUILogic::OnClickCurrent};
+  need("MGrid", replaceMembers_);
 }
 
 void MemberReplaceSubUILogic::ShowUI(const Param& member) {
-  if (auto shown = member.As<MemberData>()) mCurMemberData = std::move(shown);
+  if (auto shown = member.As<MemberData>()) curMemberData_ = std::move(shown);
   Screen::ShowUI(member);
 }
 
 void MemberReplaceSubUILogic::ReloadDatas() {
-  if (!mCurMemberData) return;
-  mCurMemberData = HolderOfPost(mCurMemberData);
-  CurSelectMC->ReloadDatas(mCurMemberData);
-  mReplaceMCList.Show(MemberDataManager::Ins().GetSampleMemberTypeList(*mCurMemberData), &MemberCandidate::ReloadDatas);
+  if (!curMemberData_) return;
+  curMemberData_ = HolderOfPost(curMemberData_);
+  curMember_->ReloadDatas(curMemberData_);
+  replaceMembers_.Show(MemberDataManager::Ins().GetSampleMemberTypeList(*curMemberData_),
+                       &MemberCandidate::ReloadDatas);
 }

@@ -22,8 +22,8 @@ public:
 private:
   void ShowCommander(const char* place, const std::optional<CommanderData>& commander);
   void OnCommanders();
-  MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
-  CellList<MemberBigCard> mMemberItemList;
+  MemberVehicleTypeEnum memberVeType_ = MemberVehicleTypeEnum::MemberVehicle_Razi;
+  CellList<MemberBigCard> memberItemList_;
 };
 
 // One of them, or of the reserve: all about them, what makes them better, and the way to their neighbours.
@@ -42,16 +42,16 @@ private:
   void Step(int way);
   void onLeftClick() { Step(-1); }
   void onRightClick() { Step(1); }
-  void OnClickReplace() { OnReplace(mMemberdata); }
+  void OnClickReplace() { OnReplace(memberdata_); }
 
-  MemberDataManager::Member mMemberdata;
-  bool mServes = true;  // if so, their replacement is shown next
-  MemberDataManager::Members ListMemberOfVT;
-  Ref<MemberLevelUpExpend> mMemberLevelExplend;
-  Ref<MemberStageUpExpend> mMemberStageExplend;
-  std::shared_ptr<MemberBigCard> mHandleCard;
-  CellList<ValueRow> mProperties;
-  CellList<MemberBuffer> mBuffers;
+  MemberDataManager::Member memberdata_;
+  bool serves_ = true;  // if so, their replacement is shown next
+  MemberDataManager::Members membersOfType_;
+  Ref<MemberLevelUpExpend> memberLevelExplend_;
+  Ref<MemberStageUpExpend> memberStageExplend_;
+  std::shared_ptr<MemberBigCard> handleCard_;
+  CellList<ValueRow> properties_;
+  CellList<MemberBuffer> buffers_;
 };
 
 // Possible replacements for a member.
@@ -63,7 +63,7 @@ public:
 
 private:
   void OnClickCurrent(MemberDataManager::Member) { GetOwner()->PopUIBase(); }  // back to all about them
-  MemberDataManager::Member mCurMemberData;
-  std::shared_ptr<MemberBigCard> CurSelectMC;
-  CellList<MemberCandidate> mReplaceMCList;
+  MemberDataManager::Member curMemberData_;
+  std::shared_ptr<MemberBigCard> curMember_;
+  CellList<MemberCandidate> replaceMembers_;
 };

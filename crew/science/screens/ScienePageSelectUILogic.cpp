@@ -25,14 +25,14 @@ using namespace PROTO_SCIENCE;
 void ScienePageSelectUILogic::LoadResource() {
   need("CurSelectLabel").click(this, &ScienePageSelectUILogic::OnClickSort);
   need("RenameSprite").click(this, &ScienePageSelectUILogic::OnRename);
-  UIDropDown = AddSubUI<WidgetDropDown>("ScieneDropDown");
-  UIDropDown->RegeditDropDownSelectHandler({this, &ScienePageSelectUILogic::OnDropDownSelect});
+  uiDropDown_ = AddSubUI<WidgetDropDown>("ScieneDropDown");
+  uiDropDown_->RegeditDropDownSelectHandler({this, &ScienePageSelectUILogic::OnDropDownSelect});
 }
 
 void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
-  mCurEvehicleType = DataAs<int>(vehicleType);
+  curEvehicleType_ = DataAs<int>(vehicleType);
   Screen::ShowUI(vehicleType);
-  ActiveRoot(mCurEvehicleType > 0 && (CanBuy || HasChoice()) &&
+  ActiveRoot(curEvehicleType_ > 0 && (CanBuy || HasChoice()) &&
              FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Skill)));
   Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
@@ -57,32 +57,32 @@ std::vector<DropDownData> ScienePageSelectUILogic::PagesOf(int vehicleType) {
 }
 
 bool ScienePageSelectUILogic::HasChoice() const {
-  const auto pages = PagesOf(mCurEvehicleType);
+  const auto pages = PagesOf(curEvehicleType_);
   return std::ranges::count(pages, true, &DropDownData::IsUnlock) > 1;
 }
 
 void ScienePageSelectUILogic::HideUI() {
-  UIDropDown->HideUI();
+  uiDropDown_->HideUI();
   Screen::HideUI();
 }
 
 void ScienePageSelectUILogic::ReloadDatas() {
   const SkillPageManager& pages = SkillPageManager::Ins();
-  const std::uint32_t used = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  const std::uint32_t used = pages.GetCurSelectScienePageIndexByVehicleType(curEvehicleType_);
   UpdateLabel("PageName", pages.PageName(used));
-  UIDropDown->SetData(PagesOf(mCurEvehicleType));
-  UIDropDown->ShowSelectItem(int(used));
+  uiDropDown_->SetData(PagesOf(curEvehicleType_));
+  uiDropDown_->ShowSelectItem(int(used));
   UpdateActive("RenameSprite", CanBuy);
 }
 
 void ScienePageSelectUILogic::OnClickSort() {
-  if (UIDropDown->IsVisible()) return UIDropDown->HideUI();
+  if (uiDropDown_->IsVisible()) return uiDropDown_->HideUI();
   ReloadDatas();  // pages run out, and a tap on a locked one has moved the mark
-  UIDropDown->ShowUI({});
+  uiDropDown_->ShowUI({});
 }
 
 void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
-  const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
+  const auto id = std::uint32_t(page), type = std::uint32_t(curEvehicleType_);
   if (SkillPageManager::Ins().IsUnlockSciencePage(id))
     return void(NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id}));
   const auto* row = GetMetaData<StdSciencePage>(page);
@@ -105,12 +105,12 @@ void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallba
 // the input is empty. While the player types, the page in use may change.
 void ScienePageSelectUILogic::OnRename() {
   const SkillPageManager& pages = SkillPageManager::Ins();
-  const std::uint32_t page = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  const std::uint32_t page = pages.GetCurSelectScienePageIndexByVehicleType(curEvehicleType_);
   const auto send = [page](const std::string& name) {
     if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
   };
   const std::string which =
-      Format("{0} · {1}", UICommonUtil::GetVehicleTypeName(mCurEvehicleType), pages.PageName(page));
+      Format("{0} · {1}", UICommonUtil::GetVehicleTypeName(curEvehicleType_), pages.PageName(page));
   UISubsystem::PushUIPlugin<DialogInputUILogic>(
       nullptr, DiaLogInputData{.mDesStr = Format(L("ID_SciencePageNameIt"), which), .mOnOKCallBack = {*this, send}});
 }

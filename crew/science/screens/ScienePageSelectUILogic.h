@@ -27,8 +27,8 @@ private:
   void OnDropDownSelect(const std::string& text, int page);
   void OnRename();
 
-  int mCurEvehicleType = 0;
-  Ref<WidgetDropDown> UIDropDown;
+  int curEvehicleType_ = 0;
+  Ref<WidgetDropDown> uiDropDown_;
 };
 
 // Asks whether to buy another page, of skills or of a commander's strategy. `send` requests it.

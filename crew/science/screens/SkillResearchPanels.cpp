@@ -34,18 +34,18 @@ void SkillResearchItem::Show(const StdScience* row) {
   const bool highest = level >= row->max_level;
   const auto lines = SkillUIHelper::GetSkillProperty(*row, level, highest ? 0 : level + 1);
   if (!lines.empty()) {
-    Text("SkillName", lines[0].Name);
-    Text("PropertyValue", lines[0].Value);
-    Text("AddValue", lines[0].gain);
+    UpdateLabel("SkillName", lines[0].Name);
+    UpdateLabel("PropertyValue", lines[0].Value);
+    UpdateLabel("AddValue", lines[0].gain);
   }
-  Look("SkillSprite", row->icon);
-  Text("SkillLevel", Format("{0}/{1}", level, row->max_level));
+  UpdateSprite("SkillSprite", row->icon);
+  UpdateLabel("SkillLevel", Format("{0}/{1}", level, row->max_level));
   mBar.To(float(level) + (own && !highest ? float(own->cur_exp) / float(ResearchLevelExp()) : 0), int(row->max_level));
   if (before != row) mBar.Jump();
   UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), mBar.Share());
-  Text("UpLeveExpValue", highest ? "" : Format("{0}/{1}", own ? own->cur_exp : 0, ResearchLevelExp()));
-  Shown("UnlockButton", !highest);
-  Shown("MaxLvLabel", highest);
+  UpdateLabel("UpLeveExpValue", highest ? "" : Format("{0}/{1}", own ? own->cur_exp : 0, ResearchLevelExp()));
+  UpdateActive("UnlockButton", !highest);
+  UpdateActive("MaxLvLabel", highest);
   if (before == row && level > mCacheLevel) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   mCacheLevel = level;
 }
@@ -106,10 +106,10 @@ void ExpstoreItem::LoadUI() {
 void ExpstoreItem::Show(const StdRowUnlock* row) {
   const bool same = std::exchange(mRow, row) == row;
   const auto count = int(ItemManager::GetItemCount(std::uint32_t(row->item_id)));
-  Look("QualityTop", UICommonUtil::GetShopQuality(int(row->row_number)));
-  Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(row->item_id));
-  Text("SkillGoodsName", UICommonUtil::GetItemName(row->item_id));
-  Text("SkillGoodsNum", Format(L("ID_SKill_ExpOfOne"), count, row->item_exp));
+  UpdateSprite("QualityTop", UICommonUtil::GetShopQuality(int(row->row_number)));
+  UpdateTexture("SkillGoodsIcon", UICommonUtil::GetItemIcon(row->item_id));
+  UpdateLabel("SkillGoodsName", UICommonUtil::GetItemName(row->item_id));
+  UpdateLabel("SkillGoodsNum", Format(L("ID_SKill_ExpOfOne"), count, row->item_exp));
   if (!same || int(mCount.GetItemMaxCount()) != count) mCount.ReloadDatas(count);  // else it stays picked
 }
 

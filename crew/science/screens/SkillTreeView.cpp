@@ -40,17 +40,17 @@ void SkillItem::Show(const StdScience& skill, int tier, int level, bool may, boo
   const float light = !may ? kClosed : level <= 0 ? kOpen : 1;
   const engine::Color tint{light, light, light, 1};
   const int shape = ShapeOf(skill);
-  Look("BGSprite", Format("tp_kj_jinengkuang{0}_{1}", shape, may && level >= 0 ? 1 : 2));
+  UpdateSprite("BGSprite", Format("tp_kj_jinengkuang{0}_{1}", shape, may && level >= 0 ? 1 : 2));
   UpdateColor(Part<engine::Picture>("Icon"), tint);
-  Picture("Icon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
-  Shown("BGBorder", may && level < 1 && !full);
-  Look("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
-  Shown("Lock", level < 0);
+  UpdateTexture("Icon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
+  UpdateActive("BGBorder", may && level < 1 && !full);
+  UpdateSprite("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
+  UpdateActive("Lock", level < 0);
   const bool highest = level >= skill.max_level;
-  Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
-       UICommonUtil::Ink(highest     ? "accent"
-                         : level > 0 ? "text"
-                                     : "dim"));
+  UpdateLabel("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
+              UICommonUtil::Ink(highest     ? "accent"
+                                : level > 0 ? "text"
+                                            : "dim"));
   constexpr int kWorkByThemselves = 3, kAfterHits = 5;  // tiers with the strongest skills
   UIHelper::PlayParticles(Part<engine::Node>("StrongFx"),
                           level > 0 && (tier == kWorkByThemselves || tier == kAfterHits));
@@ -74,24 +74,25 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   const SkillTier& tier = data.tier;
   const bool full = data.state.points >= tier.cap;
   RootObj->name = Format("Tier{0}", tier.number);
-  Look("RankSpripte", UICommonUtil::RankSign(tier.number));
-  for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
+  UpdateSprite("RankSpripte", UICommonUtil::RankSign(tier.number));
+  for (const char* part : {"Goods", "SkillGoodsNum"}) UpdateActive(part, tier.item != 0);
   if (tier.item) {
     const bool free = data.free > 0;  // free points are spent first
     const int count = free ? data.free : int(ItemManager::GetItemCount(tier.item));
-    Shown("SkillPointIcon", free);
-    Look("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
-    Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item), !free);
-    Text("SkillGoodsNum", std::to_string(count));
+    UpdateActive("SkillPointIcon", free);
+    UpdateSprite("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
+    UpdateTexture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item), !free);
+    UpdateLabel("SkillGoodsNum", std::to_string(count));
     constexpr int kCounts = 1;  // tween group
     if (std::exchange(mCount, count) != count && data.lively)
       UICommonUtil::PlayTweenByTarget(Part<engine::Node>("Goods"), kCounts);
   }
-  Text("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap), UICommonUtil::Ink(full ? "accent" : "dim"));
-  Shown("TipLabel", data.state.open && tier.most > 0);
-  Text("TipLabel", Format(L("ID_Skill_LimitCount"), tier.most - data.state.raised));
-  Shown("SkillLimit", !data.state.open);
-  Text("SkillLimitLabel", data.hint ? Format(L(data.hint), tier.opensAt - data.state.above) : std::string());
+  UpdateLabel("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap),
+              UICommonUtil::Ink(full ? "accent" : "dim"));
+  UpdateActive("TipLabel", data.state.open && tier.most > 0);
+  UpdateLabel("TipLabel", Format(L("ID_Skill_LimitCount"), tier.most - data.state.raised));
+  UpdateActive("SkillLimit", !data.state.open);
+  UpdateLabel("SkillLimitLabel", data.hint ? Format(L(data.hint), tier.opensAt - data.state.above) : std::string());
   if (data.lively && data.state.open && !mWasOpen) UIHelper::PlayParitcle(Part<engine::Node>("OpenFx"), true);
   mWasOpen = data.state.open;
   mSkillItems.Show(tier.skills, [this, data, levels, full, number = tier.number](SkillItem& cell,

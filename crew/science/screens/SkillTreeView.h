@@ -18,7 +18,7 @@ public:
   // full: its tier takes no more
   void Show(const StdScience& skill, int tier, int level, bool may, bool full, bool lively);
   void Invite(bool invites);  // its lock sways
-  void SetPicked(const StdScience* skill) { Shown("PickedSprite", skill == mSkill); }
+  void SetPicked(const StdScience* skill) { UpdateActive("PickedSprite", skill == mSkill); }
   void OnClickItem(Ref<engine::Node>) override { OnPick(mSkill); }
   int Level() const { return mLevel; }
 

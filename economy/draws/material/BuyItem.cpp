@@ -30,10 +30,10 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
   if (!offer) return;
   mBuyButton->ShowOffer(offer->shop_id, offer->id);
   mOdds->Show(std::to_string(offer->id));
-  Text("SupplyLabel", ShopMaterialNewLotteryManager::NameOf(*row));
+  UpdateLabel("SupplyLabel", ShopMaterialNewLotteryManager::NameOf(*row));
   const auto best = ShopMaterialNewLotteryManager::GetStdPreviewDataList(ShopMaterialNewLotteryManager::KeyOf(*row));
   if (const auto* item = best.empty() ? nullptr : GetMetaData<StdItem>(best.front().ID))
-    Picture("Picture", GamePathHelper::GetIconPath(item->item_icon));
+    UpdateTexture("Picture", GamePathHelper::GetIconPath(item->item_icon));
   ShowProgress(*offer);
 }
 
@@ -52,9 +52,9 @@ void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
           share = 1 - float(left) / float(std::max(1, int(wish->upper_limit)));
         }
   }
-  Text("ProgressText", text);
+  UpdateLabel("ProgressText", text);
   UpdateValue(Part<engine::Slider>("Slider"), share);
-  Shown("LuckGlow", share >= ShopMaterialNewLotteryManager::kLuckGlows);
-  Shown("WishListButton", wish != nullptr);
-  Shown("WishListRedPoint", wish && !offer.stDesire);
+  UpdateActive("LuckGlow", share >= ShopMaterialNewLotteryManager::kLuckGlows);
+  UpdateActive("WishListButton", wish != nullptr);
+  UpdateActive("WishListRedPoint", wish && !offer.stDesire);
 }

@@ -25,9 +25,9 @@ public:
     mTData = prize;
     const auto* item = GetMetaData<StdItem>(prize.ID);
     if (!item) return;
-    Picture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
-    Text("NameLabel", L(item->item_name));
-    for (const char* mark : {"OwnLabel", "Owned"}) Shown(mark, prize.IsOwned());
+    UpdateTexture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
+    UpdateLabel("NameLabel", L(item->item_name));
+    for (const char* mark : {"OwnLabel", "Owned"}) UpdateActive(mark, prize.IsOwned());
     mVehicle->Show(std::uint32_t(prize.ID));
   }
 

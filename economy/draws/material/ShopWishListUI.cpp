@@ -22,11 +22,11 @@ public:
     const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, entry);
     UpdateActive(RootObj, wish && offer);
     if (!wish || !offer) return;
-    Text("WishListEquipTitle",
-         !row->des.empty() ? L(row->des) : L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
+    UpdateLabel("WishListEquipTitle",
+                !row->des.empty() ? L(row->des) : L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
     const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : offer->luck;
-    Text("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
+    UpdateLabel("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
     UpdateValue(Part<engine::Slider>("WishProgressBar"), float(progress) / float(std::max(1, int(wish->upper_limit))));
     mItems.Show(WishesOf(*wish), [this, chosen](WishCell& cell, const WishDrop& drop) {
       cell.OnChoose = {*this, [this, drop, chosen] { Choose(drop, chosen); }};
@@ -47,8 +47,8 @@ private:
     void Show(const WishDrop& drop, bool chosen) {
       mItem->Init(drop.items.empty() ? nullptr : ItemData::CreatItemData(std::uint32_t(drop.items.front()), 1),
                   PublicItemUI::kNoCount);
-      Text("Name", L(drop.name));
-      Shown("Chosen", chosen);
+      UpdateLabel("Name", L(drop.name));
+      UpdateActive("Chosen", chosen);
     }
 
   private:

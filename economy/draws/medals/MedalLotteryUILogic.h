@@ -39,25 +39,25 @@ private:
   void ShowBoxes();
   void SetBuyBtnState();
   void ShowLog();
-  const MedalLotteryManager::Board* Board() const { return MedalLotteryManager::Ins().Find(mCurrentSelectMedal); }
+  const MedalLotteryManager::Board* Board() const { return MedalLotteryManager::Ins().Find(currentSelectMedal_); }
   static engine::Vec3 PlaceOf(const MedalLotteryBoxInfo& box);
 
-  std::uint32_t mCurrentSelectMedal = 0;
-  std::vector<MedalLotteryBoxInfo> mBoxList;
-  std::uint32_t mSelectID = 0;  // the box that the player has chosen and not opened; 0: none
-  std::uint32_t mOpening = 0;   // the box that was requested from the server
-  bool isPlanMove = false;      // the prizes are visible, and a tap shuffles them
-  int mSeconds = 0;
-  LifeSpan mRun;  // lifetime of the animation's delayed steps
+  std::uint32_t currentSelectMedal_ = 0;
+  std::vector<MedalLotteryBoxInfo> boxList_;
+  std::uint32_t selectID_ = 0;  // the box that the player has chosen and not opened; 0: none
+  std::uint32_t opening_ = 0;   // the box that was requested from the server
+  bool isPlanMove_ = false;     // the prizes are visible, and a tap shuffles them
+  int seconds_ = 0;
+  LifeSpan run_;  // lifetime of the animation's delayed steps
 
-  CommonTabUILogic mTabs;
-  CellList<MedlaLotteryShowItem> mLotteryShowList;
-  MedalBallTurn mAniBall;
-  WinLog mLog;
-  std::shared_ptr<WalletView> mWallet;
-  std::shared_ptr<PriceButton> mBuyBtn;
-  std::shared_ptr<PublicItemUI> mCurrentIdentifyUI;
-  std::shared_ptr<Countdown> mEnds;
-  std::shared_ptr<OddsButton> mOdds;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  CommonTabUILogic tabs_;
+  CellList<MedlaLotteryShowItem> lotteryShowList_;
+  MedalBallTurn aniBall_;
+  WinLog log_;
+  std::shared_ptr<WalletView> wallet_;
+  std::shared_ptr<PriceButton> buyBtn_;
+  std::shared_ptr<PublicItemUI> currentIdentifyUI_;
+  std::shared_ptr<Countdown> ends_;
+  std::shared_ptr<OddsButton> odds_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrencyUI_;
 };

@@ -25,10 +25,10 @@ void MedlaLotteryShowItem::Show(const MedalLotteryBoxInfo& box, engine::Vec3 pla
 }
 
 void MedlaLotteryShowItem::ShowParts(bool prize, bool medal) {
-  Shown("Ani", prize || medal);
+  UpdateActive("Ani", prize || medal);
   mPublicItem->SetActive(prize);
-  Shown("MedalSpr", medal);
-  Shown("Box", !prize && !medal);
+  UpdateActive("MedalSpr", medal);
+  UpdateActive("Box", !prize && !medal);
 }
 
 void MedlaLotteryShowItem::ShowLotteryAni(const VoidFunctionCallback& done) {
@@ -42,7 +42,7 @@ void MedlaLotteryShowItem::MedalPosAni(engine::Vec3 centre, const VoidFunctionCa
   if (!tween) return done();
   UIHelper::SetTweenPosition(tween, {}, centre - mPlace);
   UIHelper::PlayTweenWithGroup(RootObj, kFlight, {*this, [this, done] {
-                                                    Shown("Ani", false);
+                                                    UpdateActive("Ani", false);
                                                     done();
                                                   }});
 }

@@ -19,7 +19,7 @@ public:
   void ShowLotteryAni(const VoidFunctionCallback& done);  // shows the prize in front of the closed box for some seconds
   void MedalPosAni(engine::Vec3 centre, const VoidFunctionCallback& done);
   void OpenBox();  // the player has just bought it
-  void ShowChosen(bool chosen) { Shown("Chosen", chosen); }
+  void ShowChosen(bool chosen) { UpdateActive("Chosen", chosen); }
 
   Callback<void(const MedalLotteryBoxInfo& box)> OnClick;  // for closed boxes only
 

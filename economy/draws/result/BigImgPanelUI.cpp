@@ -11,42 +11,42 @@
 namespace ShopUI {
 
 void BigImgPanelUI::LoadUI() {
-  mStars = StarManager(Part<engine::Node>("StartGrid"));
+  stars_ = StarManager(Part<engine::Node>("StartGrid"));
   AddWidgetClickCallback(Part<engine::Node>("BGSprite"), {*this, [this](const Ref<engine::Node>&) { CloseUI(); }});
   CancelUI();
 }
 
 void BigImgPanelUI::ShowUI(const StdItem& item, VoidFunctionCallback closed) {
   constexpr float kShown = 3;  // s
-  mBigImgTime = kShown;
-  OnCloseCallback = std::move(closed);
-  Picture("IconTexture", PictureOfItem(item));
+  bigImgTime_ = kShown;
+  onCloseCallback_ = std::move(closed);
+  UpdateTexture("IconTexture", PictureOfItem(item));
   const int type = VehicleClassOf(item);
   const std::string kind = type > 0 ? UICommonUtil::GetVehicleSpriteName(type) : "";
-  Shown("VehicleType", !kind.empty());
-  if (!kind.empty()) Look("VehicleType", kind);
-  Text("Name", L(item.item_name));
-  Shown("StartGrid", item.item_star > 0);
-  mStars.UpdateStartCount(item.item_star, item.StarColour);
+  UpdateActive("VehicleType", !kind.empty());
+  if (!kind.empty()) UpdateSprite("VehicleType", kind);
+  UpdateLabel("Name", L(item.item_name));
+  UpdateActive("StartGrid", item.item_star > 0);
+  stars_.UpdateStartCount(item.item_star, item.StarColour);
   UpdateActive(RootObj, true);
   UICommonUtil::PlayAnimation(RootObj);
   UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_shangcheng_chouzhong_kapai"), true);
 }
 
 void BigImgPanelUI::CancelUI() {
-  mBigImgTime = 0;
-  OnCloseCallback = {};
+  bigImgTime_ = 0;
+  onCloseCallback_ = {};
   UpdateActive(RootObj, false);
 }
 
 void BigImgPanelUI::CloseUI() {
-  const VoidFunctionCallback closed = std::exchange(OnCloseCallback, {});
+  const VoidFunctionCallback closed = std::exchange(onCloseCallback_, {});
   CancelUI();
   closed();
 }
 
 void BigImgPanelUI::Step(float seconds) {
-  if (mBigImgTime > 0 && (mBigImgTime -= seconds) <= 0) CloseUI();
+  if (bigImgTime_ > 0 && (bigImgTime_ -= seconds) <= 0) CloseUI();
 }
 
 }  // namespace ShopUI

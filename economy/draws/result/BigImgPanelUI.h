@@ -18,9 +18,9 @@ public:
   void Step(float seconds);
 
 private:
-  StarManager mStars;
-  float mBigImgTime = 0;
-  VoidFunctionCallback OnCloseCallback;
+  StarManager stars_;
+  float bigImgTime_ = 0;
+  VoidFunctionCallback onCloseCallback_;
 };
 
 }  // namespace ShopUI

@@ -30,10 +30,10 @@ public:
       if (!row || row->currencyType != currency) continue;
       const bool several = row->lotteryType > 1;
       (several ? ten : one) = (several ? mTenItems : mOneItems)->ShowOffer(DrawShopId::Supplies, offer.id);
-      Text("SureLabel", DrawOffer::TextOfGuarantee(offer));
+      UpdateLabel("SureLabel", DrawOffer::TextOfGuarantee(offer));
       if (several) {
-        Shown("HintLabel", !row->specialDesc.empty());
-        Text("HintLabel", L(row->specialDesc));
+        UpdateActive("HintLabel", !row->specialDesc.empty());
+        UpdateLabel("HintLabel", L(row->specialDesc));
       }
       mPreview = row->preview;
       mOdds->Show(std::to_string(offer.id));

@@ -26,10 +26,10 @@ public:
     const auto* item = GetMetaData<StdItem>(good.item);
     mItem->Init(ItemData::CreatItemData(std::uint32_t(good.item), std::uint32_t(good.number)),
                 good.number > 1 ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount);
-    Text("Name", item ? L(item->item_name) : "");
+    UpdateLabel("Name", item ? L(item->item_name) : "");
     const std::uint32_t left = TreasureDataNewManager::LeftOf(hunt, good);
     const int limit = good.Buyingrestrictions;
-    Text("LimitProgress", limit ? Format("{0}/{1}", limit - int(left), limit) : L("ID_TreasureUnLinit"));
+    UpdateLabel("LimitProgress", limit ? Format("{0}/{1}", limit - int(left), limit) : L("ID_TreasureUnLinit"));
     if (!left)
       mBuy->ShowDone(L("ID_Shop_SellOut"));
     else

@@ -20,8 +20,8 @@ ProviewItem::Group GroupOf(const std::string& title, int group) {
 }  // namespace
 
 void ProviewItem::Show(const Group& group) {
-  Text("HeadLabel", group.title);
-  Shown("HeadLabel", !group.title.empty());
+  UpdateLabel("HeadLabel", group.title);
+  UpdateActive("HeadLabel", !group.title.empty());
   mProviewMaterialsItems.Show(group.items, &PossiblePrize::ShowReward);
 }
 

@@ -52,8 +52,8 @@ void UIToggle::Change(bool value) {
 }
 
 Ref<Label> UIToggle::ButtonLabel() {
-  if (!mButtonLabel) mButtonLabel = Node().GetBelow<Label>();
-  return mButtonLabel;
+  if (!buttonLabel_) buttonLabel_ = Node().GetBelow<Label>();
+  return buttonLabel_;
 }
 void UIToggle::SetText(std::string text) {
   if (const Ref<Label> label = ButtonLabel()) label->SetText(std::move(text));

@@ -46,7 +46,7 @@ private:
 
   bool value_ = false;
   float shown_ = -1;  // alpha of the active sprite, on its way; below 0 before the first time
-  Ref<Label> mButtonLabel;
+  Ref<Label> buttonLabel_;
 };
 
 // Called after the player has switched one.

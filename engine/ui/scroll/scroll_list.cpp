@@ -166,9 +166,9 @@ void ScrollList::Refresh(Fill fill) {
   const bool fresh = FitCells(seen.length);
   if (cells_.empty()) return;
   const Vec2 cell = CellSize();
-  const bool moved = reflows || !(size == laidSize_ && cell == laidSlot);
+  const bool moved = reflows || !(size == laidSize_ && cell == laidSlot_);
   laidSize_ = size;
-  laidSlot = cell;
+  laidSlot_ = cell;
 
   const int cells = CellCount(), line = int(std::floor(seen.start / Along(cell + gap)));
   const int first = Clamp(line, 0, std::max(Lines() - cells / perLine, 0)) * perLine;
@@ -188,9 +188,9 @@ void ScrollList::Show(std::size_t number, int index, bool fill) {
   cell->SetActive(index != kNothing);
   const Ref<Widget> widget = cell->Get<Widget>();
   if (index == kNothing || !widget) return;
-  if (!(widget->size == laidSlot)) {
-    cell->GetOrAdd<Place>()->size = laidSlot;
-    Arrange(*cell, laidSlot);
+  if (!(widget->size == laidSlot_)) {
+    cell->GetOrAdd<Place>()->size = laidSlot_;
+    Arrange(*cell, laidSlot_);
   }
   const Ref<Place> place = cell->Get<Place>();
   const Vec2 shift = place ? place->shift : Vec2();  // of a tween that plays

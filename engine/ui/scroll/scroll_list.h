@@ -85,7 +85,7 @@ private:
   int first_ = 0;                     // an entry that cell 0 shows, or showed
   int fills_ = 0;                     // calls of Refresh(); detects that a callback has called it again
   mutable Vec2 contentSize_{-1, -1};  // of the template; below 0: not measured yet
-  Vec2 laidSize_, laidSlot;           // list size and cell size at the last placement
+  Vec2 laidSize_, laidSlot_;          // list size and cell size at the last placement
 };
 
 }  // namespace engine

@@ -52,15 +52,15 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   mRank = row ? int(part->Rank) : 0;
   const bool own = MayBeChanged(vehicle);
   mPartIsLock = vehicle.CurRank < slot->unlock_rank;
-  Picture("Icon", IconOf(*slot));
-  Shown("Icon", !mPartIsLock);
-  Shown("QuatilySprite", row != nullptr);
-  Shown("EmptySprite", own && !row && !mPartIsLock);
-  Shown("RankSprite", row || mPartIsLock);
-  Look("RankSprite", UICommonUtil::RankSign(row ? int(part->Rank) : slot->unlock_rank));
-  if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
-  Shown("LockMask", mPartIsLock);
-  Shown("UpgradeIcon", CanImprove(vehicle, *slot));
+  UpdateTexture("Icon", IconOf(*slot));
+  UpdateActive("Icon", !mPartIsLock);
+  UpdateActive("QuatilySprite", row != nullptr);
+  UpdateActive("EmptySprite", own && !row && !mPartIsLock);
+  UpdateActive("RankSprite", row || mPartIsLock);
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(row ? int(part->Rank) : slot->unlock_rank));
+  if (row) UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
+  UpdateActive("LockMask", mPartIsLock);
+  UpdateActive("UpgradeIcon", CanImprove(vehicle, *slot));
 }
 
 void AdvancePartSlots::LoadUI() {

@@ -22,10 +22,10 @@ void AdPartEquipItem::Init(const AdvanceParts::Part& part) {
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
   if (!row) return;
   mAdPD = part;
-  Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
-  Picture("Icon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
-  Text("EquipName", L(row->name));
-  Text("Stars", Format(L("ID_AdPartStars"), row->equip_star, part.Rank));
+  UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
+  UpdateTexture("Icon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
+  UpdateLabel("EquipName", L(row->name));
+  UpdateLabel("Stars", Format(L("ID_AdPartStars"), row->equip_star, part.Rank));
   std::vector<AttributeData> open = AttributesOf(part);
   std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
   mAttrList.Show(std::move(open), &AttributeItem::Init);

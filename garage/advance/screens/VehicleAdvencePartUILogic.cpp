@@ -41,11 +41,11 @@ constexpr const char* kGuards[] = {"QualitySeting", "RefineGuard"};
 
 void VehicleAdvencePartUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("AttriGrid", mAttrList);
-  need("ActivationGrid", mActAttrlist);
-  need("NeedItemUpgrade", mCost);
-  mAttrList.OnLock([this](int place) { OnLockHandle(place); });
-  mCost->OnPay = {this, &VehicleAdvencePartUILogic::OnPaid};
+  need("AttriGrid", attributes_);
+  need("ActivationGrid", activationAttributes_);
+  need("NeedItemUpgrade", cost_);
+  attributes_.OnLock([this](int place) { OnLockHandle(place); });
+  cost_->OnPay = {this, &VehicleAdvencePartUILogic::OnPaid};
   for (const auto& handle : kHandles)
     need(handle.button).click({*this, [this, work = handle.work](const Ref<engine::Node>&) { Select(work); }});
   need("ADPartChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
@@ -61,10 +61,10 @@ void VehicleAdvencePartUILogic::LoadResource() {
 
 void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<AdvancePartParam>()) {
-    mShown = *shown;
-    RemouldSelect_B = false;
+    shown_ = *shown;
+    remouldSelect_ = false;
   }
-  mCurAdPartData = {};
+  curAdPartData_ = {};
   Screen::ShowUI(param);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::ReloadDatas);
   Listen(ItemPackEvents::Ins().changed, &VehicleAdvencePartUILogic::ReloadDatas);
@@ -72,74 +72,74 @@ void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleAdvencePartUILogic::ReloadDatas() {
-  if (!mShown.slot) return;
-  const auto mounted = mShown.Mounted();
+  if (!shown_.slot) return;
+  const auto mounted = shown_.Mounted();
   const auto* row = mounted ? GetMetaData<StdEquip>(mounted->AdvencePartStdID) : nullptr;
-  const bool own = mShown.IsOwn(), spare = own && !AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
-  UpdateActive("NextSlotButton", NextSlot() != mShown.slot);
+  const bool own = shown_.IsOwn(), spare = own && !AdvencePartManager::Ins().GetAdPartList(*shown_.slot).empty();
+  UpdateActive("NextSlotButton", NextSlot() != shown_.slot);
   UpdateActive("HandleObj", row != nullptr);
   UpdateActive("NoAdPart", !row);
   UpdateActive("EmptyChangeButton", spare);
   for (const char* object : {"Face", "RankRow"}) UpdateActive(object, row != nullptr);
-  UpdateLabel("TitleLabel", L(row ? row->name : mShown.slot->Slotname));
-  mCurAdPartData = row ? *mounted : AdvanceParts::Part();
+  UpdateLabel("TitleLabel", L(row ? row->name : shown_.slot->Slotname));
+  curAdPartData_ = row ? *mounted : AdvanceParts::Part();
   if (!row) return;
-  if (!own) HandleType = Work::RankUp;
-  const bool rises = HandleType == Work::RankUp;
+  if (!own) handleType_ = Work::RankUp;
+  const bool rises = handleType_ == Work::RankUp;
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
   UpdateTexture("PartIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
-  UpdateSprite("RankSprite", UICommonUtil::RankSign(mCurAdPartData.Rank));
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(curAdPartData_.Rank));
   UpdateLabel("StarLabel", Format("{0}★", row->equip_star));
-  UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
-  ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,
-            {int(mCurAdPartData.Rank)});
-  mAttrList.Show(mCurAdPartData.AdvencePartID,
-                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType), own && rises),
-                 own ? "AdvencepartAttri" : "");
-  mActAttrlist.Show(AdvanceParts::Suits(*row),
-                    [this, row, own](ActivationAttributeItem& cell, const AttributeSuit& suit) {
-                      cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max),
-                                AdvanceParts::IsActive(suit, mCurAdPartData), own ? mCurAdPartData.AdvencePartID : "");
-                    });
+  UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), curAdPartData_.Rank, row->rank_max));
+  ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), curAdPartData_.AdvencePartID,
+            {int(curAdPartData_.Rank)});
+  attributes_.Show(curAdPartData_.AdvencePartID,
+                   AttributesOf(curAdPartData_, rises ? std::nullopt : std::optional(handleType_), own && rises),
+                   own ? "AdvencepartAttri" : "");
+  activationAttributes_.Show(
+      AdvanceParts::Suits(*row), [this, row, own](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+        cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, curAdPartData_),
+                  own ? curAdPartData_.AdvencePartID : "");
+      });
   UpdateActive("ADPartChangeButton", spare);
   UpdateActive("Tabs", own);
   ShowWays();
-  const bool finished = rises && int(mCurAdPartData.Rank) >= row->rank_max;
+  const bool finished = rises && int(curAdPartData_.Rank) >= row->rank_max;
   ShowFinished(Find<engine::Node>("PartFullLev"), finished);
   UpdateActive("NeedItemUpgrade", own && !finished);
   if (own && !finished)
-    mCost->Show(WorkPrice(mCurAdPartData, WorkNow()),
-                L(std::ranges::find(kHandles, HandleType, [](const auto& one) { return one.work; })->text));
+    cost_->Show(WorkPrice(curAdPartData_, WorkNow()),
+                L(std::ranges::find(kHandles, handleType_, [](const auto& one) { return one.work; })->text));
 }
 
 void VehicleAdvencePartUILogic::ShowWays() {
   for (const auto& handle : kHandles) {
-    UpdateEnabled(Find<engine::Button>(handle.button), handle.work != HandleType);
-    UpdateActive(handle.ways, handle.work == HandleType);
-    if (handle.work == HandleType) UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), handle.text);
+    UpdateEnabled(Find<engine::Button>(handle.button), handle.work != handleType_);
+    UpdateActive(handle.ways, handle.work == handleType_);
+    if (handle.work == handleType_) UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), handle.text);
   }
   const AdvencePartManager& parts = AdvencePartManager::Ins();
-  const int rank = mShown.vehicle->CurRank;
-  UpdateActive("RankUpRed", mShown.IsOwn() && parts.CanRaise(*mShown.slot, rank));
-  UpdateActive("ChangeRed", mShown.IsOwn() && parts.HasBetter(*mShown.slot, rank));
-  UpdateActive("ProtectOn", RemouldSelect_B);
+  const int rank = shown_.vehicle->CurRank;
+  UpdateActive("RankUpRed", shown_.IsOwn() && parts.CanRaise(*shown_.slot, rank));
+  UpdateActive("ChangeRed", shown_.IsOwn() && parts.HasBetter(*shown_.slot, rank));
+  UpdateActive("ProtectOn", remouldSelect_);
   for (const char* button : kGuards) UpdateLabel(button, ColourGuard::Caption());
-  UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(mCurRefineSelectType)));
+  UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(curRefineSelectType_)));
 }
 
 // ---- options
 
 void VehicleAdvencePartUILogic::Select(Work handle) {
   SoundReplace::PlayUISound("切换载具类型");
-  HandleType = handle;
+  handleType_ = handle;
   ReloadDatas();
 }
 void VehicleAdvencePartUILogic::OnProtect() {
-  RemouldSelect_B = !RemouldSelect_B;
+  remouldSelect_ = !remouldSelect_;
   ReloadDatas();
 }
 void VehicleAdvencePartUILogic::OnWish() {
-  mCurRefineSelectType = mCurRefineSelectType == kRed ? 1 : mCurRefineSelectType + 1;
+  curRefineSelectType_ = curRefineSelectType_ == kRed ? 1 : curRefineSelectType_ + 1;
   ShowWays();
 }
 void VehicleAdvencePartUILogic::OnGuard() {
@@ -148,22 +148,22 @@ void VehicleAdvencePartUILogic::OnGuard() {
 }
 
 void VehicleAdvencePartUILogic::OnLockHandle(int place) {
-  AdPartRefineSelectUILogic::SwitchLock(mCurAdPartData, HandleType, place);
+  AdPartRefineSelectUILogic::SwitchLock(curAdPartData_, handleType_, place);
 }
 
 // Asks before gold is spent, and before good attributes or the results of ten refinings are lost.
 void VehicleAdvencePartUILogic::OnPaid() {
-  const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
-  const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {
-                          return !AdvanceParts::IsLocked(one, HandleType) && ColourGuard::Guards(int(one.Color));
+  const bool losesColours = handleType_ == Work::Refine || WorkNow() == Work::Remould;
+  const bool inDanger = losesColours && std::ranges::any_of(curAdPartData_.BaseAttribute, [this](const auto& one) {
+                          return !AdvanceParts::IsLocked(one, handleType_) && ColourGuard::Guards(int(one.Color));
                         });
-  const std::string text = HandleType == Work::Refine ? "ID_AdPart_Tips2" : "ID_AdPart_Tips3";
-  const std::string work = L(HandleType == Work::Refine ? "ID_AdPartRefine" : "ID_AdPartRemould");
+  const std::string text = handleType_ == Work::Refine ? "ID_AdPart_Tips2" : "ID_AdPart_Tips3";
+  const std::string work = L(handleType_ == Work::Refine ? "ID_AdPartRefine" : "ID_AdPartRemould");
   const AdvencePartManager& parts = AdvencePartManager::Ins();
-  const bool losesResults = parts.mRefined.AdvencePartID == mCurAdPartData.AdvencePartID;
+  const bool losesResults = parts.mRefined.AdvencePartID == curAdPartData_.AdvencePartID;
   AskAboutResults(losesResults ? parts.Refined() : "",
                   {*this, [this, inDanger, text, work] {
-                     AskForGold(WorkPrice(mCurAdPartData, WorkNow()), work,
+                     AskForGold(WorkPrice(curAdPartData_, WorkNow()), work,
                                 {*this, [this, inDanger, text] {
                                    ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
                                  }});
@@ -171,23 +171,23 @@ void VehicleAdvencePartUILogic::OnPaid() {
 }
 
 void VehicleAdvencePartUILogic::SendToHandle() {
-  const std::string& id = mCurAdPartData.AdvencePartID;
-  if (HandleType == Work::RankUp) mCost->Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
-  if (HandleType == Work::Remould)
-    mCost->Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
-  if (HandleType == Work::Refine)
-    mCost->Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
+  const std::string& id = curAdPartData_.AdvencePartID;
+  if (handleType_ == Work::RankUp) cost_->Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
+  if (handleType_ == Work::Remould)
+    cost_->Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = remouldSelect_});
+  if (handleType_ == Work::Refine)
+    cost_->Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(curRefineSelectType_)});
 }
 
 // ---- navigation
 
 // The vehicle's next open slot, since this panel covers the buttons of the others.
 const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
-  std::vector<const StdEquipSlot*> open = mShown.vehicle->AdPartList();
+  std::vector<const StdEquipSlot*> open = shown_.vehicle->AdPartList();
   std::erase_if(open, [this](const StdEquipSlot* slot) {
-    return slot != mShown.slot && mShown.vehicle->CurRank < slot->unlock_rank;
+    return slot != shown_.slot && shown_.vehicle->CurRank < slot->unlock_rank;
   });
-  const auto own = std::ranges::find(open, mShown.slot);
+  const auto own = std::ranges::find(open, shown_.slot);
   return own == open.end() || own + 1 == open.end() ? open.front() : *(own + 1);
 }
 
@@ -195,9 +195,9 @@ void VehicleAdvencePartUILogic::OnNextSlot() {
   const Ref<UIBase> garage = GetOwner();
   while (garage->GetSubTopUI() && garage->GetSubTopUI() != Ref<UIBase>(this))
     garage->PopUIBase();  // closes the list beside this panel
-  mShown.slot = NextSlot();
-  mCurAdPartData = {};
-  RemouldSelect_B = false;
+  shown_.slot = NextSlot();
+  curAdPartData_ = {};
+  remouldSelect_ = false;
   ReloadDatas();
 }
 
@@ -206,16 +206,16 @@ void VehicleAdvencePartUILogic::OnReplace() {
   if (list && list->IsVisible())
     GetOwner()->PopUIBase();
   else if (list)
-    GetOwner()->PushUIBase(list, mShown);
+    GetOwner()->PushUIBase(list, shown_);
 }
 void VehicleAdvencePartUILogic::OnRefineTen() {
   const Ref<AdPartRefineSelectUILogic> ten = GetOwner()->GetSubUI<AdPartRefineSelectUILogic>();
   if (!ten) return;
-  ten->Holds(mCost->PayButton());
-  GetOwner()->PushUIBase(ten, mShown);
+  ten->Holds(cost_->PayButton());
+  GetOwner()->PushUIBase(ten, shown_);
 }
 void VehicleAdvencePartUILogic::OnViewAttribute() {
-  UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mCurAdPartData);
+  UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, curAdPartData_);
 }
 void VehicleAdvencePartUILogic::OnHelp() {
   UIHelper::ShowRuleDes({.Title = L("ID_AdPart_The_title"), .Rule = L("ID_AdPart_hellp")});

@@ -15,7 +15,7 @@ public:
 
 private:
   using Work = AdvanceParts::Work;
-  Work WorkNow() const { return HandleType == Work::Remould && RemouldSelect_B ? Work::ProtectedRemould : HandleType; }
+  Work WorkNow() const { return handleType_ == Work::Remould && remouldSelect_ ? Work::ProtectedRemould : handleType_; }
   void Select(Work handle);
   void ShowWays();
   void OnLockHandle(int place);
@@ -31,12 +31,12 @@ private:
   const StdEquipSlot* NextSlot() const;
   void OnNextSlot();
 
-  AdvancePartParam mShown;
-  AdvanceParts::Part mCurAdPartData;  // the displayed part; its ID is empty if the slot is empty
-  Work HandleType = Work::RankUp;
-  bool RemouldSelect_B = false;        // new attributes keep the colours of the old ones
-  int mCurRefineSelectType = kPurple;  // the desired colour
-  AttributeList mAttrList;
-  CellList<ActivationAttributeItem> mActAttrlist;
-  std::shared_ptr<CostView> mCost;
+  AdvancePartParam shown_;
+  AdvanceParts::Part curAdPartData_;  // the displayed part; its ID is empty if the slot is empty
+  Work handleType_ = Work::RankUp;
+  bool remouldSelect_ = false;         // new attributes keep the colours of the old ones
+  int curRefineSelectType_ = kPurple;  // the desired colour
+  AttributeList attributes_;
+  CellList<ActivationAttributeItem> activationAttributes_;
+  std::shared_ptr<CostView> cost_;
 };

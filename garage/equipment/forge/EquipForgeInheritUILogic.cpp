@@ -24,39 +24,39 @@ void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip, int 
 
 void EquipForgeInheritUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("LEquipBaseItem", mLeft.card);
-  need("LSlotGrid", mLeft.slots);
-  need("REquipBaseItem", mRight.card);
-  need("RSlotGrid", mRight.slots);
-  need("InheritCost", mCost);
-  mCost->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
+  need("LEquipBaseItem", left_.card);
+  need("LSlotGrid", left_.slots);
+  need("REquipBaseItem", right_.card);
+  need("RSlotGrid", right_.slots);
+  need("InheritCost", cost_);
+  cost_->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
   for (const char* choice : {"AddEquip", "LEquipBaseItem"})
     need(choice).click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
 }
 
 void EquipForgeInheritUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipPlaceParam>()) {
-    mED = *shown;
-    SelectEquipData = {};
+    equip_ = *shown;
+    selectEquipData_ = {};
   }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
 }
 
 void EquipForgeInheritUILogic::ReloadDatas() {
-  const stEquip *target = mED.Equip(), *source = SelectEquipData.Equip();
+  const stEquip *target = equip_.Equip(), *source = selectEquipData_.Equip();
   if (!target) return;
   const int places = EquipForging::Places(*target);  // the source keeps what it has in further ones
-  mRight.Show(*target, places);
+  right_.Show(*target, places);
   UpdateActive("LEquipBaseItem", source != nullptr);
   UpdateActive("LSlotGrid", source != nullptr);
-  if (source) mLeft.Show(*source, places);
-  mCost->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"),
+  if (source) left_.Show(*source, places);
+  cost_->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"),
               source ? "" : L("ID_InheritInfoTips"));
 }
 
 void EquipForgeInheritUILogic::OnClickAddEquip() {
-  const stEquip* target = mED.Equip();
+  const stEquip* target = equip_.Equip();
   if (!target) return;
   EquipChoices choices{.OnChoose = {this, &EquipForgeInheritUILogic::SelectEquip}};
   const auto fits = [places = EquipForging::Places(*target)](const EquipForging::Place& one) {
@@ -76,13 +76,13 @@ void EquipForgeInheritUILogic::OnClickAddEquip() {
 }
 
 void EquipForgeInheritUILogic::SelectEquip(const EquipChoice& choice) {
-  SelectEquipData = {.equip = choice.equip.EquipID};
+  selectEquipData_ = {.equip = choice.equip.EquipID};
   ReloadDatas();
 }
 
 void EquipForgeInheritUILogic::OnclickInheritBtn() {
   const std::string& forged = EquipManager::Ins().mForged.equip_id;
-  const bool losesResults = forged == mED.equip || forged == SelectEquipData.equip;
+  const bool losesResults = forged == equip_.equip || forged == selectEquipData_.equip;
   AskAboutResults(
       losesResults ? EquipManager::Ins().Forged() : "",
       {*this, [this] {
@@ -90,8 +90,8 @@ void EquipForgeInheritUILogic::OnclickInheritBtn() {
                                .OKStr = L("ID_OK"),
                                .OKCallback = {*this,
                                               [this] {
-                                                mCost->Send(TCM_FORGE_INHERIT{.source_equip_id = SelectEquipData.equip,
-                                                                              .target_equip_id = mED.equip});
+                                                cost_->Send(TCM_FORGE_INHERIT{.source_equip_id = selectEquipData_.equip,
+                                                                              .target_equip_id = equip_.equip});
                                               }},
                                .CancelStr = L("ID_Cancel")});
        }});

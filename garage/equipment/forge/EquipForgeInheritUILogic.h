@@ -26,8 +26,8 @@ private:
   void OnclickInheritBtn();
   void ForgeInheritSuccess();
 
-  // mED: the target. SelectEquipData: the source, empty until the player has chosen it
-  EquipPlaceParam mED, SelectEquipData;
-  Side mLeft, mRight;
-  std::shared_ptr<CostView> mCost;
+  // equip_: the target. selectEquipData_: the source, empty until the player has chosen it
+  EquipPlaceParam equip_, selectEquipData_;
+  Side left_, right_;
+  std::shared_ptr<CostView> cost_;
 };

@@ -23,31 +23,32 @@ using namespace PROTO_EQUIP_FORGE;
 
 void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const bool current = line.Holds(times);
-  Shown("CurSprite", current);
+  UpdateActive("CurSprite", current);
   UpdateAlpha(Part<engine::Widget>("Line"), line.to && times > line.to ? 0.45f : 1);  // passed
-  Text("RangeLabel", line.to ? Format("{0}–{1}", line.from, line.to) : Format(L("ID_ForgeProbability"), line.from),
-       UICommonUtil::Ink(current ? "text" : "dim"));
+  UpdateLabel("RangeLabel",
+              line.to ? Format("{0}–{1}", line.from, line.to) : Format(L("ID_ForgeProbability"), line.from),
+              UICommonUtil::Ink(current ? "text" : "dim"));
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
   for (int colour = 0; colour < kAttributeColours; ++colour) {
     const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
-    Text(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))));
+    UpdateLabel(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))));
   }
 }
 
 void EquipForgeUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("ForgedWeapon", mWeapon);
-  need("SlotGrid", mSlots);
-  need("ActivationGrid", mActivations);
-  need("OddsGrid", mOdds);
+  need("ForgedWeapon", weapon_);
+  need("SlotGrid", slots_);
+  need("ActivationGrid", activations_);
+  need("OddsGrid", odds_);
   for (int colour = 0; colour < kAttributeColours; ++colour)
     UpdateColor(GetUIComponet<engine::Sprite>(Find<engine::Node>(Format("Column{0}", colour + 1)), "Colour"),
                 UICommonUtil::GetColorByInt(colour));
-  need("ForgeCost", mCost);
-  mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
-  mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
-  mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
-  mTen->Holds(mCost->PayButton());
+  need("ForgeCost", cost_);
+  ten_ = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
+  slots_.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
+  cost_->OnPay = {this, &EquipForgeUILogic::OnPaid};
+  ten_->Holds(cost_->PayButton());
   need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
   need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
   need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);
@@ -62,60 +63,60 @@ void EquipForgeUILogic::LoadResource() {
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipPlaceParam>()) {
-    mShown = {.equip = shown->equip, .place = shown->place ? shown->place : mShown.place};
-    RemouldSelect_B = false;
+    shown_ = {.equip = shown->equip, .place = shown->place ? shown->place : shown_.place};
+    remouldSelect_ = false;
   }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::ReloadDatas);
 }
 
 EquipForging::Work EquipForgeUILogic::WorkNow() const {
-  const auto* equip = mShown.Equip();
-  if (!equip || !EquipForging::PlaceOf(*equip, mShown.place)) return Work::Open;
-  return mForgeState == Work::Change && RemouldSelect_B ? Work::ProtectedChange : mForgeState;
+  const auto* equip = shown_.Equip();
+  if (!equip || !EquipForging::PlaceOf(*equip, shown_.place)) return Work::Open;
+  return forgeState_ == Work::Change && remouldSelect_ ? Work::ProtectedChange : forgeState_;
 }
 
 void EquipForgeUILogic::ReloadDatas() {
-  const auto* equip = mShown.Equip();
+  const auto* equip = shown_.Equip();
   const auto* row = equip ? GetMetaData<StdEquip>(equip->EquipStdID) : nullptr;
   const auto numbers = equip ? ForgePlaces(*equip) : std::vector<std::uint32_t>();
   if (!row || numbers.empty()) return;
-  if (!std::ranges::count(numbers, mShown.place)) mShown.place = 1;
+  if (!std::ranges::count(numbers, shown_.place)) shown_.place = 1;
   UpdateLabel("TitleLabel", Format(L("ID_ForgeTitle"), LParsed(row->name)));
-  mWeapon->ShowEquip(*equip);
-  mSlots.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) {
-    cell.Show(equip, number, number == mShown.place);
+  weapon_->ShowEquip(*equip);
+  slots_.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) {
+    cell.Show(equip, number, number == shown_.place);
   });
-  mActivations.Show(EquipForging::Suits(*equip),
+  activations_.Show(EquipForging::Suits(*equip),
                     [equip = *equip](ActivationAttributeItem& cell, const AttributeSuit& suit) {
                       cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip), equip.EquipID);
                     });
-  const auto* place = EquipForging::PlaceOf(*equip, mShown.place);
+  const auto* place = EquipForging::PlaceOf(*equip, shown_.place);
   ShowWays(place != nullptr);
-  mOdds.Show(EquipForging::OddsLines(*equip),
+  odds_.Show(EquipForging::OddsLines(*equip),
              [times = place ? int(place->ForgeCount) : 1](ForgeOddsLine& cell, const EquipForging::OddsLine& line) {
                cell.Show(line, times);
              });
   const char* const text = !place                        ? "ID_EquipSkillUnlock"
-                           : mForgeState == Work::Change ? "ID_ChangeSlot"
+                           : forgeState_ == Work::Change ? "ID_ChangeSlot"
                                                          : "ID_ForgeSlot";
-  mCost->Show(EquipForging::PriceOfWork(*equip, WorkNow()), L(text));
+  cost_->Show(EquipForging::PriceOfWork(*equip, WorkNow()), L(text));
 }
 
 void EquipForgeUILogic::ShowWays(bool open) {
-  const bool changes = mForgeState == Work::Change;
+  const bool changes = forgeState_ == Work::Change;
   UpdateActive("Tabs", open);
   UpdateActive("ClosedLabel", !open);
   UpdateActive("Ways", open);
   UpdateEnabled(Find<engine::Button>("ADPartRankUpBtn"), !changes);
   UpdateEnabled(Find<engine::Button>("ADPartRemouldBtn"), changes);
-  UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), !open             ? ""
-                                                        : !changes        ? "ID_ForgeSlot"
-                                                        : RemouldSelect_B ? "ID_ForgeKeepColour"
-                                                                          : "ID_ChangeSlot");
+  UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), !open            ? ""
+                                                        : !changes       ? "ID_ForgeSlot"
+                                                        : remouldSelect_ ? "ID_ForgeKeepColour"
+                                                                         : "ID_ChangeSlot");
   UpdateActive("OddsTable", !open || WorkNow() != Work::ProtectedChange);  // the colour stays: there are no odds
   UpdateActive("ProtectButton", changes);
-  UpdateActive("ProtectOn", RemouldSelect_B);
+  UpdateActive("ProtectOn", remouldSelect_);
   UpdateActive("ChangeCountButton", !changes);
   UpdateLabel("QualitySeting", ColourGuard::Caption());
 }
@@ -123,15 +124,15 @@ void EquipForgeUILogic::ShowWays(bool open) {
 // ---- options
 
 void EquipForgeUILogic::SelectSlot(std::uint32_t number) {
-  mShown.place = number;
+  shown_.place = number;
   ReloadDatas();
 }
 void EquipForgeUILogic::SelectTab(Work work) {
-  mForgeState = work;
+  forgeState_ = work;
   ReloadDatas();
 }
 void EquipForgeUILogic::OnProtect() {
-  RemouldSelect_B = !RemouldSelect_B;
+  remouldSelect_ = !remouldSelect_;
   ReloadDatas();
 }
 void EquipForgeUILogic::OnGuard() {
@@ -140,31 +141,31 @@ void EquipForgeUILogic::OnGuard() {
 }
 
 void EquipForgeUILogic::OnPaid() {
-  const auto* equip = mShown.Equip();
-  const auto* place = equip ? EquipForging::PlaceOf(*equip, mShown.place) : nullptr;
+  const auto* equip = shown_.Equip();
+  const auto* place = equip ? EquipForging::PlaceOf(*equip, shown_.place) : nullptr;
   const bool inDanger = place && WorkNow() != Work::ProtectedChange && ColourGuard::Guards(int(place->Prop->Color));
   const EquipManager& equips = EquipManager::Ins();
-  const bool losesResults = equips.mForged.equip_id == mShown.equip && equips.mForged.slot_index == mShown.place;
+  const bool losesResults = equips.mForged.equip_id == shown_.equip && equips.mForged.slot_index == shown_.place;
   AskAboutResults(losesResults ? equips.Forged() : "",
                   {*this, [this, inDanger] {
-                     ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2",
+                     ColourGuard::Ask(inDanger, forgeState_ == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2",
                                       {this, &EquipForgeUILogic::Send});
                    }});
 }
 
 void EquipForgeUILogic::Send() {
   const Work work = WorkNow();
-  const auto send = [this](auto request) { mCost->Send(std::move(request)); };
-  if (work == Work::Open) return send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
-  if (work == Work::Forge) return send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
+  const auto send = [this](auto request) { cost_->Send(std::move(request)); };
+  if (work == Work::Open) return send(TCM_UNLOCK_SLOT{.equip_id = shown_.equip, .slot_index = shown_.place});
+  if (work == Work::Forge) return send(TCM_FORGE_LEVEL{.equip_id = shown_.equip, .slot_index = shown_.place});
   send(TCM_CHANGE_PROP{
-      .equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
+      .equip_id = shown_.equip, .slot_index = shown_.place, .is_protected = work == Work::ProtectedChange});
 }
 
 // ---- navigation
 
-void EquipForgeUILogic::OnForgeTen() { PushUIBase(mTen, mShown); }
-void EquipForgeUILogic::OnInherit() { UISubsystem::PushUIPlugin<EquipForgeInheritUILogic>(nullptr, mShown); }
+void EquipForgeUILogic::OnForgeTen() { PushUIBase(ten_, shown_); }
+void EquipForgeUILogic::OnInherit() { UISubsystem::PushUIPlugin<EquipForgeInheritUILogic>(nullptr, shown_); }
 void EquipForgeUILogic::OnViewAttribute() {
-  if (const auto* equip = mShown.Equip()) UISubsystem::PushUIPlugin<EquipForgeAttributeViewUILogic>(nullptr, *equip);
+  if (const auto* equip = shown_.Equip()) UISubsystem::PushUIPlugin<EquipForgeAttributeViewUILogic>(nullptr, *equip);
 }

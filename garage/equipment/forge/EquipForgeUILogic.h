@@ -36,13 +36,13 @@ private:
   void OnInherit();
   void OnViewAttribute();
 
-  EquipPlaceParam mShown;  // the displayed weapon and the selected slot
-  Work mForgeState = Work::Forge;
-  bool RemouldSelect_B = false;  // a new attribute keeps the colour of the old one
-  Ref<EquipForgeSelectUILogic> mTen;
-  std::shared_ptr<EquipCard> mWeapon;
-  CellList<ForgeAttributeItem> mSlots;
-  CellList<ActivationAttributeItem> mActivations;
-  CellList<ForgeOddsLine> mOdds;
-  std::shared_ptr<CostView> mCost;
+  EquipPlaceParam shown_;  // the displayed weapon and the selected slot
+  Work forgeState_ = Work::Forge;
+  bool remouldSelect_ = false;  // a new attribute keeps the colour of the old one
+  Ref<EquipForgeSelectUILogic> ten_;
+  std::shared_ptr<EquipCard> weapon_;
+  CellList<ForgeAttributeItem> slots_;
+  CellList<ActivationAttributeItem> activations_;
+  CellList<ForgeOddsLine> odds_;
+  std::shared_ptr<CostView> cost_;
 };

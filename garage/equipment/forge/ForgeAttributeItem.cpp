@@ -22,8 +22,8 @@ void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t nu
   const bool isNew =
       place && FirstLook(Format("ForgeUnlockAttri_{0}_{1}_{2}", equip.EquipID, number, place->Prop->Value));
   PlayChange(sameSlot ? before : isNew ? AttributeData() : now, now);
-  Shown("SelectSprite", chosen);
-  Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
+  UpdateActive("SelectSprite", chosen);
+  UpdateLabel("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
 }
 
 AttributeData ForgedAttribute(const EquipForging::Place* place) {

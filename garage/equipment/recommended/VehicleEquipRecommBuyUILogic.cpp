@@ -49,8 +49,8 @@ void EquipRecommBuyItemUI::Show(const StdEquipGroup* row, const VehicleEquipPara
   Compare(EquipOf(*row), mounted);
   const auto offer = OfferOf(*row);
   const bool sold = offer && !ShopUI::IsGone(*offer);
-  Shown("BuyButton", sold);
-  Shown("NoBuywayLabel", !sold);
+  UpdateActive("BuyButton", sold);
+  UpdateActive("NoBuywayLabel", !sold);
 }
 
 void VehicleEquipRecommBuyUILogic::LoadResource() {

@@ -13,8 +13,8 @@
 #include <functional>
 
 void EquipRecommendPropItem::Show(const StdPropShow* property) {
-  Picture("PropertyIcon", GamePathHelper::GetBufferIcon(property->AttrIcon));
-  Text("PropertyNameLabel", LParsed(property->MiniName));
+  UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(property->AttrIcon));
+  UpdateLabel("PropertyNameLabel", LParsed(property->MiniName));
 }
 
 void EquipRecommendProfile::LoadUI() {
@@ -25,12 +25,12 @@ void EquipRecommendProfile::LoadUI() {
 // The share of players who own the weapon is only shown if it is known.
 void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
   mTData = row;
-  Text("BigNumType", std::to_string(index + 1));
-  Look("RankTexture", Format("recommend_tp{0}", std::min(index, 3) + 1));
-  Text("PropertyTipsLabel", L(row->RecomDesc));
+  UpdateLabel("BigNumType", std::to_string(index + 1));
+  UpdateSprite("RankTexture", Format("recommend_tp{0}", std::min(index, 3) + 1));
+  UpdateLabel("PropertyTipsLabel", L(row->RecomDesc));
   const float share = float(row->HoldRate) / 10000;
-  Shown("HoldRate", row->HoldRate > 0);
-  Text("PercentLabel", GameUtil::Localized(share * 100) + "%");
+  UpdateActive("HoldRate", row->HoldRate > 0);
+  UpdateLabel("PercentLabel", GameUtil::Localized(share * 100) + "%");
   UpdateFillAmount(Part<engine::Sprite>("PercentSprite"), share);
   std::vector<const StdPropShow*> properties;
   for (const int id : {row->PropType1, row->PropType2, row->PropType3, row->PropType4, row->PropType5})

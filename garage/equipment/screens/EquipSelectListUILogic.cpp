@@ -9,7 +9,7 @@ void SelectEquipItem::LoadUI() {
 void SelectEquipItem::Init(const EquipChoice& choice) {
   mChoice = choice;
   ShowEquip(choice.equip);
-  Text("WhatLabel", choice.what);
+  UpdateLabel("WhatLabel", choice.what);
 }
 
 void EquipSelectListUILogic::LoadResource() {

@@ -50,16 +50,16 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
   if (!row) return;
   mEquipData = equip;
   Compare(equip, place);
-  if (count > 1) Text("EquipName", Format("{0} × {1}", LParsed(row->name), count));
+  if (count > 1) UpdateLabel("EquipName", Format("{0} × {1}", LParsed(row->name), count));
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
   const auto mounted = place.Mounted();
   const bool better = fits && mounted && EquipManager::IsBetter(equip, *mounted);
-  Shown("UpgradeIcon", better);
+  UpdateActive("UpgradeIcon", better);
   UpdateNormalSprite(Part<engine::Button>("ChangeButton"), better ? "button.main" : "button.quiet");
-  Text("Caption", L("ID_Replace_Equip"), UICommonUtil::Ink(better ? "onmain" : "text"));
-  Shown("ChangeButton", fits);
-  Shown("WhyLabel", !fits);
-  Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->vehicle_rank));
+  UpdateLabel("Caption", L("ID_Replace_Equip"), UICommonUtil::Ink(better ? "onmain" : "text"));
+  UpdateActive("ChangeButton", fits);
+  UpdateActive("WhyLabel", !fits);
+  UpdateLabel("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->vehicle_rank));
 }
 
 void VehicleEquipReplaceListUILogic::LoadResource() {

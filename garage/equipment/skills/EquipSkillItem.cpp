@@ -16,15 +16,15 @@ void EquipSkillItem::LoadUI() {
 void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::stEquip& equip) {
   mTData = place;
   const EquipSkills::Skill* skill = EquipSkills::SkillIn(equip, place.number);
-  Shown("icon", skill != nullptr);
-  Shown("LevLabel", skill != nullptr);
-  Shown("LockSprite", !skill && !place.IsOpen(equip));
-  Shown("AddSprite", !skill && place.IsOpen(equip));
+  UpdateActive("icon", skill != nullptr);
+  UpdateActive("LevLabel", skill != nullptr);
+  UpdateActive("LockSprite", !skill && !place.IsOpen(equip));
+  UpdateActive("AddSprite", !skill && place.IsOpen(equip));
   mSkill = {};
   if (!skill) return;
   mSkill = {.type = AttributeType::Skill, .what = skill->EquipSkillStdID, .value = int(skill->EquipSkillLevel)};
-  Picture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
-  Text("LevLabel", Format(L("ID_Lv"), skill->EquipSkillLevel));
+  UpdateTexture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
+  UpdateLabel("LevLabel", Format(L("ID_Lv"), skill->EquipSkillLevel));
 }
 
 std::string EquipSkillText::Name(const EquipSkills::Skill& skill) {

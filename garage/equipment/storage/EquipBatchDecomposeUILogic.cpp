@@ -14,8 +14,8 @@
 
 void EquipBatchDecomposeUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("EquipView", mEquipList);
-  need("DecomposeGrid", mEquipDecomposeItemList);
+  need("EquipView", equipList_);
+  need("DecomposeGrid", equipDecomposeItemList_);
   need("DecomposeButton").click(this, &EquipBatchDecomposeUILogic::OnClickDecompose);
   need("StuffButton").click({*this, [this](const Ref<engine::Node>&) { ResetDecomposeItem(1); }});
   need("PartButton").click({*this, [this](const Ref<engine::Node>&) { ResetDecomposeItem(2); }});
@@ -23,25 +23,25 @@ void EquipBatchDecomposeUILogic::LoadResource() {
 
 void EquipBatchDecomposeUILogic::ShowUI(const Param& param) {
   if (const auto picked = param.As<EquipBreakParam>()) {
-    mEquipDataList = *picked;
-    SelectType = 1;
+    equipDataList_ = *picked;
+    selectType_ = 1;
   }
   Screen::ShowUI(param);
 }
 
 void EquipBatchDecomposeUILogic::ReloadDatas() {
-  UpdateLabel("CountLabel", Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), mEquipDataList.picked.size()));
-  mEquipList.Show(mEquipDataList.picked, &EquipItem::Init);
-  ResetDecomposeItem(SelectType);
+  UpdateLabel("CountLabel", Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), equipDataList_.picked.size()));
+  equipList_.Show(equipDataList_.picked, &EquipItem::Init);
+  ResetDecomposeItem(selectType_);
 }
 
 void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
-  SelectType = plan;
+  selectType_ = plan;
   UpdateEnabled(Find<engine::Button>("StuffButton"), plan != 1);
   UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
   Items returns;
-  for (const StoredEquip& equip : mEquipDataList.picked) AddTo(returns, equip.Returns(plan));
-  mEquipDecomposeItemList.Show(returns, &PublicItemUI::ShowReward);
+  for (const StoredEquip& equip : equipDataList_.picked) AddTo(returns, equip.Returns(plan));
+  equipDecomposeItemList_.Show(returns, &PublicItemUI::ShowReward);
 }
 
 static std::string ValuableEquip(const std::vector<StoredEquip>& picked) {
@@ -62,7 +62,7 @@ static std::string ValuableEquip(const std::vector<StoredEquip>& picked) {
 }
 
 void EquipBatchDecomposeUILogic::OnClickDecompose() {
-  const std::string valuables = ValuableEquip(mEquipDataList.picked);
+  const std::string valuables = ValuableEquip(equipDataList_.picked);
   UIHelper::PushDialog(
       {.Desc = valuables.empty() ? L("ID_BatchDecomposeTips") : Format(L("ID_BatchDecomposeStarTips"), valuables),
        .OKStr = L("ID_OK"),
@@ -72,13 +72,13 @@ void EquipBatchDecomposeUILogic::OnClickDecompose() {
 
 void EquipBatchDecomposeUILogic::Send() {
   constexpr std::size_t kAtOnce = 500;  // the server's limit for one request
-  PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK request{.Select = std::uint32_t(SelectType)};
-  for (const StoredEquip& equip : mEquipDataList.picked) {
+  PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK request{.Select = std::uint32_t(selectType_)};
+  for (const StoredEquip& equip : equipDataList_.picked) {
     request.EquipID.push_back(equip.Id());
-    if (request.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
+    if (request.EquipID.size() < kAtOnce && &equip != &equipDataList_.picked.back()) continue;
     NetSubsystem::Send(request);
     request.EquipID.clear();
   }
   UISubsystem::CloseUI(this);
-  mEquipDataList.OnBroken();
+  equipDataList_.OnBroken();
 }

@@ -22,8 +22,8 @@ private:
   void OnClickDecompose();
   void Send();
 
-  EquipBreakParam mEquipDataList;
-  int SelectType = 1;  // the plan: 1 materials, 2 parts
-  CellList<EquipItem> mEquipList;
-  CellList<PublicItemUI> mEquipDecomposeItemList;
+  EquipBreakParam equipDataList_;
+  int selectType_ = 1;  // the plan: 1 materials, 2 parts
+  CellList<EquipItem> equipList_;
+  CellList<PublicItemUI> equipDecomposeItemList_;
 };

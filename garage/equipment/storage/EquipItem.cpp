@@ -20,26 +20,26 @@ static std::vector<engine::Color> MarksOf(const PROTO_VEHICLE::stEquip& weapon) 
 }
 
 void EquipItem::LoadUI() {
-  need("Marks", mMarks);
+  need("Marks", marks_);
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                     if (mData) OnDelegateClickItem(StoredEquip(*mData));
+                                     if (data_) onDelegateClickItem_(StoredEquip(*data_));
                                    }});
 }
 
 void EquipItem::Init(const StoredEquip& equip) {
-  mData = equip;
+  data_ = equip;
   const StdEquip& row = equip.Row();
   const bool part = AdvanceParts::IsPart(row);
   const int stars = std::max(row.equip_star, 1);
-  Look("EquipQuality", UICommonUtil::GetShopQuality(stars));
-  Picture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
-  Text("EquipName", LParsed(row.name));
-  Shown("VehicleType", row.VehicleType1 > 0);
-  Look("VehicleType", UICommonUtil::GetVehicleType(row.VehicleType1));
-  Text("StarLabel", Format("{0}★", stars));
-  Look("RankSprite", UICommonUtil::RankSign(equip.Rank()));
-  Text("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));
+  UpdateSprite("EquipQuality", UICommonUtil::GetShopQuality(stars));
+  UpdateTexture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
+  UpdateLabel("EquipName", LParsed(row.name));
+  UpdateActive("VehicleType", row.VehicleType1 > 0);
+  UpdateSprite("VehicleType", UICommonUtil::GetVehicleType(row.VehicleType1));
+  UpdateLabel("StarLabel", Format("{0}★", stars));
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(equip.Rank()));
+  UpdateLabel("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));
   const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record);
-  mMarks.Show(weapon ? MarksOf(*weapon) : std::vector<engine::Color>(), &Mark::Show);
-  Shown("SelectSprite", IsSelect && IsSelect(equip));
+  marks_.Show(weapon ? MarksOf(*weapon) : std::vector<engine::Color>(), &Mark::Show);
+  UpdateActive("SelectSprite", IsSelect && IsSelect(equip));
 }

@@ -12,7 +12,7 @@ public:
 
   void LoadUI() override;
   void Init(const StoredEquip& equip);
-  void SetItemClickCallBack(Clicked click) { OnDelegateClickItem = std::move(click); }
+  void SetItemClickCallBack(Clicked click) { onDelegateClickItem_ = std::move(click); }
   Callback<bool(const StoredEquip&)> IsSelect;  // empty: the page has no selection
 
 private:
@@ -21,7 +21,7 @@ private:
     using LooseCell<>::LooseCell;
     void Show(const engine::Color& colour);
   };
-  CellList<Mark> mMarks;
-  Clicked OnDelegateClickItem;
-  std::optional<StoredEquip> mData;
+  CellList<Mark> marks_;
+  Clicked onDelegateClickItem_;
+  std::optional<StoredEquip> data_;
 };

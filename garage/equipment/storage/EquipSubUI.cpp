@@ -64,7 +64,7 @@ public:
   }
   void Show(int type) {
     mTData = type;
-    Text("Caption", L(kTypes[type].name));
+    UpdateLabel("Caption", L(kTypes[type].name));
   }
 };
 

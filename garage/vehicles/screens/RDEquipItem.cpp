@@ -64,12 +64,12 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   ShowEquip(equip);
   mLocked = vehicle.SharedSetup ? !Holds(*vehicle.SharedSetup, equip.EquipSlotStdID)
                                 : mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
-  Shown("MaskSprite", mLocked);
-  Shown("LevLabel", !mLocked);
-  Shown("UpgradeIcon", CanImprove(vehicle, *mDatas));
+  UpdateActive("MaskSprite", mLocked);
+  UpdateActive("LevLabel", !mLocked);
+  UpdateActive("UpgradeIcon", CanImprove(vehicle, *mDatas));
   const bool next = mDatas->unlock_rank == std::max(vehicle.CurRank, 1) + 1;
-  Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank),
-       UICommonUtil::Ink(next ? "accent" : "dim"));
+  UpdateLabel("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank),
+              UICommonUtil::Ink(next ? "accent" : "dim"));
 }
 
 bool RDEquipItem::CelebrateUnlock(int rankBefore) {

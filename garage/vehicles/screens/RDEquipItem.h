@@ -19,7 +19,7 @@ public:
 
   void LoadUI() override;
   void Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip);
-  void SetHighlight(bool on) { Shown("SelectSprite", on); }
+  void SetHighlight(bool on) { UpdateActive("SelectSprite", on); }
   bool CelebrateUnlock(int rankBefore);  // whether it was locked at that rank of the vehicle, and isn't now
   const StdEquipSlot* Slot() const { return mDatas; }
 

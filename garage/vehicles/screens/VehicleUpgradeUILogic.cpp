@@ -86,36 +86,36 @@ public:
 void VehicleUpgradeUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   ShowsNewVehicles(*this, [this] { return ShowsNewVehicle(); });
-  mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
-  mUpgradeEffect = AddSubUI<VehicleUpgradeEffectLogic>("UnlockInfo");
-  need("TweenLeft", mUpgradeProperty);
-  need("AdvanceParts", mAdvanceParts);
-  mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
-  need("VehicleRwardListObj", mVehicleRewardUI);
-  need("ShareRankDataShow", mViewAllPCMUI);
+  titleUIL_ = AddSubUI<TitleUILogic>("TweenUp");
+  upgradeEffect_ = AddSubUI<VehicleUpgradeEffectLogic>("UnlockInfo");
+  need("TweenLeft", upgradeProperty_);
+  need("AdvanceParts", advanceParts_);
+  advanceParts_->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
+  need("VehicleRwardListObj", vehicleRewardUI_);
+  need("ShareRankDataShow", viewAllPCMUI_);
   UpdateActive("ShareRankDataShow", false);  // only for other players' vehicles
-  need("PartsGrid", mRDPartList);
-  need("WeaponGroup", mRDEquipList);
-  need("ButsTable", mButsTable);
-  need("VskillGrid", mVehicleSkills);
-  mVehicleSkills.OnNew([this](VSkillLevUpItem& cell) {
+  need("PartsGrid", rdPartList_);
+  need("WeaponGroup", rdEquipList_);
+  need("ButsTable", butsTable_);
+  need("VskillGrid", vehicleSkills_);
+  vehicleSkills_.OnNew([this](VSkillLevUpItem& cell) {
     cell.OnSelect = {
         *this, [this](std::int32_t skill) {
-          UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{m_CurAvehicle, skill});
+          UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{curAvehicle_, skill});
         }};
   });
   need("BecomesButton").click({*this, [this](const Ref<engine::Node>&) {
-                                 if (mBecomes) mBecomes->open(*this);
+                                 if (becomes_) becomes_->open(*this);
                                }});
-  need("StartLevelUpButton", mStartLevelUpButton);
-  mRDPartList.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
-  mRDEquipList.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
-  mButsTable.OnNew([this](SignCell& cell) {
+  need("StartLevelUpButton", startLevelUpButton_);
+  rdPartList_.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
+  rdEquipList_.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
+  butsTable_.OnNew([this](SignCell& cell) {
     cell.OnSelect = {*this, [this](const VehicleButton* button) {
                        button->act ? button->act(*mCurVehicleData()) : button->open(*this);
                      }};
   });
-  mStartLevelUpButton->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
+  startLevelUpButton_->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
   need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
@@ -123,8 +123,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("PutOnAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutOnAllEquip);
   need("PutDownAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutDownAllEquip);
   for (const char* button : {"PutOnAllEquipButton", "PutDownAllEquipButton"})
-    mSwapping.Holds(Find<engine::Node>(button));
-  need("VehicleRankEffect", mCelebration);
+    swapping_.Holds(Find<engine::Node>(button));
+  need("VehicleRankEffect", celebration_);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
     panel->Init(this, row.Make(Find<engine::Node>(row.place)), {*this, [this, panel](const Ref<engine::Node>&) {
@@ -133,12 +133,12 @@ void VehicleUpgradeUILogic::LoadResource() {
                                                                   ClosePanel();
                                                                 }});
     panel->ActiveRoot(false);
-    mPanels.push_back({row.name, panel});
+    panels_.push_back({row.name, panel});
   }
   if (const auto parts = GetSubUI<VehicleSubPartUpgradeUILogic>())
     parts->OnPart = {
         *this, [this](std::size_t part) {
-          mRDPartList.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
+          rdPartList_.Each([part](RDPartItem& cell, int index) { cell.SetHighlight(std::size_t(index) == part); });
         }};
 }
 
@@ -147,22 +147,22 @@ void VehicleUpgradeUILogic::LoadResource() {
 void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   const auto wanted = param.As<VehicleToBuy>();
   if (wanted)
-    m_CurAvehicle = wanted->vehicle;
+    curAvehicle_ = wanted->vehicle;
   else if (const auto vehicle = param.As<AVehicle>())
-    m_CurAvehicle = vehicle;
+    curAvehicle_ = vehicle;
   else if (const auto* row = param.Row<StdVehicle>())
-    m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
+    curAvehicle_ = VehicleDatas::Ins().Of(std::uint32_t(row->id));
   else if (!IsCovered())
-    m_CurAvehicle = nullptr;  // a task may have led here again from another vehicle's page
-  if (!m_CurAvehicle) m_CurAvehicle = SelectedVehicle::Ins().Get();
-  if (!IsCovered()) mUpgradeProperty->BeginAnew();
-  if (m_CurAvehicle) {
-    DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
-    if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
+    curAvehicle_ = nullptr;  // a task may have led here again from another vehicle's page
+  if (!curAvehicle_) curAvehicle_ = SelectedVehicle::Ins().Get();
+  if (!IsCovered()) upgradeProperty_->BeginAnew();
+  if (curAvehicle_) {
+    DepotVehicleDatas::Ins().CreateDepotVehicle(curAvehicle_);
+    if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(curAvehicle_->Id())});
   }
   Screen::ShowUI(param);
   SoundReplace::PlayUISound("打开载具升级");
-  mTitleUIL->ShowUI("ID_Garage");
+  titleUIL_->ShowUI("ID_Garage");
   IsCovered() ? ShowSides() : View(false);  // another screen came over it
   VehicleEvents& events = VehicleEvents::Ins();
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
@@ -177,12 +177,12 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleUpgradeUILogic::ReloadDatas);
   // Claimed rewards arrive before the tasks' new states, which the button of the promotion shows.
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehicleUpgradeUILogic::ReloadDatas);
-  const auto reopen = std::exchange(mReopen, {});
-  std::vector<Ref<UIBase>> panels = std::exchange(mLeftOpen, {});
+  const auto reopen = std::exchange(reopen_, {});
+  std::vector<Ref<UIBase>> panels = std::exchange(leftOpen_, {});
   if (IsCovered() && !panels.empty()) {
     if (reopen) {
       reopen();
-      mReopen = reopen;  // the player may leave once more
+      reopen_ = reopen;  // the player may leave once more
       panels.erase(panels.begin());
     }
     for (const Ref<UIBase>& panel : panels)
@@ -192,91 +192,91 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleUpgradeUILogic::HideUI() {
-  mCelebration->End();
+  celebration_->End();
   OnCancleUpgrade();
-  const auto reopen = GetSubTopUI() ? mReopen : nullptr;
-  mLeftOpen.clear();
+  const auto reopen = GetSubTopUI() ? reopen_ : nullptr;
+  leftOpen_.clear();
   while (const Ref<UIBase> panel = GetSubTopUI()) {
-    mLeftOpen.insert(mLeftOpen.begin(), panel);
+    leftOpen_.insert(leftOpen_.begin(), panel);
     PopUIBase();
   }
   AimAt(nullptr);
-  mReopen = reopen;
-  mVehicleRewardUI->Clear();
+  reopen_ = reopen;
+  vehicleRewardUI_->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
   if (CurHideUIType == HideUIType::Back) {
     View(false);
     SoundReplace::PlayUISound("关闭（退出）载具升级");
-    m_CurAvehicle = nullptr;
+    curAvehicle_ = nullptr;
     DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();
 }
 
 void VehicleUpgradeUILogic::ReloadDatas() {
-  if (!m_CurAvehicle || !IsInitUI()) return;
-  const AVehicle& vehicle = *m_CurAvehicle;
+  if (!curAvehicle_ || !IsInitUI()) return;
+  const AVehicle& vehicle = *curAvehicle_;
   using At = VehicleUpgradeProperty::At;
-  mUpgradeProperty->Reload(mLookedAt ? mLookedAt : m_CurAvehicle, mPreview == Preview::None   ? At::Now
-                                                                  : mPreview == Preview::Rank ? At::Next
-                                                                                              : At::NextWithParts);
+  upgradeProperty_->Reload(lookedAt_ ? lookedAt_ : curAvehicle_, preview_ == Preview::None   ? At::Now
+                                                                 : preview_ == Preview::Rank ? At::Next
+                                                                                             : At::NextWithParts);
   ShowSigns();
-  mVehicleSkills.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
+  vehicleSkills_.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
-  mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3},
+  rdPartList_.Show(std::vector<std::size_t>{0, 1, 2, 3},
                    [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
-  mAdvanceParts->Init(vehicle);
-  mVehicleRewardUI->Show(vehicle);
+  advanceParts_->Init(vehicle);
+  vehicleRewardUI_->Show(vehicle);
   const bool withCrew = vehicle.SharedSetup && (!vehicle.SharedSetup->All<PROTO_MEMBER::TMember>().empty() ||
                                                 !vehicle.SharedSetup->All<PROTO_COMMANDER::TCommander>().empty());
   UpdateActive("VehicleParts", !withCrew);
   UpdateActive("ShareRankDataShow", withCrew);
-  if (withCrew) mViewAllPCMUI->Init(vehicle);
+  if (withCrew) viewAllPCMUI_->Init(vehicle);
   ShowEquipList();
   RefreshLevelUpButtonState();
 }
 
 void VehicleUpgradeUILogic::OnUpdate(float) {
-  mButsTable.Each([](SignCell& cell, int) { cell.ShowWait(); });
-  UpdateActive("razi_ui_jinjie", mGlows && !GetSubTopUI());  // it is larger than its button, and would frame a panel
+  butsTable_.Each([](SignCell& cell, int) { cell.ShowWait(); });
+  UpdateActive("razi_ui_jinjie", glows_ && !GetSubTopUI());  // it is larger than its button, and would frame a panel
   UpdateActive("BonusPlace", !GetSubTopUI());                // a panel would cover its end on narrow screens
 }
 
 // At midnight the rewards of study tasks are mailed.
 void VehicleUpgradeUILogic::EverySecond() {
-  if (m_CurAvehicle) mButsTable.Each([this](SignCell& cell, int) { cell.ShowRed(*m_CurAvehicle); });
+  if (curAvehicle_) butsTable_.Each([this](SignCell& cell, int) { cell.ShowRed(*curAvehicle_); });
 }
 
 void VehicleUpgradeUILogic::ShowSigns() {
-  const AVehicle& vehicle = *m_CurAvehicle;
-  mBecomes = nullptr;
+  const AVehicle& vehicle = *curAvehicle_;
+  becomes_ = nullptr;
   std::vector<const VehicleButton*> buttons;
   for (const VehicleButton& button : VehiclePanels::Ins().Buttons()) {
     if (button.shown && !button.shown(vehicle)) continue;
-    if (button.caption && !mBecomes && !Rises())
-      mBecomes = &button;
+    if (button.caption && !becomes_ && !Rises())
+      becomes_ = &button;
     else
       buttons.push_back(&button);
   }
-  mButsTable.Show(std::move(buttons),
+  butsTable_.Show(std::move(buttons),
                   [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
-  UpdateActive("BecomesButton", mBecomes != nullptr);
-  if (!mBecomes) return;
-  const bool due = mBecomes->red && mBecomes->red(vehicle);
+  UpdateActive("BecomesButton", becomes_ != nullptr);
+  if (!becomes_) return;
+  const bool due = becomes_->red && becomes_->red(vehicle);
   const Ref<engine::Node> object = Find<engine::Node>("BecomesButton");
   UpdateNormalSprite(Find<engine::Button>("BecomesButton"), due ? "button.main" : "button.quiet");
-  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), mBecomes->caption(vehicle),
+  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), becomes_->caption(vehicle),
               UICommonUtil::Ink(due ? "onmain" : "text"));
   UpdateActive(GetUIGameObject(object, "RedState"), due);
 }
 
 void VehicleUpgradeUILogic::ShowEquipList() {
-  const AVehicle& vehicle = *m_CurAvehicle;
-  mRDEquipList.Show(
+  const AVehicle& vehicle = *curAvehicle_;
+  rdEquipList_.Show(
       RDEquipItem::AllOf(vehicle),
       [this](RDEquipItem& cell, const stEquip& equip) {
-        cell.Init(*m_CurAvehicle, equip);
-        cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);
+        cell.Init(*curAvehicle_, equip);
+        cell.SetHighlight(curSelectSlot_ && cell.Slot() == curSelectSlot_);
       },
       kKeepPlace);
   const bool better = !SwapsOf(vehicle, SwapAll::ForTheBest).empty(),
@@ -287,9 +287,9 @@ void VehicleUpgradeUILogic::ShowEquipList() {
 }
 
 void VehicleUpgradeUILogic::Swap(SwapAll way) {
-  const auto swaps = SwapsOf(*m_CurAvehicle, way);
-  if (mSwapping.Waits() || swaps.empty()) return;
-  mSwapping.Around([&] {
+  const auto swaps = SwapsOf(*curAvehicle_, way);
+  if (swapping_.Waits() || swaps.empty()) return;
+  swapping_.Around([&] {
     for (const TCM_REPLACE_EQUIP& swap : swaps) NetSubsystem::Send(swap);
   });
 }
@@ -297,8 +297,8 @@ void VehicleUpgradeUILogic::Swap(SwapAll way) {
 // ---- panels
 
 void VehicleUpgradeUILogic::OpenAlone(std::string_view name, Param param) {
-  const auto panel = std::ranges::find(mPanels, name, &Panel::name);
-  if (panel == mPanels.end()) return;
+  const auto panel = std::ranges::find(panels_, name, &Panel::name);
+  if (panel == panels_.end()) return;
   if (GetSubTopUI() != panel->ui) PopAllUI();
   PushUIBase(panel->ui, param);
 }
@@ -309,31 +309,31 @@ void VehicleUpgradeUILogic::ClosePanel() {
 }
 
 void VehicleUpgradeUILogic::Close() {
-  if (mCelebration->Runs()) return mCelebration->End();
-  if (mPreview != Preview::None) return OnCancleUpgrade();
+  if (celebration_->Runs()) return celebration_->End();
+  if (preview_ != Preview::None) return OnCancleUpgrade();
   if (IsViewing()) return View(false);
   if (GetSubTopUI()) return ClosePanel();
   UISubsystem::CloseUI(this);
 }
 
 void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
-  if (m_CurAvehicle->SharedSetup) return;
-  if (IsLent(*m_CurAvehicle)) return UIHelper::ShowToast({.mDesc = L("ID_LentStaysAsItIs")});
+  if (curAvehicle_->SharedSetup) return;
+  if (IsLent(*curAvehicle_)) return UIHelper::ShowToast({.mDesc = L("ID_LentStaysAsItIs")});
   SoundReplace::PlayUISound("点击配件");
   AimAt(nullptr);
-  OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
-  mReopen = [this] { OpenAlone("PartRD", {}); };  // it may show the next part by then
+  OpenAlone("PartRD", VehiclePartParam{curAvehicle_, part});
+  reopen_ = [this] { OpenAlone("PartRD", {}); };  // it may show the next part by then
 }
 
 void VehicleUpgradeUILogic::OnClickAdvencePart(const StdEquipSlot* slot) {
   PopAllUI();
   AimAt(nullptr);
-  OpenAlone("AdvancePart", AdvancePartParam{m_CurAvehicle, slot});
-  mReopen = [this] { OpenAlone("AdvancePart", {}); };
+  OpenAlone("AdvancePart", AdvancePartParam{curAvehicle_, slot});
+  reopen_ = [this] { OpenAlone("AdvancePart", {}); };
 }
 
 void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
-  const StdEquipSlot* const slot = cell.Slot() == mCurSelectSlot ? nullptr : cell.Slot();
+  const StdEquipSlot* const slot = cell.Slot() == curSelectSlot_ ? nullptr : cell.Slot();
   PopAllUI();
   AimAt(slot);
   if (!slot) return;
@@ -343,27 +343,27 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
 }
 
 void VehicleUpgradeUILogic::OpenEquip(const StdEquipSlot* slot) {
-  OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, slot});
-  mReopen = [this, slot] {
+  OpenAlone("EquipUpgrade", VehicleEquipParam{curAvehicle_, slot});
+  reopen_ = [this, slot] {
     AimAt(slot);
     OpenEquip(slot);
   };
 }
 
 void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle) {
-  const VehicleDatas::Vehicle looked = vehicle == m_CurAvehicle ? nullptr : vehicle;
-  if (std::exchange(mLookedAt, looked) == looked || !m_CurAvehicle) return;
-  const VehicleDatas::Vehicle& shown = mLookedAt ? mLookedAt : m_CurAvehicle;
+  const VehicleDatas::Vehicle looked = vehicle == curAvehicle_ ? nullptr : vehicle;
+  if (std::exchange(lookedAt_, looked) == looked || !curAvehicle_) return;
+  const VehicleDatas::Vehicle& shown = lookedAt_ ? lookedAt_ : curAvehicle_;
   DepotVehicleDatas::Ins().CreateDepotVehicle(shown);
   UICommonUtil::SetRadarData(*shown);
-  mUpgradeProperty->Init(shown, VehicleUpgradeProperty::At::Now);
+  upgradeProperty_->Init(shown, VehicleUpgradeProperty::At::Now);
 }
 
 void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
-  mReopen = nullptr;
-  mCurSelectSlot = slot;
-  mRDEquipList.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
-  mRDPartList.Each([](RDPartItem& cell, int) { cell.SetHighlight(false); });
+  reopen_ = nullptr;
+  curSelectSlot_ = slot;
+  rdEquipList_.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
+  rdPartList_.Each([](RDPartItem& cell, int) { cell.SetHighlight(false); });
   const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle();
   if (!hall) return;
   hall->CameraAimEquipment(slot ? hall->GetVehicleEquipmentBySlotID(int(slot->id)) : nullptr);
@@ -373,22 +373,22 @@ void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
 // ---- the next rank
 
 std::optional<Items> VehicleUpgradeUILogic::Price(Preview what) const {
-  return what == Preview::WithParts ? m_CurAvehicle->NextRank().price : m_CurAvehicle->RankPrice();
+  return what == Preview::WithParts ? curAvehicle_->NextRank().price : curAvehicle_->RankPrice();
 }
 
 bool VehicleUpgradeUILogic::IsForSale() const {
-  return !m_CurAvehicle->IsOwn() && WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
+  return !curAvehicle_->IsOwn() && WayOf(*curAvehicle_->VehicleData()) == VehicleWay::ForGold;
 }
 
 std::string VehicleUpgradeUILogic::NameOfNext() const {
-  const AVehicle& vehicle = *m_CurAvehicle;
+  const AVehicle& vehicle = *curAvehicle_;
   if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
   if (vehicle.PercentOff()) return Format(L("ID_BuyVehicleCheaper"), vehicle.PercentOff());
   return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD_Now");
 }
 
 std::string VehicleUpgradeUILogic::Blocked() const {
-  const AVehicle& vehicle = *m_CurAvehicle;
+  const AVehicle& vehicle = *curAvehicle_;
   const StdVehicle& row = *vehicle.VehicleData();
   constexpr int kBuying = int(FunctionType::BuyVehicleByGold);
   if (IsForSale())
@@ -396,21 +396,21 @@ std::string VehicleUpgradeUILogic::Blocked() const {
                ? ""
                : UICommon::LevelLimitText(kBuying, L("ID_Glod_Vehicle"));
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return UICommonUtil::UnlocksAtRank(row.unlock_level);
-  if (mPreview == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
+  if (preview_ == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
   return L(vehicle.IsOwn() ? "ID_RaisePartsFirst" : "ID_ResearchPartsFirst");
 }
 
 bool VehicleUpgradeUILogic::Rises() const {
-  const AVehicle& vehicle = *m_CurAvehicle;
+  const AVehicle& vehicle = *curAvehicle_;
   const VehicleWay way = WayOf(*vehicle.VehicleData());
   return !vehicle.SharedSetup && way != VehicleWay::Lent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
          (vehicle.IsOwn() || way == VehicleWay::ForGold || (way == VehicleWay::Researched && vehicle.RankPrice()));
 }
 
 void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
-  const AVehicle& vehicle = *m_CurAvehicle;
+  const AVehicle& vehicle = *curAvehicle_;
   const bool rises = Rises();
-  const bool previewed = mPreview != Preview::None;
+  const bool previewed = preview_ != Preview::None;
   UpdateActive("RDbtnObj", rises && !previewed);
   UpdateActive("StartObj", rises && previewed);
   if (!rises) return;
@@ -419,8 +419,8 @@ void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
                         FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyRank));
   UpdateActive("OnKeyLevelUpButton", together);
   if (together) ShowPrice("OnKeyLevelUpButton", Price(Preview::WithParts), L("ID_VehicleOneKeyRankUp"));
-  mGlows = Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank));
-  if (previewed) mStartLevelUpButton->Show(Price(mPreview), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
+  glows_ = Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank));
+  if (previewed) startLevelUpButton_->Show(Price(preview_), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
 }
 
 // The button also works if the player can't pay yet, since it opens the preview.
@@ -441,7 +441,7 @@ void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::option
   UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"),
                UICommonUtil::GetCurrencySpriteName(currency, false));
   const std::string before =
-      m_CurAvehicle->PercentOff() ? Format("[s]{0}[/s] ", m_CurAvehicle->VehicleData()->gold_price) : "";
+      curAvehicle_->PercentOff() ? Format("[s]{0}[/s] ", curAvehicle_->VehicleData()->gold_price) : "";
   UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), before + std::to_string(money->count),
               ink(ItemManager::CanPay(Items{*money})));
 }
@@ -454,12 +454,12 @@ void VehicleUpgradeUILogic::AskToBuy() {
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!CanPayOrShowSources(price)) return;
   UIHelper::PushDialog(
-      {.Desc = UICommonUtil::BuyQuestion(price.front(), L(m_CurAvehicle->VehicleData()->name)),
+      {.Desc = UICommonUtil::BuyQuestion(price.front(), L(curAvehicle_->VehicleData()->name)),
        .OKStr = L("ID_BuyVehicle"),
        .OKCallback = {*this,
-                      [this, asked = m_CurAvehicle, price] {
+                      [this, asked = curAvehicle_, price] {
                         // The week's discount may have ended while the question was open.
-                        if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
+                        if (asked == curAvehicle_ && asked->RankPrice() != price) return AskToBuy();
                         Unseen::Pays(mRoot, price, Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
                         NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
                       }},
@@ -468,8 +468,8 @@ void VehicleUpgradeUILogic::AskToBuy() {
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
   SoundReplace::PlayUISound("点击进阶");
-  mPreview = what;
-  mUpgradeEffect->ShowUI(m_CurAvehicle);
+  preview_ = what;
+  upgradeEffect_->ShowUI(curAvehicle_);
   EnterDarkHall();
 }
 
@@ -483,13 +483,13 @@ void VehicleUpgradeUILogic::EnterDarkHall() {
 }
 
 void VehicleUpgradeUILogic::OnCancleUpgrade() {
-  if (mPreview == Preview::None) return;
-  mPreview = Preview::None;
+  if (preview_ == Preview::None) return;
+  preview_ = Preview::None;
   LeaveDarkHall();
 }
 
 void VehicleUpgradeUILogic::LeaveDarkHall() {
-  mUpgradeEffect->HideUI();
+  upgradeEffect_->HideUI();
   for (const char* object : kAround) UpdateActive(object, true);
   UICommonUtil::PlayTweenByTarget(Find<engine::Node>("TweenRight"), 0);  // it slides in again
   SceneDarker::StartBrighterScene();
@@ -498,33 +498,33 @@ void VehicleUpgradeUILogic::LeaveDarkHall() {
 }
 
 void VehicleUpgradeUILogic::OnStartUpgrage() {
-  const AVehicle& vehicle = *m_CurAvehicle;
+  const AVehicle& vehicle = *curAvehicle_;
   const auto id = std::uint32_t(vehicle.Id());
   SoundReplace::PlayUISound("点击进阶");
   if (vehicle.IsOwn())
-    return mStartLevelUpButton->Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
-  mStartLevelUpButton->Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
+    return startLevelUpButton_->Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = preview_ == Preview::WithParts});
+  startLevelUpButton_->Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
-  const bool bought = m_CurAvehicle && !m_CurAvehicle->SharedSetup && std::uint32_t(m_CurAvehicle->Id()) == id &&
-                      WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
-  bought ? CelebrateNew(m_CurAvehicle) : ReloadDatas();
+  const bool bought = curAvehicle_ && !curAvehicle_->SharedSetup && std::uint32_t(curAvehicle_->Id()) == id &&
+                      WayOf(*curAvehicle_->VehicleData()) == VehicleWay::ForGold;
+  bought ? CelebrateNew(curAvehicle_) : ReloadDatas();
 }
 
 void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
-  if (!m_CurAvehicle || m_CurAvehicle->SharedSetup || update.id != std::uint32_t(m_CurAvehicle->Id())) return;
-  const std::string name = L(m_CurAvehicle->VehicleData()->name);
+  if (!curAvehicle_ || curAvehicle_->SharedSetup || update.id != std::uint32_t(curAvehicle_->Id())) return;
+  const std::string name = L(curAvehicle_->VehicleData()->name);
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast(
-        {.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
-  else if (mPreview != Preview::None)
+        {.mDesc = Format(L(curAvehicle_->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
+  else if (preview_ != Preview::None)
     Celebrate({.praise = Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank),
                .besides = OpenedBy(update)},
               update.rankBefore);
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
     hall->SetVehicleEquipStateWhenRecyle(update.rank);
-  UICommonUtil::SetRadarData(*m_CurAvehicle);
+  UICommonUtil::SetRadarData(*curAvehicle_);
   OnCancleUpgrade();
   ReloadDatas();
 }
@@ -535,35 +535,35 @@ std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
     return update.rankBefore > 0 && rank > update.rankBefore && rank <= update.rank;
   };
   std::string opened;
-  for (const ProtoVehicleSkill& ability : VehicleRemouldData::GetProtoVehicleSkillList(m_CurAvehicle->Id()))
+  for (const ProtoVehicleSkill& ability : VehicleRemouldData::GetProtoVehicleSkillList(curAvehicle_->Id()))
     if (const auto* science = GetMetaData<StdScience>(ability.SkillID); science && opens(ability.UnlockRank))
       AppendAnd(opened, L(science->name));
-  for (const StdEquipSlot* slot : m_CurAvehicle->AdPartList())
+  for (const StdEquipSlot* slot : curAvehicle_->AdPartList())
     if (opens(slot->unlock_rank)) AppendAnd(opened, L(slot->Slotname));
   return opened.empty() ? opened : Format(L("ID_RankUnlocksSlots"), opened);
 }
 
 void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, VehicleCelebration::Occasion occasion) {
-  mCelebration->End();
+  celebration_->End();
   View(false);  // the answer has come late
-  m_CurAvehicle = vehicle;
+  curAvehicle_ = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
-  mPreview = Preview::None;
+  preview_ = Preview::None;
   EnterDarkHall();
   if (occasion.praise.empty()) occasion.praise = Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name));
   Celebrate(occasion);
 }
 
 bool VehicleUpgradeUILogic::ShowsNewVehicle() const {
-  const auto promotion = std::ranges::find(mPanels, "PromotionObj", &Panel::name);
-  return mCelebration->Runs() || (promotion != mPanels.end() && GetSubTopUI() == promotion->ui);
+  const auto promotion = std::ranges::find(panels_, "PromotionObj", &Panel::name);
+  return celebration_->Runs() || (promotion != panels_.end() && GetSubTopUI() == promotion->ui);
 }
 
 // In the dark hall. What the rank has unlocked lights up afterwards.
 void VehicleUpgradeUILogic::Celebrate(const VehicleCelebration::Occasion& occasion, int rankBefore) {
-  mPreview = Preview::None;  // from now on the server's values are shown
+  preview_ = Preview::None;  // from now on the server's values are shown
   UpdateActive("Bottom", false);
-  mCelebration->Start(occasion, [this, rankBefore] {
+  celebration_->Start(occasion, [this, rankBefore] {
     UpdateActive("Bottom", true);
     LeaveDarkHall();
     if (rankBefore) ShowUnlocked(rankBefore);
@@ -576,7 +576,7 @@ void VehicleUpgradeUILogic::Celebrate(const VehicleCelebration::Occasion& occasi
 // New slots light up. They come last in a row that is longer than its view.
 void VehicleUpgradeUILogic::ShowUnlocked(int rankBefore) {
   Ref<engine::Node> first;
-  mRDEquipList.Each([&first, rankBefore](RDEquipItem& cell, int) {
+  rdEquipList_.Each([&first, rankBefore](RDEquipItem& cell, int) {
     if (cell.CelebrateUnlock(rankBefore) && !first) first = cell.GetItemObj();
   });
   const auto view = Find<engine::ScrollView>("WeaponView");
@@ -586,13 +586,13 @@ void VehicleUpgradeUILogic::ShowUnlocked(int rankBefore) {
 // ---- buttons of the right column
 
 void VehicleUpgradeUILogic::OnAddFightList() {
-  const auto id = std::uint32_t(m_CurAvehicle->Id());
-  if (!m_CurAvehicle->IsBattleList())
-    mListing.Send(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
+  const auto id = std::uint32_t(curAvehicle_->Id());
+  if (!curAvehicle_->IsBattleList())
+    listing_.Send(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
   else if (VehicleDatas::Ins().GetLastingVehicleBattleNum() == 1)
     UIHelper::ShowToast({.mDesc = L("ID_LastVehicle")});
   else
-    mListing.Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
+    listing_.Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
 }
 
 // The panels at the sides slide out first, and in again afterwards.

@@ -29,7 +29,7 @@ public:
   void ReloadDatas() override;
 
   // ---- for the panels
-  const VehicleDatas::Vehicle& mCurVehicleData() const { return m_CurAvehicle; }
+  const VehicleDatas::Vehicle& mCurVehicleData() const { return curAvehicle_; }
   // Opens a panel above the visible ones.
   template <class T> void Open(Param param = {}) { PushUIBase(GetSubUI<T>(), std::move(param)); }
   void ClosePanel();  // closes the panel that was opened last
@@ -96,27 +96,27 @@ private:
   // The panel that scrapped or rebuilt the shown one may have been closed before the answer.
   void OnVehicleGone(std::uint32_t) { ReloadDatas(); }
 
-  VehicleDatas::Vehicle m_CurAvehicle;
-  VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
-  Preview mPreview = Preview::None;
-  std::shared_ptr<VehicleCelebration> mCelebration;
-  AnswerWait mSwapping;
-  AnswerWait mListing;                           // the battle list is about to change
-  bool mGlows = false;                           // the button for the next rank, which can be paid
-  const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
-  std::vector<Panel> mPanels;
-  std::function<void()> mReopen;       // the panel that is open: the player may leave for what its upgrade costs
-  std::vector<Ref<UIBase>> mLeftOpen;  // it and those above it, while another screen covers this one
-  Ref<TitleUILogic> mTitleUIL;
-  Ref<VehicleUpgradeEffectLogic> mUpgradeEffect;
-  std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;
-  std::shared_ptr<CostView> mStartLevelUpButton;
-  std::shared_ptr<AdvancePartSlots> mAdvanceParts;
-  std::shared_ptr<VehicleRewardUILogic> mVehicleRewardUI;
-  std::shared_ptr<ViewAllPCMUILogic> mViewAllPCMUI;
-  CellList<RDPartItem> mRDPartList;
-  CellList<RDEquipItem> mRDEquipList;
-  CellList<VSkillLevUpItem> mVehicleSkills;
-  CellList<SignCell> mButsTable;
-  const VehicleButton* mBecomes = nullptr;
+  VehicleDatas::Vehicle curAvehicle_;
+  VehicleDatas::Vehicle lookedAt_;  // temporarily shown instead of curAvehicle_
+  Preview preview_ = Preview::None;
+  std::shared_ptr<VehicleCelebration> celebration_;
+  AnswerWait swapping_;
+  AnswerWait listing_;                           // the battle list is about to change
+  bool glows_ = false;                           // the button for the next rank, which can be paid
+  const StdEquipSlot* curSelectSlot_ = nullptr;  // the slot that the camera shows
+  std::vector<Panel> panels_;
+  std::function<void()> reopen_;       // the panel that is open: the player may leave for what its upgrade costs
+  std::vector<Ref<UIBase>> leftOpen_;  // it and those above it, while another screen covers this one
+  Ref<TitleUILogic> titleUIL_;
+  Ref<VehicleUpgradeEffectLogic> upgradeEffect_;
+  std::shared_ptr<VehicleUpgradeProperty> upgradeProperty_;
+  std::shared_ptr<CostView> startLevelUpButton_;
+  std::shared_ptr<AdvancePartSlots> advanceParts_;
+  std::shared_ptr<VehicleRewardUILogic> vehicleRewardUI_;
+  std::shared_ptr<ViewAllPCMUILogic> viewAllPCMUI_;
+  CellList<RDPartItem> rdPartList_;
+  CellList<RDEquipItem> rdEquipList_;
+  CellList<VSkillLevUpItem> vehicleSkills_;
+  CellList<SignCell> butsTable_;
+  const VehicleButton* becomes_ = nullptr;
 };

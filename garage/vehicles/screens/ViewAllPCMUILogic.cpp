@@ -24,11 +24,11 @@ public:
   }
   void Init(const std::shared_ptr<MemberData>& member) {
     const StdMember& row = *member->protoMember;
-    Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
-    Look("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(int(member->serverMember.Stage), 1));
-    Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
-    Text("MebmerName", member->MemberName());
-    Text("MemberLev", std::to_string(member->serverMember.Level));
+    UpdateTexture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
+    UpdateSprite("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(int(member->serverMember.Stage), 1));
+    UpdateSprite("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
+    UpdateLabel("MebmerName", member->MemberName());
+    UpdateLabel("MemberLev", std::to_string(member->serverMember.Level));
     mStars.UpdateStartCount(int(row.memberstar));
     mCard = GetMetaData<StdItem>(row.itemid);
   }

@@ -31,96 +31,96 @@ std::vector<PublicItemData> CampPrizeItems() {
 }
 
 void WarCampJoinUILogic::LoadResource() {
-  for (std::uint32_t camp = 1; camp <= mCamps.size(); ++camp) {
-    need(Format("Camp{0}", camp), mCamps[camp - 1]);
-    UpdateLabel(GetUIComponet<engine::Label>(mCamps[camp - 1], "CampLabel"), CampDatas::Name(camp));
-    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(mCamps[camp - 1], "Emblem"), CampDatas::Emblem(camp));
+  for (std::uint32_t camp = 1; camp <= camps_.size(); ++camp) {
+    need(Format("Camp{0}", camp), camps_[camp - 1]);
+    UpdateLabel(GetUIComponet<engine::Label>(camps_[camp - 1], "CampLabel"), CampDatas::Name(camp));
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(camps_[camp - 1], "Emblem"), CampDatas::Emblem(camp));
   }
-  need("RewardView", mRewards);
+  need("RewardView", rewards_);
   need("JoinButton").click({*this, [](const Ref<engine::Node>&) { DepotStageEvent::SendToServerCampJoin(); }});
-  mTMarkSub = GetUIGameObject(GetOwner()->GetGameObject(), "TMarkSub");
-  mFlyer = GetUIGameObject(GetOwner()->GetGameObject(), "MoveCamp");
+  tMarkSub_ = GetUIGameObject(GetOwner()->GetGameObject(), "TMarkSub");
+  flyer_ = GetUIGameObject(GetOwner()->GetGameObject(), "MoveCamp");
 }
 
 void WarCampJoinUILogic::ShowUI(const Param& param) {
   Listen(CampDatas::Ins().OnReceiveCampIDSelfCallback, &WarCampJoinUILogic::OnReceiveCampIDSelfCallback);
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {*this, [this](const std::shared_ptr<ObtainItemData>&) {
-                                                            IsPushItemUILogic |= mPlaying;
-                                                            return !mPlaying;
+                                                            isPushItemUILogic_ |= playing_;
+                                                            return !playing_;
                                                           }};
   Screen::ShowUI(param);
-  mRewards->RefreshRewardItemInfo(CampPrizeItems());
+  rewards_->RefreshRewardItemInfo(CampPrizeItems());
   Light(0);
 }
 
 void WarCampJoinUILogic::HideUI() {
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {};
-  if (mStep >= 0) EndFlight();
-  mStep = -1;
+  if (step_ >= 0) EndFlight();
+  step_ = -1;
   Screen::HideUI();
   ShowHeldItems();
 }
 
 void WarCampJoinUILogic::ShowHeldItems() {
-  if (std::exchange(IsPushItemUILogic, false)) ShowObtainItemUILogic();
+  if (std::exchange(isPushItemUILogic_, false)) ShowObtainItemUILogic();
 }
 
 void WarCampJoinUILogic::OnReceiveCampIDSelfCallback() {
-  if (mPlaying || !CampDatas::IsCamp(CampDatas::Ins().mSelfCampID)) return;
-  mPlaying = true;
-  mStep = 0;
-  mTimer = 0;
-  UpdateActive(mTMarkSub, true);
+  if (playing_ || !CampDatas::IsCamp(CampDatas::Ins().mSelfCampID)) return;
+  playing_ = true;
+  step_ = 0;
+  timer_ = 0;
+  UpdateActive(tMarkSub_, true);
 }
 
 void WarCampJoinUILogic::Light(std::uint32_t camp) {
-  for (std::uint32_t i = 0; i < mCamps.size(); ++i)
-    UpdateActive(GetUIGameObject(mCamps[i], "HighLight"), i + 1 == camp);
+  for (std::uint32_t i = 0; i < camps_.size(); ++i)
+    UpdateActive(GetUIGameObject(camps_[i], "HighLight"), i + 1 == camp);
   constexpr int kPulses = 6;  // tween group
-  if (camp) UICommonUtil::PlayTweenByTarget(mCamps[camp - 1], kPulses);
+  if (camp) UICommonUtil::PlayTweenByTarget(camps_[camp - 1], kPulses);
 }
 
 void WarCampJoinUILogic::OnUpdate(float deltaTime) {
-  if (mStep < 0 || (mTimer -= deltaTime) > 0) return;
-  mTimer = kStepTime;
-  const std::uint32_t camp = std::uint32_t(mStep) % std::uint32_t(mCamps.size()) + 1;
+  if (step_ < 0 || (timer_ -= deltaTime) > 0) return;
+  timer_ = kStepTime;
+  const std::uint32_t camp = std::uint32_t(step_) % std::uint32_t(camps_.size()) + 1;
   Light(camp);
-  if (mStep++ >= kMinSteps && camp == CampDatas::Ins().mSelfCampID) Land();
+  if (step_++ >= kMinSteps && camp == CampDatas::Ins().mSelfCampID) Land();
 }
 
 void WarCampJoinUILogic::Land() {
-  mStep = -1;
-  const Ref<engine::Node> camp = mCamps[CampDatas::Ins().mSelfCampID - 1];
+  step_ = -1;
+  const Ref<engine::Node> camp = camps_[CampDatas::Ins().mSelfCampID - 1];
   UIHelper::PlayParitcle(GetUIGameObject(camp, "LandEffect"), true);
   const Ref<engine::Node> emblem = GetUIGameObject(camp, "Emblem");
   const engine::Vec3 from = emblem ? emblem->Position() : engine::Vec3{};
   After(kShowWarAfter, [this, from] {
-    if (!mPlaying) return;
-    if (mFlyer) {
-      mFlyer->SetPosition(from);
-      UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
-      mFlyer->SetActive(true);
+    if (!playing_) return;
+    if (flyer_) {
+      flyer_->SetPosition(from);
+      UIHelper::UpdateTexture(flyer_->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
+      flyer_->SetActive(true);
     }
     if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible())
       screen->ShowCamp(true);
   });
   After(kFlyAfter, [this] {
-    if (mPlaying) Fly();
+    if (playing_) Fly();
   });
 }
 
 void WarCampJoinUILogic::Fly() {
   const Ref<engine::Node> place = GetUIGameObject(GetOwner()->GetGameObject(), "CampIcon");
-  if (mFlyer && mFlyer->Parent() && place)
-    engine::BeginTween<engine::TweenPosition>(mFlyer, kFlight, mFlyer->Parent()->PointToLocal(place->Position()))
+  if (flyer_ && flyer_->Parent() && place)
+    engine::BeginTween<engine::TweenPosition>(flyer_, kFlight, flyer_->Parent()->PointToLocal(place->Position()))
         ->ease = engine::Ease::CubicEaseInOut;
   After(kFlight, [this] { EndFlight(); });
 }
 
 void WarCampJoinUILogic::EndFlight() {
-  mPlaying = false;
+  playing_ = false;
   UpdateActive(GetUIGameObject(GetOwner()->GetGameObject(), "CampIcon"), true);
-  UpdateActive(mFlyer, false);
-  UpdateActive(mTMarkSub, false);
+  UpdateActive(flyer_, false);
+  UpdateActive(tMarkSub_, false);
   ShowHeldItems();
 }

@@ -26,13 +26,13 @@ private:
   void Fly();
   void ShowHeldItems();
 
-  std::array<Ref<engine::Node>, 3> mCamps;
-  Ref<engine::Node> mTMarkSub, mFlyer;  // blocks touches during the animation; the emblem
-  std::unique_ptr<PublicItemScrollViewControl> mRewards;
-  int mStep = -1;                  // of the light; -1: it doesn't run
-  float mTimer = 0;                // seconds until the next one
-  bool mPlaying = false;           // from the first light until the emblem has its place
-  bool IsPushItemUILogic = false;  // rewards wait until they can be shown
+  std::array<Ref<engine::Node>, 3> camps_;
+  Ref<engine::Node> tMarkSub_, flyer_;  // blocks touches during the animation; the emblem
+  std::unique_ptr<PublicItemScrollViewControl> rewards_;
+  int step_ = -1;                   // of the light; -1: it doesn't run
+  float timer_ = 0;                 // seconds until the next one
+  bool playing_ = false;            // from the first light until the emblem has its place
+  bool isPushItemUILogic_ = false;  // rewards wait until they can be shown
 };
 
 // What members of the best camp get, as items of a list.

@@ -23,7 +23,7 @@ public:
   void Show(const TApprove& asks, bool selected) {
     application = asks.ID;
     PersonCell::ReloadDatas(asks.RoleID);
-    Shown("SelectSprite", selected);
+    UpdateActive("SelectSprite", selected);
   }
   std::uint32_t application = 0;
 };

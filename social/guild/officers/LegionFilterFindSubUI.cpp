@@ -20,37 +20,37 @@ constexpr const char* kToggles[] = {"OnLineToggle", "FullToggle", "IsPassToggle"
 
 void LegionFilterFindSubUI::LoadResource() {
   GuildWindow::LoadResource();
-  for (std::size_t i = 0; i < mRanges.size(); ++i) {
+  for (std::size_t i = 0; i < ranges_.size(); ++i) {
     const CountPicker::CountChanged changed{this, &LegionFilterFindSubUI::UpdateCountControler};
-    need(Format("{0}Min", kConditions[i]), mRanges[i].lowest, changed);
-    need(Format("{0}Max", kConditions[i]), mRanges[i].highest, changed);
+    need(Format("{0}Min", kConditions[i]), ranges_[i].lowest, changed);
+    need(Format("{0}Max", kConditions[i]), ranges_[i].highest, changed);
   }
   need("FilterFindBtn").click(this, &LegionFilterFindSubUI::OnClickFilterFind);
 }
 
 void LegionFilterFindSubUI::ShowUI(const Param& param) {
   GuildWindow::ShowUI(param);
-  bIsAllowRefrsh = false;
-  for (std::size_t i = 0; i < mRanges.size(); ++i) {
+  mayRefresh_ = false;
+  for (std::size_t i = 0; i < ranges_.size(); ++i) {
     const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);
     const int most = !row ? 0 : i == kVip && !row->Max ? JoinConditions::HighestVip() : row->Max;
     UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < most);  // else there is nothing to choose
     if (!row) continue;
-    for (auto* end : {&mRanges[i].lowest, &mRanges[i].highest}) {
+    for (auto* end : {&ranges_[i].lowest, &ranges_[i].highest}) {
       end->RefrshMinCount(row->Min);
       end->RefrshMaxCount(most);
     }
-    mRanges[i].lowest.Set(row->InitMin);
-    mRanges[i].highest.Set(most);
+    ranges_[i].lowest.Set(row->InitMin);
+    ranges_[i].highest.Set(most);
   }
   for (const char* toggle : kToggles)
     if (const auto found = Find<engine::UIToggle>(toggle)) found->SetValue(false);
-  bIsAllowRefrsh = true;
+  mayRefresh_ = true;
 }
 
 void LegionFilterFindSubUI::UpdateCountControler(std::uint32_t) {
-  if (!bIsAllowRefrsh) return;
-  for (Range& range : mRanges) {
+  if (!mayRefresh_) return;
+  for (Range& range : ranges_) {
     range.lowest.RefrshMaxCount(range.highest.GetItemCount());
     range.highest.RefrshMinCount(range.lowest.GetItemCount());
   }
@@ -58,8 +58,8 @@ void LegionFilterFindSubUI::UpdateCountControler(std::uint32_t) {
 
 void LegionFilterFindSubUI::OnClickFilterFind() {
   const auto range = [this](std::size_t condition) {
-    return TSearchCondition{.min_id = mRanges[condition].lowest.GetItemCount(),
-                            .max_id = mRanges[condition].highest.GetItemCount()};
+    return TSearchCondition{.min_id = ranges_[condition].lowest.GetItemCount(),
+                            .max_id = ranges_[condition].highest.GetItemCount()};
   };
   const auto on = [this](const char* toggle) { return Find<engine::UIToggle>(toggle)->Value(); };
   const bool sent = DepotStageEvent::SendLegionSearchCondition({.ArmyLevel = range(0),

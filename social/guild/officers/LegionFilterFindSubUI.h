@@ -35,6 +35,6 @@ private:
   struct Range {
     LegionFilterFindCountControler lowest, highest;
   };
-  std::array<Range, 4> mRanges;  // by the rows of StdlegionConditions
-  bool bIsAllowRefrsh = false;   // else the pickers are being filled
+  std::array<Range, 4> ranges_;  // by the rows of StdlegionConditions
+  bool mayRefresh_ = false;      // else the pickers are being filled
 };

@@ -46,20 +46,21 @@ public:
     const bool asked = who && who->sendTime > who->timestamp;
     if (who && who->IsGetRoleInfo && who->about.online != member.online && !asked)
       OtherRoles::Ins().GetOtherRoleInfo(member.RoleID, {}, true, false);
-    Text("Contribution", std::to_string(member.Contribution));
-    Text("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
-    Shown("KejiLabel", member.skill_contribution > 0);
-    Shown("NewSprite", isNew);
+    UpdateLabel("Contribution", std::to_string(member.Contribution));
+    UpdateLabel("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
+    UpdateActive("KejiLabel", member.skill_contribution > 0);
+    UpdateActive("NewSprite", isNew);
   }
   void ShowPerson(const OtherRoleInfo& who) override {
     PersonCell::ShowPerson(who);
     const char* const name = GlobalDatas::Datas().IsSelf(mMember.RoleID) ? "accent"
                              : who.State() == PersonState::Offline       ? "dim"
                                                                          : "text";
-    Text("TotalScore", std::to_string(who.about.armybattle_score_month));
-    Text("ScoreLabel", Format(L("ID_Legion_Week_Score"), who.about.armybattle_score_week));
-    Shown("ScoreLabel", who.about.armybattle_score_week > 0);
-    Text("LegionName", PostName(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
+    UpdateLabel("TotalScore", std::to_string(who.about.armybattle_score_month));
+    UpdateLabel("ScoreLabel", Format(L("ID_Legion_Week_Score"), who.about.armybattle_score_week));
+    UpdateActive("ScoreLabel", who.about.armybattle_score_week > 0);
+    UpdateLabel("LegionName", PostName(mMember.Job),
+                UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
     UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
     const char* const numbers = who.State() == PersonState::Offline ? "dim" : "text";
     for (const char* label : {"Contribution", "TotalScore"})
@@ -74,17 +75,17 @@ private:
 // ---- LegionMemberSubUI: the list
 
 void LegionMemberSubUI::LoadResource() {
-  mRows.OnNew([this](LegionMemberItem& row) { row.OnTap = {this, &LegionMemberSubUI::OnTap}; });
-  need("MemberScrollView", mRows);
+  rows_.OnNew([this](LegionMemberItem& row) { row.OnTap = {this, &LegionMemberSubUI::OnTap}; });
+  need("MemberScrollView", rows_);
   // Covers the whole screen like a window, so that a tap outside closes it.
-  mOperateBox = MakeCell<PlayerOperateBox>(MakeOver("LegionOperateBox"));
+  operateBox_ = MakeCell<PlayerOperateBox>(MakeOver("LegionOperateBox"));
 }
 
 void LegionMemberSubUI::ShowUI(const Param& param) {
-  bFirstOpen = LegionDataMod::Ins().TakeFirstVisit();
+  firstOpen_ = LegionDataMod::Ins().TakeFirstVisit();
   Listen(LegionDataMod::Ins().changed, &LegionMemberSubUI::ReloadDatas);
   DepotStageEvent::SendLegionMemberListToServer();
-  if (!GetOwner()->IsCovered()) mRows.Clear();  // begins with the first member, unless they return from a profile
+  if (!GetOwner()->IsCovered()) rows_.Clear();  // begins with the first member, unless they return from a profile
   Screen::ShowUI(param);
 }
 
@@ -97,7 +98,7 @@ void LegionMemberSubUI::HideUI() {
   LegionDataMod& guild = LegionDataMod::Ins();
   for (const TMember& one : guild.LegionMeberList)
     if (guild.IsNewMember(one.RoleID)) guild.Meet(one.RoleID);
-  mOperateBox->Close();
+  operateBox_->Close();
   PopAllUI();
   Screen::HideUI();
 }
@@ -112,10 +113,10 @@ void LegionMemberSubUI::ReloadDatas() {
   });
   UpdateLabel("NumLabel",
               Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
-  mRows.Show(
+  rows_.Show(
       std::move(all),
       [&guild, this](LegionMemberItem& row, const TMember& member) {
-        row.Show(member, !bFirstOpen && guild.IsNewMember(member.RoleID));
+        row.Show(member, !firstOpen_ && guild.IsNewMember(member.RoleID));
       },
       kKeepPlace);
 }
@@ -147,7 +148,7 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
                          AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name),
                                  [role] { DepotStageEvent::SendLegionKickToServer(role); });
                        }});
-  mOperateBox->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
+  operateBox_->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
 }
 
 // ---- LegionJobSelectUI: choosing a post
@@ -169,12 +170,12 @@ public:
 
 void LegionJobSelectUI::LoadResource() {
   GuildWindow::LoadResource();
-  mPosts.OnNew([this](LegionJobItem& row) { row.onChoose = {this, &LegionJobSelectUI::Choose}; });
-  need("Posts", mPosts);
+  posts_.OnNew([this](LegionJobItem& row) { row.onChoose = {this, &LegionJobSelectUI::Choose}; });
+  need("Posts", posts_);
 }
 
 void LegionJobSelectUI::ShowUI(const Param& role) {
-  mRole = role.Text();
+  role_ = role.Text();
   Listen(LegionDataMod::Ins().changed, &LegionJobSelectUI::ReloadDatas);
   GuildWindow::ShowUI(role);
 }
@@ -182,15 +183,15 @@ void LegionJobSelectUI::ShowUI(const Param& role) {
 void LegionJobSelectUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const StdLegion* level = GetMetaData<StdLegion>(guild.Level());
-  UpdateLabel("WhoLabel", GuildScreen::NameOf(mRole));
-  mPosts.Show(std::vector(std::begin(kPostCounts), std::end(kPostCounts)), [&](LegionJobItem& row, const auto& post) {
+  UpdateLabel("WhoLabel", GuildScreen::NameOf(role_));
+  posts_.Show(std::vector(std::begin(kPostCounts), std::end(kPostCounts)), [&](LegionJobItem& row, const auto& post) {
     row.Show(post.first, std::ranges::count(guild.JobInfos, post.first, &TJobInfo::Job),
              level ? level->*post.second : 0);
   });
 }
 
 void LegionJobSelectUI::Choose(EArmyJob job) {
-  AskThen(Format(L("ID_Legion_Dialog_Number_Level_Des"), GuildScreen::NameOf(mRole), PostName(job)),
-          [role = mRole, job] { DepotStageEvent::SendLegionChangeJobToServer(role, job); });
+  AskThen(Format(L("ID_Legion_Dialog_Number_Level_Des"), GuildScreen::NameOf(role_), PostName(job)),
+          [role = role_, job] { DepotStageEvent::SendLegionChangeJobToServer(role, job); });
   Close();
 }

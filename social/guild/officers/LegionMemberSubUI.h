@@ -23,9 +23,9 @@ public:
 private:
   void OnTap(PersonCell& row);
 
-  bool bFirstOpen = false;  // in this guild: all are new, so none is marked
-  CellList<LegionMemberItem> mRows;
-  std::shared_ptr<PlayerOperateBox> mOperateBox;
+  bool firstOpen_ = false;  // in this guild: all are new, so none is marked
+  CellList<LegionMemberItem> rows_;
+  std::shared_ptr<PlayerOperateBox> operateBox_;
 };
 
 // The choice of a post for a member: those that are free at the guild's level. It is shown with the member's role.
@@ -38,6 +38,6 @@ public:
 private:
   void Choose(PROTO_ARMY_FRAME::EArmyJob job);
 
-  std::string mRole;
-  CellList<class LegionJobItem> mPosts;
+  std::string role_;
+  CellList<class LegionJobItem> posts_;
 };

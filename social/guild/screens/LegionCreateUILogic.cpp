@@ -63,9 +63,9 @@ public:
 
 void LegionCreateUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mList.OnNew([this](LegionApplyItem& row) { row.onApply = {this, &LegionCreateUILogic::OnClickApply}; });
-  need("LegionWrap", mList);
+  need("RoleCurrencyGrid", playerCurrency_, this);
+  list_.OnNew([this](LegionApplyItem& row) { row.onApply = {this, &LegionCreateUILogic::OnClickApply}; });
+  need("LegionWrap", list_);
   need("FindButton").click(this, &LegionCreateUILogic::OnClickFindBut);
   need("CancelFindButton").click(this, &LegionCreateUILogic::OnClickCancelBut);
   need("OneKeyApplyButton").click(this, &LegionCreateUILogic::OnClickOneKeyApplyLegion);
@@ -82,24 +82,24 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
   Listen(MailDatas::Ins().changed, &LegionCreateUILogic::OnMail);
   if (!IsCovered()) {  // otherwise the player returns to what they have found
-    bSearchState = false;
+    searchState_ = false;
     UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
   }
-  mToCome.clear();
-  mAsked.clear();
-  mApplied.clear();  // some may have been declined
+  toCome_.clear();
+  asked_.clear();
+  applied_.clear();  // some may have been declined
   AskForAll();
   Screen::ShowUI(param);
-  mPlayerCurrency->ShowUsual({PROTO_ITEMPACK::CurrencyType_ArmyMoney});
+  playerCurrency_->ShowUsual({PROTO_ITEMPACK::CurrencyType_ArmyMoney});
 }
 
 void LegionCreateUILogic::AskForAll() {
-  if (DepotStageEvent::SendLegionListToServer(0, 100)) mToCome.push_back(kAll);
+  if (DepotStageEvent::SendLegionListToServer(0, 100)) toCome_.push_back(kAll);
 }
 // Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
-  if (!IsTimeToAsk(30) || std::ranges::count(mToCome, kFound)) return;
-  mToCome.clear();  // an older one was lost
+  if (!IsTimeToAsk(30) || std::ranges::count(toCome_, kFound)) return;
+  toCome_.clear();  // an older one was lost
   AskForAll();
 }
 
@@ -110,16 +110,16 @@ void LegionCreateUILogic::HideUI() {
 }
 
 void LegionCreateUILogic::ReloadDatas() {
-  const std::vector<TArmyInfo>& shown = bSearchState ? mFound : mAll;
+  const std::vector<TArmyInfo>& shown = searchState_ ? found_ : all_;
   UpdateLabel("NumLabel", Format(L("ID_Legion_Total_Num"), shown.size()));
-  UpdateActive("CancelFindButton", bSearchState);
+  UpdateActive("CancelFindButton", searchState_);
   for (const char* part : {"Tools", "OneKeyApplyButton"})
-    UpdateActive(part, !mAll.empty());  // without any guild the player can only found one
-  UpdateActive("NoGuild", mCame && mAll.empty());
-  mList.Show(
+    UpdateActive(part, !all_.empty());  // without any guild the player can only found one
+  UpdateActive("NoGuild", came_ && all_.empty());
+  list_.Show(
       shown,
       [this](LegionApplyItem& row, const TArmyInfo& guild) {
-        row.Show(guild, NameOf(guild.MasterID), mApplied.contains(guild.ID));
+        row.Show(guild, NameOf(guild.MasterID), applied_.contains(guild.ID));
       },
       kKeepPlace);
   ShowButtons();
@@ -129,50 +129,50 @@ void LegionCreateUILogic::ReloadDatas() {
 
 void LegionCreateUILogic::OnReceiveLegionId() {
   if (!LegionDataMod::Ins().Exist()) return;
-  mApplied.clear();
+  applied_.clear();
   UISubsystem::CloseUI(this);
   UISubsystem::PushUIPlugin<LegionMainUILogic>();
 }
 
 // It may say that a guild has declined them, so they can apply there again.
 void LegionCreateUILogic::OnMail() {
-  mApplied.clear();
+  applied_.clear();
   ReloadDatas();
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
-  if (!mToCome.empty()) {  // otherwise it is another part of the last answer
-    mComing = mToCome.front();
-    mToCome.pop_front();
-    (mComing == kFound ? mFound : mAll).clear();
+  if (!toCome_.empty()) {  // otherwise it is another part of the last answer
+    coming_ = toCome_.front();
+    toCome_.pop_front();
+    (coming_ == kFound ? found_ : all_).clear();
   }
   for (const TArmyInfo& one : list.List) {
-    MergeBy(mComing == kFound ? mFound : mAll, one, &TArmyInfo::ID);
-    if (const auto found = std::ranges::find(mFound, one.ID, &TArmyInfo::ID); found != mFound.end())
+    MergeBy(coming_ == kFound ? found_ : all_, one, &TArmyInfo::ID);
+    if (const auto found = std::ranges::find(found_, one.ID, &TArmyInfo::ID); found != found_.end())
       *found = one;  // they fill up, too
   }
-  mCame |= mComing == kAll;
-  bSearchState |= mComing == kFound;
+  came_ |= coming_ == kAll;
+  searchState_ |= coming_ == kFound;
   ReloadDatas();
 }
 
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   constexpr std::uint32_t kApplied = 739, kNoneFound = 4407;
-  if (error == kNoneFound || (mAsked.empty() && error != kApplied)) {
-    if (const auto search = std::ranges::find(mToCome, kFound); search != mToCome.end()) mToCome.erase(search);
-  } else if (!mAsked.empty()) {
+  if (error == kNoneFound || (asked_.empty() && error != kApplied)) {
+    if (const auto search = std::ranges::find(toCome_, kFound); search != toCome_.end()) toCome_.erase(search);
+  } else if (!asked_.empty()) {
     if (error == kApplied)
-      mApplied.insert(mAsked.front());
+      applied_.insert(asked_.front());
     else
       AskForAll();  // it has filled up, closed or ended since the list came
-    mAsked.pop_front();
+    asked_.pop_front();
   }
   ReloadDatas();
 }
 
 // ---- searching and applying
 
-void LegionCreateUILogic::AwaitFound() { mToCome.push_back(kFound); }
+void LegionCreateUILogic::AwaitFound() { toCome_.push_back(kFound); }
 
 void LegionCreateUILogic::OnClickFindBut() {
   const auto number = ReadNumber<std::uint32_t>(Find<engine::InputField>("NameInput")->Value());
@@ -180,16 +180,16 @@ void LegionCreateUILogic::OnClickFindBut() {
   if (DepotStageEvent::SendLegionSearchNameId(*number)) AwaitFound();
 }
 void LegionCreateUILogic::OnClickCancelBut() {
-  bSearchState = false;
+  searchState_ = false;
   UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
   ReloadDatas();
 }
 
 void LegionCreateUILogic::OnClickApply(const std::string& guild) {
-  if (DepotStageEvent::SendApplyforLegionToServer(guild)) mAsked.push_back(guild);
+  if (DepotStageEvent::SendApplyforLegionToServer(guild)) asked_.push_back(guild);
 }
 void LegionCreateUILogic::OnClickOneKeyApplyLegion() {
-  mAsked.clear();  // the server chooses where to apply
+  asked_.clear();  // the server chooses where to apply
   DepotStageEvent::SendOneKeyApplyforLegionToServer();
 }
 void LegionCreateUILogic::OnClickCreateLegion() { Open<LegionCreatePanelUI>(); }

@@ -30,21 +30,21 @@ private:
   void OnMail();
   void OnReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);
   void OnReceiveLegionError(std::uint32_t error);
-  void OnPerson(const std::string&) { mList.Refresh(); }
+  void OnPerson(const std::string&) { list_.Refresh(); }
   void OnClickFindBut();
   void OnClickCancelBut();
   void OnClickOneKeyApplyLegion();
   void OnClickCreateLegion();
   void OnClickApply(const std::string& guild);
 
-  std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
+  std::vector<PROTO_ARMY_FRAME::TArmyInfo> all_, found_;
   enum Wanted { kAll, kFound };
-  Wanted mComing = kAll;           // the last one
-  std::deque<Wanted> mToCome;      // lists that are still to arrive; answers come in the order of the requests
-  bool mCame = false;              // the list of all guilds
-  bool bSearchState = false;       // shows what was found
-  std::set<std::string> mApplied;  // guilds that have their application
-  std::deque<std::string> mAsked;  // applications that the server hasn't answered
-  CellList<LegionApplyItem> mList;
-  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  Wanted coming_ = kAll;           // the last one
+  std::deque<Wanted> toCome_;      // lists that are still to arrive; answers come in the order of the requests
+  bool came_ = false;              // the list of all guilds
+  bool searchState_ = false;       // shows what was found
+  std::set<std::string> applied_;  // guilds that have their application
+  std::deque<std::string> asked_;  // applications that the server hasn't answered
+  CellList<LegionApplyItem> list_;
+  std::unique_ptr<PlayerCurrencyUI> playerCurrency_;
 };

@@ -1,6 +1,7 @@
 #include "social/guild/screens/LegionMainUILogic.h"
 
 #include "engine/ui/layout.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "state/social/guild/GuildRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

@@ -43,22 +43,22 @@ std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_Ski
 // ---- LegionSkillItem: one skill
 
 void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
-  mSkillID = std::uint32_t(row.Skillid);
+  skillID_ = std::uint32_t(row.Skillid);
   RootObj->name = Format("Skill{0}", row.Skillid);  // scripts and tests look it up by this name
-  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mSkillID);
+  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(skillID_);
   if (const auto* science = GetMetaData<StdScience>(row.Skillid)) {
-    Text("SkillName", L(science->name));
-    Picture("ItemIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+    UpdateLabel("SkillName", L(science->name));
+    UpdateTexture("ItemIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
-  Shown("RankSprite", !row.RankSprite.empty());
-  Look("RankSprite", row.RankSprite);
+  UpdateActive("RankSprite", !row.RankSprite.empty());
+  UpdateSprite("RankSprite", row.RankSprite);
   const std::uint32_t opens = GuildSkills::OpensAt(row);
   const bool locked = LegionDataMod::Ins().Level() < opens;
   const std::uint32_t needed = GuildSkills::MaxExp(skill);
   const std::int64_t left = SecondsLeft(skill);
-  Shown("Frame", chosen);
-  Shown("ItemMaskBg", locked);
-  Text("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
+  UpdateActive("Frame", chosen);
+  UpdateActive("ItemMaskBg", locked);
+  UpdateLabel("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
   std::string state;
   if (locked)
     state = Format(L("ID_Legion_SkillLockTip"), opens);
@@ -66,7 +66,7 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
     state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
   else if (needed)
     state = Format("{0}/{1}", skill.exp, needed);
-  Text("ProgressExp", state);
+  UpdateLabel("ProgressExp", state);
   const std::uint32_t lasts = GuildSkills::CompleteTime(skill);
   const float share = left && lasts ? 1 - float(left) / float(lasts) : needed ? float(skill.exp) / float(needed) : 1;
   UpdateFillAmount(Part<engine::Sprite>("ProgressParent"), std::clamp(share, 0.f, 1.f));
@@ -79,107 +79,107 @@ void LegionSkillItem::PlayDonateParticle(bool gold) {
 // ---- LegionDonateOperation: a donation for the skill, or a speed-up of its next level
 
 void LegionDonateOperation::LoadUI() {
-  need("DonateCost", mCost);
-  mCost->OnPay = {this, &LegionDonateOperation::Pay};
-  need("CDDonateCount", mCounts, CountPicker::CountChanged{this, &LegionDonateOperation::OnCount});
+  need("DonateCost", cost_);
+  cost_->OnPay = {this, &LegionDonateOperation::Pay};
+  need("CDDonateCount", counts_, CountPicker::CountChanged{this, &LegionDonateOperation::OnCount});
 }
 
 void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill) {
-  mSpeedUp = nullptr;
+  speedUp_ = nullptr;
   const std::uint32_t count = LegionSkillDatas::Ins().DonateCount(kind);
   const auto* row = GuildSkills::GetDonateData(kind, count);
   UpdateActive(RootObj, row != nullptr);
   if (!row) return;
-  mDonateDataID = std::uint32_t(row->ID);
-  mPoints = std::uint32_t(row->Donation);
+  donateDataID_ = std::uint32_t(row->ID);
+  points_ = std::uint32_t(row->Donation);
   const int left = GuildSkills::DonationsLeft(*row, count);
-  Shown("CDDonateCount", false);
-  Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
-  Text("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation, row->ThegiftsNum1));
-  Text("TodayDonateSurplusCount", LeftToday(left));
+  UpdateActive("CDDonateCount", false);
+  UpdateLabel("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
+  UpdateLabel("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation, row->ThegiftsNum1));
+  UpdateLabel("TodayDonateSurplusCount", LeftToday(left));
   const bool can =
       left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
-  mCost->Show(
+  cost_->Show(
       can ? std::optional(Items{GuildSkills::CostOf(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt,
       L("ID_Legion_Donate_Title1"));
 }
 
 void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill) {
-  mSpeedUp = GetMetaData<StdBianconeriskillsCD>(kind);
-  UpdateActive(RootObj, mSpeedUp != nullptr);
-  if (!mSpeedUp || mSpeedUp->Speeduptime1 <= 0) return;
-  mDonateDataID = kind;
+  speedUp_ = GetMetaData<StdBianconeriskillsCD>(kind);
+  UpdateActive(RootObj, speedUp_ != nullptr);
+  if (!speedUp_ || speedUp_->Speeduptime1 <= 0) return;
+  donateDataID_ = kind;
   const std::pair countFor(skill.stdID, LegionSkillDatas::Ins().SkillCDCount(kind));
-  const int left = GuildSkills::SpeedUpsLeft(*mSpeedUp, countFor.second);
-  mNeeded = UnitsNeeded(*mSpeedUp, skill);
-  const int most = left < 0 ? mNeeded : std::min(left, mNeeded);
-  Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
-  Text("TodayDonateSurplusCount", LeftToday(left));
-  Shown("CDDonateCount", most > 1);
-  const bool same = std::exchange(mCountFor, countFor) == countFor;
-  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)), same ? mCounts.GetItemCount() : 1);
-  if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
+  const int left = GuildSkills::SpeedUpsLeft(*speedUp_, countFor.second);
+  needed_ = UnitsNeeded(*speedUp_, skill);
+  const int most = left < 0 ? needed_ : std::min(left, needed_);
+  UpdateLabel("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
+  UpdateLabel("TodayDonateSurplusCount", LeftToday(left));
+  UpdateActive("CDDonateCount", most > 1);
+  const bool same = std::exchange(countFor_, countFor) == countFor;
+  counts_.ReloadDatas(std::uint32_t(std::max(most, 1)), same ? counts_.GetItemCount() : 1);
+  if (most < 1) cost_->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
 }
 
 void LegionDonateOperation::KeepPace(std::uint32_t kind, const GuildSkills::Skill& skill) {
-  if (mSpeedUp && skill.complete && UnitsNeeded(*mSpeedUp, skill) != mNeeded) ShowSpeedUp(kind, skill);
+  if (speedUp_ && skill.complete && UnitsNeeded(*speedUp_, skill) != needed_) ShowSpeedUp(kind, skill);
 }
 
 void LegionDonateOperation::PlayDonateParticle(bool play) {
   UIHelper::PlayParitcle(Part<engine::Node>("DonateEffect"), play);
 }
 
-std::uint32_t LegionDonateOperation::Count() const { return mSpeedUp ? std::max(1u, mCounts.GetItemCount()) : 1; }
+std::uint32_t LegionDonateOperation::Count() const { return speedUp_ ? std::max(1u, counts_.GetItemCount()) : 1; }
 
 void LegionDonateOperation::OnCount(std::uint32_t count) {
-  if (!mSpeedUp) return;
+  if (!speedUp_) return;
   const std::int64_t units = std::max(1u, count);
-  Text("DonateAddValue",
-       Format(L("ID_Legion_SkillCDDonate_AddValue"), GameUtil::FormatTimerToStringEx(units * mSpeedUp->Speeduptime1)));
-  mCost->Show(Items{GuildSkills::CostOf(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)},
+  UpdateLabel("DonateAddValue", Format(L("ID_Legion_SkillCDDonate_AddValue"),
+                                       GameUtil::FormatTimerToStringEx(units * speedUp_->Speeduptime1)));
+  cost_->Show(Items{GuildSkills::CostOf(speedUp_->Type, speedUp_->Currencyspeedup, speedUp_->Quantityofmoney * units)},
               L("ID_Legion_SkillCD_Btn"));
 }
 
 // ---- LegionSkillSubUI: the page
 
 void LegionSkillSubUI::LoadResource() {
-  need("ItemInfoWrap", LegionSkillItemList);
-  LegionSkillItemList.OnNew([this](LegionSkillItem& item) {
+  need("ItemInfoWrap", legionSkillItemList_);
+  legionSkillItemList_.OnNew([this](LegionSkillItem& item) {
     item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem};
   });
-  need("ClickSkillItem", CheckSkillItemInfo);
+  need("ClickSkillItem", checkSkillItemInfo_);
   constexpr std::array kPlaces = {"Donate1", "Donate2"};
   for (std::size_t i = 0; i < kPlaces.size(); ++i) {
-    need(kPlaces[i], mOperations[i]);
-    mOperations[i]->OnDonate = {*this, [this, i] { OnClickDonate(i); }};
-    mGiving.Holds(GetUIGameObject(Find<engine::Node>(kPlaces[i]), "UpgradeButton"));
+    need(kPlaces[i], operations_[i]);
+    operations_[i]->OnDonate = {*this, [this, i] { OnClickDonate(i); }};
+    giving_.Holds(GetUIGameObject(Find<engine::Node>(kPlaces[i]), "UpgradeButton"));
   }
 }
 
 void LegionSkillSubUI::ShowUI(const Param& param) {
   DepotStageEvent::SendLegionSkillsToServer();
-  mDonations = {};
+  donations_ = {};
   if (!GetOwner()->IsCovered()) {  // otherwise they return to the skill that they were looking at
-    mCheckSkill = 0;
-    LegionSkillItemList.Clear();
-    for (const auto& operation : mOperations) operation->StartAnew();
+    checkSkill_ = 0;
+    legionSkillItemList_.Clear();
+    for (const auto& operation : operations_) operation->StartAnew();
   }
   Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::OnSkillsChanged);
   Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
   const auto all = GuildSkills::All();
-  if (!mCheckSkill && !all.empty()) mCheckSkill = std::uint32_t(all.front()->Skillid);
+  if (!checkSkill_ && !all.empty()) checkSkill_ = std::uint32_t(all.front()->Skillid);
   Screen::ShowUI(param);
 }
 
 void LegionSkillSubUI::OnSkillsChanged() {
   // Other members raise the same skills: only the player's own number shows that the server has accepted theirs.
-  for (std::size_t place = 0; place < mDonations.size(); ++place) {
-    const Donation given = mDonations[place];
+  for (std::size_t place = 0; place < donations_.size(); ++place) {
+    const Donation given = donations_[place];
     if (!given.points || LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1)) <= given.before) continue;
-    mDonations[place] = {};
+    donations_[place] = {};
     UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), given.points)});
-    for (std::size_t i = 0; i < std::size(mOperations); ++i) mOperations[i]->PlayDonateParticle(i == place);
-    LegionSkillItemList.Each([&](LegionSkillItem& item, int) {
+    for (std::size_t i = 0; i < std::size(operations_); ++i) operations_[i]->PlayDonateParticle(i == place);
+    legionSkillItemList_.Each([&](LegionSkillItem& item, int) {
       if (item.SkillID() == given.skill) item.PlayDonateParticle(place == 1);
     });
   }
@@ -192,28 +192,28 @@ void LegionSkillSubUI::ReloadDatas() {
   UpdateActive("SkillLockMaskPanelTip", !open);
   UpdateLabel("SkillLockMaskPanelTip", Format(L("ID_Legion_Skill_LockMaskTips"), opens));
   ShowSkills();
-  ClickSkillItem(mCheckSkill);
+  ClickSkillItem(checkSkill_);
 }
 
 void LegionSkillSubUI::ShowSkills() {
-  LegionSkillItemList.Show(
+  legionSkillItemList_.Show(
       GuildSkills::All(),
       [this](LegionSkillItem& item, const StdBianconeriskills* skill) {
-        item.Show(*skill, std::uint32_t(skill->Skillid) == mCheckSkill);
+        item.Show(*skill, std::uint32_t(skill->Skillid) == checkSkill_);
       },
       kKeepPlace);
 }
 
 void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
-  const bool same = mCheckSkill == id;
-  mCheckSkill = id;
+  const bool same = checkSkill_ == id;
+  checkSkill_ = id;
   if (!same) ShowSkills();
   const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(id);
-  if (const auto* science = GetMetaData<StdScience>(id)) CheckSkillItemInfo->Show(*science, int(skill.level));
+  if (const auto* science = GetMetaData<StdScience>(id)) checkSkillItemInfo_->Show(*science, int(skill.level));
   const SkillDonateState state = GuildSkills::StateOf(skill, LegionDataMod::Ins().Level());
   const bool gives = state == SkillDonateState::CanDonate, waits = state == SkillDonateState::Completing;
-  for (std::uint32_t kind = 1; kind <= std::size(mOperations); ++kind) {
-    LegionDonateOperation& operation = *mOperations[kind - 1];
+  for (std::uint32_t kind = 1; kind <= std::size(operations_); ++kind) {
+    LegionDonateOperation& operation = *operations_[kind - 1];
     if (waits)
       operation.ShowSpeedUp(kind, skill);
     else if (gives)
@@ -232,16 +232,16 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
 
 // All members get the skills with each gift. The answer is what only the giver gets: their contribution or balance.
 void LegionSkillSubUI::OnClickDonate(std::size_t place) {
-  const LegionDonateOperation& operation = *mOperations[place];
+  const LegionDonateOperation& operation = *operations_[place];
   SoundReplace::PlayUISound("点击升级");
-  if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete) {
+  if (LegionSkillDatas::Ins().GetLegionSkill(checkSkill_).complete) {
     using namespace PROTO_ITEMPACK;
-    mGiving.Send(TCM_SKILL_COMPLETE_DEC{
-        .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
+    giving_.Send(TCM_SKILL_COMPLETE_DEC{
+        .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = checkSkill_});
   } else {
-    mDonations[place] = {mCheckSkill, operation.Points(),
+    donations_[place] = {checkSkill_, operation.Points(),
                          LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1))};
-    mGiving.Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
+    giving_.Send(TCM_SKILL_DONATE{.skill_id = checkSkill_, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }
 }
 
@@ -250,11 +250,11 @@ void LegionSkillSubUI::EverySecond() {
   std::set<std::uint32_t> counting;
   for (const GuildSkills::Skill& skill : LegionSkillDatas::Ins().All())
     if (skill.complete) counting.insert(skill.stdID);
-  const std::set<std::uint32_t> before = std::exchange(mCounting, counting);
+  const std::set<std::uint32_t> before = std::exchange(counting_, counting);
   for (const std::uint32_t skill : before)
     if (!counting.contains(skill)) NetSubsystem::Send(TCM_SKILL_REFRESH{.skill_id = skill});
   if (!before.empty() || !counting.empty()) ShowSkills();
-  if (before != counting) ClickSkillItem(mCheckSkill);
-  const GuildSkills::Skill chosen = LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill);
-  for (std::uint32_t kind = 1; kind <= std::size(mOperations); ++kind) mOperations[kind - 1]->KeepPace(kind, chosen);
+  if (before != counting) ClickSkillItem(checkSkill_);
+  const GuildSkills::Skill chosen = LegionSkillDatas::Ins().GetLegionSkill(checkSkill_);
+  for (std::uint32_t kind = 1; kind <= std::size(operations_); ++kind) operations_[kind - 1]->KeepPace(kind, chosen);
 }

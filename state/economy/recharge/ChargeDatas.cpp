@@ -22,29 +22,29 @@
 #include <utility>
 
 void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message) {
-  const bool first = chargeItemList.empty();
+  const bool first = chargeItemList_.empty();
   for (Item item : message.Items) {
     item.ClientLocalPriceType = item.PriceType;
     item.ClientLocalPrice = item.Price;
-    std::erase_if(chargeItemList, [&item](const Item& old) { return old.ItemID == item.ItemID; });
-    chargeItemList.push_back(std::move(item));
+    std::erase_if(chargeItemList_, [&item](const Item& old) { return old.ItemID == item.ItemID; });
+    chargeItemList_.push_back(std::move(item));
   }
-  std::ranges::stable_sort(chargeItemList, {}, &Item::Sort);
-  mWallet = message.PlayMoney ? std::optional(*message.PlayMoney) : std::nullopt;
-  if (message.Offer) mOffer = FunctionType(message.Offer->Function);
+  std::ranges::stable_sort(chargeItemList_, {}, &Item::Sort);
+  wallet_ = message.PlayMoney ? std::optional(*message.PlayMoney) : std::nullopt;
+  if (message.Offer) offer_ = FunctionType(message.Offer->Function);
   if (GlobalConfig::Ins().EnableUpdateLocalPrice) AskLocalPrices();
   if (!first) ChargeEvents::Ins().onChargeListUpdate();
 }
 
 void ChargeDatas::AskLocalPrices() const {
   std::vector<std::string> ids;
-  for (const Item& item : chargeItemList) ids.push_back(item.ItemID);
+  for (const Item& item : chargeItemList_) ids.push_back(item.ItemID);
   Services::Ins().AskLocalPrices(ids);
 }
 
 std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
   std::vector<Item> items;
-  std::ranges::copy_if(chargeItemList, std::back_inserter(items),
+  std::ranges::copy_if(chargeItemList_, std::back_inserter(items),
                        [page](const Item& item) { return !item.hide && item.ShowType == page; });
   std::ranges::stable_sort(items, {}, &Item::Price);
   return items;
@@ -71,8 +71,8 @@ const StdOther* FirstPayment(std::string_view tag) {
 }  // namespace
 
 const ChargeDatas::Item* ChargeDatas::GetChargeItemByInsidID(std::uint32_t id) const {
-  const auto item = std::ranges::find(chargeItemList, id, &Item::InsideID);
-  return item == chargeItemList.end() ? nullptr : &*item;
+  const auto item = std::ranges::find(chargeItemList_, id, &Item::InsideID);
+  return item == chargeItemList_.end() ? nullptr : &*item;
 }
 
 ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
@@ -80,7 +80,7 @@ ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
   if (tag.empty()) return offer;
   if (const auto* row = FirstPayment(tag)) return {GetChargeItemByInsidID(std::uint32_t(row->type_int))};
   std::vector<const Item*> items;
-  for (const Item& item : chargeItemList)
+  for (const Item& item : chargeItemList_)
     if (item.activity_tag == tag) items.push_back(&item);
   if (items.size() == 1) return {.item = items[0], .originalPrice = items[0]->ClientLocalPrice};
   for (const Item* item : items)
@@ -113,15 +113,15 @@ bool ChargeDatas::IsNewCard(FunctionType card) const {
   const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
   // A card can have a second, cheaper item: whoever has bought one of them knows the card.
   return tag != std::end(kTags) && GetCardChargeItem(tag->second) &&
-         std::ranges::none_of(chargeItemList,
+         std::ranges::none_of(chargeItemList_,
                               [tag](const Item& item) { return item.activity_tag == tag->second && !item.First; });
 }
 
 bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) != 1; }
 
 bool ChargeDatas::ReceivePayment(const std::string& order) {
-  if (!order.empty() && std::ranges::count(mPaid, order)) return false;
-  mPaid.push_back(order);
+  if (!order.empty() && std::ranges::count(paid_, order)) return false;
+  paid_.push_back(order);
   return true;
 }
 
@@ -139,8 +139,8 @@ std::string ChargeDatas::GetChargePrice(std::uint32_t price, std::string_view cu
 }
 
 void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_view currency, std::uint32_t price) {
-  const auto item = std::ranges::find_if(chargeItemList, [id](const Item& one) { return one.ItemID == id; });
-  if (item == chargeItemList.end()) return;
+  const auto item = std::ranges::find_if(chargeItemList_, [id](const Item& one) { return one.ItemID == id; });
+  if (item == chargeItemList_.end()) return;
   item->ClientLocalPriceType = currency;
   item->ClientLocalPrice = price;
 }
@@ -152,14 +152,14 @@ std::string Cents(std::uint32_t cents) { return ChargeDatas::GetChargePrice(cent
 }  // namespace
 
 std::string ChargeDatas::WalletNextText() const {
-  if (!mWallet || !mWallet->Next) return {};
-  const std::int64_t left = std::int64_t(mWallet->NextTime) - GlobalDatas::Datas().CurServerTime();
-  return Format(L("ID_WalletNext"), Cents(mWallet->Next),
+  if (!wallet_ || !wallet_->Next) return {};
+  const std::int64_t left = std::int64_t(wallet_->NextTime) - GlobalDatas::Datas().CurServerTime();
+  return Format(L("ID_WalletNext"), Cents(wallet_->Next),
                 std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
 }
 
 std::string ChargeDatas::WalletText() const {
-  if (!mWallet) return {};
-  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Cents(mWallet->Left));
+  if (!wallet_) return {};
+  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Cents(wallet_->Left));
   return next.empty() ? left : left + " " + next;
 }

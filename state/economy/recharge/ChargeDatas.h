@@ -44,8 +44,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
 
   static bool OffersWelcome();  // false if the player has hidden such offers for today
   // Whether the screen of this function may open by itself after a login. The server allows only one.
-  bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
-  bool IsLoginOffer(FunctionType function) const { return mOffer == function; }  // that one
+  bool MayOffer(FunctionType function) const { return OffersWelcome() && (!offer_ || *offer_ == function); }
+  bool IsLoginOffer(FunctionType function) const { return offer_ == function; }  // that one
 
   // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
   bool ReceivePayment(const std::string& order);
@@ -58,17 +58,17 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
 
   // ---- play money
-  const std::optional<PROTO_CHARGE::TPlayMoney>& Wallet() const { return mWallet; }  // nullopt: unlimited
-  bool CanPay(const Item& item) const { return !mWallet || item.Price <= mWallet->Left; }
+  const std::optional<PROTO_CHARGE::TPlayMoney>& Wallet() const { return wallet_; }  // nullopt: unlimited
+  bool CanPay(const Item& item) const { return !wallet_ || item.Price <= wallet_->Left; }
   std::string WalletText() const;      // "You have $23.01. $30 more come in 12 days."
   std::string WalletNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
 
 private:
   std::vector<Item> Listed(std::uint32_t page) const;
-  std::vector<Item> chargeItemList;
-  std::optional<PROTO_CHARGE::TPlayMoney> mWallet;
-  std::optional<FunctionType> mOffer;
-  std::vector<std::string> mPaid;  // IDs of orders that were announced as paid
+  std::vector<Item> chargeItemList_;
+  std::optional<PROTO_CHARGE::TPlayMoney> wallet_;
+  std::optional<FunctionType> offer_;
+  std::vector<std::string> paid_;  // IDs of orders that were announced as paid
 };
 
 struct ChargeEvents : RunDatas<ChargeEvents> {

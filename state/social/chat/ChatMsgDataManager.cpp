@@ -78,7 +78,7 @@ void ChatMsgDataManager::AddMsgData(const PROTO_GM::TSM_GM& record) {
 
 void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   if (said.Channel != ChatChannel::System && FriendDataManager::Ins().IsBlocked(said.SendId)) return;
-  if (said.LineId != 0 && !mReceived.insert(said.LineId).second) return;  // the server repeats what may have been lost
+  if (said.LineId != 0 && !received_.insert(said.LineId).second) return;  // the server repeats what may have been lost
   said.Link = ChatLink::Read(said.Content);
   const auto message = std::make_shared<MsgDataWithRoleInfo>(std::move(said));
   const bool own = GlobalDatas::Datas().IsSelf(message->SendId);
@@ -93,7 +93,7 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
 
 // Sorts lines by their time, if they have one.
 void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
-  auto& list = mMsgDic[channel];
+  auto& list = msgDic_[channel];
   auto place = list.end();
   if (message->ChatTime != 0) {
     const auto earlier = std::find_if(list.rbegin(), list.rend(), [&](const Message& one) {
@@ -107,15 +107,15 @@ void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
 }
 
 void ChatMsgDataManager::DeleteChatMsg(ChatChannel channel) {
-  std::erase_if(mMsgDic[channel],
+  std::erase_if(msgDic_[channel],
                 [channel](const Message& one) { return channel != ChatChannel::Team || !one->IsInvitation(); });
-  if (mMsgDic[channel].empty()) ChatMsgPrompt.at(std::size_t(channel)) = false;  // nothing is left to read
+  if (msgDic_[channel].empty()) chatMsgPrompt_.at(std::size_t(channel)) = false;  // nothing is left to read
   onDelete(channel);
 }
 
 std::vector<ChatMsgDataManager::Message> ChatMsgDataManager::GetChatDataFilterTeamInvit(ChatChannel channel) {
   std::vector<Message> lines;
-  for (const Message& one : mMsgDic[channel])
+  for (const Message& one : msgDic_[channel])
     if (!one->IsInvitation()) lines.push_back(one);
   return lines;
 }
@@ -128,7 +128,7 @@ std::optional<ChatChannel> ChatMsgDataManager::GetMainChatMsgPrompt() const {
   return {};
 }
 void ChatMsgDataManager::SetChatMsgPrompt(ChatChannel channel, bool value) {
-  if (channel != CurrentChannel) ChatMsgPrompt.at(std::size_t(channel)) = value;
+  if (channel != CurrentChannel) chatMsgPrompt_.at(std::size_t(channel)) = value;
 }
 
 void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
@@ -140,10 +140,10 @@ void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
 
 void ChatMsgDataManager::Complain(const Message& about) {
   about->IsReport = true;
-  mComplaint = about;
+  complaint_ = about;
 }
 void ChatMsgDataManager::ComplaintAnswered(bool taken) {
-  if (const Message about = std::exchange(mComplaint, nullptr)) about->IsReport = taken;
+  if (const Message about = std::exchange(complaint_, nullptr)) about->IsReport = taken;
 }
 
 // ---- invitations
@@ -151,11 +151,11 @@ void ChatMsgDataManager::ComplaintAnswered(bool taken) {
 void ChatMsgDataManager::FollowLink(const Message& message) {
   // Those to the guild war stand among the guild's lines, but end like all others.
   const bool toWar = !message->Link.empty() && message->Link[0] == "JTYQ";
-  mLastClickedJoinData = message->IsInvitation() || toWar ? message : nullptr;
+  lastClickedJoinData_ = message->IsInvitation() || toWar ? message : nullptr;
   ChatLink::Follow(message->Link);
 }
 void ChatMsgDataManager::TeamNotExit() {
-  const Message followed = std::exchange(mLastClickedJoinData, nullptr);
+  const Message followed = std::exchange(lastClickedJoinData_, nullptr);
   if (!followed) return;
   followed->ChangeTeamColorToGray();
   onUpdateItem(*followed);

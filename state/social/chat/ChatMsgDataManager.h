@@ -60,7 +60,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   void AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record);
   void AddMsgData(const PROTO_GM::TSM_GM& record);
   void DeleteChatMsg(ChatChannel channel);  // of a team that is no more: invitations to others stay
-  const std::vector<Message>& GetChatDataList(ChatChannel channel) { return mMsgDic[channel]; }
+  const std::vector<Message>& GetChatDataList(ChatChannel channel) { return msgDic_[channel]; }
   std::vector<Message> GetChatDataFilterTeamInvit(ChatChannel channel);  // without invitations
 
   TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;  // a line has arrived or changed
@@ -68,7 +68,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
 
   // ---- unread messages, in the private, team and guild channels
   ChatChannel CurrentChannel = ChatChannel::Complex;  // that the chat shows; Complex also while it is closed
-  bool GetChatMsgPrompt(ChatChannel channel) const { return ChatMsgPrompt.at(std::size_t(channel)); }
+  bool GetChatMsgPrompt(ChatChannel channel) const { return chatMsgPrompt_.at(std::size_t(channel)); }
   std::optional<ChatChannel> GetMainChatMsgPrompt() const;
   void SetChatMsgPrompt(ChatChannel channel, bool value);
 
@@ -78,7 +78,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
 
   // ---- the invitation that the player is following, until it is known whether the team still exists
   void FollowLink(const Message& message);
-  void ClearJoinTeam() { mLastClickedJoinData = nullptr; }
+  void ClearJoinTeam() { lastClickedJoinData_ = nullptr; }
   void TeamNotExit();
 
   // ---- the complaint that the server hasn't answered yet: players can repeat a refused one
@@ -89,8 +89,8 @@ private:
   void Add(MsgDataWithRoleInfo said);
   void Insert(ChatChannel channel, const Message& message);
 
-  std::map<ChatChannel, std::vector<Message>> mMsgDic;
-  std::array<bool, 7> ChatMsgPrompt{};
-  std::set<std::uint64_t> mReceived;  // LineIds
-  Message mLastClickedJoinData, mComplaint;
+  std::map<ChatChannel, std::vector<Message>> msgDic_;
+  std::array<bool, 7> chatMsgPrompt_{};
+  std::set<std::uint64_t> received_;  // LineIds
+  Message lastClickedJoinData_, complaint_;
 };

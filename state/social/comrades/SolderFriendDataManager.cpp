@@ -45,7 +45,7 @@ bool SolderFriendDataManager::ShowBindingOldTab() const {
   return SolderOldRoleID().empty() ? GlobalDatas::Datas().Militaryrank() < base->NewMaxLevel : !SolderOldTaskEnd();
 }
 bool SolderFriendDataManager::SolderOldTaskEnd() const {
-  return std::ranges::all_of(SolderNewRoleTaskList.All(),
+  return std::ranges::all_of(solderNewRoleTaskList_.All(),
                              [](const TaskLog::Entry& task) { return task.status == kTaskClaimed; });
 }
 bool SolderFriendDataManager::CanInviteNewPlayer() const {
@@ -53,21 +53,21 @@ bool SolderFriendDataManager::CanInviteNewPlayer() const {
 }
 
 SolderFriendDataManager::Roles SolderFriendDataManager::GetSolderList() const {
-  Roles roles = SolderList;
+  Roles roles = solderList_;
   std::ranges::stable_partition(roles, [this](const std::string& role) { return HaveCanReceiveTask(role); });
   return roles;
 }
 InviteType SolderFriendDataManager::GetInviteType(const std::string& role) const {
-  if (std::ranges::count(SolderList, role)) return InviteType::E_Solder;
-  return std::ranges::count(SolderApplyList, role) ? InviteType::E_Apply : InviteType::E_Normal;
+  if (std::ranges::count(solderList_, role)) return InviteType::E_Solder;
+  return std::ranges::count(solderApplyList_, role) ? InviteType::E_Apply : InviteType::E_Normal;
 }
 
 std::vector<TaskData> SolderFriendDataManager::GetSolderOldAwardList(const std::string& newcomer) const {
-  const auto tasks = SolderTaskList.find(newcomer);
-  return AwardsOf<StdFetter>(tasks == SolderTaskList.end() ? TaskLog() : tasks->second);
+  const auto tasks = solderTaskList_.find(newcomer);
+  return AwardsOf<StdFetter>(tasks == solderTaskList_.end() ? TaskLog() : tasks->second);
 }
 std::vector<TaskData> SolderFriendDataManager::GetSolderNewAwardList() const {
-  return AwardsOf<StdFetterNewuser>(SolderNewRoleTaskList);
+  return AwardsOf<StdFetterNewuser>(solderNewRoleTaskList_);
 }
 
 std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
@@ -93,12 +93,12 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
 // ---- rewards to claim
 
 bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) const {
-  const auto tasks = SolderTaskList.find(newcomer);
-  return tasks != SolderTaskList.end() && tasks->second.Waits();
+  const auto tasks = solderTaskList_.find(newcomer);
+  return tasks != solderTaskList_.end() && tasks->second.Waits();
 }
 bool SolderFriendDataManager::HaveCanReceiveTask() const {
-  return !IsCheckApply || RewardBox::Waits(GetActiveBoxList(), progress.progress) ||
-         std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); });
+  return !isCheckApply_ || RewardBox::Waits(GetActiveBoxList(), progress.progress) ||
+         std::ranges::any_of(solderList_, [this](const std::string& role) { return HaveCanReceiveTask(role); });
 }
 
 // ---- messages of the server
@@ -111,48 +111,48 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
 }
 void SolderFriendDataManager::BeginLogin() {
   hasAsked = false;
-  SolderList.clear();
-  SolderApplyList.clear();
-  SolderTaskList.clear();
-  SolderNewRoleTaskList.Clear();
+  solderList_.clear();
+  solderApplyList_.clear();
+  solderTaskList_.clear();
+  solderNewRoleTaskList_.Clear();
   progress = {};
 }
 
 void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
-  for (const auto& role : message.RoleID) AddOnce(SolderList, role);
+  for (const auto& role : message.RoleID) AddOnce(solderList_, role);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& message) {
-  for (const auto& role : message.RoleID) AddOnce(SolderApplyList, role);
-  IsCheckApply = SolderApplyList.empty();
+  for (const auto& role : message.RoleID) AddOnce(solderApplyList_, role);
+  isCheckApply_ = solderApplyList_.empty();
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_ADD& message) {
-  AddOnce(SolderList, message.RoleID);
+  AddOnce(solderList_, message.RoleID);
   if (base) ++base->Solder_Total;
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_DEL& message) {
-  std::erase(SolderList, message.RoleID);
-  SolderTaskList.erase(message.RoleID);
+  std::erase(solderList_, message.RoleID);
+  solderTaskList_.erase(message.RoleID);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_ADD& message) {
-  AddOnce(SolderApplyList, message.RoleID);
-  IsCheckApply = false;
+  AddOnce(solderApplyList_, message.RoleID);
+  isCheckApply_ = false;
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& message) {
-  std::erase(SolderApplyList, message.RoleID);
-  IsCheckApply |= SolderApplyList.empty();
+  std::erase(solderApplyList_, message.RoleID);
+  isCheckApply_ |= solderApplyList_.empty();
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& message) {
-  SolderTaskList[message.RoleID].Merge(message.Tasks);
+  solderTaskList_[message.RoleID].Merge(message.Tasks);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& message) {
-  SolderTaskList[message.RoleID].Update(message);
+  solderTaskList_[message.RoleID].Update(message);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
@@ -161,10 +161,10 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& message) {
-  SolderNewRoleTaskList.Merge(message.task);
+  solderNewRoleTaskList_.Merge(message.task);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& message) {
-  SolderNewRoleTaskList.Merge(message.task);
+  solderNewRoleTaskList_.Merge(message.task);
   changed();
 }

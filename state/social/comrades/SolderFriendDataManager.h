@@ -35,20 +35,20 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
 
   // ---- for a veteran
   Roles GetSolderList() const;  // their newcomers: those with a reward first
-  const Roles& GetSolderApplyList() const { return SolderApplyList; }
+  const Roles& GetSolderApplyList() const { return solderApplyList_; }
   InviteType GetInviteType(const std::string& role) const;
   std::vector<TaskData> GetSolderOldAwardList(const std::string& newcomer) const;
   bool HaveCanReceiveTask(const std::string& newcomer) const;
   std::uint32_t GetProgressValue() const { return progress.progress; }
   std::vector<RewardBox> GetActiveBoxList() const;
-  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // the player has looked at the requests
+  void CheckSolderApply(bool seen) { isCheckApply_ = seen; }  // the player has looked at the requests
 
   // ---- for a newcomer
   std::vector<TaskData> GetSolderNewAwardList() const;
 
   // ---- what waits for them
   bool HaveCanReceiveTask() const;  // as a veteran
-  bool HaveCanReceiveNewRoleTask() const { return SolderNewRoleTaskList.Waits(); }
+  bool HaveCanReceiveNewRoleTask() const { return solderNewRoleTaskList_.Waits(); }
   bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }
 
   // ---- messages of the server
@@ -67,9 +67,9 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE& message);
 
 private:
-  Roles SolderList, SolderApplyList;
-  bool IsCheckApply = true;
-  std::map<std::string, TaskLog> SolderTaskList;  // by newcomer
-  TaskLog SolderNewRoleTaskList;                  // the player's own
+  Roles solderList_, solderApplyList_;
+  bool isCheckApply_ = true;
+  std::map<std::string, TaskLog> solderTaskList_;  // by newcomer
+  TaskLog solderNewRoleTaskList_;                  // the player's own
   PROTO_SOLDER::TSM_SOLDER_PROGRESS progress;
 };
