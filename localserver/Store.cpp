@@ -71,7 +71,7 @@ void Store::Recover(const char* damage) {
       ReportException("localserver::Store", Format("continues with {0}", copy));
       if (std::filesystem::exists(File(old.c_str())))
         ReportException("localserver::Store", Format("the damaged database is kept as {0}", old));
-      trouble = "ID_Server_OlderCopy";
+      trouble = "The server continues with an older copy of its data. What has happened since then is lost.";
       return;
     } catch (const DamagedDatabase& also) {
       ReportException("localserver::Store", also.what());
@@ -79,7 +79,7 @@ void Store::Recover(const char* damage) {
       setAside();
     }
   }
-  trouble = "ID_Server_NoCopy";
+  trouble = "The server’s data was damaged, and there was no copy. All players start again from the beginning.";
   Open();
 }
 

@@ -18,7 +18,7 @@ public:
   explicit Store(std::filesystem::path folder);  // empty: in memory
   Database& Db() { return *db_; }
 
-  std::string trouble;  // the id of a text for players: data was lost
+  std::string trouble;  // what players read when data was lost, in words that data/texts translates
 
   // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. While
   // players are here (`busy`), another thread does so.

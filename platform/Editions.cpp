@@ -19,7 +19,7 @@ constexpr Edition kEditions[] = {
      .package = "local",
      .os = "PC",
      .appChannel = "default ",  // servers know it with the blank
-     .login = "token=Token uid=Uid channel_id=ChannelId"},
+     .login = "token=Token uid=Uid channel_id=ChannelId username=Uid password=Token"},
 
     {.name = "Android_Game", .package = "com.games.Zizu.Game", .os = "Android", .type = Morvath, .login = kSimple},
     {.name = "Android_Quick",

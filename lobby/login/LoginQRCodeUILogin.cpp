@@ -63,9 +63,10 @@ void LoginQRCodeUILogin::OnUpdate(float DeltaTime) {
 void LoginQRCodeUILogin::ReceiveScan(const std::string& answer) {
   const auto json = JsonText::Object(answer);
   if (mLoginData.empty() || json.empty()) return;
-  if (!json.contains("RefreshCode")) {
-    mLoginData.clear();
-    return LoginWebRequestFunc::RequestSuccess(answer);  // the answer to a login, which closes this panel
+  if (!json.contains("RefreshCode")) {  // the answer to a login: maybe only that nobody has scanned the code yet
+    const auto login = json.find("login_data");
+    if (login != json.end() && JsonText::Text(*login, "ScanCodeLogin") == "1") mLoginData.clear();
+    return LoginWebRequestFunc::RequestSuccess(answer);  // closes this panel if the device is let in
   }
   if (JsonText::Text(json, "RefreshCode") != "1") return;
   mLoginData.clear();

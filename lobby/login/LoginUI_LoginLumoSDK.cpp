@@ -66,7 +66,11 @@ std::vector<LoginData::Server> LoginUI_LoginLumoSDK::GetServerList() {
     if (server && std::ranges::find(list, server) == list.end()) list.push_back(server);
   };
   if (const StdOther* order = GetMetaData<StdOther>(OtherRow::ServerOrder))
-    ForEachPart(order->type_string, "|", [&](std::string_view id) { add(login.Find(id)); });
+    ForEachPart(order->type_string, "|", [&](std::string_view id) {
+      const LoginData::Server known = login.Find(id);
+      // One that the service doesn't name is closed. It keeps its place.
+      add(known || id.empty() ? known : std::make_shared<const LoginSvrData>(LoginSvrData{.ID = std::string(id)}));
+    });
   for (const LoginData::Server& server : login.SvrList) add(server);
   return list;
 }
@@ -95,7 +99,8 @@ void LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback(int) {
 
 void LoginUI_LoginLumoSDK::OnSelectServer(LoginData::Server server) {
   LoginData::Ins().CurSelectedSvr = server;
-  UpdateLabel(serverName_, server && serverItemList_.size() > 1 ? server->Name : "");  // a single server needs no name
+  const bool isChoice = serverItemList_.size() > 1;  // a single server needs no name
+  UpdateLabel(serverName_, server && isChoice ? server->Label() : "");
   for (const auto& cell : serverItemList_) cell->SetSelectState(server);
 }
 

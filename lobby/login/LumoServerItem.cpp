@@ -15,7 +15,7 @@ void LumoServerItem::Init(LoginData::Server server) {
   const LoginData::Server before = std::exchange(mServerInfo, std::move(server));
   UpdateActive(RootObj, bool(mServerInfo));
   if (!mServerInfo) return mServerManager.EndCheckSvrDelay();
-  UpdateLabel(mServerLab, mServerInfo->Name);
+  UpdateLabel(mServerLab, mServerInfo->Label());
   const bool another = !before || before->ID != mServerInfo->ID;
   if (another) {
     mServerDelayTime = -1;

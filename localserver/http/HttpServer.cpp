@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <charconv>
 #include <fstream>
 #include <optional>
 #include <string_view>
@@ -115,10 +116,12 @@ public:
       if (head_ == text_.npos) return true;
       if (const int fault = ReadHead(std::string_view(text_).substr(0, head_)))
         return Answer({.body = "", .status = fault}), true;
+      text_.erase(0, head_ + kEnd.size());
     }
-    if (text_.size() < head_ + kEnd.size() + body_) return true;
+    if (const int fault = chunked_ ? ReadChunks() : 0) return Answer({.body = "", .status = fault}), true;
+    if (chunked_ ? !hasAllChunks_ : text_.size() < body_) return true;
     done_ = true;
-    request_.body = text_.substr(head_ + kEnd.size(), body_);
+    if (!chunked_) request_.body = text_.substr(0, body_);
     Work();
     return true;
   }
@@ -131,7 +134,9 @@ private:
     const std::string_view line = head.substr(0, head.find("\r\n")), length = Header(head, "Content-Length");
     const std::size_t first = line.find(' '), last = line.rfind(' ');
     const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
-    if (first == line.npos || last == first || !body || !Header(head, "Transfer-Encoding").empty()) return 400;
+    const std::string_view encoding = Header(head, "Transfer-Encoding");
+    chunked_ = EqualIgnoringCase(encoding, "chunked");
+    if (first == line.npos || last == first || !body || (!encoding.empty() && !chunked_)) return 400;
     const std::string_view host = Header(head, "Host");
     if (const std::string_view name = host.substr(0, host.rfind(':')); IsHostName(name)) request_.host = name;
     request_.method = line.substr(0, first);
@@ -141,9 +146,34 @@ private:
     if (*body > LongestBodyHere()) return 413;
     body_ = *body;
     if (question < target.size()) request_.query = target.substr(question + 1);
-    if (text_.size() < head_ + kEnd.size() + body_ && EqualIgnoringCase(Header(head, "Expect"), "100-continue"))
+    if ((chunked_ || text_.size() < head_ + kEnd.size() + body_) &&
+        EqualIgnoringCase(Header(head, "Expect"), "100-continue"))
       Write("HTTP/1.1 100 Continue\r\n\r\n");
     return 0;
+  }
+  // The body of a client that begins to send it before it knows the whole length: chunks, each after its own length,
+  // the last one empty. Returns the status if it can't be read.
+  int ReadChunks() {
+    constexpr std::size_t kLongestLine = 1000;
+    std::size_t at = 0, end = 0;  // of the line with the next chunk's length
+    bool isInChunk = false;
+    while ((end = text_.find("\r\n", at)) != text_.npos) {
+      std::size_t length = 0;
+      const auto [last, error] = std::from_chars(text_.data() + at, text_.data() + end, length, 16);
+      if (error != std::errc() || (last != text_.data() + end && *last != ';' && *last != ' ')) return 400;
+      if (length > LongestBodyHere() - request_.body.size()) return 413;
+      if (length == 0) {
+        hasAllChunks_ = text_.find(kEnd, end) != text_.npos;  // after it, further headers may follow
+        break;
+      }
+      const std::size_t begin = end + 2, next = begin + length + 2;
+      isInChunk = text_.size() < next;
+      if (isInChunk) break;
+      request_.body.append(text_, begin, length);
+      at = next;
+    }
+    text_.erase(0, at);
+    return !hasAllChunks_ && !isInChunk && text_.size() > kLongestLine ? 413 : 0;
   }
   std::size_t LongestBodyHere() const {
     const auto handling = handling_.lock();
@@ -227,6 +257,7 @@ private:
   HttpContent content_;
   std::size_t sent_ = 0;                             // bytes of `content_`
   std::size_t head_ = std::string::npos, body_ = 0;  // their lengths, once the head is complete
+  bool chunked_ = false, hasAllChunks_ = false;      // the body has no length of its own
   std::optional<double> waitsSince_;                 // keeps its place in the loop
   bool done_ = false, answered_ = false;             // the request is complete; its answer is on its way
 };

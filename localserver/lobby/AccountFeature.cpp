@@ -22,7 +22,7 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
 HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
   const Credentials login(lobby.Part<Accounts>().Opened(ReadJson(request.body)["login_data"], "login"));
   if (!lobby.Part<Accounts>().Exists(login.name) && !lobby.Part<NetworkLimits>().accounts.Take(request.network))
-    throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyAccounts");
+    throw Refused(eHttp_LoginNotAllowed, kTooManyAccounts);
   const RoleId account = lobby.Part<Accounts>().Login(login.name, login.secret, request.network);
   lobby.Part<Builds>().Note(account, TextOf(ReadJson(request.body), "packagename"));
   return JsonAnswer(LoginAnswer(lobby, account, request));
@@ -32,7 +32,7 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   Accounts& accounts = lobby.Part<Accounts>();
   const std::string session = TextOf(ReadJson(request.body), "session");
   const auto account = accounts.OfSession(session);
-  if (!account) throw Refused(eHttp_LoginNotAllowed, "ID_Login_Again");
+  if (!account) throw Refused(eHttp_LoginNotAllowed, kLoginAgain);
   if (const auto begin = MaintenanceBegin(lobby); begin && *begin <= Clock::UnixTime())
     throw Refused(eHttp_LoginMaintain, "ID_UnderMaintenance");
   if (const std::int64_t until = accounts.BannedUntil(*account))
@@ -93,7 +93,7 @@ void AccountFeature(Lobby& lobby) {
     const Json visitor = ReadJson(request.body);
     // Passwords could be guessed by their hashes. A refusal is no answer: the game then logs in as to older servers.
     if (!TextOf(visitor, "account").empty() && !lobby.Part<NetworkLimits>().hashes.Take(request.network))
-      throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyPasswords");
+      throw Refused(eHttp_LoginNotAllowed, kTooManyPasswords);
     return JsonAnswer(lobby.Part<Accounts>().Introduce(visitor));
   });
 
@@ -111,7 +111,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials old(json), chosen(json.value("new", Json::object()));
     const RoleId account = accounts.Check(old.name, old.secret, request.network);
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
-      throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
+      throw Refused(eHttp_TokenCheckID_PWD_WRONG, kWrongPassword);
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only clients that know its secret get the owner's id.
       const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);

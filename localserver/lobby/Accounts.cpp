@@ -52,7 +52,7 @@ Json Accounts::Opened(const Json& login, std::string_view purpose) const {
   // Games seal a refused login again by themselves.
   const std::int64_t longest = purpose == "login" ? 10 * Clock::kMinute : Clock::kDay;
   if (TextOf(json, "for") != purpose || time < now - longest || time > now + longest)
-    throw Refused(eHttp_TokenCheckPlatformDataError, "ID_Login_Again");
+    throw Refused(eHttp_TokenCheckPlatformDataError, kLoginAgain);
   return json;
 }
 
@@ -61,12 +61,12 @@ void Accounts::UseOnce(const Json& opened) {
   if (!time) return;  // it wasn't sealed
   db_.Run("DELETE FROM used_login WHERE time < ?", Clock::UnixTime() - 2 * Clock::kDay);
   if (!db_.Run("INSERT OR IGNORE INTO used_login VALUES (?, ?)", Sha256(opened.dump()), *time))
-    throw Refused(eHttp_TokenCheckPlatformDataError, "ID_Login_Again");
+    throw Refused(eHttp_TokenCheckPlatformDataError, kLoginAgain);
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
   if (name.empty() || secret.empty() || name.size() > kLongestName)
-    throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
+    throw Refused(eHttp_TokenCheckID_PWD_WRONG, kWrongPassword);
   if (const auto id = Exists(name) ? Check(name, secret, network) : Find(name, secret, network)) {
     db_.Run("UPDATE account SET guest = NULL WHERE id = ? AND name = ? AND guest IS NOT NULL", *id, name);
     return *id;
@@ -77,7 +77,7 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret, const
 
 std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
   const std::pair client(name, network);
-  if (!guesses_.Take(client, Clock::Now())) throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyPasswords");
+  if (!guesses_.Take(client, Clock::Now())) throw Refused(eHttp_LoginNotAllowed, kTooManyPasswords);
   const std::string hash = AccountHash(name, secret);
   auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, hash);
   if (!id) id = db_.First<RoleId>("SELECT id FROM account WHERE guest = ?", hash);
@@ -86,7 +86,7 @@ std::optional<RoleId> Accounts::Find(const std::string& name, const std::string&
 }
 RoleId Accounts::Check(const std::string& name, const std::string& secret, const std::string& network) {
   const auto id = Find(name, secret, network);
-  if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
+  if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, kWrongPassword);
   return *id;
 }
 

@@ -12,7 +12,7 @@
 
 namespace localserver {
 
-// The error numbers in the launcher's answers. Their messages are ids of texts.
+// The error numbers in the launcher's answers.
 enum AccountError : std::uint32_t {
   eHttp_ParseError = 1000004,
   eHttp_TokenCheckPlatformDataError = 1000020,  // the game logs in again by itself
@@ -22,12 +22,22 @@ enum AccountError : std::uint32_t {
   eHttp_BannedLogin = 1000053,
 };
 
-// The client's SDK data for its account. Two game halls use other field names, or one code for both fields.
+// What refused players read. Words, since other games show them as they are. Ours finds its translation by them
+// (data/texts).
+constexpr const char *kLoginAgain = "Please log in again.", *kWrongPassword = "The name or the password is wrong.",
+                     *kTooManyPasswords = "Too many wrong passwords. Please wait a moment.",
+                     *kTooManyAccounts =
+                         "Too many new accounts were created from your network. Please try again later.";
+
+// The client's SDK data for its account. Some platforms use other field names, or one code for both fields.
 struct Credentials {
-  explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {
-    if (name.empty()) {
-      name = TextOf(login, "openid");
-      secret = TextOf(login, "openkey");
+  explicit Credentials(const Json& login) {
+    static constexpr std::pair<const char*, const char*> kFields[] = {
+        {"uid", "token"}, {"openid", "openkey"}, {"username", "password"}};
+    for (const auto& [id, proof] : kFields) {
+      if (!name.empty()) break;
+      name = TextOf(login, id);
+      secret = TextOf(login, proof);
     }
     const std::string code = TextOf(login, "code");
     if (const std::size_t end = code.rfind('.'); name.empty() && end != code.npos) {

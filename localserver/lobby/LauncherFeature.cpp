@@ -35,13 +35,16 @@ void LauncherFeature(Lobby& lobby) {
   const Updates& updates = lobby.Part<Updates>();
   lobby.OnHttp("/notice_upgrade", [&lobby, &updates](const HttpRequest& request) {
     const std::filesystem::path& state = lobby.world.options.state;
-    std::string notice = !state.empty() && IsFull(state) ? "ID_Server_DiskFull" : lobby.world.store.trouble;
+    // Words, since other games show them as they are. Ours finds their translation by them (data/texts).
+    constexpr const char* kFull = "The server’s disk is full: nothing can be stored until space is freed.";
+    std::string notice = !state.empty() && IsFull(state) ? kFull : lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
-    // Forced updates are also looked for in the lobby.
-    const std::string update = updates.For(TextOf(ReadJson(request.body), "tables"));
+    const std::string tables = TextOf(ReadJson(request.body), "tables");
+    const std::string update = updates.For(tables);  // forced updates are also looked for in the lobby
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
-                       {"minVersion", GameVersion()},
+                       // Only games of ours name their tables. Others count their versions in another way.
+                       {"minVersion", tables.empty() ? "" : GameVersion()},
                        {"Param", {{"close_rudp", int(!lobby.world.battleServer.HasUdp())}}},
                        {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
                                                lobby.world.LauncherPort())},

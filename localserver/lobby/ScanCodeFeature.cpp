@@ -64,7 +64,7 @@ void ScanCodeFeature(Lobby& lobby) {
     code->account = account;
     code->package = TextOf(json, "packagename").substr(0, kLongest);
     code->channel = TextOf(json, "channel_id").substr(0, kLongest);
-    return JsonAnswer(Json::object());
+    return JsonAnswer({{"error", 0}, {"message", ""}});
   });
   lobby.OnHttp("/scan_code_login", [&lobby, &codes](const HttpRequest& request) {
     const Json json = ReadJson(request.body);

@@ -235,6 +235,12 @@ TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
   };
   EXPECT_TRUE(ask("POST /a/b?c=1 HTTP/1.1\r\ncontent-length: 4\r\n\r\nbody", 1)
                   .ends_with("\r\n\r\n/a/b c=1 body at 127.0.0.1"));
+  const std::string chunked = "POST /a HTTP/1.1\r\nTransfer-Encoding: Chunked\r\n\r\n";
+  for (const std::size_t piece : {1, 99})
+    EXPECT_TRUE(ask(chunked + "4;a=b\r\nbody\r\nB\r\n of\r\npieces\r\n0\r\nEnd: 1\r\n\r\n", piece)
+                    .ends_with("/a  body of\r\npieces at 127.0.0.1"));
+  EXPECT_TRUE(ask(chunked + "ffffffffffffffff\r\nbody", 99).starts_with("HTTP/1.1 413"));
+  EXPECT_TRUE(ask(chunked + "-1\r\nbody", 99).starts_with("HTTP/1.1 400"));
   // Behind a router, only the players know the server's address.
   for (const auto& [header, host] : {std::pair{"tanks.example:8001", "tanks.example"},
                                      {"203.0.113.7", "203.0.113.7"},

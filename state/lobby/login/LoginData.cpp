@@ -22,7 +22,7 @@ void Copy(const Json& json, std::string_view name, std::string& value) {
 }
 
 LoginData::Server ReadServer(const Json& json) {
-  LoginSvrData server{.ID = Text(json, "ID"), .Name = Text(json, "Name"), .Entrance = {}};
+  LoginSvrData server{.ID = Text(json, "ID"), .Name = Text(json, "Name")};
   if (const auto entrances = json.find("Entrance"); entrances != json.end() && entrances->is_array())
     for (const Json& one : *entrances)
       if (one.is_string()) server.Entrance.push_back(one.get<std::string>());
@@ -30,6 +30,12 @@ LoginData::Server ReadServer(const Json& json) {
 }
 
 }  // namespace
+
+std::string LoginSvrData::Label() const {
+  const std::string text = "ServerID_" + ID;
+  if (StringMessageLoc::Exists(text)) return L(text);
+  return Name.empty() ? ID : Name;
+}
 
 bool LoginData::ReloadDatas(std::string_view text) {
   const Json json = JsonText::Object(text);

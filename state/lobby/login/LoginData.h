@@ -9,8 +9,10 @@
 
 // One server, or a group of them, that the player can choose.
 struct LoginSvrData {
-  std::string ID, Name;
-  std::vector<std::string> Entrance;  // addresses of its gateways; none: it is closed
+  std::string ID{}, Name{};
+  std::vector<std::string> Entrance{};  // addresses of its gateways; none: it is closed
+
+  std::string Label() const;  // its name in the player's language, if the texts have one
 };
 
 // What the launcher service answered to the login and to later requests for its list of servers.

@@ -12,7 +12,6 @@
 #include "protocol/PROTO_LOTTERY.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/lobby/Errors.h"
-#include "rules/lobby/GameVersion.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -193,12 +192,11 @@ TEST_F(OperatorSettings, TheTowerKeepsToTheCalendar) {
   EXPECT_EQ(refusal("0\t24\t1"), 0u);
 }
 
-TEST_F(OperatorSettings, TheLauncherTellsWhichGamesFit) {
+TEST_F(OperatorSettings, TheLauncherShowsTheirNotice) {
   LobbyClient ann(*world, "Ann");
   File("launcher.txt", "# A comment\nBattle night!\n");
   const Json answer = ann.Ask("/notice_upgrade", Json::object());
   EXPECT_EQ(answer["Notice"], "Battle night!");
-  EXPECT_EQ(answer["minVersion"], std::string(GameVersion()));
   EXPECT_EQ(ann.Ask("/platform/known", {{"uid", "Ann"}})["known"], 1);
   EXPECT_EQ(ann.Ask("/platform/known", {{"uid", "Anm"}})["known"], 0);
 }
