@@ -64,7 +64,7 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
       [this](const std::string& path) { return lobby.LongestBody(path); });
   // Games follow the server's clock by the time in its probes. When it is corrected, they shouldn't wait for the next
   // one. This runs before the lobby's own timer, which may then begin another day.
-  lobby.Every(1, [this, before = CalendarAhead()]() mutable {
+  lobby.schedule.Every(1, [this, before = CalendarAhead()]() mutable {
     const double now = CalendarAhead();
     if (std::abs(now - std::exchange(before, now)) < 1) return;
     lobby.ForAll([this](const Player& player) { lobby.WhenReceived(player.role, [] {}); });
@@ -80,9 +80,7 @@ void World::Tidy() {
   Guard("localserver::Store", [this] {
     if (HasPlayers()) store.Tidy(Busy());
   });
-  loop->At(Clock::Now() + Clock::kMinute, [this, alive = std::weak_ptr(alive_)] {
-    if (alive.lock()) Tidy();
-  });
+  lobby.schedule.At(Clock::Now() + Clock::kMinute, [this] { Tidy(); });
 }
 
 // Without any, a copy would only be in the way of the one that is made when the first have come.
@@ -97,9 +95,7 @@ void World::Stop() {
 void World::ShortenLog() {
   bool soon = false;
   Guard("localserver::Store", [&] { soon = store.ShortenLog(); });
-  loop->At(Clock::Now() + (soon ? 0.02 : 1), [this, alive = std::weak_ptr(alive_)] {
-    if (alive.lock()) ShortenLog();
-  });
+  lobby.schedule.At(Clock::Now() + (soon ? 0.02 : 1), [this] { ShortenLog(); });
 }
 
 World::~World() = default;

@@ -65,7 +65,6 @@ private:
 
   Server lobbyServer_;
   std::unique_ptr<HttpServer> launcher_;
-  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 };
 
 }  // namespace localserver

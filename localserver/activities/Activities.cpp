@@ -290,7 +290,7 @@ std::uint32_t Activities::IdOf(std::string_view name) const {
 
 void Activities::Changed() {
   if (std::exchange(changed_, true)) return;  // several events begin and end at once
-  lobby_.After(0, [this] {
+  lobby_.schedule.After(0, [this] {
     changed_ = false;
     lobby_.ForAll([this](const Player& player) { Send(player); });
   });
@@ -299,7 +299,7 @@ void Activities::Changed() {
 // ---- unclaimed rewards
 
 void Activities::MailUnclaimed() {
-  if (!std::exchange(mails_, true)) lobby_.Gradually([this] { return mails_ = MailNext(); });
+  if (!std::exchange(mails_, true)) lobby_.schedule.Gradually([this] { return mails_ = MailNext(); });
 }
 
 // To one player at a time. Continues where a server that was killed has stopped.
@@ -473,7 +473,7 @@ void Activities::Turn() {
       "show_end END <= ? ORDER BY begin DESC",
       turned_);
   if (due.empty()) return;
-  lobby_.Gradually([this, left = std::make_shared<decltype(due)>(std::move(due))] {
+  lobby_.schedule.Gradually([this, left = std::make_shared<decltype(due)>(std::move(due))] {
     if (left->empty()) return false;
     const auto [name, role, begin] = left->back();
     left->pop_back();  // first: the others come even if this one fails, and the next turn tries it again

@@ -10,8 +10,8 @@ void ActivityFeature(Lobby& lobby) {
   for (const char* closing : {"nochat", "norename"}) events.On(closing);
   // Events of the calendar begin at whole hours, but a run can end in any second. The timer starts after the lobby's
   // own, which begins the day: only then is settled what players left unclaimed.
-  lobby.After(0, [&lobby, &events] {
-    lobby.Every(1, [&lobby, &events, last = Clock::UnixTime() - kBehind]() mutable {
+  lobby.schedule.After(0, [&lobby, &events] {
+    lobby.schedule.Every(1, [&lobby, &events, last = Clock::UnixTime() - kBehind]() mutable {
       const std::int64_t before = last, now = last = Clock::UnixTime() - kBehind;
       if (before / Activities::kLook != now / Activities::kLook ||
           lobby.db.First<int>("SELECT 1 FROM activity_run WHERE told < 3 AND CASE told WHEN 0 THEN begin WHEN 1 THEN "

@@ -36,7 +36,7 @@ Items CentreLine::Price(std::int64_t count) const {
 CentreLines::CentreLines(Lobby& lobby) : lobby_(lobby) {
   Read();
   constexpr double kLook = 30;  // s: as often as the calendar
-  lobby.Every(kLook, [this] { Renew(); });
+  lobby.schedule.Every(kLook, [this] { Renew(); });
 }
 
 void CentreLines::OnActivity(std::function<void(const std::string& name)> begin) {

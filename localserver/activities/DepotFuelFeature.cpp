@@ -49,7 +49,7 @@ void DepotFuelFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kFuelGift);
   events.OnSend(SendFuelGift);
-  lobby.Every(1, [&lobby, announced = std::make_shared<std::int64_t>()] {
+  lobby.schedule.Every(1, [&lobby, announced = std::make_shared<std::int64_t>()] {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
     if (!now.IsOpen() || std::exchange(*announced, now.begin) == now.begin) return;
     lobby.ForAll(SendFuelGift);

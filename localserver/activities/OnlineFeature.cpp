@@ -16,7 +16,8 @@ constexpr struct {
 }  // namespace
 
 Online::Online(Lobby& lobby) {
-  lobby.Every(Clock::kMinute, [this, &lobby] { lobby.ForAll([this](const Player& player) { Count(player); }); });
+  lobby.schedule.Every(Clock::kMinute,
+                       [this, &lobby] { lobby.ForAll([this](const Player& player) { Count(player); }); });
 }
 
 void Online::Count(const Player& player) const {

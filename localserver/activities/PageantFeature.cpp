@@ -194,7 +194,7 @@ void PageantFeature(Lobby& lobby) {
            [&watchers](Player& player) { watchers.roles.erase(player.role); });
   lobby.OnLeave([&watchers](Player& player) { watchers.roles.erase(player.role); });
   constexpr double kLook = 5;  // s
-  lobby.Every(kLook, [&lobby, &events, &watchers] {
+  lobby.schedule.Every(kLook, [&lobby, &events, &watchers] {
     const auto run = watchers.roles.empty() ? std::nullopt : events.Now(kPageantEvent);
     if (!run) return;
     const std::uint32_t reached = ReachedByAll(lobby, *run);

@@ -309,7 +309,7 @@ void PeakFeature(Lobby& lobby) {
            }});
   events.OnSend(SendPeak);
   lobby.OnNewDay(SendPeak);
-  lobby.Every(1, [&lobby] { SendDueOrders(lobby); });
+  lobby.schedule.Every(1, [&lobby] { SendDueOrders(lobby); });
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     for (const std::uint32_t task : moved) SendTask(player, task);
     if (const auto run = RunOf(player); run && AllDone(player, *run)) SendPeak(player);  // the vehicle costs less now

@@ -39,7 +39,7 @@ using Give = std::function<void(BattleResult&)>;
 void GiveLater(Lobby& lobby, const Give& give, const BattleResult& result, int tries = 144) {
   constexpr double kPause = 10 * Clock::kMinute;
   if (tries == 0) return;
-  lobby.After(kPause, [=, &lobby] {
+  lobby.schedule.After(kPause, [=, &lobby] {
     lobby.IfUndone([=, &lobby] { GiveLater(lobby, give, result, tries - 1); });
     BattleResult again = result;
     give(again);

@@ -128,7 +128,7 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.OnNewDay([&charges](Player& player) { charges.Send(player); });
   // Logs what nobody sells, once all sellers are registered.
-  lobby.After(0, [&charges] { charges.Sold(); });
+  lobby.schedule.After(0, [&charges] { charges.Sold(); });
   for (const char* file : {"charge.tsv", "play_money.tsv"})
     OnServerFileChange(lobby, file, [&lobby, &charges] {
       charges.Sold();

@@ -99,5 +99,5 @@ void FuelFeature(Lobby& lobby) {
     Did(player, PROTO_TASKCOND::ETaskCondType_BuyStamina);
     Send(player);
   });
-  lobby.Every(1, [&lobby] { lobby.ForAll(RefillInTime); });
+  lobby.schedule.Every(1, [&lobby] { lobby.ForAll(RefillInTime); });
 }

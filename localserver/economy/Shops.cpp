@@ -67,7 +67,7 @@ void Shops::NeedNew(const Player& player, const Items& goods, std::int64_t count
 
 void Shops::Owned(const Player& player) {
   if (owned_.empty() || !player.lobby.Reaches(player.role) || !news_.insert(player.role).second) return;
-  player.lobby.After(0, [this, &lobby = player.lobby, role = player.role] {
+  player.lobby.schedule.After(0, [this, &lobby = player.lobby, role = player.role] {
     news_.erase(role);
     if (auto online = lobby.Online(role))
       for (const auto& send : owned_) send(*online);

@@ -134,7 +134,7 @@ void SurplusFeature(Lobby& lobby) {
   lobby.Part<Shops>().Add({.id = kSurplus, .type = eShop_Refresh1, .send = SendSurplus});
   lobby.On(RefreshSurplus);
   lobby.On(BuySurplus);
-  lobby.Every(1, [&lobby, last = LastChange()]() mutable {
+  lobby.schedule.Every(1, [&lobby, last = LastChange()]() mutable {
     const std::int64_t now = LastChange();
     if (last == now || Clock::UnixTime() < now + kBehind) return;
     last = now;

@@ -126,5 +126,5 @@ void ItemFeature(Lobby& lobby) {
   lobby.On(SellItem);
   lobby.On(UseItem);
   lobby.On(BuyItem);
-  lobby.Every(1, [&lobby] { ExpireItems(lobby); });
+  lobby.schedule.Every(1, [&lobby] { ExpireItems(lobby); });
 }

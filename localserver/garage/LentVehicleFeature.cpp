@@ -39,7 +39,7 @@ void CountUse(const Player& player, std::uint32_t vehicle) {
 
 // Vehicles that players have for a time, or for some battles.
 void LentVehicleFeature(Lobby& lobby) {
-  lobby.Every(1, [&lobby] { EndLoans(lobby); });
+  lobby.schedule.Every(1, [&lobby] { EndLoans(lobby); });
   lobby.On([](Player& player, const TCM_VEHICLE_DELETE& request) {
     const auto owned = Garage::Find(player, request.VehicleStdID);
     if (!owned || owned->due != Garage::kOver) throw Refused(eRoom_NotYourVehicle);

@@ -226,7 +226,7 @@ void PaintFeature(Lobby& lobby) {
   lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)};
   });
-  lobby.Every(1, [&lobby] { RemoveExpiredPaints(lobby); });
+  lobby.schedule.Every(1, [&lobby] { RemoveExpiredPaints(lobby); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting,
               {.give = GivePaint, .count = [](const Player& player, const StdItem& item) {
                  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);

@@ -12,5 +12,5 @@ void FileCheckFeature(Lobby& lobby) {
     for (const std::string& file : DeclaredFiles()) Guard(file, [&] { ServerRows(lobby, file); });
   };
   check();
-  lobby.Every(kInterval, check);
+  lobby.schedule.Every(kInterval, check);
 }

@@ -30,7 +30,6 @@ using namespace PROTO_ROOM_MAIN;
 namespace localserver {
 namespace {
 
-constexpr const char* kServer = "";      // its own work has as much time as one network
 constexpr const char* kToday = "today";  // a counter that has the value of `Day`
 
 // The field in which chat lines have their number, and their refusals that of the refused line. 0: there is none.
@@ -61,7 +60,7 @@ MessageObject Refusal(const MessageObject& request, std::uint32_t code) {
 }  // namespace
 
 Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std::uint32_t seed)
-    : world(owner), db(database), Random(seed ? seed : std::random_device()()), loop_(std::move(loop)) {
+    : world(owner), db(database), Random(seed ? seed : std::random_device()()), schedule(*this, std::move(loop)) {
   Tables("roles",
          {"CREATE TABLE role (id INTEGER PRIMARY KEY, name TEXT UNIQUE COLLATE NOCASE, level INTEGER DEFAULT 1, "
           "created INTEGER, "
@@ -140,10 +139,8 @@ void Lobby::Flush() {
     if (const auto connection = to.lock()) connection->Send(message);
   for (auto& [by, work] : std::exchange(whenReceived_, {}))
     if (const auto connection = by.lock())
-      connection->WhenReceived([this, alive = std::weak_ptr(alive_), work = std::move(work)] {
-        if (alive.lock()) Do("received", work);
-      });
-  for (const PlayerStep& work : std::exchange(forAll_, {})) Postpone(work);
+      connection->WhenReceived(schedule.WhileOpen([this, work = std::move(work)] { Do("received", work); }));
+  for (const PlayerStep& work : std::exchange(forAll_, {})) schedule.ForOnline(work);
 }
 
 void Lobby::WhenReceived(RoleId role, std::function<void()> work) {
@@ -156,63 +153,6 @@ void Lobby::Post(RoleId to, MessageObject message) {
   if (visit == visits_.end() || to == quiet_) return;
   sent_.emplace_back(visit->second.connection, std::move(message));
   if (!running_) Flush();
-}
-
-void Lobby::After(double seconds, std::function<void()> work) {
-  loop_->At(Clock::Now() + seconds, [this, alive = std::weak_ptr(alive_), work = std::move(work)] {
-    if (alive.lock()) Do("localserver timer", work);
-  });
-}
-
-void Lobby::TellOthers(const std::string& about, std::function<void()> send) {
-  constexpr double kPause = 1;  // s
-  const auto [told, isFirst] = told_.try_emplace(about);
-  if (!isFirst) return void(told->second = std::move(send));
-  loop_->At(Clock::Now() + kPause, [this, alive = std::weak_ptr(alive_), about] {
-    if (!alive.lock()) return;
-    const auto told = told_.find(about);
-    if (told == told_.end()) return;
-    if (!told->second) return void(told_.erase(told));
-    Gradually([this, about] {  // very many may have changed at the same moment, such as midnight
-      if (const auto last = told_.extract(about); last && last.mapped()) TellOthers(about, last.mapped());
-      return false;
-    });
-  });
-  send();
-}
-
-void Lobby::Every(double seconds, std::function<void()> work) {
-  Repeat(seconds, std::make_shared<const std::function<void()>>(std::move(work)));
-}
-
-void Lobby::Repeat(double seconds, std::shared_ptr<const std::function<void()>> work) {
-  loop_->At(Clock::Now() + seconds, [this, alive = std::weak_ptr(alive_), seconds, work = std::move(work)] {
-    if (!alive.lock()) return;
-    Repeat(seconds, work);  // first, so that the timer continues whatever fails, such as a full disk
-    Do("localserver timer", *work);
-  });
-}
-
-void Lobby::Gradually(std::function<bool()> step) {
-  const auto shared = std::make_shared<const std::function<bool()>>(std::move(step));
-  running_ ? GoOnAt(Clock::Now(), shared) : GoOn(Clock::Now(), shared);
-}
-
-void Lobby::GoOnAt(double time, std::shared_ptr<const std::function<bool()>> step) {
-  loop_->At(time, [this, alive = std::weak_ptr(alive_), time, step = std::move(step)] {
-    if (alive.lock()) GoOn(time, step);
-  });
-}
-
-void Lobby::GoOn(double due, const std::shared_ptr<const std::function<bool()>>& step) {
-  constexpr double kPause = 1;  // s; on a full disk
-  for (; !world.turnTime.IsUp(kServer); due = Clock::Now()) {
-    bool stored = false, more = true;
-    world.turnTime.Measure(kServer, [&] { stored = Do("long work", [&] { more = (*step)(); }); });
-    if (!stored) return GoOnAt(Clock::Now() + kPause, step);
-    if (!more) return;
-  }
-  GoOnAt(due, step);  // those who had no time yet keep their place
 }
 
 // ---- players
@@ -240,28 +180,6 @@ void Lobby::ForAll(PlayerStep work) {
   if (!running_) Flush();
 }
 
-void Lobby::Postpone(const PlayerStep& work) {
-  for (const Player& player : Online()) postponed_[player.role].push_back(work);
-  if (postponed_.empty() || std::exchange(catchesUp_, true)) return;
-  Gradually([this] {  // one player after the other, so that nobody waits for all of them
-    const auto next = postponed_.upper_bound(caughtUp_);
-    if (!postponed_.empty()) WorkOff(caughtUp_ = next == postponed_.end() ? postponed_.begin()->first : next->first);
-    return catchesUp_ = !postponed_.empty();
-  });
-}
-
-void Lobby::WorkOff(RoleId role) {
-  auto steps = postponed_.extract(role);
-  const PlayerStep work = std::move(steps.mapped().front());
-  steps.mapped().pop_front();
-  if (!steps.mapped().empty()) postponed_.insert(std::move(steps));
-  IfUndone([this, role, work] {
-    if (Online(role)) postponed_[role].push_front(work);
-  });
-  Player player(*this, role);
-  work(player);
-}
-
 // Without a player the message is the server's own, which has a bar of its own. In row 0 the first gap is the whole
 // text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
@@ -272,7 +190,7 @@ void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId
     ForAll([line](const Player& player) { player.Send(line); });
   };
   if (about)  // whoever buys hundreds of draws a second wins as often
-    TellOthers("news about " + std::to_string(about), [=] { send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{}); });
+    schedule.TellOthers("news about " + std::to_string(about), [=] { send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{}); });
   else
     send(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
 }
@@ -285,8 +203,7 @@ void Lobby::Receive(Connection& connection, const MessageObject& message) {
 Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
   // What belongs to yesterday must be settled before anything is stored under the new day.
   TurnDay();
-  while (postponed_.contains(role) && Do("postponed work", [&] { WorkOff(role); })) {
-  }
+  schedule.CatchUp(role);
   Outcome outcome;
   Guard(Format("request {0}/{1}", message.CmdType, message.Cmd), [&] {
     try {
@@ -348,7 +265,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   visits_[role] = {.connection = connection.weak_from_this(), .since = Clock::UnixTime()};
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(role)});
   // Now, since entering takes long enough.
-  Gradually([this, role] {
+  schedule.Gradually([this, role] {
     if (Player player(*this, role); visits_.contains(role) && !visits_[role].entered && !player.Name().empty())
       BeginDay(player);
     return false;
@@ -383,13 +300,13 @@ void Lobby::Left(Connection& connection) {
   const bool entered = visits_[player.role].entered;
   visits_.erase(player.role);
   visitors_.erase(visitor);
-  postponed_.erase(player.role);
+  schedule.Forget(player.role);
   if (entered) Do("leaving", [&] { Each(player, leave_); });
 }
 
 void Lobby::Enter(Player& player) {
   visits_[player.role].entered = false;
-  postponed_.erase(player.role);
+  schedule.Forget(player.role);
   BeginDay(player);
   Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
@@ -525,16 +442,14 @@ void Lobby::TurnDay() {
   const std::int64_t today = Day(), before = std::exchange(day_, today);
   if (before == today) return;
   if (Do("new day", [&] { Tally(kToday, Period::Ever) = today; }))
-    Postpone([this](Player& player) { BeginDay(player); });
+    schedule.ForOnline([this](Player& player) { BeginDay(player); });
   else
     day_ = before;  // on a full disk, the next request tries again
 }
 
 void Lobby::Tick() {
   if (Clock::UnixTime() >= Midnight(0) + kBehind) TurnDay();
-  loop_->At(Clock::Now() + 1, [this, alive = std::weak_ptr(alive_)] {
-    if (alive.lock()) Tick();
-  });
+  schedule.At(Clock::Now() + 1, [this] { Tick(); });
 }
 
 // ---- the launcher's port

@@ -6,12 +6,11 @@
 #include "localserver/http/Http.h"
 #include "localserver/lobby/Player.h"
 #include "localserver/lobby/Refused.h"
+#include "localserver/lobby/Schedule.h"
 #include "net/codec/NetProtocolManager.h"
-#include "net/socket/IoLoop.h"
 
 #include <cstddef>
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -57,6 +56,7 @@ public:
   World& world;
   Database& db;
   std::mt19937 Random;  // equal seeds give equal numbers
+  Schedule schedule;    // for what happens later, again and again, or takes long
 
   // ---- registration, for features
 
@@ -177,17 +177,6 @@ public:
   // about.
   void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
 
-  // For whatever players can change again and again while others see it, such as their vehicle in a team: calls `send`,
-  // which sends the current state. Modified games could flood others' with it. So further calls `about` the same within
-  // a second are delayed to its end, when only the last one is made. Answer the player themselves at once.
-  void TellOthers(const std::string& about, std::function<void()> send);
-
-  // Runs `work` later as a request of its own. It is lost if the server exits before.
-  void After(double seconds, std::function<void()> work);
-  void Every(double seconds, std::function<void()> work);  // repeatedly, even if one call fails
-  // For work that takes long: calls `step` again and again, each as a request of its own, until it returns false. In
-  // each turn of the loop it gets a few milliseconds, as the requests of one network do.
-  void Gradually(std::function<bool()> step);
   std::int64_t Day() const;   // since 1970; days begin at local midnight
   std::int64_t Week() const;  // begins on Monday
   std::int64_t Time() const;  // Unix time; while an ended day is settled (OnDayEnded), its last second
@@ -201,6 +190,7 @@ public:
 
   // Runs `work` as a request of its own, or within the running one. False if it threw an exception, which is logged.
   bool Do(std::string_view name, const std::function<void()>& work);
+  bool Running() const { return running_; }  // a request is running
   // Whether messages reach the player: they are in the lobby, and the running step isn't silent.
   bool Reaches(RoleId role) const { return visits_.contains(role) && role != quiet_; }
   // Runs `work` as a request of its own after the player's game has received everything that the running request sends;
@@ -265,7 +255,6 @@ private:
   static Command CommandOf(const proto::Record& type);
   void Handle(Command command, Handler handler, Who who);
 
-  void Repeat(double seconds, std::shared_ptr<const std::function<void()>> work);
   void Run(const std::function<void()>& work);  // a transaction; rethrows exceptions after the rollback
   void Undo(std::size_t from);                  // calls what was passed to `IfUndone`, from this one on
   void Flush();
@@ -273,19 +262,12 @@ private:
   std::shared_ptr<Connection> ConnectionOf(RoleId role) const;
   void Dispatch(RoleId role, const MessageObject& message);
   void Login(Connection& connection, const MessageObject& message);
-  void GoOnAt(double time, std::shared_ptr<const std::function<bool()>> step);
-  void GoOn(double due, const std::shared_ptr<const std::function<bool()>>& step);
-  void Postpone(const PlayerStep& work);  // for all who are online
-  void WorkOff(RoleId role);              // the first thing that was postponed for this player
   void Tick();
   void TurnDay();
   void BeginDay(Player& player);
   // Runs the steps; a failed one is undone without affecting the others.
   void Each(Player& player, const std::vector<PlayerStep>& steps);
   void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // without sending messages
-
-  const std::shared_ptr<IoLoop> loop_;
-  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 
   std::map<Command, Handling> handlers_;
   std::vector<PlayerStep> newRole_, beforeEnter_, entered_, leave_, delete_, dayEnded_, newDay_;
@@ -301,17 +283,13 @@ private:
   std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
   // How often a player may get all of their data: it costs as much as hundreds of other requests.
   RateLimits<RoleId> entries_{10, 0.5};
-  bool running_ = false;  // a request is running
+  bool running_ = false;
   std::vector<std::function<void()>> undos_;
-  std::map<std::string, std::function<void()>> told_;  // what others got in the last second, and what they get next
-  RoleId quiet_ = 0;                                   // this player gets no messages at the moment
+  RoleId quiet_ = 0;  // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
-  std::vector<PlayerStep> forAll_;                      // of the running request
-  std::map<RoleId, std::deque<PlayerStep>> postponed_;  // for players who are online
-  RoleId caughtUp_ = 0;                                 // the last one for whom some of it was done
-  bool catchesUp_ = false;
-  std::set<Command> unknown_;  // already logged
+  std::vector<PlayerStep> forAll_;  // of the running request
+  std::set<Command> unknown_;       // already logged
   std::int64_t day_ = 0;
   std::optional<std::int64_t> endedDay_;  // set while `OnDayEnded` runs
   std::int64_t nextDay_ = 0;              // the first day after it that isn't settled

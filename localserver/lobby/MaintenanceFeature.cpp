@@ -30,14 +30,14 @@ std::optional<std::int64_t> localserver::MaintenanceBegin(const Lobby& lobby) {
 // Tells everybody in the hall before the server closes. AccountFeature then admits nobody.
 void MaintenanceFeature(Lobby& lobby) {
   constexpr double kInterval = 5;  // s
-  lobby.Every(kInterval, [&lobby, reported = std::string()]() mutable {
+  lobby.schedule.Every(kInterval, [&lobby, reported = std::string()]() mutable {
     const std::vector<std::string> lines = ServerLines(lobby, "maintenance.txt");
     const std::string line = lines.empty() || !IsMistyped(lines[0]) ? "" : lines[0];
     if (std::exchange(reported, line) != line && !line.empty())
       ReportException("maintenance.txt",
                       Format("\"{0}\" is no time like 2027-01-31 22:30, so the server stays open", line));
   });
-  lobby.Every(kInterval, [&lobby, told = std::pair<std::int64_t, std::int64_t>()]() mutable {
+  lobby.schedule.Every(kInterval, [&lobby, told = std::pair<std::int64_t, std::int64_t>()]() mutable {
     constexpr std::uint32_t kRestart = 5;                 // the row of StdNotice
     constexpr std::int64_t kWarnings[] = {1, 5, 15, 30};  // minutes before
     const std::int64_t begin = MaintenanceBegin(lobby).value_or(0), left = begin - Clock::UnixTime();

@@ -185,7 +185,7 @@ std::filesystem::file_time_type LastChange(const Lobby& lobby, std::string_view 
 
 void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work) {
   constexpr double kInterval = 5;  // s
-  lobby.Every(kInterval, [&lobby, file, work = std::move(work), known = LastChange(lobby, file)]() mutable {
+  lobby.schedule.Every(kInterval, [&lobby, file, work = std::move(work), known = LastChange(lobby, file)]() mutable {
     if (const auto now = LastChange(lobby, file); std::exchange(known, now) != now) work();
   });
 }

@@ -179,7 +179,7 @@ void Matchmaker::Cancel(const std::string& unit) {
   const std::vector<Fighter> fighters = Take(unit);
   Send(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
   if (fighters.empty()) return;
-  lobby_.After(kCancelShown, [this, fighters] {
+  lobby_.schedule.After(kCancelShown, [this, fighters] {
     for (const Fighter& one : fighters)  // players who enter again at once stay on their wait screen
       if (!UnitOf(one.role)) lobby_.Of(one.role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
   });
@@ -196,7 +196,7 @@ bool Matchmaker::Recall(const Player& player) {
 void Matchmaker::StepSoon() {
   if (stepping_) return;
   stepping_ = true;
-  lobby_.After(kStep, [this] {
+  lobby_.schedule.After(kStep, [this] {
     stepping_ = false;
     if (!waiting_.empty()) StepSoon();
     Step();
@@ -208,7 +208,7 @@ void Matchmaker::Step() {
   for (const auto& [unit, fighters] : waiting_) people += fighters.size();
   // One at a time: each battle takes a few milliseconds, for which all others wait.
   const Queue::Orders orders = Waiting().Step(Clock::Now(), lobby_.Online().size() > people, 1);
-  if (!orders.joins.empty() || !orders.starts.empty()) lobby_.After(0, [this] { Step(); });
+  if (!orders.joins.empty() || !orders.starts.empty()) lobby_.schedule.After(0, [this] { Step(); });
   if (!orders.joins.empty() || !orders.starts.empty())
     lobby_.IfUndone([this, orders, before = waiting_] { TakeBack(orders, before); });
   for (const Queue::Join& join : orders.joins) Join(join);

@@ -31,7 +31,7 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "ALTER TABLE score RENAME COLUMN role TO who",
                                // The pageant uses board 107 now, so the guilds' collection has moved.
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
-  lobby.Every(Clock::kHour, [this] { DropOld(); });
+  lobby.schedule.Every(Clock::kHour, [this] { DropOld(); });
   lobby.OnDelete([this](Player& player) {
     for (const auto& [board, about] : boards_) {
       if (about.guilds) continue;

@@ -326,7 +326,7 @@ void Teams::Away(Player& player) {
   GiveUp(player.role, ++member.moves);
 }
 void Teams::GiveUp(RoleId role, int moves) {
-  lobby_.After(kPlaceKept, [this, role, moves] {
+  lobby_.schedule.After(kPlaceKept, [this, role, moves] {
     Team* team = Find(role);
     if (!team || MemberOf(*team, role).moves != moves) return;
     if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // the player may still return to their battle

@@ -124,7 +124,7 @@ private:
   // The same with the current state of a member: to them at once, to the others as `Lobby::TellOthers` does.
   template <class F> void Tell(const std::string& what, const Team& team, const Member& member, F change) {
     lobby_.Of(member.role).Send(change(team, member));
-    lobby_.TellOthers(what + " of " + std::to_string(member.role), [this, role = member.role, change] {
+    lobby_.schedule.TellOthers(what + " of " + std::to_string(member.role), [this, role = member.role, change] {
       if (Team* in = Find(role)) Send(*in, change(*in, MemberOf(*in, role)), role);
     });
   }

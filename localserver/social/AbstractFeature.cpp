@@ -30,7 +30,7 @@ void AbstractFeature(Lobby& lobby) {
   // Events count the players who have been here lately.
   lobby.OnDelete([](Player& player) { player.db.Run("DELETE FROM last_seen WHERE role = ?", player.role); });
   constexpr double kAMinute = 60;  // s
-  lobby.Every(kAMinute, [&lobby, see] { lobby.ForAll(see); });
+  lobby.schedule.Every(kAMinute, [&lobby, see] { lobby.ForAll(see); });
   Abstracts& abstracts = lobby.Part<Abstracts>();
   Fights& fights = lobby.Part<Fights>();
   abstracts.parts.push_back([&fights](const Player& player, stRoleAbstract& shown) {

@@ -100,7 +100,7 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
 // ---- messages
 
 void Friends::SendSummary(const Player& player) {
-  lobby_.TellOthers("summary of " + player.Uid(), [this, player] {
+  lobby_.schedule.TellOthers("summary of " + player.Uid(), [this, player] {
     const std::vector<RoleId> friends = Of(player.role);
     std::set<RoleId> others(friends.begin(), friends.end());
     if (const Teams::Team* team = lobby_.Part<Teams>().Of(player.role))
@@ -113,7 +113,7 @@ void Friends::SendSummary(const Player& player) {
 }
 
 void Friends::SendState(const Player& player) {
-  lobby_.TellOthers("state of " + player.Uid(), [this, player] { SendStateNow(player); });
+  lobby_.schedule.TellOthers("state of " + player.Uid(), [this, player] { SendStateNow(player); });
 }
 
 void Friends::SendStateNow(const Player& player) {

@@ -41,7 +41,7 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "CREATE INDEX guild_place ON guild (level, exp, id)"});
   lobby.Part<GuildNames>();  // creates its table
   lobby.OnDelete([this](Player& player) { RemoveDeleted(player); });
-  lobby.After(0, [this] { ForgetEmpty(); });  // once all features are registered
+  lobby.schedule.After(0, [this] { ForgetEmpty(); });  // once all features are registered
 }
 
 // ---- guilds and their members. Deleted players are left out.

@@ -96,7 +96,7 @@ public:
   template <class T> void Tell(const Player& by, const Guild& guild, const T& record, std::int64_t about = 0) const {
     by.Send(record);
     const std::string what = std::string(T::kRecord.name) + std::to_string(about) + " of guild " + guild.Uid();
-    lobby_.TellOthers(what, [this, by = by.role, guild, record] {
+    lobby_.schedule.TellOthers(what, [this, by = by.role, guild, record] {
       for (const Member& one : Members(guild))
         if (const auto here = lobby_.Online(one.role); here && one.role != by) here->Send(record);
     });

@@ -206,8 +206,8 @@ TEST_F(LobbyTest, OthersHearOfQuickChangesOnceASecond) {
   int state = 0;
   for (int i = 0; i < 100; ++i) {
     state = i;
-    server.lobby.TellOthers("a state", [&] { told += Format("{0} ", state); });
-    if (i == 50) server.lobby.TellOthers("another", [&] { told += "other "; });
+    server.lobby.schedule.TellOthers("a state", [&] { told += Format("{0} ", state); });
+    if (i == 50) server.lobby.schedule.TellOthers("another", [&] { told += "other "; });
   }
   for (int i = 0; i < 5; ++i) {
     clock.Advance(0.5);
@@ -349,7 +349,7 @@ TEST_F(LobbyTest, PlayersWhoseDataCannotBeStoredAreLoggedOut) {
 TEST_F(LobbyTest, RepeatedWorkContinuesAfterAnException) {
   Clock::Stepped clock;
   int times = 0;
-  world.lobby.Every(1, [&] {
+  world.lobby.schedule.Every(1, [&] {
     if (++times == 1) throw std::runtime_error("the disk is full");
   });
   for (int i = 0; i < 5; ++i) {
