@@ -51,7 +51,8 @@ void CheckCDNVersion(const std::string& checkFile) {
                           };
                           const bool known = names(CDNHelper::ReadPublication().digest) ||
                                              names(CDNHelper::SkippedUpdate().value_or(""));
-                          End(known || answer->empty() ? None : NeedUpdate, checkFile);
+                          // Other content, such as an error page, is no update: it couldn't be installed.
+                          End(known || GetConfigValue(*answer).md5Hash.empty() ? None : NeedUpdate, checkFile);
                         },
                     .failed =
                         [](const WebReuqestEventArgs<void>& error) {

@@ -98,7 +98,7 @@ LauncherManager::Answer Read(const std::string& text) {
   LauncherManager::Answer answer{.valid = true,
                                  .checkFile = Text(json, "Resource"),
                                  .hash = Text(json, "HashCode"),
-                                 .optional = json.contains("ResourceForce") && !Flag(json, "ResourceForce")};
+                                 .optional = Text(json, "ResourceForce") == "false"};
   if (const auto upgrade = json.find("Upgrade"); upgrade != json.end() && upgrade->is_object())
     answer.upgrade = {
         .version = Text(*upgrade, "Version"), .page = Text(*upgrade, "URL"), .force = Flag(*upgrade, "Force")};

@@ -44,14 +44,15 @@ Bytes Unpacked(const Bytes& bytes, std::size_t limit) {
   return bytes.size() < kShortest ? bytes : GameUtil::GUnzipMemoryEx(bytes, limit);
 }
 
-// Lists contain the size and the hash of either the packed or the unpacked file.
+// Lists contain the size and the digest of either the packed or the unpacked file. Only MD5 digests can be compared.
 bool IsWhole(const VerionInfo& file, const Bytes& packed, const Bytes& content) {
   const auto has = [&](const Bytes& bytes) {
     return engine::LowerCase(GameUtil::GetMd5Hash(bytes)) == engine::LowerCase(file.mMd5);
   };
+  constexpr std::size_t kMd5 = 32;  // characters
   const auto size = std::uint64_t(file.Size), original = std::uint64_t(file.mOriginalSize);
   return (size == 0 || size == packed.size() || size == content.size()) &&
-         (original == 0 || original == content.size()) && (file.mMd5.empty() || has(packed) || has(content));
+         (original == 0 || original == content.size()) && (file.mMd5.size() != kMd5 || has(packed) || has(content));
 }
 
 std::vector<path> FilesBelow(const path& folder) {
@@ -140,10 +141,11 @@ void CDNBundleProvider::FetchList() {
 bool CDNBundleProvider::TakeList(const Bytes& bytes) {
   const Bytes list = Unpacked(bytes, kLongestList);
   const auto blocks = LoadVerionList(AsText(list));
-  // Rejects incomplete lists and other content, such as the login page of a public network.
-  if (!blocks || blocks->empty() || !Trimmed(AsText(list)).ends_with('@')) return false;
+  if (!blocks || blocks->empty()) return false;  // such as the login page of a public network
   const auto version = VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion());
   const auto found = std::ranges::find(*blocks, version, &VersionBlock::mPkgVersion);
+  // Half a list may lack the files for this version. What follows a complete list doesn't matter.
+  if (found == blocks->end() && !Trimmed(AsText(list)).ends_with('@')) return false;
   newBlock_ = found == blocks->end() ? std::nullopt : std::optional(*found);
   return true;
 }

@@ -24,9 +24,12 @@ template <class T> std::optional<T> ReadTrimmed(std::string_view text) {
 std::optional<VerionInfo> ReadEntry(std::string_view line) {
   const auto fields = Parts(line, "|");
   const auto version = VersionNumInfo::Read(fields[0]);
-  if (fields.size() < 3 || !version || !GameUtil::SafeJoin("", fields[1])) return {};
+  if (fields.size() < 3 || !version) return {};
+  std::string_view path = fields[1];
+  if (path.starts_with('/')) path.remove_prefix(1);  // the bundles of assets that are in no folder
+  if (!GameUtil::SafeJoin("", path)) return {};
   const auto number = [&](std::size_t field) { return ReadTrimmed<std::int64_t>(fields[field]).value_or(0); };
-  VerionInfo entry{*version, std::string(fields[1]), std::string(fields[2])};
+  VerionInfo entry{*version, std::string(path), std::string(fields[2])};
   if (fields.size() > 3) entry.Size = std::max<std::int64_t>(number(3), 0);
   if (fields.size() > 4) entry.mType = fields[4];
   if (fields.size() > 5) entry.mTimestamp = number(5);

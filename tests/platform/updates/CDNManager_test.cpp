@@ -126,6 +126,14 @@ TEST_F(Launch, PlaysWithoutABrokenUpdate) {
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
 }
 
+// An error page in place of the check file would send them back each time.
+TEST_F(Launch, PlaysWithoutACheckFile) {
+  Services::Ins().LoadingShowDialog = [](const Services::Dialog& failed) { failed.onOk(); };
+  cdn.Set(CdnServer::kCheckFile, "<html>");
+  ASSERT_TRUE(Run());
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::None);
+}
+
 // Published tables that can't be read are deleted, and the game uses its own ones. Other files stay.
 TEST_F(Launch, RepairsTablesAndDeletesNothingElse) {
   const auto mine = ResourcesPathHelper::PersistentDataPath() / "mine.txt";

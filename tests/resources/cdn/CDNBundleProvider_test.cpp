@@ -173,11 +173,21 @@ TEST_F(CdnUpdate, TurnsFilesIntoFoldersAndBack) {
 TEST_F(CdnUpdate, RefusesOtherFilesAsList) {
   cdn.Publish(kOld);
   Run();
-  for (const char* list : {"<html>", "", "0.0.0.0\n@\n0.0.0.0\n3.0.12.4|GUI/star.asset|x|1"}) {
+  for (const char* list : {"<html>", "", "0.0.0.1\n@\n0.0.0.0\n3.0.12.4|GUI/star.asset|x|1"}) {
     cdn.SetList(list);
     EXPECT_NE(RunQuietly(), "") << list;
     EXPECT_EQ(Installed(), kOld);
   }
+}
+
+// Other publishers have digests of another kind, or write more below the list.
+TEST_F(CdnUpdate, AcceptsOtherDigestsAndRemarks) {
+  cdn.Publish({{"a", "abc"}});
+  const std::string url = cdn.UrlOf("a", "abc");
+  cdn.SetList(ResourcesPathHelper::GetLocalPackageVersion() + "\n3.0.12.4|a|352441c2|3|bundle|" +
+              url.substr(url.rfind('.') + 1) + "\n@\nmade on Friday");
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), (Files{{"a", "abc"}}));
 }
 
 TEST_F(CdnUpdate, ReloadsUpdatedTables) {

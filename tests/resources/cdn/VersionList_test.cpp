@@ -17,7 +17,7 @@ TEST(VersionNumInfo, HasFourNumbersOrOne) {
 
 TEST(VersionList, ReadsWhatItWrites) {
   const auto blocks = LoadVerionList(
-      "3.0.0.0\r\n1.0.0.3|Datas/a.txt.asset|abc\r\n\n1.0.0.3|GUI/b|d|120|data|1234|300\n@\n"
+      "3.0.0.0\r\n1.0.0.3|/Datas/a.txt.asset|abc\r\n\n1.0.0.3|GUI/b|d|120|data|1234|300\n@\n"
       "4.0.0.0\n@\n5.0.0.0\n1.0.0.3|without|end");
   ASSERT_TRUE(blocks);
   ASSERT_EQ(blocks->size(), 2u);
@@ -31,7 +31,7 @@ TEST(VersionList, ReadsWhatItWrites) {
 }
 
 TEST(VersionList, IsRefusedWholeWhenALineIsBad) {
-  for (const char* line : {"1.0.0.3|../../.profile|abc", "1.0.0.3|/etc/passwd|abc", "1.0.0.3|a\\..\\..\\b|abc",
+  for (const char* line : {"1.0.0.3|../../.profile|abc", "1.0.0.3|//etc/passwd|abc", "1.0.0.3|a\\..\\..\\b|abc",
                            "1.0.0.3|a", "1.0|a|abc", "1.0.0.3|good|abc"})
     EXPECT_FALSE(LoadVerionList("3.0.0.0\n1.0.0.3|good|abc\n" + std::string(line) + "\n@\n")) << line;
 }
