@@ -12,8 +12,13 @@
 namespace localserver {
 namespace {
 
-constexpr std::string_view kCheckFile = "check.txt", kList = "list.txt";
-constexpr std::string_view kTables[] = {"metadata", "metadata_version"};  // the package, and the text with its version
+constexpr std::string_view kCheckFile = "check.txt";
+constexpr std::string_view kList = "ResMainfest.txt";  // games know a list by this word in its name
+
+// Data files of the game, and what the build calls their content: the package and the text with its version. Games that
+// are running read their tables again when they have downloaded a file with the third name.
+constexpr std::pair<std::string_view, std::string_view> kTables[] = {
+    {"metadata", "metadata"}, {"metadata_version", "metadata_version"}, {"TarskWar", "metadata_version"}};
 
 // The value of a line such as "resVersion=…".
 std::string ValueIn(std::string_view text, std::string_view key) {
@@ -41,7 +46,7 @@ Updates::Updates(Lobby& lobby)
 
 std::string Updates::For(std::string_view gamesTables) const {
   // If the tables were built again, the server doesn't know them until it is restarted.
-  if (!gamesTables.empty() && gamesTables != tables_ && tables_ == BuiltTables()) return "tables/check.txt";
+  if (gamesTables != tables_ && tables_ == BuiltTables()) return "tables/check.txt";
   return Published(kCheckFile).status == 200 ? "updates/check.txt" : "";
 }
 
@@ -66,8 +71,8 @@ std::string Updates::CheckFileWithTables() const {
 std::string Updates::ListWithTables() const {
   const std::string version = Format("{0}.0", GameVersion());
   std::string list = version + "\n";
-  for (const std::string_view name : kTables) {
-    const Bytes file = BuiltPackage(name).value_or(Bytes());
+  for (const auto& [name, content] : kTables) {
+    const Bytes file = BuiltPackage(content).value_or(Bytes());
     list += Format("{0}|Datas/{1}.bytes|{2}|{3}|data|-1|{3}\n", version, name, GameUtil::GetMd5Hash(file), file.size());
   }
   const std::string published = PublishedText(ValueIn(PublishedText(kCheckFile), "dataFileName="));
@@ -81,9 +86,9 @@ std::string Updates::ListWithTables() const {
 HttpAnswer Updates::WithTables(std::string_view name) const {
   if (name == kCheckFile) return {.body = CheckFileWithTables(), .type = "text/plain"};
   if (name == kList) return {.body = ListWithTables(), .type = "text/plain"};
-  for (const std::string_view table : kTables)
+  for (const auto& [table, content] : kTables)
     if (name.ends_with(Format("/{0}.bytes.zip", table)))
-      return {.body = "", .type = "application/octet-stream", .file = BuiltPackageFile(table)};
+      return {.body = "", .type = "application/octet-stream", .file = BuiltPackageFile(content)};
   return Published(name);
 }
 

@@ -11,7 +11,8 @@ namespace localserver {
 
 // What games download at their start: files that tools/publisher has published, and the tables. Whoever runs a server
 // can change data/tables, such as prices or vehicles, but players have their own copy of them, and would see and drive
-// something else than the server. So games say which tables they came with, and get the server's if these differ.
+// something else than the server. So our games say which tables they came with, and get the server's if these differ,
+// as do games that don't say it.
 class Updates {
 public:
   explicit Updates(Lobby& lobby);

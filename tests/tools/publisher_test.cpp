@@ -6,6 +6,7 @@
 #include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/InstalledResources.h"
+#include "resources/cdn/VersionList.h"
 #include "tables/install.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -127,6 +128,14 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
     EXPECT_EQ(update(own), "updates/check.txt");
     for (const auto& [method, status] : {std::pair("GET", 200), {"POST", 404}})
       EXPECT_EQ(running->World().lobby.Answer({.method = method, .path = "/updates/check.txt"}).status, status);
+    // What games of others go by: they don't name their tables, tell a list by its name, and read their tables again
+    // after a file with a certain name.
+    const auto text = [&](const std::string& path) {
+      return running->World().lobby.Answer({.method = "GET", .path = path}).body;
+    };
+    const std::string check = update(""), list = GetConfigValue(text("/" + check)).dataFileName;
+    EXPECT_NE(list.find("ResMainfest"), list.npos);
+    EXPECT_NE(text("/tables/" + list).find("|Datas/TarskWar."), list.npos);
     CDNHelper::AddCDNProvider(update("others"));
     bool done = false;
     CDNHelper::StartDownloadCDNData([&done] { done = true; });
