@@ -83,8 +83,8 @@ private:
     curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     received_ += curl_off_t(bytes.size());
     if (length > 0) task->progress = float(double(received_) / double(length));
+    if (std::uint64_t(received_) > request_.limit) return false;
     if (!request_.file.empty()) return bool(file_.write(bytes.data(), std::streamsize(bytes.size())));
-    if (bytes.size() > request_.limit - answer_.body.size()) return false;
     answer_.body += bytes;
     return true;
   }

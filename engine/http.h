@@ -17,7 +17,7 @@ struct HttpRequest {
   std::string body{};  // of a POST
   std::vector<std::pair<std::string, std::string>> headers{};
   std::filesystem::path file{};   // takes the answer's body; without it the body stays in memory
-  std::size_t limit = 256 << 20;  // bytes of a body in memory; a longer one is a failure
+  std::size_t limit = 256 << 20;  // bytes of the body; a longer one is a failure
   int timeout = 0;  // seconds for everything; 0: 20 s to connect, then 30 s at less than 100 bytes a second
 };
 

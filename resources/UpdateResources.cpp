@@ -18,10 +18,8 @@ namespace {
 bool ReadAttribute(std::string_view text, UpdateResources::Archive& archive) {
   const std::size_t colon = text.find(':');
   if (colon == text.npos) return false;
-  std::string_view key = text.substr(0, colon);
-  key.remove_prefix(std::min(key.find_first_not_of(' '), key.size()));
-  key = key.substr(0, key.find_last_not_of(' ') + 1);
-  const auto read = [value = text.substr(colon + 1)](auto& number) {
+  const std::string_view key = Trimmed(text.substr(0, colon));
+  const auto read = [value = Trimmed(text.substr(colon + 1))](auto& number) {
     const auto found = ReadNumber<std::decay_t<decltype(number)>>(value);
     number = found.value_or(0);
     return found.has_value();
@@ -48,6 +46,7 @@ std::optional<std::vector<UpdateResources::Archive>> UpdateResources::ParseFileL
   std::vector<Archive> archives;
   bool good = true;
   ForEachPart(text, "#", [&](std::string_view entry) {
+    entry = Trimmed(entry);
     if (entry.empty()) return;
     const std::size_t dash = entry.find('-');
     Archive& archive = archives.emplace_back(Archive{.name = std::string(entry.substr(0, dash))});
@@ -111,7 +110,8 @@ void UpdateResources::DownLoad(Finish done) {
 
 void UpdateResources::FetchNext() {
   if (next_ < changed_.size())
-    task_ = engine::SendHttp({.url = URLPre + changed_[next_].name, .file = Draft()}, {this, &UpdateResources::Unpack});
+    task_ = engine::SendHttp({.url = URLPre + changed_[next_].name, .file = Draft(), .limit = GameUtil::kMostUnpacked},
+                             {this, &UpdateResources::Unpack});
   else
     engine::SendHttp({.url = URLPre + "subfileList.txt"}, {this, &UpdateResources::DeleteUnlisted});
 }
@@ -121,7 +121,8 @@ void UpdateResources::Unpack(const engine::HttpAnswer& answer) {
   task_ = nullptr;
   const Archive& archive = changed_[next_];
   std::string error = answer.error;
-  if (error.empty() && ChecksumOf(Draft()) != archive.checksum) error = archive.name + " is damaged";
+  const bool whole = archive.checksum == 0 || ChecksumOf(Draft()) == archive.checksum;
+  if (error.empty() && !whole) error = archive.name + " is damaged";
   if (error.empty() && !GameUtil::UnZipFolder(Draft(), folder_)) error = archive.name + " can't be unpacked";
   std::error_code failure;
   if (error.empty()) {
@@ -142,7 +143,7 @@ void UpdateResources::DeleteUnlisted(const engine::HttpAnswer& answer) {
   if (!answer.error.empty()) return done(answer.error);
   std::set<std::string, std::less<>> listed;
   ForEachPart(answer.body, ",", [&](std::string_view path) {
-    if (!path.empty()) listed.emplace(path);
+    if (path = Trimmed(path); !path.empty()) listed.emplace(path);
   });
   if (listed.empty()) return done("subfileList.txt is empty");  // otherwise everything would be deleted
   std::vector<fs::path> old;

@@ -34,7 +34,7 @@ public:
   struct Archive {
     std::string name;
     std::int32_t size = 0;
-    std::uint32_t checksum = 0;
+    std::uint32_t checksum = 0;  // 0: not known, so it is downloaded each time
     friend bool operator==(const Archive&, const Archive&) = default;
   };
   // "a.zip-l:100,crc:123#b.zip-l:50,crc:7": size in bytes and checksum. Nothing when an entry has another form, or a

@@ -15,7 +15,7 @@ namespace {
 using Archive = UpdateResources::Archive;
 
 TEST(FileList, TellsArchivesWithSizesAndChecksums) {
-  EXPECT_EQ(UpdateResources::ParseFileList("a.zip-l:100,crc:123#b.zip- l :50,new:x,crc:4294967295-more#"),
+  EXPECT_EQ(UpdateResources::ParseFileList("a.zip-l:100,crc:123#\r\nb.zip- l : 50,new:x,crc:4294967295-more#\n"),
             (std::vector<Archive>{{"a.zip", 100, 123}, {"b.zip", 50, 4294967295}}));
   for (const char* damaged : {"a.zip", "a.zip-l:x", "a.zip-l:-5", "a.zip-l", "../a.zip-l:1", "/a.zip-l:1"})
     EXPECT_FALSE(UpdateResources::ParseFileList(damaged)) << damaged;
@@ -61,7 +61,7 @@ TEST_F(Update, DownloadsNewFilesAndDeletesOldOnes) {
   Publish("a.zip", "assets/a.txt", "A");
   Publish("b.zip", "assets/b.txt", "B");
   List({"a.zip", "b.zip"});
-  web["subfileList.txt"] = "assets/a.txt,assets/b.txt";
+  web["subfileList.txt"] = "assets/a.txt,assets/b.txt\n";
   ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
   EXPECT_EQ(update->GetTotalSize(), std::int64_t(web["a.zip"].size() + web["b.zip"].size()));
   ASSERT_EQ(Run(&UpdateResources::DownLoad), "");
@@ -88,6 +88,15 @@ TEST_F(Update, KeepsArchivesWhateverTheCaseOfTheirNames) {
     ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
     EXPECT_EQ(update->GetTotalSize(), 0);
   }
+}
+
+TEST_F(Update, AcceptsArchivesWithoutChecksums) {
+  Publish("a.zip", "assets/a.txt", "A");
+  web["fileList.txt"] = "a.zip-l:20";
+  web["subfileList.txt"] = "assets/a.txt";
+  ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
+  EXPECT_EQ(Run(&UpdateResources::DownLoad), "");
+  EXPECT_EQ(Text("assets/a.txt"), "A");
 }
 
 TEST_F(Update, IsRetriedAfterAFailureAndDeletesNothing) {
