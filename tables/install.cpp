@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Guard.h"
 #include "base/Number.h"
+#include "base/Split.h"
 #include "tables/files.h"
 
 #include <fcntl.h>
@@ -154,7 +155,8 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
   const std::uint64_t needed = NeededSpace(source.version), free = FreeSpace(places);
   const std::uint64_t most = free + FolderSize(places.installed);
   if (most < needed) return needed;
-  const auto files = Unpack(*package, std::min(most, needed));
+  // The version may tell another size: "17" would stand for 17 bytes.
+  const auto files = Unpack(*package, std::min<std::uint64_t>(most, GameUtil::kMostUnpacked));
   if (!IsWhole(files)) throw std::runtime_error("the package is not complete");
   if (free < needed) GameUtil::DeleteDirectory(places.installed);
   Write(places.installed, files, *package, source.version);
@@ -195,7 +197,7 @@ std::string TablesVersion(const TablePlaces& places) { return FindSource(places)
 std::uint64_t NeededSpace(std::string_view version) {
   constexpr std::uint64_t kUnknown = 100 << 20, kSpare = 5 << 20;
   const std::string_view size = version.substr(version.find('_') + 1);  // the whole text when there is no "_"
-  const std::int64_t bytes = ReadNumber<std::int64_t>(size).value_or(0);
+  const std::int64_t bytes = ReadNumber<std::int64_t>(Trimmed(size)).value_or(0);
   return bytes < 1 ? kUnknown : std::uint64_t(bytes) + kSpare;
 }
 

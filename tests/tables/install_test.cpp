@@ -156,6 +156,13 @@ TEST_F(Install, RefusesBadPackagesAndKeepsTheOldTables) {
   EXPECT_FALSE(GameUtil::FileExsit(folder / "3.0/outside.bytes"));
 }
 
+// A publisher may count versions: "17" isn't the package's size.
+TEST_F(Install, AcceptsVersionsWithoutASize) {
+  builtIn = Pack(2, [](auto& files) { files.push_back({"StdUnknown.bytes", Bytes(6 << 20)}); });
+  builtIn->version = {'1', '7'};
+  EXPECT_EQ(Load(), 2);
+}
+
 TEST_F(Install, AsksForSpaceAndTouchesNothingWithoutIt) {
   EXPECT_EQ(Load(), 1);
   builtIn = Pack(2);
