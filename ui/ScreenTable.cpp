@@ -15,7 +15,7 @@ const ScreenTable::Entry* ScreenTable::Find(const ScreenType& type) const {
 }
 
 const ScreenTable::Entry* ScreenTable::FindByName(std::string_view name) const {
-  const auto plain = [](std::string_view full) { return engine::LowerCase(full.substr(full.rfind(':') + 1)); };
+  const auto plain = [](std::string_view full) { return engine::LowerCase(full.substr(full.find_last_of(":.") + 1)); };
   const auto found =
       std::ranges::find(screens_, plain(name), [&](const Entry& entry) { return plain(entry.row.type->name); });
   return found == screens_.end() ? nullptr : &*found;

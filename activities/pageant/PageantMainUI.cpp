@@ -365,7 +365,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
                             mAnswer.Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                             UseWhenSeen(id);
                           }}));
-  const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce)));
+  const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce, INT32_MAX)));
   UIHelper::ShowSelectControl(
       {.DefaultCount = count,
        .MaxCount = count,

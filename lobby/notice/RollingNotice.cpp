@@ -80,7 +80,9 @@ std::string TextOf(const Bulletin& bulletin) {
   if (bulletin.TemplateID == 0) return bulletin.ParamList.empty() ? "" : bulletin.ParamList.front();
   const StdNotice* row = GetMetaData<StdNotice>(bulletin.TemplateID);
   if (!row) return {};
-  std::vector<std::string> gaps(std::max(std::size_t(row->ConditionCount), bulletin.ParamList.size()));
+  constexpr int kMostGaps = 100;  // a wrong number in a table needn't stop all bulletins
+  std::vector<std::string> gaps(
+      std::max(std::size_t(std::clamp(row->ConditionCount, 0, kMostGaps)), bulletin.ParamList.size()));
   for (std::size_t i = 0; i < bulletin.ParamList.size(); ++i) {
     auto gap = GetNoticeParam(bulletin.ParamList[i], row->GetIntProperty(Format("Condition{0}", i + 1)));
     if (!gap) return {};
@@ -92,9 +94,9 @@ std::string TextOf(const Bulletin& bulletin) {
 
 // "The server restarts in 5 minutes" may have to wait for the end of a battle.
 void RollingDataManager::Queue::Receive(Bulletin bulletin) {
-  constexpr std::uint32_t kRestart = 5;  // the row of StdNotice
   if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::RollNotice))) return;
-  if (bulletin.TemplateID == kRestart) bulletin.Until = Clock::Now() + Clock::kMinute;
+  const StdNotice* row = GetMetaData<StdNotice>(bulletin.TemplateID);
+  if (row && row->describe == "ID_Bulletin_Restart") bulletin.Until = Clock::Now() + Clock::kMinute;
   const bool own = GlobalDatas::Datas().IsSelf(bulletin.RoleID);
   waiting.insert(own ? waiting.begin() : waiting.end(), std::move(bulletin));
 }

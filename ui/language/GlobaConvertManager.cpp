@@ -1,7 +1,6 @@
 #include "ui/language/GlobaConvertManager.h"
 
 #include "base/Enum.h"
-#include "base/Format.h"
 #include "core/util/Text.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,5 +26,5 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number, std::size_t m
   std::string part = whole < most ? digits.substr(whole, most - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
-  return Format((*unit)->show_name, GameUtil::Localized(shown));
+  return GameUtil::Localized(shown) + L((*unit)->show_name);
 }

@@ -21,8 +21,18 @@
 
 namespace {
 
-// Up to this id, jumps have the ids of functions, unless their row names another one.
-constexpr std::int32_t kLastFunction = 108;
+// The function that must be unlocked: nearly all jumps up to 108 have the ids of functions, others name one in their
+// row.
+std::int32_t FunctionOf(std::int32_t jump, const StdQuickJump* row) {
+  constexpr std::int32_t kLastFunction = 108;
+  if (jump > kLastFunction) return row ? row->stdFunctionId : int(FunctionType::None);
+  switch (jump) {
+    case QUI_Member: return int(FunctionType::MemberSystem);
+    case QUI_Legion_Welfare:
+    case QUI_Legion_Shop: return int(FunctionType::ArmyGroup);
+    default: return jump;
+  }
+}
 
 const QuickJump* Find(std::int32_t id) {
   for (QuickJumps* rows : AllJumps())
@@ -42,9 +52,7 @@ Param ParamOf(const std::string& text) {
 
 void UICommon::ShowQuickUI(const QuickUIData& data) {
   const StdQuickJump* row = GetMetaData<StdQuickJump>(data.UIID);
-  const std::int32_t function = row && row->stdFunctionId    ? row->stdFunctionId
-                                : data.UIID <= kLastFunction ? data.UIID
-                                                             : int(FunctionType::None);
+  const std::int32_t function = FunctionOf(data.UIID, row);
   if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !row) return;
   if (!ScreenTable::Ins().FindByName(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);

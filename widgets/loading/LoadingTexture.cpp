@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr std::string_view kFolder = "GUI/Loading/", kDefaultLoadingName = "loading2";
+constexpr std::string_view kFolder = "GUI/Loading/", kDefault = "loading2";
 
 // On a screen with another aspect ratio the picture is cropped instead of stretched.
 struct CoverScreen : engine::Component {
@@ -87,7 +87,9 @@ std::string ChosenFromList(const std::string& last) {
 }
 
 void Show(const Ref<engine::Picture>& picture, const std::string& path) {
-  const auto texture = ResourceSubsystem::LoadResourceSync<engine::Texture>(path);
+  auto texture = ResourceSubsystem::LoadResourceSync<engine::Texture>(path);
+  // Tables of another server may name pictures that this game doesn't have.
+  if (!texture) texture = ResourceSubsystem::LoadResourceSync<engine::Texture>(Format("{0}{1}", kFolder, kDefault));
   if (!picture || !texture) return;
   picture->SetTexture(texture);
   picture->Node().GetOrAdd<CoverScreen>();
@@ -101,7 +103,7 @@ void LoadingTextureManager::ShowPicture(const Ref<engine::Picture>& picture) {
     name = ChosenByTables();
   else
     GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, {});
-  Show(picture, std::string(kFolder) + (name.empty() ? std::string(kDefaultLoadingName) : name));
+  Show(picture, Format("{0}{1}", kFolder, name.empty() ? kDefault : name));
 }
 
 void LoadingTextureManager::ShowMap(const Ref<engine::Picture>& picture, const std::string& scene) {
@@ -114,5 +116,5 @@ void LoadingTextureManager::ShowMap(const Ref<engine::Picture>& picture, const s
 void LoadingTextureSetter::ShowPicture(const Ref<engine::Picture>& picture) {
   const std::string name = ChosenFromList(GamePrefs::GetStringValue(PrefType_Start_Hidden_Texture_Name));
   GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, name);
-  Show(picture, std::string(kFolder) + name);
+  Show(picture, Format("{0}{1}", kFolder, name.empty() ? kDefault : name));
 }

@@ -65,7 +65,7 @@ struct QuickJumps : testing::Test {
                             "21 LegionMainUILogic -1 0\n"
                             "34 CarnivalUILogic -1 0\n"
                             "38 NoSuchUILogic -1 0\n"
-                            "43 FriendMainUILogic -1 17\n"
+                            "43 Social.FriendMainUILogic -1 17\n"
                             "48 LegionMainUILogic -1 0\n"
                             "49 LegionMainUILogic -1 0\n"
                             "55 MedalLotteryUILogic -1 0\n"
@@ -119,7 +119,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_DayTask, "TaskMainUILogic 0"},
       {QUI_MainLineTask, "TaskMainUILogic daily"},
       {QUI_Friends, kLocked},
-      {QUI_Member, kLocked},  // locked by the function in its row
+      {QUI_Member, "FriendMainUILogic "},  // the function in its row counts only for ids above 108
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
       {QUI_JunWuShop, kLocked},
