@@ -38,9 +38,7 @@ template <class T> T Read(ByteView bytes, std::size_t& offset) {
   return value;
 }
 
-inline std::int16_t BytesToShort(ByteView bytes, std::size_t& offset) { return Read<std::int16_t>(bytes, offset); }
 inline std::int32_t BytesToInt(ByteView bytes, std::size_t& offset) { return Read<std::int32_t>(bytes, offset); }
-inline std::uint64_t BytesToUlong(ByteView bytes, std::size_t& offset) { return Read<std::uint64_t>(bytes, offset); }
 inline float BytesToFloat(ByteView bytes, std::size_t& offset) { return Read<float>(bytes, offset); }
 
 // A text behind its length (int32). At the end of the bytes: empty text, and the offset stays.
@@ -58,8 +56,12 @@ template <class T> std::array<std::uint8_t, sizeof(T)> Write(T value) {
   return std::bit_cast<std::array<std::uint8_t, sizeof(T)>>(value);
 }
 
-inline auto ShortToBytes(std::int16_t value) { return Write(value); }
 inline auto IntToBytes(std::int32_t value) { return Write(value); }
+
+// ---- The game itself doesn't use what follows; other systems may.
+inline std::int16_t BytesToShort(ByteView bytes, std::size_t& offset) { return Read<std::int16_t>(bytes, offset); }
+inline std::uint64_t BytesToUlong(ByteView bytes, std::size_t& offset) { return Read<std::uint64_t>(bytes, offset); }
+inline auto ShortToBytes(std::int16_t value) { return Write(value); }
 inline auto FloatToBytes(float value) { return Write(value); }
 inline auto UlongToBytes(std::uint64_t value) { return Write(value); }
 

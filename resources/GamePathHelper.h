@@ -79,7 +79,9 @@ inline constexpr Place GetParticlesPath{"Particles/{0}"};
 inline constexpr Place GetUIParticlesPath{"Particles/Particles_UI/{0}"};
 std::string GetSoundPath(std::string_view SoundPath);  // a name may hold its folder already
 
-std::string GetBigVipIcon(std::string_view lv);
 std::string GetStdItemIconPath(const StdItem* stdItem);
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::string GetBigVipIcon(std::string_view lv);
 
 }  // namespace GamePathHelper

@@ -52,12 +52,14 @@ public:
 
   // The scene changes: forgets what was loaded. Loads under way come to their end.
   void ClearCachedResourceTemplate();
-  bool IsAsynLoadingResource() const { return running_ > 0; }
 
   void Init() override;
   void Update() override;
 
   static constexpr int MAX_LOAD_COUNT = 30;  // at a time; the others wait in the order of their requests
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool IsAsynLoadingResource() const { return running_ > 0; }
 
 private:
   using Done = Callback<void(const Asset&)>;

@@ -9,8 +9,6 @@ class EnvorimentSetter : public engine::Component {
 public:
   static constexpr std::string_view kName = "EnvorimentSetter";
 
-  static Ref<EnvorimentSetter> EnvSetter();  // the last one that came in, whether it is in use or not
-
   // The map: a rectangle around the node's place, on the ground plane.
   static float GetMapSize();  // its longer side, metres
   static engine::Vec3 GetMapCenterPos();
@@ -91,6 +89,9 @@ public:
   void OnAwake() override;
   void OnStart() override;
   void OnUpdate() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static Ref<EnvorimentSetter> EnvSetter();  // the last one that came in, whether it is in use or not
 
 private:
   void SetSettins();

@@ -25,7 +25,6 @@ class GameActor : public Tracked {
 public:
   virtual void Update(float /*DeltaTime*/) {}
   virtual void LateUpdate(float /*DeltaTime*/) {}
-  virtual void DoCommand() {}
   virtual void OnApplicationPause() {}
   virtual void OnApplicationFocus(bool /*Focus*/) {}
 
@@ -85,7 +84,6 @@ public:
 
   // ---- factors that are meant for 30 frames a second, for as many as there are
   static float ScaleFactor(float Factor);
-  static float ScaleFactorInv(float Factor);
 
   // ---- the ground (GameActorGround.cpp). Battles compute with it: the results have the same bits on every machine.
   //
@@ -105,6 +103,10 @@ public:
   static bool SampleTerrainBunkerHeight(engine::Vec3 WorldPos, float& Height, float Offset);
   // For a position that another client reports: whether a bridge or ramp is on the way there, and its height.
   static bool SmpleTerrainBunkerHeightRevise(engine::Vec3 CurWorldPos, engine::Vec3 DestWorldPos, float& ReviseHeight);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  virtual void DoCommand() {}
+  static float ScaleFactorInv(float Factor);
 };
 
 template <class T> Ref<T> GameActor::GetComponet(const Ref<engine::Node>& Root, std::string_view Name) {

@@ -25,7 +25,6 @@ public:
   // Where the next switch leads. The lobby sets a battle's map before it enters the battle's stage.
   static const std::string& LoadSceneName();
   static void SetTargetLoadingScene(std::string_view SceneName);
-  static const std::string& LodSceneDesc();  // text id of the loading screen's caption
   static void SetLodSceneDesc(std::string_view TextId);
 
   // The scenes that come with the program. Battle maps aren't among them: servers and tables name these.
@@ -34,10 +33,7 @@ public:
       "ReplaceDepotScene", "cheku_sulian", "cheku_wanshengjie", "cheku_shengdanjie"};
   static constexpr std::string_view LoadingSceneName = BuildInScenes[0], LoginSceneName = BuildInScenes[1],
                                     GuideSceneName = BuildInScenes[3], DepotReplaceTempSceneName = BuildInScenes[4];
-  static bool IsBuildInScene(std::string_view SceneName) { return std::ranges::count(BuildInScenes, SceneName) > 0; }
 
-  // The lobby in the player's theme.
-  static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
   static int DEPOT_THEME_ID();
   static bool SetDeportThemeID(int id);  // false when it is that one already, or no lobby theme
   static std::size_t GetDeportThemeIndex(int id);
@@ -47,6 +43,12 @@ public:
 
   void Init() override;
   void Update() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static const std::string& LodSceneDesc();  // text id of the loading screen's caption
+  static bool IsBuildInScene(std::string_view SceneName) { return std::ranges::count(BuildInScenes, SceneName) > 0; }
+  // The lobby in the player's theme.
+  static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
 
 private:
   void DoAsyncSwitchScene();

@@ -66,7 +66,6 @@ public:
   bool SetProperty(std::size_t place, std::string_view text);
 
   bool Valid() const { return valid_; }
-  void InValidMetaData();  // texts become "Data Error", numbers keep their values
 
   // The member of a column, or the first number of an array; T must be its type.
   template <class T> T& Member(const Column& column) {
@@ -75,6 +74,9 @@ public:
   template <class T> const T& Member(const Column& column) const {
     return const_cast<MetaDataBase*>(this)->Member<T>(column);
   }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void InValidMetaData();  // texts become "Data Error", numbers keep their values
 
 private:
   const Column* FindColumn(std::string_view name) const;

@@ -13,13 +13,14 @@ void SetScale(const Ref<engine::Node>& obj, bool shown);
 inline void SetScale(const Ref<engine::Node>& obj, engine::Vec3 scale) {
   if (obj) obj->SetLocalScale(scale);
 }
-inline void SetCanvasAlpha(const Ref<engine::Widget>& image, float alpha) {
-  if (image) image->color.a = alpha;
-}
 
 // For display: the last decimal is rounded up only from 0.9 on.
 float GetFloatValue(float value, int decimalCount);
 
+// ---- The game itself doesn't use what follows; other systems may.
+inline void SetCanvasAlpha(const Ref<engine::Widget>& image, float alpha) {
+  if (image) image->color.a = alpha;
+}
 // Sorts tasks by what can be done: those with a reward to take, then those under way, then those that are over.
 int GetSortIDByStatus(int status, int sort);
 

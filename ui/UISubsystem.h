@@ -50,7 +50,6 @@ public:
   }
   static void GetUIPlugin(const ScreenType& type, Arrived<UIBase> callback);
   template <class T> static Ref<T> GetUI() { return RefCast<T>(GetUI(kScreenType<T>)); }
-  template <class T> static bool IsContainsUI() { return bool(GetUI(kScreenType<T>)); }
   template <class T> static bool IsVisible() { return IsVisible(GetUI(kScreenType<T>)); }
   static Ref<UIBase> GetUI(const ScreenType& type);
   static void Reflesh();                        // the visible ones copy their data again
@@ -72,7 +71,6 @@ public:
 
   // ---- where items come from (economy/shop/GoodsSourceUILogic.cpp)
   static void ShowGoodsSource(GoodsSourceParam param);
-  static void HideGoodsSource() { PopUIPlugin(); }
   VoidFunctionCallback OnShowGoodsSource;  // screens that pick items finish that before
 
   void Init() override;
@@ -80,6 +78,10 @@ public:
   void LateUpdate() override;
   void OnApplicationPause(bool pause) override;
   void OnApplicationFocus(bool focus) override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  template <class T> static bool IsContainsUI() { return bool(GetUI(kScreenType<T>)); }
+  static void HideGoodsSource() { PopUIPlugin(); }
 
 private:
   struct Loaded {

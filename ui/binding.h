@@ -46,9 +46,6 @@ public:
   // A copy beside its template, at its parent's origin.
   static Ref<engine::Node> NewUIObjectInstance(const Ref<engine::Node>& Template, bool ReScale = true);
 
-  // Puts an object to its parent's origin, as large as it is.
-  static void ResetRectTransform(const Ref<engine::Node>& Obj);
-
   // ---- input. Handlers are added to those that are there, unless they override them. Clicks are also reported to the
   // analytics.
   static void AddWidgetClickCallback(const Ref<engine::Node>& Button, const UIEventListener::VoidDelegate& Func,
@@ -59,9 +56,6 @@ public:
   }
   static void AddWidgetPressCallback(const Ref<engine::Node>& Button, const UIEventListener::BoolDelegate& Func);
   static void AddWidgetHoverCallback(const Ref<engine::Node>& Button, const UIEventListener::BoolDelegate& Func);
-  static void AddWidgetDragCallback(const Ref<engine::Node>& Obj, const UIEventListener::VectorDelegate& Func,
-                                    bool isOverride = false);
-  static void AddWidgetKeyPressCallback(const Ref<engine::Node>& Button, const UIEventListener::KeyCodeDelegate& Func);
 
   // For the controls over a battle: these handlers get the finger and its position.
   using IntDelegate = CanvasEventListener::IntDelegate;
@@ -73,6 +67,13 @@ public:
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnDrag);
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag,
                                     const IntDelegate& OnDrag, const IntDelegate& OnEndDrag);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  // Puts an object to its parent's origin, as large as it is.
+  static void ResetRectTransform(const Ref<engine::Node>& Obj);
+  static void AddWidgetDragCallback(const Ref<engine::Node>& Obj, const UIEventListener::VectorDelegate& Func,
+                                    bool isOverride = false);
+  static void AddWidgetKeyPressCallback(const Ref<engine::Node>& Button, const UIEventListener::KeyCodeDelegate& Func);
   static bool OverCanvasUI(int FingerID);  // whether a widget catches touches there
 
 protected:

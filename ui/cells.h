@@ -62,9 +62,11 @@ public:
   const Param& ItemDatas() const { return mTData; }
   template <class T> T ItemDataT() const { return DataAs<T>(mTData); }
   void ActiveItem(bool active) { UpdateActive(RootObj, active); }
-  bool ItemActiveState() const { return RootObj && RootObj->ActiveSelf(); }
 
   int ItemID;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool ItemActiveState() const { return RootObj && RootObj->ActiveSelf(); }
 
 protected:
   Param mTData;
@@ -111,10 +113,11 @@ public:
   using Finished = Callback<void(int wrapIndex, int realIndex)>;
 
   explicit ItemTweenBase(Ref<engine::Node> object, Param key = {});
+
+  // ---- The game itself doesn't use what follows; other systems may.
   const Param& ItemBaseID() const { return mItemBaseID; }  // whose row it is
   int RealIndex() const { return mRealIndex; }
   int WrapIndex() const { return mWrapIndex; }
-
   virtual void ReloadIndex(int wrapIndex, int realIndex);
   virtual void ReloadItemRootTweenPos(engine::Vec3 offset);  // from the row's current position
   // Returns its duration; if that is 0 there is no callback.

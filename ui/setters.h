@@ -28,7 +28,6 @@ struct UISetters {
   static void UpdateLabel(const Ref<engine::Button>& Button, std::string Str);  // its caption
   static void UpdateLabel(const Ref<engine::InputField>& Input, std::string Str);
   static void UpdateLabelGradient(const Ref<engine::Label>& Label, bool b);
-  static void UpdateFontSize(const Ref<engine::Label>& Label, float FontSize);
 
   static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName);
   static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName, engine::Color C);
@@ -43,7 +42,6 @@ struct UISetters {
   static void UpdateColor(const Ref<engine::Widget>& Widget, engine::Color C);
   static void UpdateAlpha(const Ref<engine::Widget>& Widget, float alpha);
   static void UpdateAlpha(const Ref<engine::Panel>& Panel, float alpha);
-  static void UpdateDepth(const Ref<engine::Panel>& Panel, int depth);
 
   // Both answer whether something changed.
   static bool UpdateActive(const Ref<engine::Node>& obj, bool active);
@@ -51,7 +49,6 @@ struct UISetters {
 
   static bool UpdateEnabled(const Ref<engine::Button>& Button, bool Enabled);  // false when there is none
   static bool UpdateEnabled(const Ref<engine::ScrollView>& ScrollView, bool Enabled);
-  static void UpdateButtonState(const Ref<engine::Button>& button, bool isClick);
   static void UpdateValue(const Ref<engine::Slider>& Slider, float Value);
   static float GetValue(const Ref<engine::Slider>& Slider);  // 0 without one
 
@@ -62,4 +59,9 @@ struct UISetters {
   static void UpdatePosition(const Ref<engine::Node>& obj, engine::Vec3 Pos, bool bLocal = true);
   static void UpdatePosition(const Ref<engine::Component>& component, engine::Vec3 Pos, bool bLocal = true);
   static void UpdateSizeDelta(const Ref<engine::Widget>& Widget, engine::Vec2 SizeDelta);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static void UpdateFontSize(const Ref<engine::Label>& Label, float FontSize);
+  static void UpdateDepth(const Ref<engine::Panel>& Panel, int depth);
+  static void UpdateButtonState(const Ref<engine::Button>& button, bool isClick);
 };

@@ -60,7 +60,6 @@ public:
   ~UIBase() override;
 
   // ---- what screens override
-  virtual void SetDataHolder(Param holder);
   virtual void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI);
   virtual void OnApplicationFocus(bool focus);
   virtual void OnApplicationPause(bool) {}
@@ -99,7 +98,6 @@ public:
   Ref<UIBase> GetOwner() const { return mOwner; }
   Ref<UIBase> GetRootOwner();  // itself, when it has no owner
   Ref<UIBase> GetSubTopUI() const { return panels_.empty() ? nullptr : panels_.back(); }
-  Ref<engine::UIPlayTween> GetTween() const { return tween_; }
   HideUIType CurHideUIType = HideUIType::None;
   // In HideUI: another screen is being opened over it. In ShowUI: the player returns from that one.
   bool IsCovered() const { return CurHideUIType == HideUIType::Forward; }
@@ -108,7 +106,6 @@ public:
 
   // ---- steps of the stacks and of the frame
   void Update(float DeltaTime);
-  static bool IsUIUpdateOptimized();  // every second frame
   void PreHideUI(HideUIType hideUIType);
   void SetCloseAction(VoidFunctionCallback action) { onCloseAction_ = std::move(action); }  // runs at every hide
   void Reflesh();
@@ -130,6 +127,11 @@ public:
 
   // The function guide leads the player to this screen (lobby/guide/uibase_guide.cpp).
   void SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  virtual void SetDataHolder(Param holder);
+  Ref<engine::UIPlayTween> GetTween() const { return tween_; }
+  static bool IsUIUpdateOptimized();  // every second frame
 
 protected:
   // ---- what few screens override

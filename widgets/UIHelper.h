@@ -30,7 +30,6 @@ using Opened = Callback<void(Ref<UIBase>)>;  // gets the screen; it isn't shown 
 bool IsLoading();
 Ref<LoadingUILogic> ShowLoadingUI();
 void NewLoadingUI();                                  // not shown: only so that there is one to close
-void UpdateLoadingMsg();                              // another tip
 void CloseLoadingUI();                                // or as soon as its dialog is answered
 void OnLoadingClosed(VoidFunctionCallback callback);  // once
 void UpdateUIHelper();                                // each frame
@@ -45,7 +44,6 @@ void LoadingClearDialog();  // forgets it
 
 // ---- toasts (toast/Toasts.cpp), shown one after the other
 void ShowToast(ToastData Data);
-void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
 void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
 
@@ -67,7 +65,6 @@ void ShowObtainItem(std::shared_ptr<ObtainItemData> items, Opened callback = {})
 void ShowSelectControl(SelectControlParam param, Opened callback = {});
 void ShowDropRewardPreview(RewardDropParam param, Opened callback = {});
 void ShowLogionNotice(Param LoginNoticeParam, Opened callback = {});
-void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
 void ShowReport(Param CommonReportParam, Opened callback = {});
 
 // ---- function guide (lobby/guide/GuideOverlays.cpp). `ResLoadFinished` runs once the screen is shown.
@@ -75,10 +72,15 @@ void ShowMask(const MaskData& Data, VoidFunctionCallback ResLoadFinished = {});
 void HidMask();
 void ShowGuideSkip();  // unless the server forbids it
 void HidGuideSkip();
-void ShowGuideSkipExt(VoidFunctionCallback VFFunc = {});  // its button runs this instead
-void HidGuideSkipExt();
 void ShowGuideDialog(std::vector<GuideDialogData> Data, VoidFunctionCallback CloseCallback, float DelayTime = 0,
                      VoidFunctionCallback ResLoadFinished = {});
 void HideGuideDialog();
+
+// ---- The game itself doesn't use what follows; other systems may.
+void UpdateLoadingMsg();  // another tip
+void HidToast();          // those that wait
+void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
+void ShowGuideSkipExt(VoidFunctionCallback VFFunc = {});  // its button runs this instead
+void HidGuideSkipExt();
 
 }  // namespace UIHelper

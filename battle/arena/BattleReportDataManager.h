@@ -66,7 +66,6 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
 
-  bool ReportIsTeam() const;  // the player fought in a team that they had chosen
   // Whether they won. All players win a melee; who has left a ranked battle has lost it.
   bool VictoryorLoser() const;
   bool IsEven() const;  // neither side has won
@@ -93,6 +92,9 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
 
   // The statistics of another player that are sent with a complaint about them.
   static Stats GetReportPropParam(const Stats& stats);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool ReportIsTeam() const;  // the player fought in a team that they had chosen
 };
 
 // 0 when the entry lacks it.

@@ -19,11 +19,13 @@ public:
   bool IsBroken() const { return broken_; }
 
   void EnableButton(bool show);
-  void EnableTrigger(bool touchable);
   void SetLocalPos(engine::Vec3 position);
 
   Ref<engine::Node> UIObject;
   engine::Vec3 CacheLocalPos;  // as the layout has it
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void EnableTrigger(bool touchable);
 
 private:
   Ref<engine::Widget> icon_, background_;

@@ -25,9 +25,11 @@ public:
   // Called with the number and its new state right before a bit changes.
   Callback<void(int st, bool bChange)> mChangeCallback;
 
+  const std::array<std::uint64_t, STATE_LENGTH>& GetStateRecord() const { return mStateRecord; }
+
+  // ---- The game itself doesn't use what follows; other systems may.
   bool IsStateClear() const { return mStateRecord == Words{}; }
   void ClearActorState() { *this = {}; }
-  const std::array<std::uint64_t, STATE_LENGTH>& GetStateRecord() const { return mStateRecord; }
 
 private:
   using Words = std::array<std::uint64_t, STATE_LENGTH>;

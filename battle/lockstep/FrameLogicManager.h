@@ -26,8 +26,7 @@ public:
   // ---- logics
   void AddFrameLogic(std::shared_ptr<FrameLogic> fl);  // it runs after the next FlashFrameLogics
   void RemoveFrameLogic(FrameLogic& fl);
-  void RemoveOwnerFrameLogic(FrameLogicOwner& owner);  // removed in the next tick
-  FrameLogic* GetFrameLogicByGuid(int guid) const;
+  void RemoveOwnerFrameLogic(FrameLogicOwner& owner);                           // removed in the next tick
   std::vector<FrameLogic*> GetOwnerLogics(const FrameLogicOwner& owner) const;  // unfinished ones
   // The owner's unfinished logic of this class or one derived from it; null when there is none.
   template <class T> T* GetOwnerFrameLogicByType(const FrameLogicOwner& owner) const {
@@ -36,15 +35,12 @@ public:
         if (T* found = Unfinished(*logic, owner) ? dynamic_cast<T*>(logic.get()) : nullptr) return found;
     return nullptr;
   }
-  bool IsHaveLogic() const { return !m_rlFrameLogics.empty(); }
-  std::size_t FrameLogicCount() const { return m_rlFrameLogics.size(); }
 
   // ---- time
   void ReSetFrameLogicTickTime(int time);  // a game frame of `time` ms begins
   void TickFrameLogics();                  // one engine frame
   void TickFrameLogicByLeftTime();         // the rest of the game frame
   void FlashFrameLogics();                 // new logics join the others
-  int FrameLogicTickTime() const { return m_iFrameLogicTickTime; }
 
   // ---- locks: lock values of the owner's actions in flight, and the orders in force. Made empty on first request.
   FrameActorState& GetActionLock(const FrameActionOwner& owner) { return m_mrActionLocks[&owner]; }
@@ -56,6 +52,12 @@ public:
   void DescribeState(LogicState& state) const;
   // Called when an owner is destroyed: finishes its logics and removes its locks.
   static void Forget(const FrameLogicOwner& owner);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  FrameLogic* GetFrameLogicByGuid(int guid) const;
+  bool IsHaveLogic() const { return !m_rlFrameLogics.empty(); }
+  std::size_t FrameLogicCount() const { return m_rlFrameLogics.size(); }
+  int FrameLogicTickTime() const { return m_iFrameLogicTickTime; }
 
 private:
   using Logics = std::vector<std::shared_ptr<FrameLogic>>;

@@ -81,7 +81,6 @@ public:
   virtual int GetLogicOwnerGUID() const = 0;
   virtual void OnFrameLogicStateChange(FrameLogic& /*fl*/, FrameLogicState /*state*/) {}
   virtual ActorProperty* GetActorProperty(const FrameLogic* /*fl*/ = nullptr) { return nullptr; }
-  virtual Ref<engine::Node> GetFrameLogicOwnerTransform(std::string_view /*transName*/) { return {}; }
 
   // One value, by the type that it has: vector, rotation, engine object, whole number, number.
   virtual engine::Vec3 GetFrameLogicOwnerParamV(FrameParam) { return {}; }
@@ -137,4 +136,7 @@ public:
 
   // Everything that the battle computes with and that this owner keeps: see LogicState.h.
   virtual void DescribeState(LogicState& /*state*/) const {}
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  virtual Ref<engine::Node> GetFrameLogicOwnerTransform(std::string_view /*transName*/) { return {}; }
 };

@@ -70,7 +70,6 @@ public:
   // ---- running
   void PrepareGame(int gameTurnID, int stepTurnID, int frameLength, int gameFrame);  // starts a run, or starts it again
   void PlayOffline();  // no server: the own empty action confirms each turn
-  void ForceLockStepReady();
   void Pause() { m_bReady = false; }
   void Resume() { m_bReady = true; }
   void Reset();  // ends the run
@@ -85,8 +84,7 @@ public:
   int FrameLength() const { return m_iFrameLength; }  // ms
   int FramePerTurn() const { return m_iGameFramesPerLockstepTurn; }
   int LockTurnCount() const { return int(1 / m_fTurnLength); }  // turns a second
-  int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
-  int NewFrameLength = kGameFrameMs;  // ms; holds from the next turn on
+  int NewFrameLength = kGameFrameMs;                            // ms; holds from the next turn on
   void SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(int FrameLength, int StepTurnFrameCount,
                                                             bool bCacheSyncServerData);
   void SetGameFrameLength(int len);
@@ -95,8 +93,6 @@ public:
   void AddGameTurnFrameLength();                               // this length holds from here on
   int GetGameTurnFrameLength(int gameTurn) const;              // ms, as it was then
   int GetGameTurnFrameLengthDuring(int begin, int end) const;  // the sum, without `end`
-  int RuntimeAvg() const { return m_iRuntimeAvg; }             // ms, as sent with the last turn
-  int NetAvg() const { return m_rNetworkAverage.GetMax(); }
   void SyncRuntimeAverage(int avgValue) { m_rRuntimeAverage.SyncSetAverageValue(avgValue); }
 
   // ---- players
@@ -109,7 +105,6 @@ public:
   bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
   bool IsAllPlayerLoaded() const { return m_nLoadedPlayerNum > 0 && m_nLoadedPlayerNum >= MaxPlayerCount(); }
   int PlayerCount() const { return m_nAllPlayerNum; }
-  int LoadedPlayerNum() const { return m_nLoadedPlayerNum; }
   static int MaxPlayerCount() { return LockStepSettings::Ins().MaxPlayerCount; }
   static void SetMaxPlayerCount(int count) { LockStepSettings::Ins().MaxPlayerCount = count; }
   static void SetBackupMaxPlayerCount(int count) { LockStepSettings::Ins().BackupMaxPlayerCount = count; }
@@ -118,7 +113,6 @@ public:
   // The vehicle with this id; null when there is none.
   static FrameActionOwner* GetActionOwner(int guid) { return LockStepSettings::Ins().owner(guid).action; }
   static FrameLogicOwner* GetLogicOwner(int guid) { return LockStepSettings::Ins().owner(guid).logic; }
-  FrameActionOwner* GetLocalPlayerActionOwner() const { return GetActionOwner(LocalPlayerGuid); }
   FrameLogicOwner* GetLocalPlayerLogicOwner() const { return GetLogicOwner(LocalPlayerGuid); }
 
   // ---- actions
@@ -149,7 +143,6 @@ public:
   void ReceiveRegistAICollideInfo(int predectTurn, std::vector<int> aiList);  // from this game frame on
   void RegistCollideAI(std::vector<int> aiList);
   bool IsCollideRegist(int guid) const;
-  const std::vector<int>& GetRegistedCollideAIList() const { return m_liRegistedCollideAI; }
 
   // ---- marks that vehicles leave on those that they push, by the pushed one's id; a collider has one
   static void AddLogicOwnerBePushedInfo(int guid, const PenBoxInfo& rInfo);
@@ -159,6 +152,15 @@ public:
 
   void OnAppFocusChange(bool bOnFocus);  // the program was paused or continues
   void SyncControlType();                // sends how the player steers
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void ForceLockStepReady();
+  int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
+  int RuntimeAvg() const { return m_iRuntimeAvg; }  // ms, as sent with the last turn
+  int NetAvg() const { return m_rNetworkAverage.GetMax(); }
+  int LoadedPlayerNum() const { return m_nLoadedPlayerNum; }
+  FrameActionOwner* GetLocalPlayerActionOwner() const { return GetActionOwner(LocalPlayerGuid); }
+  const std::vector<int>& GetRegistedCollideAIList() const { return m_liRegistedCollideAI; }
 
 private:
   bool EnoughPlayers(int count) const;

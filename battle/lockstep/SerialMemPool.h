@@ -34,6 +34,8 @@ public:
     const std::size_t size = buffer.capacity();
     if (size == GetValidSize(size)) s_SerialBufferPool[size].push_back(std::move(buffer));
   }
+
+  // ---- The game itself doesn't use what follows; other systems may.
   void ClearBuffer() { s_SerialBufferPool.clear(); }
 
 private:

@@ -40,7 +40,6 @@ public:
   PathMove() = default;
   explicit PathMove(std::vector<PathMoveOp> ops) : ops_(std::move(ops)) {}
   bool Empty() const { return ops_.empty(); }
-  const std::vector<PathMoveOp>& Ops() const { return ops_; }
   float TotalTime() const { return Empty() ? 0 : ops_.back().EndTime(); }
   void Append(std::vector<PathMoveOp> ops);  // continue at the end of the path, with their own start speeds
 
@@ -48,9 +47,12 @@ public:
   engine::Vec3 GetPathMoveDestPos(float t) const;
   engine::Vec3 GetPathMoveDestDir(float t) const;
   int GetPathMoveVMove(float t) const;  // thousandths
-  int GetPathMoveVAngle(float t) const;
   int GetPathMoveOrder(float t) const;  // the orders that a driver would hold down
   int GetPathMoveRotOrder(float t) const;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  const std::vector<PathMoveOp>& Ops() const { return ops_; }
+  int GetPathMoveVAngle(float t) const;
 
 private:
   const PathMoveOp* GetMoveOP(float t) const;

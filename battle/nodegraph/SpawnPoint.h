@@ -26,12 +26,14 @@ public:
     v("Dir", &SpawnPoint::Dir);
   }
 
-  void SetSpawnMethod(int m);  // an unknown one: somewhere in range
   engine::Vec3 GetSpawnPos() const;
   static engine::Vec3 GetRandomPos(engine::Vec3 center, float range, bool bAs3D);
 
   void OnEnable() override;
   void OnDisable() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void SetSpawnMethod(int m);  // an unknown one: somewhere in range
 };
 
 // The points of the running scene. Capitals and blanks around a name don't count; of equal names the first one does.

@@ -59,14 +59,16 @@ enum class ActPropDef : std::int32_t {
 class ActorProperty {
 public:
   using OnPropertyChanged = Callback<void(ActPropDef def, float oldValue, float newValue)>;
-  void RegistPropertyChangedCallback(OnPropertyChanged callback) { changed_ = std::move(callback); }
 
   float GetActorPropertyF(ActPropDef def) const { return Valid(def) ? values_[std::size_t(def)] : 0; }
   int GetActorPropertyI(ActPropDef def) const;  // truncated, but values at most 0.2 below a whole number are rounded up
-  bool GetActorPropertyB(ActPropDef def) const { return GetActorPropertyI(def) == 1; }
 
   // The maximum speed sets its half too.
   void SetActorProperty(ActPropDef def, float v, bool Notify = true);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void RegistPropertyChangedCallback(OnPropertyChanged callback) { changed_ = std::move(callback); }
+  bool GetActorPropertyB(ActPropDef def) const { return GetActorPropertyI(def) == 1; }
   void ModifyActorPropertyF(ActPropDef def, float v) { SetActorProperty(def, GetActorPropertyF(def) + v); }
   void ModifyActorPropertyI(ActPropDef def, int v) { SetActorProperty(def, float(GetActorPropertyI(def) + v)); }
   void ResetProperties() { values_ = {}; }

@@ -22,13 +22,15 @@ public:
   static std::unique_ptr<AIMainNode> InstanceAIRoot(VehicleBase& ctrl, const std::string& aiName);
 
   // The level's graph runs in battles while `IsEnableKismit`. No stage has one yet.
-  void InitKismitScript(const std::string& levelFileName);
   void BeginPlay();
   void EndLevel();
   NodeBase* MainNode() const { return mMainNode.get(); }  // null when there is none
   bool IsEnableKismit = false;
 
   void Update() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void InitKismitScript(const std::string& levelFileName);
 
 private:
   std::map<std::string, std::unique_ptr<AIMainNode>> mAINodesTemplates;  // by name

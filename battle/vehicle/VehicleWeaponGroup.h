@@ -19,7 +19,6 @@ public:
   void UpdatePropertys(const VehicleWeapon& weapon);
   void CreateWeaponFinished();  // all weapons of the vehicle are loaded: creates their skills
   std::shared_ptr<VehicleWeapon> GetVehicleEquipmentBySlotID(int SlotID) const;
-  void DestoryEquipmentBySlotID(int SlotID);
   engine::Vec3 GetMainWeaponFirePos() const;  // of the first weapon; zero without one
 
   float GetFireDistanceMax() const { return ReplaceFireDistanceMax > 0 ? ReplaceFireDistanceMax : FireDistanceMax; }
@@ -40,6 +39,9 @@ public:
   float GetMoveCollimationScale() const { return mMoveCollimationScale; }
   float GetFireYawAngleCollimationScale() const { return mFireYawAngleCollimationScale; }
   void UpdateCollimationScale(float DeltaTime);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void DestoryEquipmentBySlotID(int SlotID);
 
 private:
   Ref<VehicleBase> mVehicle;

@@ -17,16 +17,12 @@ public:
 
   // By exact class; null when it isn't there (yet). What they return lives until exit.
   template <class T> static T* GetSubsystem() { return sManager ? sManager->subsystems_.template Find<T>() : nullptr; }
-  template <class T> static T* GetManagerSystem() {
-    return sManager ? sManager->managers_.template Find<T>() : nullptr;
-  }
 
   static constexpr std::string_view RESOURCE_VERSION = "3.0", CODE_VERSION = "1442970", SVN_VERSION = CODE_VERSION;
 
   // Clocks: seconds, the same within a frame.
   static double RealtimeSinceStartup();
   static float RealDeltaTime();
-  static float SystemDeltaTime();
   static float ShaderGameTime();
   static void ClearGameTime();
 
@@ -57,6 +53,12 @@ public:
   static bool IsNeedEnterGuideStage();
 
   void OnApplicationPause(bool pause);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  template <class T> static T* GetManagerSystem() {
+    return sManager ? sManager->managers_.template Find<T>() : nullptr;
+  }
+  static float SystemDeltaTime();
 
 private:
   void Start(const AppTable& table);

@@ -32,17 +32,17 @@ struct MessageObject {
   // The payload if it is a T, shared; null for any other payload or none.
   template <class T> std::shared_ptr<T> Rec() const { return Obj.As<T>(); }
 
+  static const MessageObject Empty;
+
+  // ---- The game itself doesn't use what follows; other systems may.
   void ReleaseObject() {
     CmdType = Cmd = 0;
     Obj = {};
   }
-
   std::int64_t GetReceviedToProcessorStartTime() const { return CmdProcessorStartTime - CmdReceviedTime; }
   std::int64_t GetReceviedToProcessorEndTime() const { return CmdProcessorEndTime - CmdReceviedTime; }
   std::int64_t GetProcessorStartToEndTime() const { return CmdProcessorEndTime - CmdProcessorStartTime; }
   static std::int64_t CurTimeStamp() { return Clock::UnixMilliseconds(); }
-
-  static const MessageObject Empty;
 };
 
 inline const MessageObject MessageObject::Empty{};

@@ -21,10 +21,12 @@ public:
   // Due at the next frame step of the timers, which may be in this frame.
   void RegisteFrame(VoidFunctionCallback Func);
   void UnregisteTime(int ID);
-  double GetRemainTime(int ID) const;  // seconds; 0 when there is none
 
   void Update() override;
   void Clear() override { timers_.clear(); }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  double GetRemainTime(int ID) const;  // seconds; 0 when there is none
 
 private:
   struct Timer {

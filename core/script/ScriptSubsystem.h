@@ -12,7 +12,9 @@ class ScriptSubsystem final : public ISubsystem {
 public:
   static std::filesystem::path GetScriptFileFullPath(std::string_view name);
   static bool CheckScriptFileIsExist(std::string_view name);
-  static std::optional<Bytes> LoadScriptFile(std::string fileName);  // a module's name: "screens.mail"
   static void RequireScriptFile(std::string fileName);
   static void DoString(std::string_view code);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static std::optional<Bytes> LoadScriptFile(std::string fileName);  // a module's name: "screens.mail"
 };

@@ -33,7 +33,6 @@ void SetEnabledFullScreen(bool full);
 
 // Voice chat.
 bool DeviceIsSupportVoice();
-bool DeviceIsSupportRecordVoice();
 bool EnabledRealTimeVoice();
 void SetEnabledRealTimeVoice(bool on);
 inline constexpr Setting<bool> LocalCacheMicOpen{"PrefsType_RealTimeVoice_Mic_OnOff", false, "microphone in battle"};
@@ -41,7 +40,6 @@ inline constexpr Setting<bool> LocalCacheListenOpen{"PrefsType_RealTimeVoice_Lis
                                                     "hears others in battle"};
 inline constexpr Setting<int> RealTimeVoiceEnableBattleCount{"PrefsType_RealTimeVoice_Battle_Count", 0,
                                                              "battles fought; voice chat needs more than 2"};
-inline bool IsRealTimeVoiceEnableBattleCount() { return RealTimeVoiceEnableBattleCount() > 2; }
 void AddRealTimeCallback(VoidFunctionCallback Callback);
 void RemoveRealTimeCallback(const VoidFunctionCallback& Callback);
 void ClearRealTimeCallback();
@@ -64,4 +62,8 @@ inline constexpr Setting<bool> EnableBattleCloseTaskChallenge{"PrefsType_BattleC
 inline constexpr Setting<bool> VeteranPop{"PrefsType_VeteranPop", false, "the returning player's pop-up was shown"};
 
 void Register();  // adds these to the list of all settings
+
+// ---- The game itself doesn't use what follows; other systems may.
+bool DeviceIsSupportRecordVoice();
+inline bool IsRealTimeVoiceEnableBattleCount() { return RealTimeVoiceEnableBattleCount() > 2; }
 }  // namespace GameSetting

@@ -38,7 +38,6 @@ public:
   // Military rank.
   std::uint32_t Militaryrank() const { return rank_; }
   void SetMilitaryrank(std::uint32_t rank);  // at most the highest of the table
-  bool IsRoleLvChange();                     // since the last time it was asked
   bool IsMilitaryUp = false;                 // a rank-up is still to be shown
   std::uint32_t MilitaryUpStart = 0;         // the first rank to show; 0: none
 
@@ -64,6 +63,9 @@ public:
   double CurGameTime() const;
   std::string CurServerVersion;
   static std::string GetOffTime(std::int64_t time);  // how long a player has been away, as text
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool IsRoleLvChange();  // since the last time it was asked
 
 private:
   std::uint32_t rank_ = 0, seenRank_ = 0;

@@ -25,8 +25,10 @@ public:
   ~EngineThreadQueue() override { Dispose(); }
   void DoTask(std::shared_ptr<GameThreadTask> task);
   void WaitForFinish();
-  bool TaskRunning();
   void Dispose();  // finishes the running task, drops the others
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool TaskRunning();
 
 private:
   void Work();

@@ -17,6 +17,7 @@ inline void SwithShaderKeyword(bool Enable, const std::string& ShaderKeyword) { 
     keywords.erase(ShaderKeyword);
 }
 
+// ---- The game itself doesn't use what follows; other systems may.
 inline void SwithMaterialKeyword(bool Enable, engine::Material* Mat, const std::string& ShaderKeyword) {
   if (!Mat || Enable == (std::ranges::count(Mat->keywords, ShaderKeyword) > 0)) return;
   if (Enable)

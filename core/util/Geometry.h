@@ -30,9 +30,6 @@ inline float DistanceWithoutY(Vec3 v) { return Length(Flat(v)); }
 // Comparisons.
 inline constexpr float OPERATIONAL_PRECISION = 0.001f;
 constexpr float Abs(float f) { return f < 0 ? -f : f; }
-constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISION; }
-constexpr bool EqualZero(float f) { return Abs(f) < OPERATIONAL_PRECISION; }
-constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
 bool Vector3Equals(Vec3 a, Vec3 b);  // every component to 0.0001
 bool CheckIsNaN(Vec3& v);            // true if a component is NaN; such components become 0
 
@@ -44,8 +41,7 @@ inline float GetLineAngle(Vec3 from, Vec3 to) { return GetVectorAngle(to - from)
 inline Vec3 GetAngleVector(float angle) { return {trig::SinDegrees(angle), 0, trig::CosDegrees(angle)}; }
 inline Vec3 RotateAroundAxis(Vec3 v, float angle, Vec3 axis) { return engine::AngleAxis(angle, axis) * v; }
 
-float Angle0To360(float angle);                       // moves it by one turn at most
-float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
+float Angle0To360(float angle);                                                       // moves it by one turn at most
 constexpr float Signed180(float angle) { return angle > 180 ? angle - 360 : angle; }  // of 0 … 360
 float DeltaAngle(float from, float to);  // the shorter way, above -180 up to 180
 inline float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * engine::Clamp01(t); }
@@ -55,10 +51,6 @@ float MoveTowardsAngle(float from, float to, float most);
 inline constexpr std::int32_t CALC_MUL = 1000;
 inline std::int32_t GetCalcRot(float rot) { return TruncToInt(rot * float(CALC_MUL)); }
 inline float GetRealRot(std::int32_t calcRot) { return float(calcRot / 10 * 10) / float(CALC_MUL); }
-// The largest turn in one lock-step frame of `frameLength` milliseconds, at `rotSpeed` degrees per second.
-inline float GetMaxRotPerGameTurn(std::int32_t frameLength, float rotSpeed) {
-  return float(frameLength) * rotSpeed / 1000;
-}
 
 // Other forms of a position.
 PROTO_ARENA_LOGIC::TPosition ToServerPos(Vec3 pos);
@@ -73,11 +65,20 @@ constexpr bool IsPointInAABB(Vec3 a, Vec3 b, Vec3 point) { return engine::Bounds
 bool IsPointInsideTriangle(Vec3 a, Vec3 b, Vec3 c, Vec3 normal, Vec3 point);
 bool IsPointInsideRectangle(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, Vec3 point);
 
-// Curves.
+// A curve that rises from 0 to `max`, or to 1 when normalized, and slows down on the way like a sine.
+float SinInterSlerp(float max, float current, bool normalize);
+
+// ---- The game itself doesn't use what follows; other systems may.
+constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISION; }
+constexpr bool EqualZero(float f) { return Abs(f) < OPERATIONAL_PRECISION; }
+constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
+float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
+// The largest turn in one lock-step frame of `frameLength` milliseconds, at `rotSpeed` degrees per second.
+inline float GetMaxRotPerGameTurn(std::int32_t frameLength, float rotSpeed) {
+  return float(frameLength) * rotSpeed / 1000;
+}
 // From `start` over `middle`, which it reaches at `middleAt`, to `end` at 1.
 Vec3 LerpVector3(Vec3 start, Vec3 middle, Vec3 end, float at, float middleAt);
-// Rises from 0 to `max`, or to 1 when normalized, and slows down on the way like a sine.
-float SinInterSlerp(float max, float current, bool normalize);
 // Points on a curve that bends towards `control`; the start isn't among them, the end is the last.
 std::vector<Vec3> GetBeizerList(Vec3 start, Vec3 control, Vec3 end, int segments);
 // A root of ax² + bx + c = 0: the larger one for a > 0, the smaller one for a < 0. No number when there is none.

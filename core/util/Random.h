@@ -18,9 +18,11 @@ public:
 
   std::int32_t Get();                                  // never negative
   float GetFloat() { return GetFloatFromInt(Get()); }  // 0 … 1, both included
-  float GetSignedFloat() { return 2 * GetFloat() - 1; }
 
   static float GetFloatFromInt(std::int32_t value) { return float(value & 0x7FFFFF) * 1.19209304e-7f; }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  float GetSignedFloat() { return 2 * GetFloat() - 1; }
 };
 
 namespace FRandom {

@@ -22,18 +22,12 @@ void AttachGameObject(Ref<engine::Node> parent, Ref<engine::Node> node, engine::
 
 // Searches see inactive nodes and the root itself, parents before children.
 Ref<engine::Node> FindSubGameObject(Ref<engine::Node> root, std::string_view name);
-Ref<engine::Node> FindSubGameObjectApproach(Ref<engine::Node> root, std::string_view part);  // whose name contains it
 // All of them. With `ignoreUpper` capital letters in the names count as small ones: write the part in small letters.
 std::vector<Ref<engine::Node>> FindSubGameObjects(Ref<engine::Node> root, std::string_view part, bool ignoreUpper);
 
 // Moves all nodes of a tree to a layer, but those on the excluded one. With two exceptions: active nodes only.
 void SetLayer(Ref<engine::Node> root, int layer, int exclude = -1);
 void SetLayer(Ref<engine::Node> root, int layer, int exclude, int exclude1);
-
-// Turns a node about its parent's vertical axis, and leaves its other two angles.
-void SetTransformRot(Ref<engine::Node> node, float degrees);
-
-void DestoryAnimtion(Ref<engine::Node> root);  // ends all animations in a tree, at once
 
 // Drawing order in battles: `Renderer::sortingLayer`.
 enum class ECANVAS_SORTING_LAYER : std::int32_t {
@@ -50,11 +44,16 @@ enum class ECANVAS_SORTING_LAYER : std::int32_t {
 };
 int GetSortingLayer(int index);  // DEFAULT when there is none of that number
 
-// The screen, in pixels from the bottom left.
-engine::Vec2 GetScreenSize();
+// Places on the screen are in pixels from the bottom left.
 bool TouchUI(engine::Vec2 screenPos);  // over something of a screen that can be touched
 bool CheckScreenPosIsInViewort(Ref<engine::Camera> camera, engine::Vec2 screenPos);
 
+// ---- The game itself doesn't use what follows; other systems may.
+Ref<engine::Node> FindSubGameObjectApproach(Ref<engine::Node> root, std::string_view part);  // whose name contains it
+// Turns a node about its parent's vertical axis, and leaves its other two angles.
+void SetTransformRot(Ref<engine::Node> node, float degrees);
+void DestoryAnimtion(Ref<engine::Node> root);  // ends all animations in a tree, at once
+engine::Vec2 GetScreenSize();                  // pixels
 // A new effect of that name in a screen, at its parent's origin. There is no callback if it doesn't exist.
 void LoadResourceParticleSystemInstanceAsyn(std::string name, Ref<engine::Node> parent,
                                             TFunctionCallback<Ref<engine::Node>> loaded = {});

@@ -10,8 +10,6 @@
 // Small operations on texts.
 namespace GameUtil {
 
-bool StringContainUpper(std::string_view text);                               // a capital letter of any alphabet
-std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it again
 // How long a name is. With `isCheckASCII` whatever isn't plain ASCII counts double, and so does a question mark.
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 
@@ -35,6 +33,10 @@ const std::string& GetSpeedStr(int speed);
 const std::string& GetSpeedStr(int speed, std::string_view format);
 const std::string& GetTimeStr(int part);  // of a clock: two digits
 const std::string& GetCDStr(int countdown);
+
+// ---- The game itself doesn't use what follows; other systems may.
+bool StringContainUpper(std::string_view text);                               // a capital letter of any alphabet
+std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it again
 const std::string& GetCDFormatStr(int countdown, std::string_view format);
 const std::string& GetDegreeStr(int degree);
 

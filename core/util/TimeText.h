@@ -20,9 +20,6 @@ std::string HourText(std::int64_t unixTime);  // "18:05"
 std::int64_t ConvertDateTimeInt(std::tm date);
 // "2024-01-31 18:00:00" in a table, which means the server's time zone. 0 for any other text.
 std::int64_t ConvertStringToUnix(std::string_view text);
-constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) {
-  return unixTime < 1 ? -1 : unixTime / Clock::kDay;
-}
 
 // Seconds left until a moment on GlobalDatas::CurGameTime; 0 when it has passed.
 double RealtimeDelayTimer(double endTime);
@@ -33,7 +30,6 @@ double RealtimeDelayTimer(double span, double startTime);
 std::string FormatTimerToString(std::int64_t time);    // "2h"
 std::string FormatTimeLeft(std::int64_t time);         // "3h": rounded up, at least "1min"
 std::string FormatTimerToStringEx(std::int64_t time);  // "2 h 0 min", where other languages have room for "2 giờ"
-std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
 // "1d2h", and below a day the largest unit alone, at least "1min". In colours that warn when little is left.
 std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor);
 std::string CountdownText(std::int64_t time, bool bDefaultFormatColor);  // the same, but in the last hour "59:08"
@@ -43,5 +39,11 @@ std::string IntervalTimer(std::int64_t endTime);  // "2h0min" until that moment 
 std::string FormatTimerToStringClock(std::int64_t time, std::string_view format = {});
 std::string FormatTimerToStringClockFixed(std::int64_t time, std::string_view format = {});
 std::string FormatTtimeToRaceString(std::int64_t milliseconds);  // "01:05.30'"
+
+// ---- The game itself doesn't use what follows; other systems may.
+constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) {
+  return unixTime < 1 ? -1 : unixTime / Clock::kDay;
+}
+std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
 
 }  // namespace GameUtil

@@ -53,6 +53,8 @@ public:
   }
 
   void Click();
+
+  // ---- The game itself doesn't use what follows; other systems may.
   void ResetUItween();  // plays them backwards, which counts as a click
   void ResetMDirection() { direction_ = 0; }
 

@@ -21,7 +21,6 @@ public:
   // no object.
   static void RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up = {},
                                  GameObjectFunctionCallback Press = {});  // Press: each frame while it is held
-  static void ExecuteKeyEvent(int Key, bool Down, bool Up);  // as if the key had been pressed or released now
   static void ClearKeycodeFunctions();
 
   // While any key is registered here, only these are served: a chat or guide keeps the others from the battle. A
@@ -45,18 +44,20 @@ public:
                               GameObjectFunctionCallback Up);
 
   // ---- the state of this frame
-  static bool GetKey(int Key);  // held
   static bool GetKeyDown(int Key);
-  static bool GetKeyUp(int Key);
-  static bool IsMousePress(int ID);  // 0 left, 1 right, 2 middle
 
   // ---- the mouse. A battle captures it for aiming unless the cursor is needed: by a screen or BattleCover over the
   // battle, while the player holds Alt, or by another program.
   static void LockCursor(bool lock);
   static bool IsVisibleCursor();
 
-  static std::string DebugPrintRegisteKeycodeFunc();  // for people: the keys, the exceptions, the screen's size
-
   void Init() override;
   void Update() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static void ExecuteKeyEvent(int Key, bool Down, bool Up);  // as if the key had been pressed or released now
+  static bool GetKey(int Key);                               // held
+  static bool GetKeyUp(int Key);
+  static bool IsMousePress(int ID);                   // 0 left, 1 right, 2 middle
+  static std::string DebugPrintRegisteKeycodeFunc();  // for people: the keys, the exceptions, the screen's size
 };

@@ -40,12 +40,14 @@ public:
   bool CheckPlayerIsMicOpen(std::uint32_t Uid) const;
   VoidFunctionCallback changed;  // players joined, left or switched their microphone, or the own state changed
 
-  void OnRequestCallBack() { InitSDK(); }  // the player allows the microphone
   void SDKDestroyClearUp(bool RestoreVolume);
 
   void Update() override;
   void OnApplicationPause(bool pause) override;
   void OnApplicationQuit() override { SDKDestroyClearUp(true); }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void OnRequestCallBack() { InitSDK(); }  // the player allows the microphone
 
 private:
   void CheckSDKInitedAndInit();

@@ -123,7 +123,6 @@ public:
   static void Open(std::string_view name);  // as a click on that button does
   static void Open(const MainEntrance& entrance);
   static void Return();  // the player is back on the main screen
-  static FunctionType GetFunctionTypeByName(std::string_view name);
 
   // The current values of the records.
   static bool IsWritten(const Opening& opening);  // its screen
@@ -134,6 +133,9 @@ public:
 
   // While the sign of a function that a new rank opens flies to its button, that has its place already.
   void SetArriving(FunctionType function, bool arriving);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static FunctionType GetFunctionTypeByName(std::string_view name);
 
 private:
   bool TakesTurn(const MainEntrance& entrance, bool due);

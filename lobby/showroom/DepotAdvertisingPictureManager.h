@@ -11,10 +11,11 @@ public:
   static constexpr std::string_view kName = "DepotAdvertisingPictureManager";
   static void Describe(auto&) {}
 
-  const std::string& AdvertisingName() const { return mAdvertisingName; }
-
   void OnStart() override;
   void OnUpdate() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  const std::string& AdvertisingName() const { return mAdvertisingName; }
 
 private:
   void ReloadChargeData();

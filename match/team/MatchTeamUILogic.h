@@ -19,13 +19,15 @@ public:
   bool IsOutdated() const override;
 
   // The player's own place in their team.
-  static bool B_IsTeam();  // they are in one, perhaps alone
-  static bool IsTeam();    // with others
+  static bool IsTeam();  // with others
   static bool OwnerisCaptain();
   static bool OwnerisReady();
-  static std::uint32_t GetTeamSelectVehicleID();
 
   void StopCountdown();  // after which a ready team acts without its captain
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static bool B_IsTeam();  // the player is in a team, perhaps alone
+  static std::uint32_t GetTeamSelectVehicleID();
 
 protected:
   void OnUpdate(float seconds) override;

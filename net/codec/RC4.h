@@ -9,10 +9,12 @@ class RC4 {
 public:
   // The key is scheduled, enciphered with its own key stream and scheduled again.
   void Init(std::uint32_t key);
-  void Resest() { keyed_ = false; }
 
   // Enciphers or deciphers in place; successive calls continue one key stream.
   void Works(std::span<std::uint8_t> bytes);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void Resest() { keyed_ = false; }
 
 private:
   void Schedule(std::span<const std::uint8_t> key);

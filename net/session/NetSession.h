@@ -62,6 +62,8 @@ public:
   std::int64_t GateWayDelay() const { return heartbeatTime_; }
   int GetPingpongFlagCount() const { return unansweredPings_; }
   std::int64_t GetPingpongSendToReceiveTimeLength() const { return pingTime_; }
+
+  // ---- The game itself doesn't use what follows; other systems may.
   const std::array<float, 4>& GetPingpongFlagTime() const { return earlierPingTimes_; }
 
 protected:

@@ -53,13 +53,14 @@ public:
   bool IsSocketConnected(SocketType slot) const;             // the session's state; doesn't ask the socket
   const char* GetSocketConnectState(SocketType slot) const;  // for logs
 
+  static std::uint32_t GetClientMTime();  // milliseconds since the game started
+
+  // ---- The game itself doesn't use what follows; other systems may.
   // Milliseconds that the battle server's last ping and heartbeat took; 0 while it connects, -1 without connection.
   struct Delays {
     float ping, heartbeat;
   };
   Delays GetBasePingPongAndGateTimeLength() const;
-
-  static std::uint32_t GetClientMTime();  // milliseconds since the game started
 
 private:
   struct Slot {

@@ -10,7 +10,9 @@ std::string GetCurrencySpriteName(int currency, bool highlighted);
 std::string GetCurrencyName(int currency);
 
 // By the table of money, which knows fewer of them.
-std::int32_t GetMoneyItemID(int money);  // 0: none
 std::string GetMoneyName(int money);
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::int32_t GetMoneyItemID(int money);  // 0: none
 
 }  // namespace UICommonUtil

@@ -6,6 +6,7 @@
 struct StdVoices;
 
 // Pictures, effects and sounds that differ from language to language.
+// The game itself doesn't use this; other systems may.
 namespace UICommonUtil {
 
 // With the language's own folder, if it has one: "en/Title".

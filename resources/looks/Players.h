@@ -29,7 +29,6 @@ const StdSports* GetRank(std::uint32_t score);
 const StdTeamSports* GetTeamRank(std::uint32_t score);
 const StdSports* GetNextRank(int grade);
 const StdTeamSports* GetNextTeamRank(int grade);
-const StdSports* GetLastRank(int grade);  // the one below
 
 // Names of pictures; empty when there is none.
 std::string GetCountryFlagIcon(int country, int size);      // size: 1 to 3
@@ -42,6 +41,8 @@ std::string GetGuildExpBar(std::uint32_t level);   // its colour changes every t
 std::string GetNewVipSprite(std::uint32_t level);  // of the newer set, which numbers its first nine 01 to 09
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small);  // level 0 has none
 
+// ---- The game itself doesn't use what follows; other systems may.
+const StdSports* GetLastRank(int grade);  // the one below
 // Badges of blue diamonds are given out no more: the place where a known player's would be is hidden.
 void UpdateBlueDiamondLevel(std::string_view uid, const Ref<engine::Component>& badge);
 

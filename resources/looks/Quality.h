@@ -26,7 +26,6 @@ std::string GetQuality(int quality);
 std::string GetQuality2(int quality);
 std::string GetShopQuality(int quality);
 inline std::string GetQualityRect(int quality) { return GetShopQuality(quality); }
-std::string GetEquipQuality(int quality);
 std::string GetFrameQuality(int quality);
 std::string GetFrameQuality1(int quality);
 
@@ -48,5 +47,8 @@ std::string GetChineseColorByInt(int index);              // its localised name
 // "F57800". What is no number counts as 0.
 engine::Color GetColorByHex(std::string_view text);
 std::optional<engine::Color> ParseColor(std::string_view text, std::size_t offset = 0);  // nothing for an empty text
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::string GetEquipQuality(int quality);
 
 }  // namespace UICommonUtil

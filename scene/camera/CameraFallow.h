@@ -28,7 +28,6 @@ public:
   // With `SmoothFallow` it glides over; the callback comes once, when it is as near as the gate, in metres.
   void Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow = false, VoidFunctionCallback SmoothTargetCallback = {},
              float SmoothFallowFinishGate = 0);
-  const Ref<FollowedVehicle>& GetTargetVehicle() const { return mVehicle; }
   virtual void UpdateCamera(float DeltaTime);
   void ResetCameraFallow() { UpdateCamera(1000); }  // moves to its place at once
 
@@ -77,6 +76,9 @@ public:
   virtual void ResetFreeView() {}
   virtual void OnKeyDown(Ref<engine::Node> /*Button*/, Direction) {}
   virtual void OnKeyUp(Ref<engine::Node> /*Button*/, Direction) {}
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  const Ref<FollowedVehicle>& GetTargetVehicle() const { return mVehicle; }
 
 protected:
   struct Place {

@@ -50,9 +50,11 @@ ParticleObjectRef Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate
                         engine::Vec3 LocScale = engine::kOne);
 void RecycleParticle(const ParticleObjectRef& Particle);
 void Prespawn(std::string_view ParticleTemplate);  // loads the template, so that the first effect isn't delayed
-std::size_t ParticleCount();                       // templates, and copies of them
 
 void UpdateParticleManager();   // in each frame of a battle
 void DestoryParticleManager();  // the scene changes
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::size_t ParticleCount();  // templates, and copies of them
 
 }  // namespace ParticleManager

@@ -9,7 +9,6 @@ namespace StaticDynamicMeshManager {
 bool RegisteStaticDynamicMesh(StaticDynamicMeshHolder& DynamicMesh);
 void RemoveDynamicMesh(int InstanceID);
 Ref<StaticDynamicMeshHolder> GetStaticDynamicMesh(int InstanceID);
-std::vector<int> GetSceneDynamicHolderIDs();
 
 // For `Renderer::sortingOrder`: objects of one material are drawn together, and of these the equal meshes. Trees come
 // last: they hide little, and are the most expensive.
@@ -17,5 +16,8 @@ int GetMeshSortOrder(int Layer, const std::shared_ptr<const engine::Mesh>& M,
                      const std::shared_ptr<engine::Material>& Mat);
 
 void ClearStaticDynamicMeshManager();  // at a battle's end
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::vector<int> GetSceneDynamicHolderIDs();
 
 }  // namespace StaticDynamicMeshManager

@@ -48,14 +48,8 @@ public:
   }
 
   int Count = 0;
-  Bounds GetMaxBounds() const { return Loose(*rootNode); }
 
   // ---- queries: parents before children
-  template <class Meets> bool IsColliding(Meets&& meets) const {
-    bool any = false;
-    Visit(*rootNode, meets, [&any](const T&) { return any = true; });
-    return any;
-  }
   // All objects whose box `meets`, once each: `resultMapping` has those that were found before.
   template <class Meets>
   void GetColliding(std::vector<T>& result, std::unordered_set<T>& resultMapping, Meets&& meets) const {
@@ -66,6 +60,14 @@ public:
   }
   void GetWithinFrustum(std::vector<T>& result, std::unordered_set<T>& resultMapping, const CameraHelper& sight) const {
     GetColliding(result, resultMapping, [&sight](const Bounds& box) { return sight.IsAABBInteract(box); });
+  }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  Bounds GetMaxBounds() const { return Loose(*rootNode); }
+  template <class Meets> bool IsColliding(Meets&& meets) const {
+    bool any = false;
+    Visit(*rootNode, meets, [&any](const T&) { return any = true; });
+    return any;
   }
 
 private:

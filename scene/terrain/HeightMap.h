@@ -50,6 +50,8 @@ struct HeightMap {
 
   HeightMap() = default;
   explicit HeightMap(ByteView buffer);
+
+  // ---- The game itself doesn't use what follows; other systems may.
   engine::Vec3 GetNormal(engine::Vec3 pos) const;  // upright beside the grid
 
 private:

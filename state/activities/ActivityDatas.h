@@ -22,13 +22,11 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   static bool IsShielded(const Activity& one);
   static bool ActivityIsOpen(const Activity& one);  // can be played now
   bool ActivityIsOpen(std::uint32_t id) const;      // false for events that are hidden from the activity centre
-  bool ShieldActivityIsOpen(std::uint32_t id) const;
 
   // Pointers are valid until `changed`. Null: there is none.
   const Activity* Find(std::uint32_t id) const;         // also events that are hidden from the activity centre
   const Activity* GetActivity(std::uint32_t id) const;  // only events that the activity centre shows
   const Activity* GetShieldActivityData(std::uint32_t type) const;
-  std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
   // also events that have ended, until the server removes them
   std::vector<const Activity*> GetTimeLimitActivityList() const;
@@ -47,4 +45,8 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   static void SetSeen(const Activity& one);
   bool IsShowActivityRedPoint(std::uint32_t id) const;  // a red dot in the activity centre's list
   int CountWaiting() const;  // number of events with a claimable reward, for the main screen's red dot
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool ShieldActivityIsOpen(std::uint32_t id) const;
+  std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
 };

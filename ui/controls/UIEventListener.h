@@ -36,7 +36,6 @@ public:
 
   static bool CanTriggerEvent();
   static void SetCanTriggerEvent(bool on);
-  void ResetClickSpaceTime(float seconds);  // minimum time between two clicks: 0.2 … 2
 
   // The step of the function guide that waits for this widget; -1: none.
   int GuideStepId() const { return guideStepId_; }
@@ -44,6 +43,9 @@ public:
   static void ClearAllListenerBindingGuideId();
 
   static std::string GetHierarchyAllPath(const Ref<engine::Node>& object);  // "Camera/EmailFrame/CloseButton"
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void ResetClickSpaceTime(float seconds);  // minimum time between two clicks: 0.2 … 2
 
 private:
   struct All;  // data that all listeners share

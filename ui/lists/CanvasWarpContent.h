@@ -12,6 +12,8 @@ public:
 
   void Init(int dataCount);                     // from the first entry on; nothing without entries
   void ResetPosition() { Refresh(Fill::All); }  // fills them all again; the view stays
-  void setDataCount(int count) { SetCount(count, kNothing, Fill::Changed); }
   void Clear() { SetCount(0); }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void setDataCount(int count) { SetCount(count, kNothing, Fill::Changed); }
 };

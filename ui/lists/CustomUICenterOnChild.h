@@ -11,8 +11,10 @@ public:
   VoidFunctionCallback OnStoppedMovingCallBack;
   VoidFunctionCallback OnFinishedCallBack;
 
-  void OnCenterOn(const Ref<engine::Node>& target) { CenterOn(target); }
   void OnAwake() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void OnCenterOn(const Ref<engine::Node>& target) { CenterOn(target); }
 
 private:
   void Centered(Ref<engine::Node> child);

@@ -54,21 +54,23 @@ public:
   void WrapContent() { Refresh(Fill::Changed); }
   void refesh() { Refresh(Fill::All); }
 
-  int ItemCounnt() const { return CellCount(); }
   template <class T> std::vector<std::shared_ptr<T>> GetItemList() const {
     std::vector<std::shared_ptr<T>> list;
     for (int i = 0; i < CellCount(); ++i) list.push_back(std::dynamic_pointer_cast<T>(items_[std::size_t(i)]));
     return list;
   }
+
+  float itemSize() const;  // from one line to the next
+  Ref<engine::ScrollView> scroll() const { return View(); }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  int ItemCounnt() const { return CellCount(); }
   template <class T> void SetItemList(const std::vector<std::shared_ptr<T>>& list) {
     items_.assign(list.begin(), list.end());
     std::vector<Object> cells;
     for (const auto& item : list) cells.push_back(item ? item->GetItemObj() : nullptr);
     TakeCells(std::move(cells));
   }
-
-  float itemSize() const;  // from one line to the next
-  Ref<engine::ScrollView> scroll() const { return View(); }
   void SetHorizontal(bool horizontal) { sideways = horizontal; }
   // Where to open the list to find it as it is now: `realIndex` for startIndex. Stays as passed in when it never moved.
   void GetRealAndWrapIndex(int& wrapIndex, int& realIndex, int dataCount) const;

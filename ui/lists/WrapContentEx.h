@@ -11,8 +11,10 @@ public:
   bool IsCreatChildren = true;     // still looks for its cells
   bool IsInit = true;              // false: other code is moving the cells
 
-  void SortBasedOnScrollMovement();  // takes the children that are switched on as its cells, and fills them
   void ResetChildPositions();
 
   void OnLateUpdate() override;
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void SortBasedOnScrollMovement();  // takes the children that are switched on as its cells, and fills them
 };

@@ -52,6 +52,8 @@ std::unique_ptr<UIParticleAnimator> PointAt(const Ref<engine::Node>& target, std
 void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);  // from its start, or hides it
 void PlayParticleFor(const Ref<engine::Node>& obj, double seconds);
 void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but running effects continue
-float GetMaxTimeParticle(const Ref<engine::Node>& obj);         // seconds that its longest round takes
+
+// ---- The game itself doesn't use what follows; other systems may.
+float GetMaxTimeParticle(const Ref<engine::Node>& obj);  // seconds that its longest round takes
 
 }  // namespace UIHelper

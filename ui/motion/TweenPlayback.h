@@ -37,20 +37,22 @@ namespace UIHelper {
 // The result is how long it takes. A group without a tween calls back at once, and is a problem of the screen.
 float PlayTweenWithGroup(const Ref<engine::Node>& obj, int group, const VoidFunctionCallback& OnFinish = {},
                          bool isForward = true, bool isBegin = true, bool includeInactive = false);
-void StopTweenWithGroup(const Ref<engine::Node>& obj, int group, bool includeInactive = false);
 void EnableTweenWithGroup(const Ref<engine::Node>& obj, int group, bool enable, bool includeInactive = false);
 
 // With kAllGroups for all.
 void PlayAniWithObj(const Ref<engine::Node>& obj,
                     int group = UICommonUtil::kAllGroups);  // and shows the effect below it
-void ResetTweenWithObj(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
-void RemoveTweenAllCallBack(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
-void SetTweenDruation(const Ref<engine::Node>& obj, int group, float duration);
 
 // As code writes positions: against the parent.
 void SetTweenPosition(const Ref<engine::TweenPosition>& tween, engine::Vec3 from, engine::Vec3 to);
 void SetTweenPositionFrom(const Ref<engine::TweenPosition>& tween, engine::Vec3 from);
 void SetTweenPositionTo(const Ref<engine::TweenPosition>& tween, engine::Vec3 to);
+
+// ---- The game itself doesn't use what follows; other systems may.
+void StopTweenWithGroup(const Ref<engine::Node>& obj, int group, bool includeInactive = false);
+void ResetTweenWithObj(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
+void RemoveTweenAllCallBack(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
+void SetTweenDruation(const Ref<engine::Node>& obj, int group, float duration);
 engine::Vec3 GetTweenPositionTo(const Ref<engine::Node>& obj);  // 2³¹ in all three when it has none
 
 }  // namespace UIHelper

@@ -23,6 +23,8 @@ public:
   std::uint32_t GetItemCount() const { return std::uint32_t(mItemCount); }
   void SetActive(bool active) { UISetters::UpdateActive(mObj, active); }
   void SetTransformLocalPositionX(float x);
+
+  // ---- The game itself doesn't use what follows; other systems may.
   void RestTransformLocalPositionX() { SetTransformLocalPositionX(mDefaultTransformX); }
 
 protected:

@@ -30,18 +30,20 @@ public:
   static std::vector<std::int32_t> Usual(std::vector<std::int32_t> own = {});
   // What a click does instead of opening the shop that sells it.
   void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { clickCallbacks_[type] = std::move(click); }
-  void ClearClickCallback() { clickCallbacks_.clear(); }
-  void SetCantClick() { canClick_ = false; }
 
   static constexpr std::int32_t kAll = -1;
   void UpdateGoldDiamond(bool rolling = true, std::int32_t type = kAll);  // copies the amounts again
 
   // Of the first cell that shows it; none when no cell does.
   Ref<engine::Node> GetIconTrans(std::int32_t type) const;
-  Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
   void SetActive(bool active);
   static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
   static bool OpenSale(std::int32_t type);  // opens the shop that sells it; false if there is none
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void ClearClickCallback() { clickCallbacks_.clear(); }
+  void SetCantClick() { canClick_ = false; }
+  Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
 
 private:
   class CurrencyItem;

@@ -35,6 +35,8 @@ public:
 
   virtual void RefreshRewardItemInfo(std::vector<PublicItemData> items);
   void RefreshItems(const ItemDatas& items);  // each with its own count
+
+  // ---- The game itself doesn't use what follows; other systems may.
   void RestItemScrollViewControl() { RefreshRewardItemInfo({}); }
 
 protected:

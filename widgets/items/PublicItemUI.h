@@ -51,8 +51,11 @@ public:
   std::string ItemName() const;
   std::string ItemCount() const;
 
-  // Grounds behind items, and behind and on blueprints.
+  // The ground behind an item.
   static std::string GetQuality(int quality);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  // Grounds behind and on blueprints.
   static std::string GetBluePrintQualityBg(int quality);
   static std::string GetBluePrintQuality(int quality);
 

@@ -11,8 +11,10 @@ public:
   StarManager() = default;
   explicit StarManager(const Ref<engine::Node>& grid);
 
-  Ref<engine::Node> GetObj() const { return mGrid; }
   void UpdateStartCount(int count, int starColor = 0);  // 1: red ones
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  Ref<engine::Node> GetObj() const { return mGrid; }
 
 private:
   Ref<engine::Node> mGrid;

@@ -20,12 +20,15 @@ public:
   bool IsHidePreUI() const override { return false; }
   bool IsBaseUI() const override { return true; }
 
-  // They run once, at the end of the next show or hide.
-  void SetOnShowHandler(VoidFunctionCallback handler) { onShowHandler_ = std::move(handler); }
+  // Runs once, at the end of the next hide.
   void SetOnHideHandler(VoidFunctionCallback handler) { onHideHandler_ = std::move(handler); }
 
   void OnClickCloseButton(Ref<engine::Node>);
   bool IsCanClose() const { return isCanClose_; }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  // Runs once, at the end of the next show.
+  void SetOnShowHandler(VoidFunctionCallback handler) { onShowHandler_ = std::move(handler); }
 
 protected:
   void OnUpdate(float deltaTime) override;

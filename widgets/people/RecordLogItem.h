@@ -12,7 +12,6 @@
 class RecordLogItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  void RestItemData() { ReloadData("", "", 0); }
   void ReloadData(std::string time, std::string log, int index) {
     UpdateActive("TimeLabel", !time.empty());
     UpdateActive("DynamicLabel", !log.empty());
@@ -20,4 +19,7 @@ public:
     UpdateLabel("TimeLabel", std::move(time));
     UpdateLabel("DynamicLabel", std::move(log));
   }
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  void RestItemData() { ReloadData("", "", 0); }
 };

@@ -24,8 +24,7 @@ public:
   // Where the gun would hit; `WithRandom`: where one shot goes, somewhere in the crosshair's circle.
   virtual engine::Vec3 GetAimedFireTargetPosition(bool WithRandom);
   void SetAimedFireTargetPosition(engine::Vec3 at) { cachedAimedFireTargetPosition_ = at; }
-  float GetFireDistance();        // to that point, metres
-  float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
+  float GetFireDistance();  // to that point, metres
   // Of artillery: how far away it aims, metres.
   float GetCurrentArtilleryTargetDistance() const { return mCurArtilleryTargetDistance; }
   virtual void SetCurArtilleryTargetDistance(float Distance) { mCurArtilleryTargetDistance = Distance; }
@@ -40,7 +39,6 @@ public:
   const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }
   void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }
   void SetAimedTargetDump(const Ref<engine::Node>& node) { aimedTargetDump_ = node; }  // marks the aim point
-  const Ref<engine::Node>& GetAimedTargetDump() const { return aimedTargetDump_; }
   void ClearAimedTarget();
   float GetAutoAimedCollimationRadius() const;  // as a target: how near the crosshair must be, metres
 
@@ -50,6 +48,10 @@ public:
   bool EnabledCollimationUpdate = true;
   bool AimedTargetInsideAimedDistance = false;  // the aim point is too near to turn to
   int AimedTargetLayer = 0;                     // of what the camera looks at
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
+  const Ref<engine::Node>& GetAimedTargetDump() const { return aimedTargetDump_; }
 
 protected:
   void UpdateCollimation(float DeltaTime);

@@ -23,14 +23,16 @@ public:
   virtual std::uint32_t CameraTargetLayer() const;
   bool IsBlockedByBunkers = false, IsHitPositionBlockedFromCamera = false;  // of artillery
 
-  // The point under the middle of the screen. False: nothing there, and the camera's own place.
-  static bool GetScreenAimedWorldPosition(std::uint32_t layers, engine::Vec3& Pos);
   Ref<VehicleBase> GetCollimationRadiusTargetVehicle(engine::Vec3 StartPos, engine::Vec3 Dir) const;
 
   // A point of the scene that marks what is aimed at; it moves with a locked target.
   const Ref<engine::Node>& GetFireAimedTargetDump();
   void UpdateFireAimedTargetPosition(engine::Vec3 Pos);
   void SetFireAimedTargetParent(const Ref<engine::Node>& Parent);  // empty: none
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  // The point under the middle of the screen. False: nothing there, and the camera's own place.
+  static bool GetScreenAimedWorldPosition(std::uint32_t layers, engine::Vec3& Pos);
 
 protected:
   VehicleBase& Vehicle;

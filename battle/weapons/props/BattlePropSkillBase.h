@@ -35,7 +35,6 @@ public:
   // ---- the player's button
   void OnClientStartSkill() { clientStartSkill_ = true; }
   void OnClientStopSkill() { clientStartSkill_ = false; }
-  bool IsClientStartSkillState() const { return clientStartSkill_; }
   void OnClientTriggerSkill();
   bool CanTrigger(bool IgnorClientStart) const;
   bool Used() const { return used_; }
@@ -45,6 +44,9 @@ public:
   virtual void OnUpdate(float /*DeltaTime*/) {}                                       // each frame, once it was used
   virtual bool IsOver() const { return true; }                                        // nothing of it is left
   virtual void OnBulletSkillDestoryCallback(BattleBulletBase&) {}
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool IsClientStartSkillState() const { return clientStartSkill_; }
 
 protected:
   virtual void SendToServerTriggerSkill() = 0;

@@ -22,12 +22,8 @@ public:
   std::shared_ptr<BattleSkillBase> GetSkillByIndex(int Index) const;
   const std::vector<std::shared_ptr<BattleSkillBase>>& Skills() const { return mListSkills; }
   int GetSkillCount() const { return int(mListSkills.size()); }
-  static constexpr int GetMainSkillMaxCount() { return kWeapons; }
   int GetMainSkillCount() const;
-  int GetWeaponSkillCount() const;
 
-  void ClearAllSkillCD();
-  void ResetAllSkillCD();
   void UpdateSkillManager();  // each frame
   void DestoryClearUp();
   // Hits that earn a skill, which the server gives. Call it once all weapons are loaded.
@@ -35,6 +31,12 @@ public:
   std::vector<SkillCountersData> SkillCountersDatas;
 
   double RealtimeSinceStartup = 0;  // s; of the running step, so that all skills see the same
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  static constexpr int GetMainSkillMaxCount() { return kWeapons; }
+  int GetWeaponSkillCount() const;
+  void ClearAllSkillCD();
+  void ResetAllSkillCD();
 
 private:
   static constexpr int kWeapons = 3, kCommander = 7, kSkills = 8;  // indices end there

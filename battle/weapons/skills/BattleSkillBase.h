@@ -64,7 +64,6 @@ public:
   virtual std::shared_ptr<VehicleWeaponGroup> WeaponGroup() const;  // null without weapon
   virtual std::string SkillName() const;
   virtual std::string SkillIcon() const;
-  bool IsActiveSkill() const;
   virtual bool IsWeaponSkill() const { return true; }
   virtual bool IsCassetteSkill() const { return false; }  // has a magazine
   virtual bool IsRemote() const { return bRemote; }       // of a vehicle that another client drives, or the computer
@@ -74,7 +73,6 @@ public:
   virtual void OnClientStartSkill() { bClientStartSkill = true; }
   virtual void OnClientTriggerSkill() {}
   virtual void OnClientStopSkill() { bClientStartSkill = false; }
-  bool IsClientStartSkillState() const { return bClientStartSkill; }
   virtual bool CanTrigger(bool /*IgnorClientStart*/) const { return bClientStartSkill; }
   virtual bool IsCanceledSkill() const { return false; }  // aims first, and can be cancelled
   virtual bool IsActived() const { return false; }        // is being aimed
@@ -118,13 +116,9 @@ public:
   // ---- messages from the server
   virtual void OnServerTriggerSkill(const SkillTrigger&) {}  // it fires
   virtual void OnServerTriggerSkillFinished(int ServerCount, int ServerMaxCount);
-  virtual void OnServerStartSkill(std::span<const float>) {}
-  virtual void OnServerStopSkill(std::span<const float>) {}
-  virtual void AppleyServerSkillEffect() {}
   virtual void UpdateParameters(std::span<const float>) {}
   virtual void UpdateCount(int NewCount) { mCount = NewCount; }
   virtual void UpdateMaxCount(int MaxCount) { mMaxCount = MaxCount; }
-  virtual void UpdateIncCount(int IncCount);
   virtual void UpdateCD(float SkillCD);
   virtual void UpdateElapsingCD(float ElapsingCD);  // so long ago was the last shot
   virtual void UpdateDecSkillCD(float DecCD) { mTriggerSkillTime -= DecCD; }
@@ -166,6 +160,14 @@ public:
   int AICastSkillWeight = 0, AICastSkillWeightMinValue = 0, AICastSkillWeightMaxValue = 0;
 
   ActorSkillManager* SkillManager = nullptr;  // which steps it
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool IsActiveSkill() const;
+  bool IsClientStartSkillState() const { return bClientStartSkill; }
+  virtual void OnServerStartSkill(std::span<const float>) {}
+  virtual void OnServerStopSkill(std::span<const float>) {}
+  virtual void AppleyServerSkillEffect() {}
+  virtual void UpdateIncCount(int IncCount);
 
 protected:
   static constexpr double kLongAgo = -1000;

@@ -26,8 +26,10 @@ struct RaiseDataManager : LoginDatas<RaiseDataManager> {
 
   std::uint32_t GetNewRaiseCount() const { return RaiseInfo ? RaiseInfo->exchange_count : 0; }
   int SurplusRaiseCount() const;  // remaining exchanges today
-  bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
   int FreeLeft() const;
   std::vector<RewardBox> Boxes() const;
   bool Waits() const;  // a free exchange, or a box that can be opened
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
 };

@@ -27,7 +27,6 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::vector<CommandRoomRules::Suit> mAllActiveEquipProps;  // the sets that count
 
   // ---- what they have
-  Equip GetCommandRoomEquip(std::uint32_t id) const;         // null: it no longer exists
   std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
   Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;
@@ -47,6 +46,9 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   static std::string GetModeIconSpriteName(int mode);
   static std::string GetModeIconSpriteName(const StdCommandRoom* row);
   static std::string LevelText(const Piece& piece);  // "Lv.10 (max)"
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  Equip GetCommandRoomEquip(std::uint32_t id) const;  // null: it no longer exists
 
 private:
   std::vector<Equip> mAllCommandEquips;

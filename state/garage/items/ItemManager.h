@@ -30,16 +30,11 @@ std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 std::uint32_t HowMany(std::uint32_t stdItemID);
 // The same, but for currencies of single modes (tower, pass, guild, …) only the number in the bag, which is 0.
 std::uint32_t GetItemCount(std::uint32_t stdItemID);
-std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);      // in the bag
-std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
-// All stacks of the item as one.
-PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
+std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);  // in the bag
 
 bool IsMoneyType(std::uint32_t stdItemID);
 // By PROTO_ITEMPACK::CurrencyType.
 std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nullopt if it is no currency with a balance
-// For old costs: currencies that it doesn't know, such as black gold, count as unlimited.
-std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
 
 // ---- lists for screens: by the table's sort order, then by quality and age
 enum class ItemType : std::int32_t { ItemType_All, ItemType_Stuff, ItemType_Item };  // all, materials, all others
@@ -58,12 +53,19 @@ inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
 // ---- PriceOf for screens, with money and items separated. Empty for a missing row, for which the server refuses.
-ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
-                                    int expendstuffration = kWholeShare);
 bool CanPay(const std::optional<::Items>& price);  // whether the player can pay the whole price; false for nullopt
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
 bool IsShowStorageRedPoint();  // the bag has a usable item that the tables mark for a red dot
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
+// All stacks of the item as one.
+PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
+// For old costs: currencies that it doesn't know, such as black gold, count as unlimited.
+std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
+                                    int expendstuffration = kWholeShare);
 
 }  // namespace ItemManager
 

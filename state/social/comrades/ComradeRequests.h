@@ -11,9 +11,6 @@
 namespace DepotStageEvent {
 
 // ---- as a newcomer
-inline void SendToServerSolderAdd(const std::string& code) {
-  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
-}
 inline void SendToServerSolderOldAward(std::uint32_t task) {
   NetSubsystem::Send(PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = task});
 }
@@ -33,6 +30,11 @@ inline void SendToServerSolderAward(const std::string& role, std::uint32_t task)
 }
 inline void SendToServerSolderProgressAward(std::uint32_t box) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
+}
+
+// ---- The game itself doesn't use what follows; other systems may.
+inline void SendToServerSolderAdd(const std::string& code) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }
 
 }  // namespace DepotStageEvent

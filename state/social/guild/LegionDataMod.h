@@ -25,7 +25,6 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::uint32_t Level() const { return Info->Level; }
   std::string Notice() const;  // or the default text if there is none
   std::string Manifesto() const;
-  bool IsLeader() const;  // has any post
   bool IsMaxLevel() const;
   std::uint32_t UpLevelNeedExp() const;                                        // 0 at the highest level
   bool CanInvite() const { return Info->InviteCount < Info->InviteCountMax; }  // into the world's chat, today
@@ -96,6 +95,9 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   void Apply(const PROTO_ARMY_FRAME::TSM_INVITE_COUNT& message);
   void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NEW_JOB& message);
   void Apply(const PROTO_ARMY_FRAME::TSM_CONTRIBUTION_CHG& message);
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  bool IsLeader() const;  // has any post
 
 private:
   void Clean();

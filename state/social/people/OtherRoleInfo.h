@@ -27,7 +27,6 @@ struct OtherRoleInfo {
   bool HasLadder() const;
   std::uint32_t LadderScore() const;  // alone; while there is only one ladder, in that one
   const StdSports* Sports() const;
-  const StdSports* NextStdSports() const;
   const StdTeamSports* TeamSports() const;
   std::string rank_SportName() const, rank_TeamSportName() const;  // localised; empty: none
   std::string rank_SportIcon() const, rank_TeamSportIcon() const;
@@ -37,8 +36,11 @@ struct OtherRoleInfo {
   float atk_hit_rate() const;                 // percent, cut to two decimals
   static float GetRate(std::uint32_t value);  // percent with one decimal, of a record's rate
 
-  std::string TitleName() const;          // localised; empty when they wear none that shows its name
-  std::string TitleBGTextureStr() const;  // its ground
+  std::string TitleName() const;  // localised; empty when they wear none that shows its name
+
+  // ---- The game itself doesn't use what follows; other systems may.
+  const StdSports* NextStdSports() const;
+  std::string TitleBGTextureStr() const;  // what the title stands on
 
 private:
   const StdTitle* Title() const;
