@@ -13,26 +13,19 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
-#include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
-#include "resources/looks/Items.h"
-#include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/advance/AdvancePartParam.h"
-#include "state/garage/items/ItemManager.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "state/garage/study/VehicleStudyModuleManager.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/GuideDatas.h"
-#include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/LegionSkillDatas.h"
 #include "tables/ids.h"
-#include "tables/rows_item.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
@@ -45,9 +38,7 @@
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
 #include "widgets/obtain/NewVehicles.h"
-#include "widgets/offers/Paying.h"
 #include "widgets/tips/TipData.h"
-#include "widgets/toast/Unseen.h"
 
 #include <algorithm>
 #include <utility>
@@ -107,7 +98,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("BecomesButton").click({*this, [this](const Ref<engine::Node>&) {
                                  if (becomes_) becomes_->open(*this);
                                }});
-  need("StartLevelUpButton", startLevelUpButton_);
+  need("Bottom", nextRank_);
+  nextRank_->OnPreview = {this, &VehicleUpgradeUILogic::ShowPreview};
   rdPartList_.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
   rdEquipList_.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
   butsTable_.OnNew([this](SignCell& cell) {
@@ -115,9 +107,6 @@ void VehicleUpgradeUILogic::LoadResource() {
                        button->act ? button->act(*mCurVehicleData()) : button->open(*this);
                      }};
   });
-  startLevelUpButton_->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
-  need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);
-  need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
   need("CanleViewButton").click({*this, [this](const Ref<engine::Node>&) { View(false); }});
   need("PutOnAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutOnAllEquip);
@@ -158,7 +147,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   if (!IsCovered()) upgradeProperty_->BeginAnew();
   if (curAvehicle_) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(curAvehicle_);
-    if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(curAvehicle_->Id())});
+    if (VehicleNextRank::IsForSale(*curAvehicle_))
+      NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(curAvehicle_->Id())});
   }
   Screen::ShowUI(param);
   SoundReplace::PlayUISound("打开载具升级");
@@ -188,7 +178,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     for (const Ref<UIBase>& panel : panels)
       if (!panel->IsOutdated()) PushUIBase(panel);
   }
-  if (wanted) AskToBuy();
+  if (wanted) nextRank_->AskToBuy();
 }
 
 void VehicleUpgradeUILogic::HideUI() {
@@ -216,10 +206,7 @@ void VehicleUpgradeUILogic::HideUI() {
 void VehicleUpgradeUILogic::ReloadDatas() {
   if (!curAvehicle_ || !IsInitUI()) return;
   const AVehicle& vehicle = *curAvehicle_;
-  using At = VehicleUpgradeProperty::At;
-  upgradeProperty_->Reload(lookedAt_ ? lookedAt_ : curAvehicle_, preview_ == Preview::None   ? At::Now
-                                                                 : preview_ == Preview::Rank ? At::Next
-                                                                                             : At::NextWithParts);
+  upgradeProperty_->Reload(lookedAt_ ? lookedAt_ : curAvehicle_, nextRank_->Shown());
   ShowSigns();
   vehicleSkills_.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
@@ -233,13 +220,13 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   UpdateActive("ShareRankDataShow", withCrew);
   if (withCrew) viewAllPCMUI_->Init(vehicle);
   ShowEquipList();
-  RefreshLevelUpButtonState();
+  nextRank_->Show(curAvehicle_);
 }
 
 void VehicleUpgradeUILogic::OnUpdate(float) {
   butsTable_.Each([](SignCell& cell, int) { cell.ShowWait(); });
-  UpdateActive("razi_ui_jinjie", glows_ && !GetSubTopUI());  // it is larger than its button, and would frame a panel
-  UpdateActive("BonusPlace", !GetSubTopUI());                // a panel would cover its end on narrow screens
+  nextRank_->ShowGlow(!GetSubTopUI());         // it is larger than its button, and would frame a panel
+  UpdateActive("BonusPlace", !GetSubTopUI());  // a panel would cover its end on narrow screens
 }
 
 // At midnight the rewards of study tasks are mailed.
@@ -253,7 +240,7 @@ void VehicleUpgradeUILogic::ShowSigns() {
   std::vector<const VehicleButton*> buttons;
   for (const VehicleButton& button : VehiclePanels::Ins().Buttons()) {
     if (button.shown && !button.shown(vehicle)) continue;
-    if (button.caption && !becomes_ && !Rises())
+    if (button.caption && !becomes_ && !VehicleNextRank::Rises(vehicle))
       becomes_ = &button;
     else
       buttons.push_back(&button);
@@ -310,7 +297,7 @@ void VehicleUpgradeUILogic::ClosePanel() {
 
 void VehicleUpgradeUILogic::Close() {
   if (celebration_->Runs()) return celebration_->End();
-  if (preview_ != Preview::None) return OnCancleUpgrade();
+  if (nextRank_->Previews()) return OnCancleUpgrade();
   if (IsViewing()) return View(false);
   if (GetSubTopUI()) return ClosePanel();
   UISubsystem::CloseUI(this);
@@ -372,103 +359,7 @@ void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
 
 // ---- the next rank
 
-std::optional<Items> VehicleUpgradeUILogic::Price(Preview what) const {
-  return what == Preview::WithParts ? curAvehicle_->NextRank().price : curAvehicle_->RankPrice();
-}
-
-bool VehicleUpgradeUILogic::IsForSale() const {
-  return !curAvehicle_->IsOwn() && WayOf(*curAvehicle_->VehicleData()) == VehicleWay::ForGold;
-}
-
-std::string VehicleUpgradeUILogic::NameOfNext() const {
-  const AVehicle& vehicle = *curAvehicle_;
-  if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
-  if (vehicle.PercentOff()) return Format(L("ID_BuyVehicleCheaper"), vehicle.PercentOff());
-  return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD_Now");
-}
-
-std::string VehicleUpgradeUILogic::Blocked() const {
-  const AVehicle& vehicle = *curAvehicle_;
-  const StdVehicle& row = *vehicle.VehicleData();
-  constexpr int kBuying = int(FunctionType::BuyVehicleByGold);
-  if (IsForSale())
-    return FunctionUnlockManager::QueryFunctionUnlockState(kBuying)
-               ? ""
-               : UICommon::LevelLimitText(kBuying, L("ID_Glod_Vehicle"));
-  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return UICommonUtil::UnlocksAtRank(row.unlock_level);
-  if (preview_ == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
-  return L(vehicle.IsOwn() ? "ID_RaisePartsFirst" : "ID_ResearchPartsFirst");
-}
-
-bool VehicleUpgradeUILogic::Rises() const {
-  const AVehicle& vehicle = *curAvehicle_;
-  const VehicleWay way = WayOf(*vehicle.VehicleData());
-  return !vehicle.SharedSetup && way != VehicleWay::Lent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
-         (vehicle.IsOwn() || way == VehicleWay::ForGold || (way == VehicleWay::Researched && vehicle.RankPrice()));
-}
-
-void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
-  const AVehicle& vehicle = *curAvehicle_;
-  const bool rises = Rises();
-  const bool previewed = preview_ != Preview::None;
-  UpdateActive("RDbtnObj", rises && !previewed);
-  UpdateActive("StartObj", rises && previewed);
-  if (!rises) return;
-  ShowPrice("LevelUpButton", Price(Preview::Rank), NameOfNext());
-  const bool together = vehicle.IsOwn() && !vehicle.NextRank().parts.empty() &&
-                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyRank));
-  UpdateActive("OnKeyLevelUpButton", together);
-  if (together) ShowPrice("OnKeyLevelUpButton", Price(Preview::WithParts), L("ID_VehicleOneKeyRankUp"));
-  glows_ = Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank));
-  if (previewed) startLevelUpButton_->Show(Price(preview_), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
-}
-
-// The button also works if the player can't pay yet, since it opens the preview.
-void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption) {
-  const Ref<engine::Node> object = Find<engine::Node>(button);
-  const bool due = Blocked().empty() && ItemManager::CanPay(price);
-  const bool main = button == "LevelUpButton" && due;
-  const auto ink = [&](bool enough) { return UICommonUtil::Ink(!enough ? "bad" : main ? "onmain" : "text"); };
-  if (button == "LevelUpButton")
-    UpdateNormalSprite(Find<engine::Button>(button), main ? "button.main" : "button.quiet");
-  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), std::move(caption), ink(true));
-  const Items all = price.value_or(Items());
-  const auto money =
-      std::ranges::find_if(all, [](const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)) != 0; });
-  UpdateActive(GetUIGameObject(object, "PriceRow"), money != all.end());
-  if (money == all.end()) return;
-  const int currency = int(CurrencyOf(GetMetaData<StdItem>(money->id)));
-  UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"),
-               UICommonUtil::GetCurrencySpriteName(currency, false));
-  const std::string before =
-      curAvehicle_->PercentOff() ? Format("[s]{0}[/s] ", curAvehicle_->VehicleData()->gold_price) : "";
-  UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), before + std::to_string(money->count),
-              ink(ItemManager::CanPay(Items{*money})));
-}
-
-void VehicleUpgradeUILogic::OnLeveUp() { IsForSale() ? AskToBuy() : BeginPreview(Preview::Rank); }
-
-void VehicleUpgradeUILogic::AskToBuy() {
-  const Items price = Price(Preview::Rank).value_or(Items());
-  if (price.empty()) return;
-  if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
-  if (!CanPayOrShowSources(price)) return;
-  UIHelper::PushDialog(
-      {.Desc = UICommonUtil::BuyQuestion(price.front(), L(curAvehicle_->VehicleData()->name)),
-       .OKStr = L("ID_BuyVehicle"),
-       .OKCallback = {*this,
-                      [this, asked = curAvehicle_, price] {
-                        // The week's discount may have ended while the question was open.
-                        if (asked == curAvehicle_ && asked->RankPrice() != price) return AskToBuy();
-                        Unseen::Pays(mRoot, price, Format(L("ID_Act_Got"), L(asked->VehicleData()->name)));
-                        NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
-                      }},
-       .CancelStr = L("ID_Cancel")});
-}
-
-void VehicleUpgradeUILogic::BeginPreview(Preview what) {
-  SoundReplace::PlayUISound("点击进阶");
-  preview_ = what;
+void VehicleUpgradeUILogic::ShowPreview() {
   upgradeEffect_->ShowUI(curAvehicle_);
   EnterDarkHall();
 }
@@ -483,9 +374,7 @@ void VehicleUpgradeUILogic::EnterDarkHall() {
 }
 
 void VehicleUpgradeUILogic::OnCancleUpgrade() {
-  if (preview_ == Preview::None) return;
-  preview_ = Preview::None;
-  LeaveDarkHall();
+  if (nextRank_->EndPreview()) LeaveDarkHall();
 }
 
 void VehicleUpgradeUILogic::LeaveDarkHall() {
@@ -495,15 +384,6 @@ void VehicleUpgradeUILogic::LeaveDarkHall() {
   SceneDarker::StartBrighterScene();
   if (const auto camera = HallCamera()) camera->EndFlights();
   ReloadDatas();
-}
-
-void VehicleUpgradeUILogic::OnStartUpgrage() {
-  const AVehicle& vehicle = *curAvehicle_;
-  const auto id = std::uint32_t(vehicle.Id());
-  SoundReplace::PlayUISound("点击进阶");
-  if (vehicle.IsOwn())
-    return startLevelUpButton_->Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = preview_ == Preview::WithParts});
-  startLevelUpButton_->Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
@@ -518,7 +398,7 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast(
         {.mDesc = Format(L(curAvehicle_->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
-  else if (preview_ != Preview::None)
+  else if (nextRank_->Previews())
     Celebrate({.praise = Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank),
                .besides = OpenedBy(update)},
               update.rankBefore);
@@ -548,7 +428,7 @@ void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, V
   View(false);  // the answer has come late
   curAvehicle_ = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
-  preview_ = Preview::None;
+  nextRank_->EndPreview();
   EnterDarkHall();
   if (occasion.praise.empty()) occasion.praise = Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name));
   Celebrate(occasion);
@@ -561,7 +441,7 @@ bool VehicleUpgradeUILogic::ShowsNewVehicle() const {
 
 // In the dark hall. What the rank has unlocked lights up afterwards.
 void VehicleUpgradeUILogic::Celebrate(const VehicleCelebration::Occasion& occasion, int rankBefore) {
-  preview_ = Preview::None;  // from now on the server's values are shown
+  nextRank_->EndPreview();  // from now on the server's values are shown
   UpdateActive("Bottom", false);
   celebration_->Start(occasion, [this, rankBefore] {
     UpdateActive("Bottom", true);

@@ -7,11 +7,11 @@
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
 #include "garage/vehicles/screens/VehicleCelebration.h"
+#include "garage/vehicles/screens/VehicleNextRank.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
 #include "net/wait/AnswerWait.h"
 #include "state/garage/vehicles/VehicleDatas.h"
-#include "widgets/growth/CostView.h"
 
 struct VehicleButton;
 class TitleUILogic;
@@ -44,7 +44,6 @@ public:
   void View(bool view);  // hides everything but the vehicle until the next tap
 
 private:
-  enum class Preview { None, Rank, WithParts };
   class SignCell;
   struct Panel {
     std::string_view name;
@@ -71,19 +70,7 @@ private:
 
   void ShowEquipList();
   void ShowSigns();
-  bool Rises() const;  // the vehicle's next rank can be reached here
-  void RefreshLevelUpButtonState();
-  void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
-  bool IsForSale() const;
-  std::string NameOfNext() const;
-  std::string Blocked() const;
-  std::optional<Items> Price(Preview what) const;
-
-  void OnLeveUp();
-  void AskToBuy();  // for vehicles that are sold for gold: there are no changes to preview
-  void OnOneKeyLevelUp() { BeginPreview(Preview::WithParts); }
-  void BeginPreview(Preview what);
-  void OnStartUpgrage();
+  void ShowPreview();
   void OnCancleUpgrade();  // ends the preview; also called when the server has answered
   void EnterDarkHall();    // the vehicle alone, for previews and celebrations
   void LeaveDarkHall();
@@ -98,11 +85,9 @@ private:
 
   VehicleDatas::Vehicle curAvehicle_;
   VehicleDatas::Vehicle lookedAt_;  // temporarily shown instead of curAvehicle_
-  Preview preview_ = Preview::None;
   std::shared_ptr<VehicleCelebration> celebration_;
   AnswerWait swapping_;
   AnswerWait listing_;                           // the battle list is about to change
-  bool glows_ = false;                           // the button for the next rank, which can be paid
   const StdEquipSlot* curSelectSlot_ = nullptr;  // the slot that the camera shows
   std::vector<Panel> panels_;
   std::function<void()> reopen_;       // the panel that is open: the player may leave for what its upgrade costs
@@ -110,7 +95,7 @@ private:
   Ref<TitleUILogic> titleUIL_;
   Ref<VehicleUpgradeEffectLogic> upgradeEffect_;
   std::shared_ptr<VehicleUpgradeProperty> upgradeProperty_;
-  std::shared_ptr<CostView> startLevelUpButton_;
+  std::shared_ptr<VehicleNextRank> nextRank_;
   std::shared_ptr<AdvancePartSlots> advanceParts_;
   std::shared_ptr<VehicleRewardUILogic> vehicleRewardUI_;
   std::shared_ptr<ViewAllPCMUILogic> viewAllPCMUI_;
