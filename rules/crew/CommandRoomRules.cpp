@@ -1,6 +1,7 @@
 #include "rules/crew/CommandRoomRules.h"
 
 #include "rules/economy/ItemSums.h"
+#include "rules/growth/Improvements.h"
 #include "tables/constants.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
@@ -49,17 +50,19 @@ std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level) {
   std::vector<Attribute> all;
   if (const auto* row = RowOf(piece))
     for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(CommandRoomProps(*row, int(level)), row->fightconvertid))
-      all.push_back({AttributeType::Property, BATTLEPROP::EAddByPercent, share.prop_id, share.prop_value});
+      all.push_back({AttributeType::Property,
+                     PropertiesOf(share.prop_id).empty() ? BATTLEPROP::EAddByValue : BATTLEPROP::EAddByPercent,
+                     share.prop_id, share.prop_value});
   return all;
 }
 
 Attribute Rolled(const Piece& piece, const TCommandRoomEquipProp& one) {
   Attribute attribute{one.prop_id ? AttributeType::Property : AttributeType::Skill, BATTLEPROP::EAddByPercent,
                       WhatOf(one), one.prop_val};
-  if (const auto* row = RowOf(piece))
-    for (const StdCommandRoomSkill& kind : GetMetaDataMap<StdCommandRoomSkill>())
-      if (kind.AttributeLibrary == row->AttributeLibrary && std::uint32_t(kind.parameter2) == attribute.what)
-        attribute.way = kind.parameter1;
+  const auto* row = RowOf(piece);
+  const auto library = row ? LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary) : std::vector<AttributeKind>();
+  const auto kind = std::ranges::find(library, attribute.what, &AttributeKind::what);
+  if (kind != library.end()) attribute.way = kind->way;
   return attribute;
 }
 

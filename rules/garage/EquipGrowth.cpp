@@ -36,7 +36,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     const int slot = int(place->id % 100);
     if (ServesAllWeapons(*row)) {
       for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
-        Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
+        AddValue(shares, PropertySource::S_Vehicle, share);
       AddForged(equip, 0, shares);
       continue;
     }
@@ -47,8 +47,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       if (prop.prop_id != VehicleProp::TurretSpeed && !shares.Owns(prop.prop_id, slot))
         shares.Own(prop.prop_id, prop.prop_value, slot);
     for (const RankBonus& bonus : RankBonuses(*row))
-      if (bonus.rank <= int(equip.Rank))
-        Improve(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
+      if (bonus.rank <= int(equip.Rank)) AddValue(shares, PropertySource::S_Vehicle, bonus.share, slot);
     const bool plate = IsPlate(row->Type);
     if (!plate && int(equip.Rank) >= row->unlock_rank1)  // armour plates are handled one by one in battle
       shares.Grant(std::uint32_t(row->passive_skill1));

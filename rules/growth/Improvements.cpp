@@ -8,6 +8,7 @@
 #include <cmath>
 #include <initializer_list>
 #include <iterator>
+#include <string>
 
 namespace {
 
@@ -70,12 +71,18 @@ void Improve(FightShares& shares, PropertySource from, std::uint32_t word, std::
       shares.AddShare(from, property, known->way * tenThousandths, slot);
 }
 
+void AddValue(FightShares& shares, PropertySource from, const PROTO_ARENA_LOGIC::TProp& value, int slot) {
+  if (!PropertiesOf(value.prop_id).empty()) return Improve(shares, from, value.prop_id, value.prop_value, slot);
+  shares.AddWord(from, value.prop_id, value.prop_value);
+  shares.Add(from, value.prop_id, value.prop_value, slot);
+}
+
 void ImproveByRow(FightShares& shares, PropertySource from, std::int64_t props, std::int64_t convert) {
-  for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
-    Improve(shares, from, share.prop_id, share.prop_value);
+  for (const PROTO_ARENA_LOGIC::TProp& value : FightRow(props, convert)) AddValue(shares, from, value);
 }
 
 void ImproveBySkill(FightShares& shares, PropertySource from, const StdScience& skill, int level) {
-  Improve(shares, from, std::uint32_t(skill.propid1),
-          std::int32_t(std::lround(ScienceValues::GetPropertyValue(skill, level))));
+  const auto value = std::int32_t(std::lround(ScienceValues::GetPropertyValue(skill, level)));
+  for (int i = 1; const int property = skill.GetIntProperty("propid" + std::to_string(i)); ++i)
+    AddValue(shares, from, {.prop_id = std::uint32_t(property), .prop_value = value});
 }

@@ -23,9 +23,9 @@ constexpr int kParts = 4;
 
 template <class Row> float ScoreOf(std::int64_t id, int rank) {
   const auto* row = GetMetaData<Row>(id);
-  if (!row || rank < 1 || rank > 5) return 0;
+  if (!row || rank > 5) return 0;
   return std::array{row->score_rank1, row->score_rank2, row->score_rank3, row->score_rank4,
-                    row->score_rank5}[std::size_t(rank - 1)];
+                    row->score_rank5}[std::size_t(std::max(rank, 1) - 1)];
 }
 
 std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot) {
@@ -59,7 +59,7 @@ VehicleSetup FactorySetup(std::uint32_t vehicle, int rank) {
 float VehicleScore(const VehicleSetup& setup) {
   float score = ScoreOf<StdVehiclePropScore>(setup.vehicle, setup.rank);
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
-    score += ScoreOf<StdPartsPropScore>(part.PartStdID, std::max(int(part.Rank), 1));
+    score += ScoreOf<StdPartsPropScore>(part.PartStdID, int(part.Rank));
   return float(std::nearbyint(double(score) * 10) / 10);
 }
 
@@ -71,7 +71,8 @@ std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t co
   std::vector<TProp> all;
   const auto* factors = GetMetaData<StdFightConvert>(convert);
   if (!factors) return all;
-  for (std::span<const std::int32_t> rest = props; rest.size() >= 4 && rest[0]; rest = rest.subspan(4)) {
+  for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
+    if (!rest[0]) continue;  // others may follow
     const double value =
         double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
     if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});

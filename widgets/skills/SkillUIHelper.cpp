@@ -111,7 +111,8 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
                                                                               int toLevel) {
   std::vector<SkillPropertyData> lines;
   const bool grows = toLevel > level && toLevel <= skill.max_level;
-  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative)
+  // Other publishers name the values of their abilities.
+  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative && skill.skillpropname.empty())
     return LinesOfAbility(skill, level, grows ? toLevel : level);
   for (int line = 1; line <= kMostLines; ++line) {
     const std::string number = std::to_string(line);
@@ -125,7 +126,7 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
       const PropShowProperty gain(
           *row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
       data.gain = gain.AttrFormatValueUI();
-      data.better = (gain.PropValue() > 0) != (row->VehicleContrast == 1);
+      data.better = (gain.PropValue() > 0) != (row->VehicleContrast != 0);
     } else {
       const std::string name(skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + number));
       if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;

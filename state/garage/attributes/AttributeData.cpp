@@ -23,7 +23,9 @@ std::string Number(const StdPropShow& row, const Attribute& attribute) {
   if (attribute.way == kShare) return GameUtil::Localized(float(attribute.value) / 100);
   return PropShowProperty(row, float(attribute.value) * row.Conversion).AttrValueUI();
 }
-std::string Unit(const StdPropShow& row, int way) { return way == kShare ? "%" : LParsed(row.Display); }
+std::string Unit(const StdPropShow& row, int way) {
+  return way == kShare || row.AttrFormat == 1 ? "%" : LParsed(row.Display);
+}
 
 }  // namespace
 

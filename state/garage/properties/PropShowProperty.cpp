@@ -10,7 +10,7 @@
 #include <cmath>
 
 void PropShowProperty::SetPropValue(float value) {
-  const float scale = std::pow(10.0f, float(row_->Decimal));
+  const float scale = row_->Decimal == 0 ? 1.f : row_->Decimal == 2 ? 100.f : 10.f;
   const float kept = value - std::copysign(0.4f / scale, value);
   value_ = value > 0 || value < 0 ? float(std::nearbyint(double(kept) * scale) / scale) + 0.0f : 0;  // no "-0"
 }

@@ -73,6 +73,7 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
       const auto serves = [row](const auto& weapon) { return weapon.first.kind == row->EquipSlotLim; };
       const bool limited = row->EquipSlotLim && shown != PropertyShowInUI::SHOW_MAIN;  // only for such a weapon
       if (limited && std::ranges::none_of(values.shells, serves)) continue;
+      if (row->WeaponType && place.first.kind && place.first.kind != row->WeaponType) continue;
       PropertyChange& change = both[place.first].try_emplace(place.second, PropertyChange{row}).first->second;
       change.*side = value;
       const auto shells = values.shells.find(place.first);
@@ -111,7 +112,7 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
   const auto counts = [&shares](const FightShare& received) {
     const auto properties = PropertiesOf(received.id);
     return std::ranges::any_of(shares.All(), [&](const FightShare& share) {
-      return share.from == received.from && std::ranges::count(properties, share.id);
+      return share.from == received.from && (share.id == received.id || std::ranges::count(properties, share.id));
     });
   };
   std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, display order and property

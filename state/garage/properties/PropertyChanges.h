@@ -29,7 +29,7 @@ struct PropertyChange {
   PropShowProperty Now() const { return {*row, now}; }
   PropShowProperty Gain() const { return {*row, next - now}; }
   // For some properties, such as the reload time, less is better.
-  bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
+  bool Better() const { return row->VehicleContrast ? next < now : next > now; }
 };
 
 // The values of both setups, by property, and for weapons by slot; in display order. Weapons with equal values are

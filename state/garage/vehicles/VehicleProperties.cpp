@@ -24,7 +24,7 @@ std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& s
   constexpr auto kAll = PropertyShowInUI(~0);
   for (const PropertyChange& one : PropertyChanges(setup, setup, kAll)) {
     const auto* row = one.weapon.kind ? nullptr : GetMetaData<StdPropRadar>(one.row->Id);
-    if (!row || row->radartype < 1 || row->radartype > 5) continue;
+    if (!row || !std::ranges::count(std::array{1, 2, 3, 4, 5}, row->radartype)) continue;
     const float value = row->reverse != 0 ? row->reverse - one.now : one.now;
     sums[std::size_t(row->radartype) - 1] += value * WeightFor(GetMetaData<StdVehicle>(setup.vehicle), *row);
   }

@@ -1,10 +1,16 @@
 #include "rules/growth/VehicleSetup.h"
 
+#include "protocol/PROTO_MEMBER.h"
+#include "protocol/PROTO_SCIENCE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/growth/Improvements.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -74,4 +80,25 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   gun.EquipStdID = 25001;
   EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 1820 * 1.36, 5);
   EXPECT_GT(VehicleScore(next), VehicleScore(now));
+}
+
+// The game's own sheets have shares for words such as "Damage". Those of other publishers name properties, whose values
+// are in their units, and skills with several of them.
+TEST(VehicleSetup, ValuesOfPropertiesArentShares) {
+  const TestTables tables({
+      {&StdVehicle::kClass, "id type fight_prop_id fight_convert_id fire_rotate_speed\n7 1 70 1 48\n"},
+      {&StdFightProp::kClass, "stdfightpropid props\n709901 1:9000\n500005 1:200\n"},
+      {&StdFightConvert::kClass, "id props\n1 1:1\n"},
+      {&StdMember::kClass, "memberid ship_type member_fightpropid member_fightconvertid\n3 1 50 1\n"},
+      {&StdScience::kClass, "id skill_type propid1 propid2 propid1_par1 propid1_par2\n11 3 1 182 100 50\n"},
+  });
+  VehicleSetup setup;
+  setup.vehicle = 7;
+  setup.All<PROTO_MEMBER::TMember>().push_back({.MemberStdID = 3, .Level = 5});
+  setup.All<PROTO_SCIENCE::TSCIENCE>().push_back({.science_id = 11, .science_level = 2});
+  const FightShares shares = SharesOf(setup);
+  EXPECT_EQ(PropOf(shares, kHp), 9000 + 200 + 150);
+  EXPECT_EQ(PropOf(shares, VehicleProp::TurretSpeed), 48000 + 150);
+  const std::int32_t withGap[] = {0, 0, 0, 0, int(kHp), 0, 0, 200};
+  EXPECT_EQ(FightRow(withGap, 1).size(), 1u) << "an empty group doesn't end the row";
 }
