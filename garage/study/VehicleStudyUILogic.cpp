@@ -17,7 +17,6 @@
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_science.h"
-#include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
@@ -88,22 +87,23 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   task_ = task;
   vehicle_ = vehicle;
   const auto* row = GetMetaData<StdVehicleStudyTask>(task.task_id);
-  const auto* asks = GetMetaData<StdTaskComplete>(task.task_id);
-  if (!row || !asks) return;
+  if (!row) return;
   if (exchanged) UIHelper::PlayParitcle(Part<engine::Node>("ExchangeLight"), true);
   UpdateLabel("TaskName", L(row->TaskName));
-  // Some tasks ask for a certain vehicle, and how often.
-  const auto* with = task.task_params.size() > 1 ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
-  UpdateLabel("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), task.task_params[1])
-                              : Format(L(row->TaskDescribe), asks->ConditionP1));
+  // Some tasks ask for something with a certain vehicle, and for how much.
+  const bool counted = task.task_params.size() > 1;
+  const std::uint32_t goal = counted ? task.task_params[1] : 0;
+  const auto* with = counted ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
+  UpdateLabel("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), goal) : L(row->TaskDescribe));
   UpdateTexture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
-  UpdateActive("ProgressLabel", runs);
-  UpdateLabel("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
-  UpdateFillAmount(Part<engine::Sprite>("ProgressBar"),
-                   float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
+  enum { kIfCounted = 1, kAlways = 2 };  // StdVehicleStudyTask.TaskType
+  UpdateActive("ProgressLabel", runs && (row->TaskType == kAlways || (row->TaskType == kIfCounted && counted)));
+  UpdateLabel("ProgressLabel", goal ? Format("{0}/{1}", task.task_progress, goal)
+                                    : Format("{0} {1}", L("ID_VS_TaskaProgress"), task.task_progress));
+  UpdateFillAmount(Part<engine::Sprite>("ProgressBar"), goal ? float(task.task_progress) / float(goal) : 0);
   for (std::size_t i = 0; i < rewards_.size(); ++i) {
     const bool shown = i < task.task_reward.size();
     rewards_[i]->SetActive(shown);

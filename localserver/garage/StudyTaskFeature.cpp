@@ -90,6 +90,8 @@ StudyTaskRecord RecordOf(const Player& player, const StudyTask& task) {
       .task_index = task.slot,
       .task_status = waits ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
       .task_progress = std::uint32_t(counts ? kAcceptedStudyTasks.Reached(player, task.Count(), int(task.id)) : 0)};
+  if (const auto* asks = GetMetaData<StdTaskComplete>(task.id))
+    record.task_params = {task.vehicle, std::uint32_t(asks->ConditionP1)};
   record.task_reward.push_back(
       {.item_id = std::uint32_t(kFieldNotes.id), .item_num = std::uint32_t(kFieldNotes.count)});
   return record;

@@ -22,7 +22,9 @@ std::vector<const StdVehicleStudyNode*> VehicleStudy::NodesOf(std::int64_t vehic
 std::vector<const StdVehicleStudySkill*> VehicleStudy::SkillsOf(std::int64_t vehicle) {
   std::vector<const StdVehicleStudySkill*> skills;
   for (int i = 1; i <= kMostParts; ++i)
-    if (const auto* row = GetMetaData<StdVehicleStudySkill>(StudySkillKey(vehicle, i))) skills.push_back(row);
+    if (const auto* row = GetMetaData<StdVehicleStudySkill>(StudySkillKey(vehicle, i));
+        row && GetMetaData<StdScience>(row->Skill))
+      skills.push_back(row);
   std::ranges::stable_sort(skills, {}, [](const StdVehicleStudySkill* row) { return row->UnlockThePoints; });
   return skills;
 }
@@ -39,7 +41,8 @@ int VehicleStudy::MaxLevelOf(const StdVehicleStudyNode& node) {
 }
 
 bool VehicleStudy::IsOpen(const Record& study, const StdVehicleStudyNode& node) {
-  return !node.SkillType || LevelOfNode(study, node.SkillType) >= std::max(1, int(node.precondition));
+  return !node.SkillType || LevelOfNode(study, node.ID) > 0 ||
+         LevelOfNode(study, node.SkillType) >= std::max(1, int(node.precondition));
 }
 
 Items VehicleStudy::ReturnsOfStudy(const Record& study) {
