@@ -137,8 +137,9 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     sheets["StdVehiclePropScore"].append({"vehicleid": id, **{f"score_rank{i}": 36 + rank // 2 + 4 * i for i in range(1, 6)}})
     sheets["StdEquipSlot"] += slots(vehicle, type)
     for kind, side in PLATES.items() if vehicle["plates"] else ():
-        sheets["StdVehicleArm"].append({"id": 100 * place + kind, "Armid": "|".join(str(stars + kind) for stars in (21000, 24000, 26000)),
-                                        "Armmodel": f"plate_{side.lower()}", "vehiclemodel": model, "FBXname": vehicle["plates"]})
+        for version, (first, suffix) in enumerate(((21000, ""), (24000, "_3"), (26000, "_5"))):
+            sheets["StdVehicleArm"].append({"id": 100 * place + 20 * version + kind, "Armid": first + kind, "vehiclemodel": model,
+                                            "Armmodel": f"plate_{side.lower()}", "FBXname": vehicle["plates"] + suffix})
     abilities = vehicle.groups("abilities", "ability:rank")
     kinds = {guns[gun]["kind"] for _, gun, *_ in vehicle.groups("weapons", "node:weapon[:skill]")}
     for skill, _ in abilities:

@@ -2,6 +2,9 @@
 
 #include "battle/arena/ArenaRoster.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
 #include "widgets/people/TitleHeadControl.h"
 
 // The vehicle's record names what is shown on it. The list of players has all that they display.
@@ -10,4 +13,11 @@ const StdTitle* ArenaTitleOf(const VehicleBase& vehicle, PROTO_TITLE::ETitleType
   if (const StdTitle* title = TitleHeadControl::OfKind(shown, kind)) return title;
   const LoadingPlayerInfo* driver = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetVehicleID()));
   return driver ? TitleHeadControl::OfKind(driver->Player.titles, kind) : nullptr;
+}
+
+// The record names the banner. In the game's own tables it has the number of its title.
+const StdTitlemodule* KillBannerOf(const VehicleBase& vehicle) {
+  if (const auto* named = GetMetaData<StdTitlemodule>(vehicle.Titles.broadcast)) return named;
+  const StdTitle* title = ArenaTitleOf(vehicle, PROTO_TITLE::eTitleType_Broadcast);
+  return title ? GetMetaData<StdTitlemodule>(title->ID) : nullptr;
 }

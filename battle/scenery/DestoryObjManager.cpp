@@ -69,7 +69,7 @@ ObjFalldown& Fall(StaticDynamicMeshHolder& tree, Vec3 direction) {
 void DestoryObjManager::PlayEffect(int id, Vec3 at) {
   const auto* row = GetMetaData<StdBattleEffect>(id);
   if (!row) return;
-  SoundManager::PlayBlow(row->begin_sound, at);
+  SoundManager::PlayBlow(StartSound(*row), at);
   ParticleManager::Spawn(Play_NotLoop, ParticleOf(*row, ViewLOD_0), at);
 }
 

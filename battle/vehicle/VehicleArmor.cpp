@@ -1,6 +1,5 @@
 #include "battle/vehicle/VehicleArmor.h"
 
-#include "base/Format.h"
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "rules/battle/FindProp.h"
@@ -36,11 +35,7 @@ VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
   if (info.EquipInfo && hull) SetMaxHp(std::max(GetHP(), PlateHp(*info.EquipInfo, *hull)));
 }
 
-std::string VehicleArmor::FileRes() const {
-  if (!model_) return {};
-  const int stars = EquipData().equip_star;
-  return stars > 1 ? Format("{0}_{1}", model_->FBXname, stars) : model_->FBXname;
-}
+std::string VehicleArmor::FileRes() const { return model_ ? model_->FBXname : std::string(); }
 
 std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std::vector<Ref<Node>> objects) {
   const Ref<Node> hull = Vehicle().GetVehicleVisual()->GetGameObject();

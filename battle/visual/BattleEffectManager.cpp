@@ -26,13 +26,11 @@ std::string_view AnyOf(std::string_view first, std::string_view second, std::str
   const std::string_view all[] = {first, second, third};
   return all[FRandom::RangedRandom(EffectRandom::Ins().random, 0, third.empty() ? 2 : 3)];
 }
-std::string_view StartSound(const StdBattleEffect& row) {
-  return IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
-                     : AnyOf(row.begin_sound_en, row.begin_sound_en_1, row.begin_sound_en_2);
-}
+// Other languages than Chinese and English have the first English one.
+bool IsEnglish() { return StringMessageLoc::GameLanguage() == SystemLanguage::English; }
 std::string_view FinishedSound(const StdBattleEffect& row) {
-  return IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
-                     : AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2);
+  if (IsChinese()) return AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2);
+  return IsEnglish() ? AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2) : row.end_sound_en;
 }
 
 const std::string& UIParticleOf(const StdBattleEffect& row) {
@@ -60,6 +58,11 @@ void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
 }
 
 }  // namespace
+
+std::string_view StartSound(const StdBattleEffect& row) {
+  if (IsChinese()) return AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2);
+  return IsEnglish() ? AnyOf(row.begin_sound_en, row.begin_sound_en_1, row.begin_sound_en_2) : row.begin_sound_en;
+}
 
 const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod) {
   const EQuality quality = GameSetting::Quality();

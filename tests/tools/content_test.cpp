@@ -202,13 +202,10 @@ TEST_F(Content, NoVehicleHidesItsTarget) {
 
 TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdVehicleArm& row : tables.GetMetaDataMap<StdVehicleArm>()) {
-    for (const char* version : {"", "_3", "_5"}) {
-      const std::string name = row.FBXname + version;
-      const Ref<Node> plates = Model("Vehicles/Weapons/" + name + "/" + name);
-      ASSERT_TRUE(plates) << name;
-      EXPECT_TRUE(FindBelow(*plates, row.Armmodel, Include::Active)) << name << " " << row.Armmodel;
-      DestroyNow(plates);
-    }
+    const Ref<Node> plates = Model("Vehicles/Weapons/" + row.FBXname + "/" + row.FBXname);
+    ASSERT_TRUE(plates) << row.FBXname;
+    EXPECT_TRUE(FindBelow(*plates, row.Armmodel, Include::Active)) << row.FBXname << " " << row.Armmodel;
+    DestroyNow(plates);
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
     if (row.Type >= 1001) continue;  // advance parts have no model, only icons

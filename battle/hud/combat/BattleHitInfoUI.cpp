@@ -25,8 +25,7 @@ engine::Color SideOf(const VehicleBase& vehicle) {
 
 // The icon of the killer's banner, if they have earned one.
 std::string KillIconOf(const Ref<VehicleBase>& killer) {
-  const StdTitle* own = killer ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
-  const auto* row = own ? GetMetaData<StdTitlemodule>(own->ID) : nullptr;
+  const StdTitlemodule* row = killer ? KillBannerOf(*killer) : nullptr;
   return row && !row->iconresource.empty() ? row->iconresource : "tp_jisha_0";
 }
 
@@ -99,7 +98,7 @@ void BattleHitInfoUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr int kPlain = 1;
   if (!streak.vehicle || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
   const bool usual = streak.effect > kPlain && streak.vehicle->IsLocalVehicle();
-  if (usual || ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast)) HideBadge();
+  if (usual || KillBannerOf(*streak.vehicle)) HideBadge();
 }
 
 void BattleHitInfoUI::HideBadge() {

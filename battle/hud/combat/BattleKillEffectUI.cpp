@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kEveryones = 1;  // row of StdTitlemodule that needs no title
-
 struct Kind {
   const char* text;
   std::string StdTitlemodule::*picture;
@@ -28,6 +26,21 @@ constexpr Kind kKinds[] = {{},
                            {"ID_Kill_First", &StdTitlemodule::kill_1, 12000},
                            {"ID_Kill_Double", &StdTitlemodule::kill_2, 12001},
                            {"ID_Kill_Triple", &StdTitlemodule::kill_3, 12002}};
+
+// The banner of players who have earned none. Only they see it.
+const StdTitlemodule& UsualBanner() {
+  static const StdTitlemodule row = [] {
+    StdTitlemodule usual;
+    usual.module_1 = "kill.title";
+    usual.module_2 = "kill.wing";
+    usual.module_3 = "kill.wing2";
+    usual.kill_1 = "kill.first";
+    usual.kill_2 = "kill.second";
+    usual.kill_3 = "kill.third";
+    return usual;
+  }();
+  return row;
+}
 
 }  // namespace
 
@@ -47,16 +60,17 @@ bool BattleKillEffectUI::Concerns(const StdTitlemodule& row, const VehicleBase& 
 
 void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
-  const StdTitle* own = streak.vehicle ? ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
-  const auto* row = GetMetaData<StdTitlemodule>(own ? own->ID : kEveryones);
+  const StdTitlemodule* own = streak.vehicle ? KillBannerOf(*streak.vehicle) : nullptr;
+  if (own && (own->module_1.empty() || own->module_2.empty() || own->module_3.empty())) own = nullptr;
+  const StdTitlemodule* row = own ? own : &UsualBanner();
   const auto kind = std::size_t(streak.effect);
   if (!streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
-  const bool hasOwnEffect = own && row && !streak.target->IsLocalVehicle();  // instead of the usual one
+  const bool hasOwnEffect = own && !streak.target->IsLocalVehicle();  // instead of the usual one
   if (!hasOwnEffect && streak.vehicle->IsCameraFocused())
     streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
   if (!mRoot->Active()) return;  // the banner would appear when the screen over the battle closes
   constexpr std::size_t kPlain = 1;
-  if (!row || (kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
+  if ((kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {
     UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
   };

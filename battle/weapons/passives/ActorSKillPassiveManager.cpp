@@ -13,15 +13,15 @@ namespace {
 
 using enum EVehicleEquipmentType;
 
-// Ids of the science that repairs a plate. Their rows don't say which one.
+// Ids of the science that repairs a plate, and of the buffs that make it thicker. Their rows don't say which one.
 constexpr struct {
   EVehicleEquipmentType plate;
-  int repairs[3];
-} kPlates[] = {{Equipment_ArmorFront, {61126, 62126, 63126}},
-               {Equipment_ArmorLeft, {61226, 62226, 63226}},
-               {Equipment_ArmorRight, {61326, 62326, 63326}},
-               {Equipment_ArmorBack, {61426, 62426, 63426}}};
-constexpr int kStrengthen[] = {4003, 4013};  // StdScienceBuff that makes all plates thicker
+  int repairs[3], strengthens[2];
+} kPlates[] = {{Equipment_ArmorFront, {61126, 62126, 63126}, {6213701, 6313701}},
+               {Equipment_ArmorLeft, {61226, 62226, 63226}, {6223701, 6323701}},
+               {Equipment_ArmorRight, {61326, 62326, 63326}, {6233701, 6333701}},
+               {Equipment_ArmorBack, {61426, 62426, 63426}, {6243701, 6343701}}};
+constexpr int kStrengthenAll[] = {4003, 4013};
 
 bool Holds(const auto& ids, int id) { return std::ranges::find(ids, id) != std::end(ids); }
 
@@ -43,7 +43,8 @@ void Elapse(std::map<int, float>& times, float seconds, auto&& over) {
 void ActorSKillPassiveManager::Trigger(int ScienceID) {
   const auto* science = GetMetaData<StdScience>(ScienceID);
   if (science && !science->TriggerTips.empty()) BattleEvents::Ins().tip(&mVehicle, science->TriggerTips);
-  const auto* skill = science && !RepairPlate(ScienceID) ? GetMetaData<StdSkill>(science->skillid) : nullptr;
+  const bool plate = ShowPlate(ScienceID);
+  const auto* skill = science && !plate ? GetMetaData<StdSkill>(science->skillid) : nullptr;
   if (!skill) return;
   const auto kind = EBattleSkillPassiveType(skill->type);
   if (kind == EBattleSkillPassiveType::Common || kind == EBattleSkillPassiveType::ArmorFanYing)
@@ -51,22 +52,24 @@ void ActorSKillPassiveManager::Trigger(int ScienceID) {
          kind == EBattleSkillPassiveType::ArmorFanYing);
 }
 
-bool ActorSKillPassiveManager::RepairPlate(int ScienceID) {
-  const auto* found = std::ranges::find_if(kPlates, [&](const auto& plate) { return Holds(plate.repairs, ScienceID); });
-  if (found == std::end(kPlates)) return false;
-  constexpr float kShown = 3;  // s
-  mOutlines[Num(found->plate)] = kShown;
-  OutlinePlate(Num(found->plate), true, true);
-  return true;
+bool ActorSKillPassiveManager::ShowPlate(int ScienceID) {
+  constexpr float kRepaired = 3, kStrengthened = 5;  // s
+  for (const auto& [plate, repairs, strengthens] : kPlates) {
+    const bool repaired = Holds(repairs, ScienceID);
+    if (!repaired && !Holds(strengthens, ScienceID)) continue;
+    mOutlines[Num(plate)] = repaired ? kRepaired : kStrengthened;
+    OutlinePlate(Num(plate), true, repaired);
+    return true;
+  }
+  return false;
 }
 
 void ActorSKillPassiveManager::OnBuff(int StdBufferID) {
-  constexpr float kShown = 5;  // s
-  if (!Holds(kStrengthen, StdBufferID)) return;
-  for (const auto& [plate, repairs] : kPlates) {
-    mOutlines[Num(plate)] = kShown;
-    OutlinePlate(Num(plate), true, false);
-  }
+  for (const auto& one : kPlates)
+    if (Holds(one.strengthens, StdBufferID))
+      Trigger(StdBufferID);
+    else if (Holds(kStrengthenAll, StdBufferID))
+      ShowPlate(one.strengthens[0]);
 }
 
 void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {

@@ -19,7 +19,7 @@ public:
   void UpdateSkillManager(float DeltaTime);  // each frame
 
 private:
-  bool RepairPlate(int ScienceID);  // false: it repairs none
+  bool ShowPlate(int ScienceID);  // false: it repairs none
   void Play(int effect, float seconds, bool whereHit);
   void OutlinePlate(int equipmentType, bool on, bool repaired);
 

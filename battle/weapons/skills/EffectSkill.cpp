@@ -20,7 +20,7 @@ using engine::Vec3;
 
 std::string EffectSkill::SkillName() const { return mScience ? L(mScience->name) : BattleSkillBase::SkillName(); }
 std::string EffectSkill::SkillIcon() const {
-  return mScience && !mScience->icon_button.empty() ? mScience->icon_button : BattleSkillBase::SkillIcon();
+  return mScience && !mScience->icon.empty() ? mScience->icon : BattleSkillBase::SkillIcon();
 }
 
 // ---- input

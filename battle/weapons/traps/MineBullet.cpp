@@ -28,7 +28,7 @@ void MineBullet::UpdateVisible() {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
   const float sight = player->Data()[ActPropDef::MineViewDistance] + Values.ViewDistance;
-  if (mThing.ShowToPlayer(*BulletOwer(), sight) && GetBulletType()->bPlayMineSound)
+  if (mThing.ShowToPlayer(*BulletOwer(), sight) && GetBulletType()->bPlayMineSound == 1)
     player->EffectManager().PlayEffect(kDetected);
 }
 

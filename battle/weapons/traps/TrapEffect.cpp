@@ -16,7 +16,7 @@ void TrapEffect::Begin(std::int64_t stdEffect, engine::Vec3 pos, bool heard) {
   if (!row) return;
   End();
   mParticle = ParticleManager::Spawn(Play_Loop, ParticleOf(*row, GameActor::GetPointViewLOD(pos)), pos);
-  if (heard) SoundManager::PlayAudioSource(row->begin_sound, pos);
+  if (heard) SoundManager::PlayAudioSource(StartSound(*row), pos);
 }
 
 void TrapEffect::MoveTo(engine::Vec3 pos) const {
