@@ -2,21 +2,31 @@
 
 #include "base/Number.h"
 
+#include <algorithm>
+#include <iterator>
+
 std::optional<std::tm> ReadCalendarDate(std::string_view text) {
-  constexpr std::string_view kForm = "0000-00-00 00:00:00";
-  if (text.size() != kForm.size()) return {};
-  for (std::size_t i = 0; i < text.size(); ++i)
-    if (kForm[i] == '0' ? text[i] < '0' || text[i] > '9' : text[i] != kForm[i]) return {};
-  const auto number = [&](std::size_t at, std::size_t size) {
-    return ReadNumber<int>(text.substr(at, size)).value_or(0);
-  };
+  // Year, month, day, hour, minute and second, with what may stand behind each.
+  constexpr std::string_view kBehind[] = {"-/", "-/", " T", ":", ":", ""};
+  constexpr std::size_t kDay = 3, kAll = std::size(kBehind);
+  int numbers[kAll] = {};
+  std::size_t count = 0;
+  for (std::size_t at = 0; at < text.size(); ++count) {
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", at), text.size());
+    const auto number = count < kAll && end - at <= 4 ? ReadNumber<int>(text.substr(at, end - at)) : std::nullopt;
+    if (!number || (end < text.size() && (kBehind[count].find(text[end]) == text.npos || end + 1 == text.size())))
+      return {};
+    numbers[count] = *number;
+    at = end + 1;
+  }
+  if (count < kDay || count == kDay + 1 || numbers[0] < 1000) return {};
   std::tm date{};
-  date.tm_year = number(0, 4) - 1900;
-  date.tm_mon = number(5, 2) - 1;
-  date.tm_mday = number(8, 2);
-  date.tm_hour = number(11, 2);
-  date.tm_min = number(14, 2);
-  date.tm_sec = number(17, 2);
+  date.tm_year = numbers[0] - 1900;
+  date.tm_mon = numbers[1] - 1;
+  date.tm_mday = numbers[2];
+  date.tm_hour = numbers[3];
+  date.tm_min = numbers[4];
+  date.tm_sec = numbers[5];
   const std::tm wanted = date;
   timegm(&date);  // changes dates that don't exist, such as the 31st of a short month
   if (date.tm_mon != wanted.tm_mon || date.tm_mday != wanted.tm_mday || wanted.tm_hour > 23 || wanted.tm_min > 59 ||

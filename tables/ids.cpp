@@ -61,6 +61,12 @@ std::int64_t MemberStageBonus(const StdMember& member, int stage) {
   return Key(member.member_rank_unlockfightpropid1, stage, 0);
 }
 
+std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank) {
+  return Key(vehicle.break_vehicle_recipe, kWholeVehicle, rank - 1);
+}
+std::int64_t PartBreak(const StdFightparts& part, int rank) {
+  return Key(part.base_part_break_logic_id, part.type, rank - 1);
+}
 std::int64_t EquipBreak(const StdEquip& equip, int rank) { return Key(equip.break_equip_recipe, rank, 0); }
 std::int64_t MemberLevelBreak(const StdMember& member, int level) {
   return Key(std::int64_t(member.returnExp), 0, level);

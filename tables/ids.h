@@ -42,6 +42,8 @@ std::int64_t EquipRankBonus(const StdEquip& equip, int rank);
 std::int64_t MemberStageBonus(const StdMember& member, int stage);
 
 // StdBreak: what breaking it up gives back.
+std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank);
+std::int64_t PartBreak(const StdFightparts& part, int rank);
 std::int64_t EquipBreak(const StdEquip& equip, int rank);  // the row behind it: more, by a weapon's level
 std::int64_t MemberLevelBreak(const StdMember& member, int level);
 std::int64_t MemberStageBreak(const StdMember& member, int stage);

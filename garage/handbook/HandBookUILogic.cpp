@@ -33,7 +33,8 @@ std::string ScopeOf(const StdCollection& set) {
   switch (set.sphere) {
     case 1: return L("ID_ALLVehicleTakeEffect");
     case 2: return Format(L("ID_TypeVehicleTakeEffect"), UICommonUtil::GetVehicleName(set.sphere_param));
-    default: return L("ID_CurSpecificVehicleTakeEffect");
+    case 3: return L("ID_CurSpecificVehicleTakeEffect");
+    default: return {};
   }
 }
 

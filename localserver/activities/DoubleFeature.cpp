@@ -73,7 +73,7 @@ void DoubleFeature(Lobby& lobby) {
       Counter left = Left(player, offer.StdDoubleID);
       if (left > 0) throw Refused(eRoom_TooMuch);
       left = offer.times;
-      price.push_back({MoneyItem(std::uint32_t(offer.currency)), offer.price});
+      price.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.price});  // as their screen says
     }
     player.Pay(price);
     SendCards(player);

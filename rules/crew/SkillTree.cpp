@@ -44,6 +44,7 @@ std::vector<SkillTier> ScienceTiers(int vehicleType) {
     const auto tier = std::ranges::find(tiers, row.skill_tier, &SkillTier::number);
     if (tier != tiers.end()) tier->skills.push_back(&row);
   }
+  std::erase_if(tiers, [](const SkillTier& tier) { return tier.skills.empty(); });  // 0: that of the research
   for (SkillTier& tier : tiers) std::ranges::stable_sort(tier.skills, {}, &StdScience::skill_line);
   return tiers;
 }

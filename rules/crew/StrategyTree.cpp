@@ -6,23 +6,25 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
 
 std::vector<SkillTier> StrategyTree::Tiers() {
+  std::map<int, std::vector<const StdCommanderSkill*>> rows;  // by tier
+  for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
+    if (GetMetaData<StdScience>(row.Skill)) rows[row.skill_tier].push_back(&row);
   std::vector<SkillTier> tiers;
-  for (const StdCommanderSkillTree& row : GetMetaDataMap<StdCommanderSkillTree>())
-    tiers.push_back({.number = int(row.ID),
-                     .opensAt = int(row.unlock_point_count),
-                     .cap = int(row.Max_Skill_count),
-                     .cheap = int(row.max_point_count)});
-  std::ranges::sort(tiers, {}, &SkillTier::number);
-  std::vector<const StdCommanderSkill*> all;
-  for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>()) all.push_back(&row);
-  std::ranges::stable_sort(all, {}, [](const StdCommanderSkill* row) { return row->row_number; });
-  for (const StdCommanderSkill* row : all) {
-    const auto tier = std::ranges::find(tiers, int(row->skill_tier), &SkillTier::number);
-    const auto* skill = GetMetaData<StdScience>(row->Skill);
-    if (skill && tier != tiers.end()) tier->skills.push_back(skill);
+  for (int place = 1; auto& [number, skills] : rows) {
+    const auto* terms = GetMetaData<StdCommanderSkillTree>(place);
+    const bool first = place++ == 1;
+    if (!terms && !first) continue;  // it never opens; the first one always does
+    const int all = int(skills.size());
+    SkillTier& tier = tiers.emplace_back(SkillTier{.number = number,
+                                                   .opensAt = first ? 0 : int(terms->unlock_point_count),
+                                                   .cap = terms ? int(terms->Max_Skill_count) : all,
+                                                   .cheap = terms ? int(terms->max_point_count) : all});
+    std::ranges::stable_sort(skills, {}, [](const StdCommanderSkill* row) { return row->row_number; });
+    for (const StdCommanderSkill* row : skills) tier.skills.push_back(GetMetaData<StdScience>(row->Skill));
   }
   return tiers;
 }
@@ -34,12 +36,10 @@ const StdCommanderSkill* StrategyTree::RowOf(std::int64_t science) {
 }
 
 int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, const LevelOf& levels) {
-  constexpr int kDearer = 8;  // columns
   const StdCommanderSkill* row = RowOf(skill.id);
   if (!row) return 0;
   const int beyond = RaisedIn(tier, levels) - tier.cheap + 1;
-  const int dearer =
-      beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(std::min(beyond, kDearer))) : 0;
+  const int dearer = beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(beyond)) : 0;
   return dearer > 0 ? dearer : int(row->strategy);
 }
 

@@ -25,9 +25,10 @@ std::vector<const StdBluePrint*> BluePrints::BluePrintsOf(int vehicleType) {
 }
 
 const StdBluePrintSkill* BluePrints::SkillOfClass(int vehicleType) {
+  const StdBluePrintSkill* last = nullptr;
   for (const StdBluePrintSkill& row : GetMetaDataMap<StdBluePrintSkill>())
-    if (row.VehicleType == vehicleType) return &row;
-  return nullptr;
+    if (row.VehicleType == vehicleType && (!last || row.ID > last->ID)) last = &row;
+  return last;
 }
 
 int BluePrints::BluePrintMaxLevel(const StdBluePrint& print) { return HighestOf(print.StdScienceid); }
@@ -39,11 +40,8 @@ std::optional<Items> BluePrints::UpgradePrice(const StdBluePrint& print, int lev
   Items price;
   if (row->CurrencyType1 > 0 && row->CurrencyNumber1 > 0)
     price.push_back({MoneyItem(std::uint32_t(row->CurrencyType1)), row->CurrencyNumber1});
-  for (int i = 1; i <= 5; ++i) {
-    const std::string number = std::to_string(i);
-    const int item = row->GetIntProperty("ConsumeItem" + number), count = row->GetIntProperty("number" + number);
-    if (item > 0 && count > 0) price.push_back({item, count});
-  }
+  for (const ItemCount& one : ReadPairs(*row, "ConsumeItem{}", "number{}", PairRule::StopAtEmptyId))
+    if (one.count > 0) price.push_back(one);
   return price;
 }
 

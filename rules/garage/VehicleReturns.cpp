@@ -31,17 +31,21 @@ Items AbilityReturns(std::span<const PROTO_VEHICLE::stRemouldSkill> abilities, s
 Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
   const auto* row = GetMetaData<StdVehicle>(vehicle.vehicle);
   if (!row) return {};
-  Items returns;  // all prices that were paid
+  Items returns;  // all prices that were paid, unless StdBreak lists what comes back
+  const bool listed = breaks && row->break_vehicle_recipe;
   const int first = breaks ? 0 : 1;
-  for (int at = first; at < std::min<std::int64_t>(vehicle.rank, row->rank_max); ++at)
+  if (listed) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(VehicleBreak(*row, vehicle.rank)), 1));
+  for (int at = first; !listed && at < std::min<std::int64_t>(vehicle.rank, row->rank_max); ++at)
     AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
   if (breaks)
     for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>())
       AddAbility(raised, returns);
   for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
-    if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
-      for (int at = first; at < std::min<std::int64_t>(part.Rank, fightPart->rank_max); ++at)
+    if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID)) {
+      if (listed) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(PartBreak(*fightPart, int(part.Rank))), 1));
+      for (int at = first; !listed && at < std::min<std::int64_t>(part.Rank, fightPart->rank_max); ++at)
         AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
+    }
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;
   const float stuff = breaks ? row->beback_stuff_ratio : row->recycle_stuff_ratio;
   for (ItemCount& one : returns)

@@ -44,7 +44,7 @@ TEST(ReadLists, SkipTextsThatAreNoNumbers) {
   EXPECT_EQ(ReadItems("2001,2003|10,1|2|3"), (std::vector<ItemCount>{{2003, 10}}));
 }
 
-TEST(ReadDate, TakesOneForm) {
+TEST(ReadDate, TakesWhatPublishersWrite) {
   const auto time = ReadDate("2024-01-31 18:05:09");
   ASSERT_TRUE(time);
   const std::time_t seconds = *time;
@@ -52,8 +52,12 @@ TEST(ReadDate, TakesOneForm) {
   std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&seconds));
   EXPECT_STREQ(text, "2024-01-31 18:05:09");
   EXPECT_TRUE(ReadDate("2024-02-29 00:00:00"));
-  for (const char* wrong : {"", "2024-01-31", "2023-02-29 00:00:00", "2024-13-01 00:00:00", "2024-01-31 24:00:00",
-                            "2024-01-31 18:60:00", "2024/01/31 18:00:00", "2024-01-31 18:00:0x"})
+  EXPECT_EQ(ReadDate("2024/1/31 18:05:09"), time);
+  EXPECT_EQ(ReadDate("2024/1/31 8:05"), ReadDate("2024-01-31 08:05:00"));
+  EXPECT_EQ(ReadDate("2024-01-31"), ReadDate("2024-01-31 00:00:00"));
+  for (const char* wrong : {"", "0", "2024-01", "2024-01-31 ", "2024-01-31 18", "2023-02-29 00:00:00",
+                            "2024-13-01 00:00:00", "2024-01-31 24:00:00", "2024-01-31 18:60:00", "2024-01-31 18:00:0x",
+                            "2024-01-31 18:00:00:00", "31.1.2024", "1/31/2024"})
     EXPECT_FALSE(ReadDate(wrong)) << wrong;
 }
 

@@ -1,10 +1,9 @@
 #include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include "base/Format.h"
-#include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
 #include "rules/activities/MissionCards.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
@@ -30,6 +29,8 @@ std::vector<const StdmobilizationPve*> OffersFor(EMatchMode mode) {
   std::ranges::sort(offers, {}, &StdmobilizationPve::ID);
   return offers;
 }
+
+Items PriceOf(const StdmobilizationPve& row) { return {{MoneyItem(std::uint32_t(row.currency)), row.price}}; }
 
 }  // namespace
 
@@ -69,7 +70,8 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode(card->Pattern1));
   UpdateLabel("desLabel", L(card->describe));
   UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
-  const Items price{{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->price}};
+  const Items price = PriceOf(*row);
+  UpdateSprite("Sign", UICommonUtil::GetCurrencySpriteName(int(row->currency), false));
   UpdateNormalSprite(Find<engine::Button>("BuyButton"), ItemManager::CanPay(price) ? "button.main" : "button.quiet");
   UpdateLabel("currencyLabel", std::to_string(row->price));
   UpdateColor(Find<engine::Label>("currencyLabel"), InkOfPrice(price, "onmain"));
@@ -80,11 +82,11 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 }
 
 void PVEBattleSellItem::OnBuyClick() {
-  if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
+  if (!ItemManager::CanPay(PriceOf(*mTData)))
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
   AskToPay(RootObj, {.question = Format(L("ID_UseGlodTips"), mTData->price),
                      .ok = L("ID_OK"),
-                     .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), mTData->price}},
+                     .price = PriceOf(*mTData),
                      .done = L("ID_PurchaseSucceeds"),
                      .send = [id = std::uint32_t(mTData->ID)] {
                        NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});

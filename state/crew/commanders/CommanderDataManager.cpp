@@ -68,10 +68,12 @@ bool CommanderData::bCommanderISStageup() const {
 }
 
 const StdSynthesis* CommanderData::SynthesisInfo() const {
+  const StdSynthesis* last = nullptr;  // later rows replace earlier ones
   for (const StdSynthesis& recipe : GetMetaDataMap<StdSynthesis>())
-    if (ESynthesisType(recipe.Tapy) == ESynthesisType::E_Commander && recipe.parameter1 == protoCommander->commanderid)
-      return &recipe;
-  return nullptr;
+    if (ESynthesisType(recipe.Tapy) == ESynthesisType::E_Commander &&
+        recipe.parameter1 == protoCommander->commanderid && (!last || recipe.ID > last->ID))
+      last = &recipe;
+  return last;
 }
 
 bool CommanderData::CanRecruit() const {

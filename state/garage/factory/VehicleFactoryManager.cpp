@@ -9,6 +9,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 
 void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list) {
@@ -50,8 +51,11 @@ const StdFactory* VehicleFactoryManager::FactoryOfPieces(std::int64_t item) {
   return nullptr;
 }
 
+// The server lists the factories that are open.
 bool VehicleFactoryManager::IsTooEarly(const StdVehicle& vehicle) {
-  return FactoryOf(vehicle.id) && std::int64_t(GlobalDatas::Datas().Militaryrank()) < vehicle.unlock_level;
+  const StdFactory* row = FactoryOf(vehicle.id);
+  return row && !std::ranges::count(Ins().mFactoryInfoList, std::uint32_t(row->id), &Factory::factory_id) &&
+         std::int64_t(GlobalDatas::Datas().Militaryrank()) < vehicle.unlock_level;
 }
 
 void VehicleFactoryManager::SelectFactory(const StdFactory* row) {
@@ -101,10 +105,11 @@ const StdFactoryParts* VehicleFactoryManager::GetPartsInfo(std::uint32_t place) 
 }
 
 Items VehicleFactoryManager::GetReward(std::size_t parts) const {
+  Items all;
   for (const StdFactoryOverReward& row : GetMetaDataMap<StdFactoryOverReward>())
     if (std::uint32_t(row.index) == mCurrentFactoryId && std::size_t(row.num) == parts)
-      return ReadPairs(row, "itemid{}", "count{}", PairRule::SkipEmptyPairs);
-  return {};
+      std::ranges::copy(ReadPairs(row, "itemid{}", "count{}", PairRule::SkipEmptyPairs), std::back_inserter(all));
+  return all;
 }
 
 Items VehicleFactoryManager::GetConsume() const {
