@@ -15,9 +15,19 @@ const StdTitle* ArenaTitleOf(const VehicleBase& vehicle, PROTO_TITLE::ETitleType
   return driver ? TitleHeadControl::OfKind(driver->Player.titles, kind) : nullptr;
 }
 
-// The record names the banner. In the game's own tables it has the number of its title.
-const StdTitlemodule* KillBannerOf(const VehicleBase& vehicle) {
+// The record names the row. In the game's own tables it has the number of its title.
+static const StdTitlemodule* KillRowOf(const VehicleBase& vehicle) {
   if (const auto* named = GetMetaData<StdTitlemodule>(vehicle.Titles.broadcast)) return named;
   const StdTitle* title = ArenaTitleOf(vehicle, PROTO_TITLE::eTitleType_Broadcast);
   return title ? GetMetaData<StdTitlemodule>(title->ID) : nullptr;
+}
+
+const StdTitlemodule* KillBannerOf(const VehicleBase& vehicle) {
+  const auto* row = KillRowOf(vehicle);
+  return row && !row->module_1.empty() && !row->module_2.empty() && !row->module_3.empty() ? row : nullptr;
+}
+
+std::string KillIconOf(const VehicleBase* killer) {
+  const auto* row = killer ? KillRowOf(*killer) : nullptr;
+  return row && !row->iconresource.empty() ? row->iconresource : "tp_jisha_0";
 }

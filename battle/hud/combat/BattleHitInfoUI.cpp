@@ -9,9 +9,6 @@
 #include "battle/visual/SideColors.h"
 #include "core/util/Geometry.h"
 #include "engine/ui/layout.h"
-#include "tables/rows_battle.h"
-#include "tables/rows_social.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -21,12 +18,6 @@ namespace {
 
 engine::Color SideOf(const VehicleBase& vehicle) {
   return vehicle.IsTeam() || vehicle.IsLocalVehicle() ? kFriendColor : kEnemyColor;
-}
-
-// The icon of the killer's banner, if they have earned one.
-std::string KillIconOf(const Ref<VehicleBase>& killer) {
-  const StdTitlemodule* row = killer ? KillBannerOf(*killer) : nullptr;
-  return row && !row->iconresource.empty() ? row->iconresource : "tp_jisha_0";
 }
 
 }  // namespace
@@ -82,7 +73,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   if (ListsKills() && std::ranges::none_of(mKills, same)) {
     mKills.push_back({.killer = killer,
                       .victim = victim,
-                      .icon = KillIconOf(alone ? nullptr : death.killer),
+                      .icon = KillIconOf(alone ? nullptr : death.killer.get()),
                       .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
                       .victimColor = SideOf(*death.vehicle),
                       .time = kShown});

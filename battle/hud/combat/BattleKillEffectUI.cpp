@@ -61,7 +61,6 @@ bool BattleKillEffectUI::Concerns(const StdTitlemodule& row, const VehicleBase& 
 void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
   const StdTitlemodule* own = streak.vehicle ? KillBannerOf(*streak.vehicle) : nullptr;
-  if (own && (own->module_1.empty() || own->module_2.empty() || own->module_3.empty())) own = nullptr;
   const StdTitlemodule* row = own ? own : &UsualBanner();
   const auto kind = std::size_t(streak.effect);
   if (!streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
