@@ -138,13 +138,14 @@ TEST_F(FactoryPage, AVehicleLeadsToItsOwnFactory) {
   constexpr int kUnlocks = 17;  // the rank
   GlobalDatas::Datas().SetMilitaryrank(12);
   FunctionUnlockManager::Init(12);
-  Begin(Order({}, 0));
+  ui.Receive(TSM_VEHICLEFACTORY{.factory_list = {Order({}, 0)}});
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCranefly));
   ui.Step(1);
   ui.Click("BecomesButton");
   ui.Step(1);
   EXPECT_FALSE(UISubsystem::IsTop<VehicleFactoryUILogic>()) << "so far there is only the one for another vehicle";
   GlobalDatas::Datas().SetMilitaryrank(kUnlocks);
+  Begin(Order({}, 0));
   ui.Click("BecomesButton");
   ui.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());

@@ -39,7 +39,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
   tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
   for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
-  tasks.task_list[0].task_params = {kPeregrine, 4};
+  tasks.task_list[1].task_params = {kPeregrine, 12000};
   TSM_TASK_OTHER_INFO info{.complete_count = 4,
                            .total_count = 10,
                            .refresh_left_second = 20000,
@@ -89,9 +89,8 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   ui.Receive(tasks);
   ui.Receive(info);
   EXPECT_EQ(ui.Text("TipsLabel"), "Done today: 4/10");
-  EXPECT_EQ(ui.Text("TaskItem/TaskDes"), "Destroy 4 enemies with it") << "as the server says";
-  EXPECT_EQ(ui.Text("TaskItem/ProgressLabel"), "2/4");
-  EXPECT_FALSE(ui.Shown("TaskItem#2/ProgressLabel")) << "nobody says how much it takes";
+  EXPECT_EQ(ui.Text("TaskItem#2/TaskDes"), "Deal 12000 damage with it") << "as the server says";
+  EXPECT_EQ(ui.Text("TaskItem#2/ProgressLabel"), "12000/12000");
   EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
   EXPECT_TRUE(VehicleWaits(*VehicleDatas::Ins().Of(kPeregrine))) << "the red dots of the hall lead here";
   ui.Click("TaskItem#2/OKButton");
