@@ -38,6 +38,21 @@ TEST(LoginScreen, GreysAServerUntilItAnswers) {
   EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") == 1; })) << "its new address isn't tried";
 }
 
+// Some servers answer with an error until somebody has scanned the code.
+TEST(LoginScreen, AsksUntilItsCodeIsScanned) {
+  LobbyRig rig;
+  int asked = 0;
+  rig.World().lobby.OnHttp("/scan_code_login", [&asked](const localserver::HttpRequest&) {
+    ++asked;
+    return localserver::JsonAnswer({{"error", 1000051}, {"message", "Nobody has scanned it yet."}});
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("AccountButton");
+  rig.Click("QRCodeButton");
+  EXPECT_TRUE(rig.Until([&] { return asked == 3; }));
+}
+
 TEST(LoginScreen, OffersANewerVersionAndContinues) {
   LobbyRig rig;
   rig.World().lobby.OnHttp("/notice_upgrade", [asked = false](const localserver::HttpRequest&) mutable {
