@@ -126,6 +126,11 @@ constexpr LayoutWord kWords[] = {
        if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->value = value;
        return !value.empty();
      }},
+    {"rare",
+     [](LayoutObject& object, std::string_view) {
+       if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->rare = true;
+       return true;
+     }},
     {"optional",
      [](LayoutObject& object, std::string_view) {
        if (!Module<Samples>().wanted) return true;

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "engine/engine.h"
+#include "engine/ui/preview.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/words.h"
@@ -217,6 +218,10 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
 Ref<Node> Layouts::MakeObject(const LayoutLine& line, Ref<Node> parent) {
   const Ref<Node> node = parent ? Node::New(line.name, parent) : Node::NewTemplate(line.name);
   const Ref<Place> place = node->Add<Place>();
+  if (Module<Samples>().wanted) {
+    const Ref<Sample> above = parent ? parent->Get<Sample>() : nullptr;
+    node->Add<Sample>()->origin = above ? above->origin + "/" + line.name : line.name;
+  }
   LayoutObject object{*this, line, *node, *place, {}};
   if (line.text) object.text = line.text->starts_with('=') ? line.text->substr(1) : localise(*line.text);
 

@@ -6,16 +6,20 @@
 
 namespace engine {
 
-// What a layout file says about the content that code fills in. Only previews and tests make these.
+// What a layout file says about an object and the content that code fills in. Only previews and tests make these.
 class Sample : public Component {
 public:
   static constexpr std::string_view kName = "Sample";
   std::string value;                                     // `sample=`: shown in its place
   bool optional = false;                                 // there may be none
+  bool rare = false;                                     // seen in few states only
+  std::string origin;                                    // its path in the layout, which copies of it share
   static constexpr std::string_view kUnset = "<unset>";  // text of an optional label until code gives it one
   static void Describe(auto& v) {
     v("value", &Sample::value);
     v("optional", &Sample::optional);
+    v("rare", &Sample::rare);
+    v("origin", &Sample::origin);
   }
 };
 

@@ -140,7 +140,7 @@ public:
   }
   // The next of these to be tapped, unless all are `known`: the rows of a list and the tabs of a page are of one kind,
   // of which it takes so many.
-  using KnownButtons = std::map<std::string, std::set<std::string>>;  // paths by kind
+  using KnownButtons = std::map<std::string, std::set<std::string>>;  // places by kind
   std::optional<ScreenChecks::Tappable> NextButton(const ScreenType& type, KnownButtons& known,
                                                    std::size_t ofEachKind = 1) const {
     std::optional<ScreenChecks::Tappable> next;
@@ -148,12 +148,12 @@ public:
     for (const ScreenChecks::Tappable& one : FreeButtons(type)) {
       const std::string its = ScreenChecks::KindOf(*one.node);
       const auto& tapped = known[its];
-      if ((next && its != kind) || tapped.size() >= ofEachKind || tapped.contains(ScreenChecks::PathOf(*one.node)))
+      if ((next && its != kind) || tapped.size() >= ofEachKind || tapped.contains(ScreenChecks::PlaceOf(*one.node)))
         continue;
       kind = its;
       next = one;  // the last one: the first tab is chosen already
     }
-    if (next) known[kind].insert(ScreenChecks::PathOf(*next->node));
+    if (next) known[kind].insert(ScreenChecks::PlaceOf(*next->node));
     return next;
   }
 

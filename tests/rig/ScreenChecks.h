@@ -34,6 +34,14 @@ inline std::string PathOf(const Node& node) {
   return parent && parent->Parent() ? PathOf(*parent) + "/" + node.name : node.name;
 }
 
+// Another one for each object, also where names repeat.
+inline std::string PlaceOf(const Node& node) {
+  const auto parent = node.Parent();
+  if (!parent) return node.name;
+  const auto& all = parent->Children();
+  return Format("{0}/{1}.{2}", PlaceOf(*parent), std::ranges::find(all, &node) - all.begin(), node.name);
+}
+
 // The same for all rows of a list.
 inline std::string WithoutDigits(std::string path) {
   std::erase_if(path, [](char c) { return c >= '0' && c <= '9'; });
@@ -164,7 +172,8 @@ inline std::map<std::string, std::string_view> Blanks() {
     if (one.alpha < 0.01f) continue;
     std::string_view missing = Missing(node);
     const auto sample = node.Get<Sample>();
-    if (missing.empty() && node.Get<Button>() && !Reacts(node) && !(sample && sample->optional))
+    const auto button = node.Get<Button>();
+    if (missing.empty() && button && button->IsEnabled() && !Reacts(node) && !(sample && sample->optional))
       missing = "does nothing";
     if (!missing.empty()) blanks[PathOf(node)] = missing;
   }
