@@ -128,7 +128,7 @@ void BattlePassUILogic::ShowDisplaykeyReward() {
   mLevels.Each([&lastSeen](LevelReward&, int index) { lastSeen = std::max(lastSeen, index); });
   const StdBattlepassAward *next = nullptr, *last = nullptr;
   for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
-    if (!one->DisplayKey || PassLevels::ItemsOf(*one).empty()) continue;
+    if (one->DisplayKey != 1 || PassLevels::ItemsOf(*one).empty()) continue;
     last = one;
     if (Pass().IsClaimed(*one)) continue;
     next = one;

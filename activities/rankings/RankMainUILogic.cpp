@@ -66,13 +66,15 @@ std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
     else if (row->rank_type == Courses)
       for (const std::int32_t map : ReadIds(row->racemap)) {
         const auto* course = GetMetaData<StdLogicMapMatchRace>(map);
-        if (course) races.boards.push_back({id, std::uint32_t(map), L(course->mapName)});
+        if (course)
+          races.boards.push_back({id, std::uint32_t(map), L(id == BoardId::Races ? course->mapName : row->rank_name)});
       }
+    else if (row->rank_type == OwnTab && id == BoardId::SingleLadder)
+      tabs.push_back(
+          {.name = L(row->rank_name),
+           .boards = {{BoardId::SingleLadder, 0, L("ID_LadderAlone")}, {BoardId::TeamLadder, 0, L("ID_LadderTeam")}}});
     else if (row->rank_type == OwnTab)
       tabs.push_back({.name = L(row->rank_name), .boards = {{id, 0, L(row->rank_name)}}});
-    if (id == BoardId::SingleLadder)
-      tabs.back().boards = {{BoardId::SingleLadder, 0, L("ID_LadderAlone")},
-                            {BoardId::TeamLadder, 0, L("ID_LadderTeam")}};
   }
   for (Tab* more : {&others, &races})
     if (!more->boards.empty()) tabs.push_back(std::move(*more));

@@ -149,7 +149,8 @@ void TaskMainUILogic::ShowLine() {
                                          .text = L("ID_TaskMainMain"),
                                          .icon = "task.main",
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
-                                         .jump = row->guideButton}));
+                                         .jump = row->guideButton},
+                                        row->completeID1));
 }
 
 // When the main line advances, the rewards of the finished step fly to the currencies. Its row closes, and opens again
@@ -178,7 +179,8 @@ void TaskMainUILogic::ShowDaily() {
                                                   .icon = Format("task_type_1{0}", row->icon),
                                                   .points = row->GetPoint,
                                                   .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
-                                                  .jump = row->guideButton}));
+                                                  .jump = row->guideButton},
+                                                 row->completeID1));
   UpdateActive("NoTasks", false);
   mTasks.points = {mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily),
                    mProgress->GetTaskProgressIconTrans(ProgressType::E_Week)};

@@ -56,7 +56,7 @@ bool ReturnsToModePage() {
   const auto* row = GetMetaData<StdPveMode>(mode);
   const bool hasScreen = mode == LegionWarManger::kMode
                              ? LegionWarManger::Ins().IsOpenActivity()
-                             : row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
+                             : row && row->IsInBattle == 1 && PVEDataManager::Ins().IsTodayOpen(mode);
   return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() && (HasResultOf(mode) || ClosedInBattle::Ins().now);
 }
 

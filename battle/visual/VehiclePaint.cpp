@@ -30,15 +30,6 @@ EVehicleEquipmentType WeaponOf(const StdPaint& row) {
   return weapon ? EVehicleEquipmentType(part) : Equipment_None;
 }
 
-// Whether enough paints of the suit are applied to change the vehicle's model.
-bool IsWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> paints) {
-  constexpr int kChangesModel = 1;
-  const std::vector<std::uint32_t> all = PaintsOf(suit);
-  const auto worn = std::ranges::count_if(all, [&](std::uint32_t id) { return std::ranges::count(paints, id) > 0; });
-  return suit.TriggerType == kChangesModel && worn > 0 &&
-         (worn == std::ssize(all) || (suit.TriggerCounting > 0 && worn >= suit.TriggerCounting));
-}
-
 void LoadPicture(const std::string& name, Callback<void(std::shared_ptr<Texture>)> done) {
   ResourceSubsystem::LoadResourceAsyn<Texture>(GamePathHelper::GetDecalPath(name), std::move(done));
 }
@@ -55,7 +46,7 @@ std::string VehiclePaint::ChooseModel(std::span<const std::uint32_t> paints) {
     if (!paint) continue;
     if (KindOf(*paint) == EPaintType::Theme) theme = paint->ThemeResID;
     const auto* part = GetMetaData<StdPaintingSuit>(paint->suit_id1);
-    suit |= part && IsWorn(*part, paints);
+    suit |= part && part->TriggerType == kSuitChangesModel && SuitTakesEffect(*part, paints);
   }
   if (!UsePaintTheme) theme.clear();
   suit &= !own->PaintVehicle.empty();

@@ -100,9 +100,11 @@ void BlueDiamondUILogic::ShowUI(const Param& param) {
 void BlueDiamondUILogic::ReloadDatas() {
   const BlueVip::State& state = BlueVipDatas::Ins().state;
   std::vector<const StdBlueDiamond*> rows;
-  for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>()) rows.push_back(&row);
+  for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>())
+    if (BlueVip::IsListed(row)) rows.push_back(&row);
   std::ranges::sort(rows, {}, [&state](const StdBlueDiamond* row) {
-    return std::tuple(!BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()), row->Package, row->indexid);
+    return std::tuple(!BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()), row->Package,
+                      row->BlueDiamondtypid, row->BlueDiamondlv, row->Lv, row->indexid);
   });
   mBags.Show(std::move(rows), &BlueDiamondGiftBagItem::ReloadDatas, kKeepPlace);
   const auto waits = BlueVipDatas::Ins().CanGet();

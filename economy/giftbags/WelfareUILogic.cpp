@@ -39,7 +39,7 @@ public:
     UpdateLabel("TitleLab", L(row->title));
     const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
     UpdateAlpha(Find<engine::Sprite>("Icon"), open ? 1 : 0.4f);
-    UpdateLabel("Content1Lab", L(TextOf(*row)));
+    UpdateLabel("Content1Lab", TextOf(*row));
     UpdateActive("Lock", !open);
     if (const auto* opens = open ? nullptr : GetMetaData<StdFunctionOpen>(row->functionopenID)) {
       UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(opens->level));
@@ -63,7 +63,8 @@ private:
   // A card says something else to players who have its vehicle already.
   std::string TextOf(const StdWelfare& row) const {
     const auto* card = CardDatas::Ins().GetCardByName(Welfare::TagOf(Function()));
-    return card && CardDatas::IsReplaced(*card) ? std::string(card->describe) : row.content1;
+    if (card && CardDatas::IsReplaced(*card)) return L(card->describe);
+    return row.content2.empty() ? L(row.content1) : L(row.content1) + "\n" + L(row.content2);
   }
   FunctionType Function() const { return FunctionType(mTData->functionopenID); }
   void Open() { UICommon::ShowQuickUI({mTData->functionopenID}); }

@@ -5,7 +5,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/economy/Prices.h"
+#include "rules/economy/VipRewards.h"
 #include "state/economy/recharge/ChargeDatas.h"
+#include "state/economy/vip/VipDatas.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -35,7 +37,9 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   if (!ObtainedEarlier::IsTooEarly()) {
     show("ID_ReGetGold", gold, gold);
     show("ID_ReGetBlackGold", black, black);
-    show("ID_ReGetVipExp", paid.vipExp, ChargeDatas::GetChargePrice(paid.vipExp, "USD"));  // points are cents
+    const StdVip* level = VipRewards::RowOf(VipDatas::Ins().GetVipLv());
+    show("ID_ReGetVipExp", paid.vipExp,
+         ChargeDatas::GetChargePrice(level ? VipRewards::Cents(*level, paid.vipExp) : 0, "USD"));
   } else if (gold || black) {  // paid in the browser while the game was closed: the main screen shows the gold
     using namespace PROTO_ITEMPACK;
     std::vector<std::shared_ptr<ItemData>> received;

@@ -14,7 +14,14 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
+// Bags that can be bought repeatedly have no limit, unless their row sets one.
+bool IsLimited(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
+  const auto* bag = GetMetaData<StdShopRecommendItem>(item.id);
+  return item.sum_count > 0 && (group.CommodityType != eShop_Recommend_Repeat || (bag && bag->sumCount > 0));
+}
+bool IsSoldOut(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
+  return IsLimited(group, item) && item.buy_count >= item.sum_count;
+}
 
 Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
@@ -24,9 +31,13 @@ Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
       .items = {price}, .before = cheaper ? row.OriginalPrice1 : 0, .question = UICommonUtil::BuyQuestion(price, name)};
 }
 
-std::string LeftOf(const TShopItemInfo& item, bool repeats) {
-  if (repeats && item.sum_count) return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
-  return item.sum_count > 1 && !IsSoldOut(item) ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count) : "";
+std::string LeftOf(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
+  if (!IsLimited(group, item)) return {};
+  if (group.CommodityType == eShop_Recommend_Repeat)
+    return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
+  return item.sum_count > 1 && !IsSoldOut(group, item)
+             ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count)
+             : "";
 }
 
 }  // namespace
@@ -51,9 +62,9 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.price.period = group.open_time;  // the next vehicle costs the same
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);
-  goods.left = LeftOf(item, row->CommodityType == eShop_Recommend_Repeat);
-  if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");
-  if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
+  goods.left = LeftOf(*row, item);
+  if (IsSoldOut(*row, item)) goods.done = L("ID_Shop_SellOut");
+  if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(*row, group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 
   offer.buy =

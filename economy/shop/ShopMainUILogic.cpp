@@ -13,6 +13,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_shop.h"
+#include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -234,6 +235,7 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
 }
 
 void ShopMainUILogic::OpenPreviewUI(int preview) {
+  if (!GetMetaData<StdPreview>(preview)) return;
   if (!mPreview) mPreview = ShopTab::Of<ShopUI::ShopPreviewUI>().MakeIn(this, Find<engine::Node>("PreviewPlace"));
   mPreviewed = preview;
   PushUIBase(mPreview, preview);

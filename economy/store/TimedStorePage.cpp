@@ -1,18 +1,20 @@
 #include "economy/giftbags/BagView.h"
 #include "economy/store/NewStoreBagPage.h"
 #include "economy/store/StorePage.h"
+#include "tables/rows_shop.h"
 
 #include <algorithm>
 
 namespace NewStoreNamespace {
 namespace {
 
-std::vector<Offer> TimedBags(std::int32_t) {
+std::vector<Offer> TimedBags(std::int32_t tab) {  // 0: the page has no tabs
   std::vector<Offer> bags;
   for (const TimedBag& bag : TimedBagDatas::Ins().Of(BagPlace::Store))
-    bags.push_back({.id = bag.Id(), .goods = GoodsOf(bag), .buy = [id = bag.Id()](PriceButton& button) {
-                      button.Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
-                    }});
+    if (!tab || bag.row->ShopSortLabelNumber == tab)
+      bags.push_back({.id = bag.Id(), .goods = GoodsOf(bag), .buy = [id = bag.Id()](PriceButton& button) {
+                        button.Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
+                      }});
   return bags;
 }
 
@@ -38,5 +40,6 @@ StorePage TimedStorePage() {
           .name = "ID_XianShi",
           .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreNamespace::NewStoreFlashBagUILogic>().create},
           .open = [] { return !TimedBagDatas::Ins().Of(BagPlace::Store).empty(); },
-          .began = &NewStoreNamespace::NewestBegan};
+          .began = &NewStoreNamespace::NewestBegan,
+          .sells = [](std::int32_t tab) { return !NewStoreNamespace::TimedBags(tab).empty(); }};
 }

@@ -7,6 +7,16 @@
 #include "widgets/offers/VehicleIn.h"
 
 namespace NewStoreNamespace {
+namespace {
+
+// The first group on sale in this tab; 0: in any.
+std::optional<ShopOffers::Group> VehicleOn(std::int32_t tab) {
+  for (const ShopOffers::Group& group : ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop))
+    if (!tab || GetMetaData<StdShopRecommendGroup>(group.shop_group)->ShopSortLabelNumber == tab) return group;
+  return std::nullopt;
+}
+
+}  // namespace
 
 // The vehicle that is on offer, with its extras. There is one at a time.
 class NewStoreVehicleBagUILogic : public Screen {
@@ -20,6 +30,7 @@ public:
     need("VehiclePlate", mVehicle);
   }
   void ShowUI(const Param& param) override {
+    mTab = std::int32_t(param.Int().value_or(0));
     Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreVehicleBagUILogic::ReloadDatas);
     Screen::ShowUI(param);
   }
@@ -29,8 +40,8 @@ public:
     Screen::HideUI();
   }
   void ReloadDatas() override {
-    const auto groups = ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
-    const auto bag = groups.empty() ? std::nullopt : OfferOf(OfferRules::kVehicleShop, groups.front());
+    const auto group = VehicleOn(mTab);
+    const auto bag = group ? OfferOf(OfferRules::kVehicleShop, *group) : std::nullopt;
     UpdateActive("Bag", bag.has_value());
     if (!bag || bag->goods.items.empty()) return;
     mBag->ShowOffer(*bag);
@@ -54,6 +65,7 @@ private:
   std::shared_ptr<OfferView> mBag;
   std::shared_ptr<VehicleIn> mVehicle;
   PreviewController mPreview;
+  std::int32_t mTab = 0;
 };
 
 }  // namespace NewStoreNamespace
@@ -62,5 +74,6 @@ StorePage VehicleStorePage() {
   return {.type = ENewStoreType::Vehicle,
           .name = "ID_Store_Vehicles",
           .panel = ShopTab::Of<NewStoreNamespace::NewStoreVehicleBagUILogic>(),
-          .open = [] { return ShopOffers::Ins().Sells(OfferRules::kVehicleShop); }};
+          .open = [] { return ShopOffers::Ins().Sells(OfferRules::kVehicleShop); },
+          .sells = [](std::int32_t tab) { return NewStoreNamespace::VehicleOn(tab).has_value(); }};
 }

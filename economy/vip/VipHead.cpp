@@ -25,6 +25,6 @@ void VipHead::Refresh() {
   const std::int64_t step = row ? row->lvUpNeedExp : 0;
   UpdateValue(Part<engine::Slider>("VipBar"), !next || step <= 0 ? 1.0f : float(exp) / float(step));
   if (!next) return UpdateLabel("NeedTip", L("ID_VipHighest"));
-  const auto missing = std::uint32_t(std::max<std::int64_t>(1, step - exp));  // cents
-  UpdateLabel("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(missing, "USD"), level + 1));
+  const std::uint32_t cents = row ? VipRewards::Cents(*row, std::max<std::int64_t>(1, step - exp)) : 0;
+  UpdateLabel("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(cents, "USD"), level + 1));
 }

@@ -27,14 +27,6 @@ bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
 
 }  // namespace
 
-// What the server gives for a level; until it has said that, or if it leaves that out, what the table says.
-static Items PackageOf(const std::vector<TItem>& sent, Items usual) {
-  if (sent.empty()) return usual;
-  Items items;
-  for (const TItem& one : sent) items.push_back({one.ItemID, one.ItemCount});
-  return items;
-}
-
 // ---- VipShopItem: goods of the day
 
 class VipUILogic::VipShopItem : public Cell<TVipItem> {
@@ -110,7 +102,7 @@ void VipUILogic::ShowLevel(int page) {
   if (!row) return;
   std::uint32_t cents = 0;  // needed to reach this level
   for (std::uint32_t below = 0; below < level; ++below)
-    if (const StdVip* step = VipRewards::RowOf(below)) cents += std::uint32_t(step->lvUpNeedExp);
+    if (const StdVip* step = VipRewards::RowOf(below)) cents += VipRewards::Cents(*step, step->lvUpNeedExp);
   UpdateSprite("BigVip", UICommonUtil::GetNewVipSprite(level));
   UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), ChargeDatas::GetChargePrice(cents, "USD")) : "");
   UpdateLabel("Describe", L(row->describe1));
@@ -124,8 +116,7 @@ void VipUILogic::ShowLevel(int page) {
 void VipUILogic::ShowFree(std::uint32_t level) {
   const VipDatas& vip = VipDatas::Ins();
   const StdVip& row = *VipRewards::RowOf(level);
-  const TVipInfo* info = vip.GetTVipInfo(level);
-  const Items once = info ? PackageOf(info->FreeList, VipRewards::Free(row)) : VipRewards::Free(row);
+  const Items once = vip.FreePackage(level);
   const Items each = VipRewards::EachDay(row);
   const bool taken = !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken && !each.empty();
   mLvAwardList.Show(daily || once.empty() ? each : once, &PublicItemUI::ShowReward);
@@ -142,7 +133,7 @@ void VipUILogic::ShowFree(std::uint32_t level) {
 void VipUILogic::ShowPackage(std::uint32_t level) {
   const StdVip& row = *VipRewards::RowOf(level);
   const TVipInfo* info = VipDatas::Ins().GetTVipInfo(level);
-  const Items goods = info ? PackageOf(info->BuyList, VipRewards::Package(row)) : VipRewards::Package(row);
+  const Items goods = VipDatas::Ins().SoldPackage(level);
   const Items price = VipRewards::PackagePrice(row);
   UpdateActive("Buy", !goods.empty() && !price.empty());
   mLvBuyList.Show(goods, &PublicItemUI::ShowReward);

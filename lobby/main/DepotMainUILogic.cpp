@@ -148,7 +148,7 @@ void DepotMainUILogic::EverySecond() {
   last = Clock::Now();
   PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK shown;
   for (const StdCurrencyType& row : GetMetaDataMap<StdCurrencyType>())
-    if (const std::uint32_t* balance = row.open ? player.Balance(std::int32_t(row.id)) : nullptr)
+    if (const std::uint32_t* balance = row.open == 1 ? player.Balance(std::int32_t(row.id)) : nullptr)
       shown.check_list.push_back({.cur_type = std::uint32_t(row.id), .cur_value = *balance});
   NetSubsystem::Send(shown);
 }

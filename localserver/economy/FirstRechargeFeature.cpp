@@ -77,7 +77,7 @@ void ClaimPaymentDay(Player& player, const TCM_FIRST_RECHARGE_REWARD& request) {
       const auto run = std::uint32_t(award->ID) == request.awardstdid ? RunOf(player, offer) : std::nullopt;
       if (!run) continue;
       Counter claimed = Claimed(player, *award, *run);
-      if (claimed > 0 || DayOf(player, offer, *run) < day) throw Refused(eSign_NotNow);
+      if (claimed > 0 || DayOf(player, offer, *run) < day) continue;  // several offers can share their awards
       ++claimed;
       player.Give(FirstPayments::ItemsOf(*award));
       return SendPayment(player, offer, *run);

@@ -87,8 +87,9 @@ bool Shops::IsMet(const Player& player, ShopCondition condition, std::int32_t pa
       return grade && player.lobby.Part<Ladder>().ScoreOf(player, Ladder::kAlone) >= grade->min;
     }
     case ShopCondition::BattlePass: return player.lobby.Part<Passes>().Of(player, PassKind::Battle).level >= parameter;
-    case ShopCondition::MonthCards: return HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-    default: return false;
+    case ShopCondition::MonthCards:
+      return parameter <= 0 || (HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth));
+    default: return true;  // unknown conditions don't count
   }
 }
 

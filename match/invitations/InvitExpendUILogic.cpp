@@ -11,7 +11,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
-std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
+std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(NameOfMode(mode)), mode); }
 
 bool AcceptInvitation(const std::string& from) {
   if (!HasTeammates()) return InvitManager::Ins().Accept(from);

@@ -138,7 +138,7 @@ std::vector<const StdTeamMode*> MatchTeamUILogic::Modes() const {
 void MatchTeamUILogic::ShowModes() {
   const auto nameOf = [](const StdTeamMode& mode) {
     return PVEDataManager::IsMission(&mode) ? PVEDataManager::GetPveDiffTextByDiff(int(mode.difficulty))
-                                            : WithRange(L(mode.dis_name), mode, " ");
+                                            : WithRange(L(NameOfMode(mode)), mode, " ");
   };
   std::vector<DropDownData> entries;
   if (OwnerisCaptain())

@@ -196,7 +196,7 @@ void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
 
 std::string TeamRoom::Headline() const {
   const StdTeamMode* mode = Team().Mode();
-  std::string name = WithRange(L(mode->dis_name), *mode);
+  std::string name = WithRange(L(NameOfMode(*mode)), *mode);
   if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
   name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
   if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
@@ -300,7 +300,7 @@ void TeamRoom::OnInviteAll() {
   const std::uint32_t token = isRoom ? 1500 + std::random_device()() % 2000 : 251 + std::random_device()() % 998;
   DepotStageEvent::SendToServerTeamInvitationToken(token);
   const std::string hard = PVEDataManager::IsMission(mode) ? PVEDataManager::DifficultyId(int(mode->difficulty)) : "";
-  const std::string name = hard.empty() ? mode->dis_name : mode->dis_name + " · " + hard;
+  const std::string name = NameOfMode(*mode) + (hard.empty() ? "" : " · " + hard);
   const std::string about = Format("{0}  {1}/{2}  ", WithRange(name, *mode, "  "), Team()->Members.size(), Places());
   Announce(ChatLink::Write(about, isRoom ? "ID_AddFreedomRoom" : "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();

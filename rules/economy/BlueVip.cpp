@@ -5,6 +5,13 @@
 
 Items BlueVip::ItemsOf(const StdBlueDiamond& row) { return ReadPairs(row, "id{}", "Num{}", PairRule::SkipEmptyPairs); }
 
+bool BlueVip::IsListed(const StdBlueDiamond& row) {
+  const auto package = Package(row.Package);
+  if (package != Package::EveryDay) return package == Package::GreenHand || package == Package::GrowUp;
+  const auto kind = Kind(row.BlueDiamondtypid);
+  return kind == Kind::Normal || kind == Kind::Year || kind == Kind::Luxury;
+}
+
 bool BlueVip::IsTaken(const State& state, const StdBlueDiamond& row) {
   return std::ranges::count(state.record, std::uint32_t(row.indexid)) > 0;
 }

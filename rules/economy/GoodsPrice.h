@@ -58,10 +58,13 @@ enum class ShopCondition : std::int32_t {
   GuildLevel,
 };
 
-// Calls with each condition of a shop, goods or offers and its parameter, until one isn't met. True: all are.
+// Calls with each condition of a shop, goods or offers and its parameter, until one isn't met. True: all are. Without a
+// first condition there is no second one.
 template <class Row, class F> bool MeetsAll(const Row& goods, F met) {
   for (const auto& [condition, parameter] :
-       {std::pair(goods.condition1, goods.param1), std::pair(goods.condition2, goods.param2)})
-    if (condition > 0 && !met(ShopCondition(condition), parameter)) return false;
+       {std::pair(goods.condition1, goods.param1), std::pair(goods.condition2, goods.param2)}) {
+    if (condition < 1) return true;
+    if (!met(ShopCondition(condition), parameter)) return false;
+  }
   return true;
 }

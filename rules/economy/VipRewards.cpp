@@ -8,6 +8,10 @@
 
 const StdVip* VipRewards::RowOf(std::uint32_t level) { return GetMetaData<StdVip>(std::int64_t(level) + 1); }
 
+std::uint32_t VipRewards::Cents(const StdVip& row, std::int64_t points) {
+  return std::uint32_t(points * 100 / std::max(row.expRate, 1));
+}
+
 Items VipRewards::Free(const StdVip& row) {
   return ReadPairs(row, "oneOffReward{}", "oneOffRewardNum{}", PairRule::SkipEmptyPairs);
 }

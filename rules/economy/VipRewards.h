@@ -8,10 +8,12 @@
 
 struct StdVip;
 
-// The rewards of each VIP level, by its row.
+// The points and rewards of each VIP level, by its row.
 namespace VipRewards {
 
 const StdVip* RowOf(std::uint32_t level);  // null: there is no such level
+
+std::uint32_t Cents(const StdVip& row, std::int64_t points);  // what players pay for so many points at this level
 
 Items Free(const StdVip& row);          // once
 Items Package(const StdVip& row);       // once, for:

@@ -52,6 +52,12 @@ int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn)
       std::ranges::count_if(PaintsOf(suit), [worn](std::uint32_t id) { return std::ranges::count(worn, id) > 0; }));
 }
 
+bool SuitTakesEffect(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn) {
+  const int pieces = PiecesWorn(suit, worn);
+  const bool complete = suit.TriggerType == kSuitChangesModel && pieces == std::ssize(PaintsOf(suit));
+  return pieces > 0 && (complete || (suit.TriggerCounting > 0 && pieces >= suit.TriggerCounting));
+}
+
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint) {
   std::vector<const StdPaintingSuit*> suits;
   for (int i = 1; const int id = paint.GetIntProperty(Format("suit_id{0}", i)); ++i)

@@ -29,6 +29,11 @@ struct PaintSuitLevel {
 };
 std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit);  // in their order
 int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
+
+// Some suits bring more than bonuses (StdPaintingSuit::TriggerType), as soon as enough of their pieces are worn.
+enum SuitEffect : std::int32_t { kSuitChangesModel = 1, kSuitHasSkill = 2 };
+bool SuitTakesEffect(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
+
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 
 // What remains when it is broken down; empty if that isn't possible. Players who get a paint that they already own get

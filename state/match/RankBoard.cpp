@@ -10,12 +10,24 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace {
 
 constexpr double kCacheTime = 20;       // s after which a ranking is requested again
 constexpr std::uint32_t kAtOnce = 100;  // places that the server sends at most
+
+// The last place that a ranking shows.
+std::uint32_t LastPlace(std::uint32_t board) {
+  const auto* row = GetMetaData<StdRank>(board);
+  return row ? std::uint32_t(std::max(row->shownum, 0)) : std::numeric_limits<std::uint32_t>::max();
+}
+std::uint32_t FirstPage(std::uint32_t board, std::uint32_t page) {
+  constexpr int kWhole = 1;  // StdRank::type
+  const auto* row = GetMetaData<StdRank>(board);
+  return row && row->type == kWhole ? LastPlace(board) : std::min(page, LastPlace(board));
+}
 
 }  // namespace
 
@@ -55,12 +67,13 @@ void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t cou
   RankBoard& one = boards_[{board, course}];
   if (one.answered > 0 && !one.outdated && Clock::Now() - one.answered <= kCacheTime) return changed(board);
   one.renewed = 1;
-  AskForPlaces(board, course, 1, page);
+  if (const std::uint32_t last = FirstPage(board, page)) AskForPlaces(board, course, 1, last);
 }
 
 void RankBoards::ShowAnew(std::uint32_t board, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
-  const std::uint32_t last = std::max(kPage, one.Known());  // which the player may be reading
+  const std::uint32_t last =
+      std::min(std::max(kPage, one.Known()), LastPlace(board));  // which the player may be reading
   one.outdated = true;
   one.renewed = 1;
   for (std::uint32_t from = 1; from <= last; from += kAtOnce)
@@ -72,9 +85,8 @@ void RankBoards::Expire() {
 }
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
-  const auto* row = GetMetaData<StdRank>(board);
   const std::uint32_t next = boards_[{board, course}].Known() + 1;
-  const std::uint32_t last = row ? std::min(next + page - 1, std::uint32_t(row->shownum)) : 0;
+  const std::uint32_t last = GetMetaData<StdRank>(board) ? std::min(next + page - 1, LastPlace(board)) : 0;
   if (last < next) return false;
   AskForPlaces(board, course, next, last);
   return true;

@@ -21,5 +21,5 @@ void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
 MissionBriefing::Words PVEInterminablePreBattleDescUILogic::Mission() const {
   const auto* mode = GetMetaData<StdPveMode>(int(EMatchMode::EMatchModeInfinite));
   if (!mode) return {};
-  return {L(mode->name), GamePathHelper::GetVehicleTexturePath(mode->fight_bg), L(mode->fightdesc)};
+  return {L(mode->name), GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)), L(mode->fightdesc)};
 }

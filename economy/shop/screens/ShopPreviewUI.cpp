@@ -38,8 +38,8 @@ void ShopPreviewUI::ShowUI(const Param& preview) {
 void ShopPreviewUI::ReloadDatas() {
   std::vector<ProviewItem::Group> groups;
   if (const auto* row = GetMetaData<StdPreview>(mProviewID)) {
-    if (row->itemgroup1) groups.push_back(GroupOf(row->type1_name, row->itemgroup1));
-    if (row->itemgroup2) groups.push_back(GroupOf(row->type2_name, row->itemgroup2));
+    if (row->itemgroup1 > 0) groups.push_back(GroupOf(row->type1_name, row->itemgroup1));
+    if (row->itemgroup1 > 0 && row->itemgroup2 > 0) groups.push_back(GroupOf(row->type2_name, row->itemgroup2));
   }
   mProviewItems.Show(std::move(groups), &ProviewItem::Show);
 }

@@ -12,6 +12,7 @@
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
@@ -82,15 +83,22 @@ public:
                   engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
       }
     UpdateLabel("SuitLevels", levels);
-    const bool reshapes = !suit.TriggerLanguage.empty() && !reshaped.empty();
-    UpdateActive("SuitShape", reshapes);
-    const bool looksComplete = PiecesWorn(suit, PaintDataManager::Ins().Shown(worn)) == all;
-    if (reshapes)
-      UIBase::UpdateLabel(Find<engine::Label>("SuitShape"), Format(L(suit.TriggerLanguage), reshaped),
-                          UICommonUtil::Ink(looksComplete ? "good" : "dim"));
+    ShowEffect(suit, worn, reshaped);
   }
 
 private:
+  // What enough pieces bring besides their bonuses: another model for some vehicles, or a skill.
+  void ShowEffect(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn, const std::string& reshaped) {
+    const bool isModel = suit.TriggerType == kSuitChangesModel;
+    const bool shown = !suit.TriggerLanguage.empty() && (!isModel || !reshaped.empty());
+    UpdateActive("SuitShape", shown);
+    if (!shown) return;
+    const auto* skill = suit.TriggerType == kSuitHasSkill ? GetMetaData<StdScience>(suit.TriggerSkill) : nullptr;
+    const std::string text = Format(L(suit.TriggerLanguage), reshaped);
+    const bool active = SuitTakesEffect(suit, isModel ? PaintDataManager::Ins().Shown(worn) : worn);
+    UIBase::UpdateLabel(Find<engine::Label>("SuitShape"), skill ? Format("{0} ({1})", text, L(skill->name)) : text,
+                        UICommonUtil::Ink(active ? "good" : "dim"));
+  }
   CellList<SuitPiece> mPieces;
 };
 

@@ -5,6 +5,8 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 void JoinConditions::LoadUI() {
   need("JoinLevel", mJoinLevel, CountPicker::CountChanged{this, &JoinConditions::ShowRank});
   need("JoinVip", mJoinVip);
@@ -21,4 +23,8 @@ void JoinConditions::ShowRank(std::uint32_t rank) {
   UpdateLabel("RankName", UICommonUtil::GetMilitaryRankName(rank));
 }
 
-int JoinConditions::HighestVip() { return int(GetMetaDataMap<StdVip>().size()) - 1; }  // the first row is "no limit"
+int JoinConditions::HighestVip() {  // level 0 is "no limit"
+  int highest = 0;
+  for (const StdVip& row : GetMetaDataMap<StdVip>()) highest = std::max(highest, row.vipLv);
+  return highest;
+}

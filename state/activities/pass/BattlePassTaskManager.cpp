@@ -13,7 +13,7 @@
 namespace {
 
 struct ListedTask {
-  int sort = 0;
+  int sort = 0, condition = 0;  // StdTaskComplete
   TaskData task;
 };
 
@@ -36,14 +36,15 @@ std::string AboutOf(const StdTaskBattlePass& row) {
   return about.empty() ? ends : Format("{0} · {1}", ends, about);
 }
 
-// The tasks of a list that the server has sent. Red dots ask often, so no data is made for other tasks.
-std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) {
+// All tasks of the list: servers may leave out those that haven't begun.
+std::vector<ListedTask> OfCareer(int list, bool honour) {
   std::vector<ListedTask> all;
   for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>()) {
     const auto type = row.BattlePassTaskType + 1;
-    if (type * 100 + 1 != list || !message.Find(std::uint32_t(row.ID))) continue;
+    if (type * 100 + 1 != list) continue;
     const bool isLocked = EBattlePassTaskType(type) == EBattlePassTaskType::DDaily && !honour;
     all.push_back({.sort = int(row.ID),
+                   .condition = row.Taskid,
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
                             .text = TaskExplanation(row.taskName),
@@ -55,13 +56,15 @@ std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) 
   return all;
 }
 
-// Other servers also send the tasks of later weeks, and special ones of earlier weeks.
+// The tasks of the list that the server has sent. Other servers also send the tasks of later weeks, and special ones of
+// earlier weeks.
 std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
   std::vector<ListedTask> all;
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
     if (row.BattlePassTaskType == list && PassLevels::WeekOf(row) <= week && !PassLevels::IsOver(row, week) &&
         message.Find(std::uint32_t(row.protoID)))
       all.push_back({.sort = row.Sort,
+                     .condition = row.completeID1,
                      .task = {.id = std::uint32_t(row.protoID),
                               .name = L(row.taskName),
                               .text = AboutOf(row),
@@ -75,10 +78,10 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
 
 std::vector<TaskData> BattlePassTaskManager::GetTaskList(PassKind kind, int list, bool honour) const {
   std::vector<ListedTask> all =
-      kind == PassKind::Career ? OfCareer(tasks, list, honour) : OfPass(tasks, list, CurrentTaskWeek);
+      kind == PassKind::Career ? OfCareer(list, honour) : OfPass(tasks, list, CurrentTaskWeek);
   std::ranges::stable_sort(all, {}, &ListedTask::sort);
   std::vector<TaskData> shown;
-  for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task)));
+  for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task), one.condition));
   return shown;
 }
 

@@ -7,10 +7,11 @@
 #include <algorithm>
 #include <map>
 
+// Servers needn't list the event itself.
 static bool IsShown(const GiftOfChoiceDatas::Packet& packet) {
   const auto* event = ActivityDatas::Ins().Find(packet.activity_id);
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return event && event->show_start_time <= now && now < event->show_end_time;
+  return !event || (event->show_start_time <= now && now < event->show_end_time);
 }
 
 const GiftOfChoiceDatas::Packet* GiftOfChoiceDatas::GetPacket(std::int32_t gift) const {
@@ -22,15 +23,23 @@ std::uint32_t GiftOfChoiceDatas::Event() const {
   return packet == PacketList.end() ? 0 : packet->activity_id;
 }
 
+// Gifts that nobody has bought yet may lack a record: one of another gift of their event is enough.
+bool GiftOfChoiceDatas::IsOffered(const StdSelectGift& gift) const {
+  return std::ranges::any_of(PacketList, [&gift](const Packet& packet) {
+    return (std::cmp_equal(packet.id, gift.ID) || std::cmp_equal(packet.activity_id, gift.ActivityID)) &&
+           IsShown(packet);
+  });
+}
+
 bool GiftOfChoiceDatas::IsCanBuy(const StdSelectGift& gift) const {
   const Packet* packet = GetPacket(gift.ID);
-  return packet && std::cmp_less(packet->count, gift.PurchaseLimit);
+  return IsOffered(gift) && std::cmp_less(packet ? packet->count : 0, gift.PurchaseLimit);
 }
 
 std::vector<const StdSelectGift*> GiftOfChoiceDatas::GiftOfChoiceInfo() const {
   std::vector<const StdSelectGift*> gifts;
   for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
-    if (GetPacket(gift.ID)) gifts.push_back(&gift);
+    if (IsOffered(gift)) gifts.push_back(&gift);
   std::ranges::sort(gifts, {},
                     [this](const StdSelectGift* gift) { return std::pair(!IsCanBuy(*gift), -gift->Sequence); });
   return gifts;

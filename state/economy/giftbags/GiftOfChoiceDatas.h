@@ -18,7 +18,8 @@ struct GiftOfChoiceDatas : LoginDatas<GiftOfChoiceDatas> {
   void BeginLogin() { PacketList.clear(); }
   VoidFunctionCallback changed;
 
-  const Packet* GetPacket(std::int32_t gift) const;  // null if the gift isn't on offer
+  bool IsOffered(const StdSelectGift& gift) const;
+  const Packet* GetPacket(std::int32_t gift) const;  // null if the server has sent none for this gift, or it has ended
   bool IsCanBuy(const StdSelectGift& gift) const;    // the purchase limit isn't reached
   // gifts on offer; the ones that can still be bought come first
   std::vector<const StdSelectGift*> GiftOfChoiceInfo() const;

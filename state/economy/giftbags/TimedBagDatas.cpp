@@ -27,8 +27,7 @@ std::optional<BagPlace> PlaceOf(const TimedBag& bag) {
 }
 
 bool IsForRank(const TimedBag& bag) {
-  const std::int32_t highest = bag.row->Thenumerica_Max;
-  return highest <= 0 || std::cmp_greater_equal(highest, GlobalDatas::Datas().Militaryrank());
+  return std::cmp_greater_equal(bag.row->Thenumerica_Max, GlobalDatas::Datas().Militaryrank());
 }
 
 bool HangsIn(const TimedBag& bag, BagPlace place) {

@@ -22,13 +22,17 @@ bool IsBetween(std::uint64_t begin, std::uint64_t end) {
   return begin <= now && now <= end;
 }
 
+// The first payment is always offered, whatever its dates are.
+bool IsShown(const Offer& offer) {
+  return TypeOf(offer) == FirstRechargeType::E_FirstRecharge || IsBetween(offer.showbegin, offer.showend);
+}
+
 }  // namespace
 
 std::vector<const Offer*> FirstRechargeDataManager::GetFirstRecharges(FirstRechargeType type) const {
   std::vector<const Offer*> offers;
   for (const Offer& one : CurrentFirstRechargeList)
-    if (TypeOf(one) == type && (type == FirstRechargeType::E_FirstRecharge || IsBetween(one.showbegin, one.showend)))
-      offers.push_back(&one);
+    if (TypeOf(one) == type && IsShown(one)) offers.push_back(&one);
   std::ranges::stable_sort(offers, std::greater(), [](const Offer* offer) { return RowOf(offer)->Sort; });
   return offers;
 }
@@ -40,7 +44,7 @@ const Offer* FirstRechargeDataManager::Find(std::uint32_t offer) const {
 
 bool FirstRechargeDataManager::IsOpen(FirstRechargeType type) const {
   return std::ranges::any_of(CurrentFirstRechargeList, [type](const Offer& offer) {
-    return TypeOf(offer) == type && IsBetween(offer.showbegin, offer.showend) && (offer.cur_day || IsBuyOpen(offer));
+    return TypeOf(offer) == type && IsShown(offer) && (offer.cur_day || IsBuyOpen(offer));
   });
 }
 bool FirstRechargeDataManager::IsBuyOpen(const Offer& offer) {

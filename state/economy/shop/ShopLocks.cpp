@@ -24,8 +24,9 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
     case ShopCondition::BattlePass:
       return std::cmp_greater_equal(BattlePassManager::Of(PassKind::Battle).BattlePassLevel, parameter);
     case ShopCondition::MonthCards:
+      if (parameter <= 0) return true;  // switched off
       return CardDatas::Ins().Owns(Cards::kMonth) && CardDatas::Ins().Owns(Cards::kSecondMonth);
-    default: return false;
+    default: return true;  // unknown conditions don't count
   }
 }
 std::string TextOf(ShopCondition condition, std::int32_t parameter) {

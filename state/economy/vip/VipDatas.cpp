@@ -13,10 +13,27 @@ const TVipInfo* VipDatas::GetTVipInfo(std::uint32_t level) const {
   return found == vipInfo->list.end() ? nullptr : &*found;
 }
 
+static Items ItemsOf(const std::vector<TItem>& sent) {
+  Items items;
+  for (const TItem& one : sent) items.push_back({one.ItemID, one.ItemCount});
+  return items;
+}
+Items VipDatas::FreePackage(std::uint32_t level) const {
+  const TVipInfo* info = GetTVipInfo(level);
+  if (info && !info->FreeList.empty()) return ItemsOf(info->FreeList);
+  const StdVip* row = VipRewards::RowOf(level);
+  return row ? VipRewards::Free(*row) : Items();
+}
+Items VipDatas::SoldPackage(std::uint32_t level) const {
+  const TVipInfo* info = GetTVipInfo(level);
+  if (info && !info->BuyList.empty()) return ItemsOf(info->BuyList);
+  const StdVip* row = VipRewards::RowOf(level);
+  return row ? VipRewards::Package(*row) : Items();
+}
+
 bool VipDatas::DidVipAwardNotGet(std::uint32_t level) const {
   const TVipInfo* info = GetTVipInfo(level);
-  const StdVip* row = VipRewards::RowOf(level);
-  return info && row && !(info->status & ePackage_Free) && !VipRewards::Free(*row).empty();
+  return info && !(info->status & ePackage_Free) && !FreePackage(level).empty();
 }
 
 bool VipDatas::Waits(std::uint32_t level) const {

@@ -3,6 +3,7 @@
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_VIP.h"
+#include "rules/economy/Prices.h"
 
 #include <optional>
 #include <vector>
@@ -20,6 +21,9 @@ struct VipDatas : LoginDatas<VipDatas> {
 
   // the packages of the level; null until the server has sent them
   const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;
+  // What a level's two packages contain: as the server has said, or else the table.
+  Items FreePackage(std::uint32_t level) const;
+  Items SoldPackage(std::uint32_t level) const;
   bool DidVipAwardNotGet(std::uint32_t level) const;  // the level has a free package that isn't claimed yet
   // Whether the level has something to claim: its free package or, if it is the player's own level, today's gift.
   bool Waits(std::uint32_t level) const;

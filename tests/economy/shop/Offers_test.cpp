@@ -25,7 +25,7 @@ struct OfferScreens : testing::Test {
     ui.Pay(PROTO_ITEMPACK::CurrencyType_BlackGold, 60);
   }
   static TShopRecommendInfo GroupOf(std::uint32_t id, std::uint32_t bought = 0) {
-    const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
+    const auto now = std::max(1u, std::uint32_t(GlobalDatas::Datas().CurServerTime()));  // 0: as the table says
     TShopRecommendInfo group{
         .shop_group = id, .buy_count = bought, .shop_reward = 0, .open_time = now, .off_time = now + 200'000};
     for (const StdShopRecommendItem& row : GetMetaDataMap<StdShopRecommendItem>())

@@ -1,0 +1,51 @@
+// What tasks and rankings make of tables and messages that our own server never has.
+#include "activities/rankings/RankMainUILogic.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "rules/activities/AchievementRequirements.h"
+#include "state/activities/pass/BattlePassManager.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "state/match/Rankings.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_task.h"
+#include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+
+namespace other_tasks_test {
+
+using Others = TestTables::Others;
+
+TEST(TasksOfOtherPublishers, AreListedBeforeTheServerHasARecord) {
+  PlayerRig ui;
+  const TestTables tables({{&StdRecordTask::kClass, "ID taskName Taskid BattlePassTaskType\n7 ID_Fund 901 0\n"},
+                           {&StdTaskComplete::kClass, "protoID completeCondition ConditionP1\n901 14 5\n"}},
+                          Others::OfTheGame);
+  const auto tasks = BattlePassManager::Of(PassKind::Career).Tasks.GetTaskList(PassKind::Career, 101, false);
+  ASSERT_EQ(tasks.size(), 1u);
+  EXPECT_EQ(tasks[0].status, kTaskRuns);
+  EXPECT_EQ(ProgressText(tasks[0]), "0/5");
+}
+
+TEST(AchievementsOfOtherPublishers, AskForNothingAfterAnEmptyCondition) {
+  StdTaskAch row;
+  row.complete_id1 = 3;
+  row.complete_id3 = 4;
+  EXPECT_EQ(RequirementsOf(row)[0].condition, 3);
+  EXPECT_EQ(RequirementsOf(row)[2].condition, 0);
+}
+
+TEST(RankingsOfOtherPublishers, ShowAsManyPlacesAsTheirTableSays) {
+  PlayerRig ui;
+  ui.Receive(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
+  const TestTables tables({{&StdRank::kClass,
+                            "id rank_name rank_type rank_reorder type shownum label1_lenth label1_data1\n"
+                            "21 ID_Rank_Ladder 1 1 0 7 100 1\n9 ID_Rank_Ranks 0 2 1 300 100 1\n"}},
+                          Others::OfTheGame);
+  UISubsystem::PushUIPlugin<RankMainUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->to_idx, 300u) << "all at once";
+  ui.Click("RankTab21");
+  EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->to_idx, 7u);
+}
+
+}  // namespace other_tasks_test

@@ -1,0 +1,96 @@
+// What shops, offers and VIP levels make of tables and messages that our own server never has.
+#include "economy/shop/Offer.h"
+#include "economy/store/StorePage.h"
+#include "economy/vip/VipUILogic.h"
+#include "protocol/PROTO_CARD.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "protocol/PROTO_SELECT_PACKET.h"
+#include "rules/economy/GoodsPrice.h"
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
+#include "state/economy/recharge/FirstRechargeDataManager.h"
+#include "state/economy/vip/VipDatas.h"
+#include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+
+namespace other_publishers_test {
+
+using Others = TestTables::Others;
+
+TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer) {
+  using namespace PROTO_VIP;
+  PlayerRig ui;
+  const TestTables tables({{&StdVip::kClass, "vipIndex vipLv lvUpNeedExp expRate\n1 0 1000 10\n2 1 0 10\n"}},
+                          Others::OfTheGame);
+  TSM_VIP_INFO info{.level = 0, .exp = 250};
+  info.list = {{.level = 0, .FreeList = {{.ItemID = 1001, .ItemCount = 3}}}};
+  ui.Receive(info);
+  UISubsystem::PushUIPlugin<VipUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("NeedTip"), "Spend $75 more to become VIP 1");
+  EXPECT_TRUE(VipDatas::Ins().DidVipAwardNotGet(0)) << "the table needn't list it";
+  ui.Click("GetButton");
+  EXPECT_TRUE(ui.Sent<TCM_GET_PACKAGE>());
+}
+
+TEST(ConditionsOfOtherPublishers, EndAtTheFirstEmptyOne) {
+  StdShopCommonItem goods;
+  int asked = 0;
+  const auto none = [&asked](ShopCondition, std::int32_t) { return ++asked == 0; };
+  goods.condition2 = 2;
+  EXPECT_TRUE(MeetsAll(goods, none));
+  EXPECT_EQ(asked, 0);
+  goods.condition1 = 1;
+  EXPECT_FALSE(MeetsAll(goods, none));
+}
+
+TEST(FirstPaymentOfOtherPublishers, IsOfferedWithoutDates) {
+  PlayerRig ui;
+  ui.Receive(PROTO_CARD::TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1}}});
+  EXPECT_TRUE(FirstRechargeDataManager::Ins().IsOpen(FirstRechargeType::E_FirstRecharge));
+}
+
+TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n72 5001 1 1\n"},
+       {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
+      Others::OfTheGame);
+  const ShopOffers::Group bag{
+      .shop_group = 71, .buy_count = 9, .items_list = {{.id = 711, .buy_count = 9, .sum_count = 1}}};
+  EXPECT_EQ(OfferOf(5001, bag)->goods.done, "");
+  ShopOffers::Group once = bag;
+  once.shop_group = 72;
+  EXPECT_NE(OfferOf(5001, once)->goods.done, "");
+}
+
+TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdFlashgift::kClass, "id describe1 ShowControl ShopSortLabelNumber\n81 ID_Bag_1 0 3001\n"},
+       {&StdShopSort::kClass,
+        "ID type labelName labelNumber sort\n1 3 ID_Store_Day 3001 2\n2 3 ID_Store_Week 3002 1\n"}},
+      Others::OfTheGame);
+  PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
+  bags.list.push_back({.ID = 81, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
+  bags.list[0].MainItem.Make() = {3101, 2};
+  ui.Receive(bags);
+  const auto pages = OpenStorePages();
+  const auto timed = std::ranges::find(pages, ENewStoreType::XianShi, &StorePage::type);
+  ASSERT_NE(timed, pages.end());
+  ASSERT_EQ(timed->Tabs().size(), 1u);
+  EXPECT_EQ(timed->Tabs()[0]->labelNumber, 3001);
+}
+
+TEST(GiftsOfOtherPublishers, NeedOnlyARecordOfTheirEvent) {
+  using namespace PROTO_SELECT_PACKET;
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdSelectGift::kClass, "ID Sequence ActivityID PurchaseLimit\n1 2 70 1\n2 1 70 1\n3 3 71 1\n"}},
+      Others::OfTheGame);
+  ui.Receive(TSM_PACKET_LIST{.packet_list = {{.id = 1, .count = 1, .activity_id = 70}}});
+  const auto gifts = GiftOfChoiceDatas::Ins().GiftOfChoiceInfo();
+  ASSERT_EQ(gifts.size(), 2u);
+  EXPECT_EQ(gifts[0]->ID, 2) << "the first one is bought";
+}
+
+}  // namespace other_publishers_test
