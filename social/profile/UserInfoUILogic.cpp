@@ -185,6 +185,7 @@ void UserInfoUILogic::ShowRank(std::uint32_t rank) {
     UpdateTexture(picture, UICommonUtil::MilitaryRankPicture(rank));
   UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : IsOwn() && highest ? L("ID_HighestRank") : "");
   UpdateFillAmount(Find<engine::Sprite>("MilitaryRankProcess"), grows ? float(exp) / float(row->exp) : 1);
+  UpdateActive("MilitaryRankProcess", IsOwn());  // nobody knows how far others are
 }
 
 void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {

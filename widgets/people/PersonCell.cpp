@@ -58,6 +58,7 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   UpdateLabel("Name", name.empty() && !who.roleId.empty() ? "…" : name);  // their data is on its way
   UpdateLabel("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
   UpdateLabel("LegionName", about.army_name);
+  UpdateActive("LegionName", !about.army_name.empty());  // else the signs beside it get its room
   UpdateLabel("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
   UpdateActive("HeadParent", known);
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(about.Level));

@@ -61,6 +61,7 @@ public:
     UpdateActive("ScoreLabel", who.about.armybattle_score_week > 0);
     UpdateLabel("LegionName", PostName(mMember.Job),
                 UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
+    UpdateActive("LegionName", true);  // PersonCell hides it without a guild
     UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
     const char* const numbers = who.State() == PersonState::Offline ? "dim" : "text";
     for (const char* label : {"Contribution", "TotalScore"})
