@@ -35,6 +35,7 @@ void LoginUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
 void LoginUILogic::LoadResource() {
   need("CurVersionLabel", mCurVersionLabel).click(this, &LoginUILogic::OnClickVersion);
   need("LoginSprite", mLoginSprite).click(this, &LoginUILogic::OnClickLoginCallback);
+  need("TapHint", mTapHint);
   need("AccountButton").click(this, &LoginUILogic::OnClickAccount);
   need("AccountBox", mAccountBox);
   need("HelpButton").click(this, &LoginUILogic::OnClickHelp);
@@ -87,6 +88,7 @@ void LoginUILogic::ReloadDatas() {
 }
 
 void LoginUILogic::OnUpdate(float DeltaTime) {
+  UpdateActive(mTapHint, SDKChannelManager::Channel::Ins().mELoginStage == ELoginState::NotLogin);
   // The answer came while a panel was open.
   if (!mLoginSprite->ActiveSelf() && !GetSubTopUI()) ShowServers();
   constexpr float kRefresh = 5;  // seconds between updates of the server list

@@ -37,8 +37,8 @@ private:
   void Unfold(const Ref<engine::Node>& box);  // or fold it
 
   Ref<engine::Label> mCurVersionLabel;
-  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton, mScanQRCodeButton,
-      mAccountBox, mHelpBox;
+  Ref<engine::Node> mLoginSprite, mTapHint, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton,
+      mScanQRCodeButton, mAccountBox, mHelpBox;
   Ref<LoginUI_LoginLumoSDK> mServers;
   Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
   Ref<LoginUI_DownloadCND> mDownload;  // only until it has looked once

@@ -136,7 +136,7 @@ void LocalSDK::AskAboutNewAddress(std::function<void()> goOn) {
                           .CancelCallback =
                               [this] {
                                 Notify(kNotLoggedIn);
-                                UIHelper::ShowToast({L("ID_ClickToContinue")});  // the screen has no button then
+                                UIHelper::ShowToast({L("ID_ClickToContinue")});  // instead of an error
                               }});
   });
 }

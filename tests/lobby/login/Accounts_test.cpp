@@ -294,8 +294,7 @@ TEST(Accounts, GuestsKeepTheirPlayerAtTheServersNewAddress) {
       EXPECT_NE(rig.Text("DialogDescTmp").find(address), std::string::npos) << rig.Text("DialogDescTmp");
       rig.Picture("new address");
       rig.Click("DialogFrame/CancelButton");
-      ASSERT_TRUE(rig.Until([&] { return rig.Shown("Toast1"); }));
-      EXPECT_EQ(rig.Text("Toast1/Description"), "Click anywhere to continue");
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginSprite/TapHint"); }));
       rig.Step(30);
       EXPECT_EQ(sessions(), before) << "the game logs in without asking";
       rig.Click("LoginSprite");
