@@ -94,6 +94,15 @@ tw_content(soundgen)
 tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # renders maps and models
 add_dependencies(sceneshot game_data)
+# Where vehicles can drive, for the server. Measured again after changes to maps or to how it is measured.
+tw_program(waygen tools/waygen game)
+file(GLOB maps CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/maps/*.txt)
+list(TRANSFORM maps REPLACE ".*/(.+).txt" "build/assets/Maps/\\1/Ways.txt")
+tw_data(ways OUTPUT ${maps}
+  COMMAND $<TARGET_FILE:waygen> data/maps build/assets
+  DEPENDS ${CMAKE_SOURCE_DIR}/build/data/mapgen.done ${CMAKE_SOURCE_DIR}/build/data/effectgen.done
+    ${CMAKE_SOURCE_DIR}/build/data/vehiclegen.done ${CMAKE_SOURCE_DIR}/tools/waygen/main.cpp
+    ${CMAKE_SOURCE_DIR}/battle/movement/PathFinder.cpp ${CMAKE_SOURCE_DIR}/rules/battle/WayGrid.cpp)
 tw_program(filmer tools/filmer app localserver rig)  # records the game's films; only built on request
 set_target_properties(filmer PROPERTIES EXCLUDE_FROM_ALL ON)
 

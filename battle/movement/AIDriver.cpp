@@ -58,7 +58,7 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   MoveControlLogic* before = SteeringOf(vehicle);
   if (before && before->IsFreeingItself()) return;
-  std::vector<PathFinder::Other> others;
+  std::vector<PathFinder::Vehicle> others;
   for (const auto& [id, other] : Battlefield::Now()->GetAllVehicles())
     if (other.get() != &vehicle && MustAvoid(vehicle, *other))
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});

@@ -6,6 +6,7 @@
 #include "battle/lockstep/SerialMemPool.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
+#include "battle/movement/PathFinder.h"
 #include "battle/movement/PushRules.h"
 #include "battle/scenery/DestoryObjManager.h"
 #include "battle/vehicle/Battlefield.h"
@@ -47,8 +48,7 @@ Ref<Tracked> VehicleBase::GetFrameLogicOwnerParamO(FrameParam param) {
 
 int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
   switch (param) {
-    case FrameParam::CollisionLayerNoVehicle:
-      return int(engine::Layers(LAYER_BUNKER, LAYER_NO_MOVEABLE, LAYER_BORDER, LAYER_BUNKER_BROKEN_BUFF));
+    case FrameParam::CollisionLayerNoVehicle: return int(PathFinder::kObstacles);
     case FrameParam::CollisionLayer:
       return GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) |
              int(engine::Layers(LAYER_ACTOR, LAYER_ACTOR_LOCAL));

@@ -1,7 +1,9 @@
 #include "localserver/battle/BattleMaps.h"
 
+#include "base/Files.h"
 #include "base/Format.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/battle/WayGrid.h"
 #include "tables/helpers.h"
 
 #include <algorithm>
@@ -30,6 +32,13 @@ void AddPoint(BattleMap& map, const std::string& name, const Place& place) {
   if (name[0] == 'A' || name[0] == 'B') map.born[name[0] == 'B'].push_back(place);
 }
 
+std::shared_ptr<const WayGrid> WaysOn(const DataRow& row, const std::string& folder) {
+  if (auto ways = WayGrid::Read(GameUtil::GetStringFromFile(folder + "Ways.txt")))
+    return std::make_shared<const WayGrid>(*std::move(ways));
+  row.Report("scene", "has no " + folder + "Ways.txt, so computer players drive through houses there in other games");
+  return nullptr;
+}
+
 // What the map lacks for these rules; empty: nothing. Without it, battles would use a place outside of the border.
 std::string_view LackFor(EBattleMode rules, const BattleMap& map) {
   using enum EBattleMode;
@@ -54,7 +63,7 @@ std::string_view LackFor(EBattleMode rules, const BattleMap& map) {
 std::vector<BattleMap> Read(const std::filesystem::path& file) {
   std::vector<BattleMap> maps;
   for (const DataRow& row : CheckedRows(file)) {
-    const std::string points = "build/assets/Maps/" + row.Text("scene") + "/Points.tsv";
+    const std::string folder = "build/assets/Maps/" + row.Text("scene") + "/", points = folder + "Points.tsv";
     if (!std::filesystem::exists(points)) {
       row.Report("scene", "has no " + points + ", so nobody can play there");
       continue;
@@ -65,6 +74,7 @@ std::vector<BattleMap> Read(const std::filesystem::path& file) {
                                                  .music = row.Text("music"),
                                                  .seconds = int(row.Number("seconds")),
                                                  .night = row.Number("night") != 0});
+    map.ways = WaysOn(row, folder);
     for (const DataRow& point : ReadRows(points))
       AddPoint(map, point.Text("name"),
                {point.Number<float>("x"), point.Number<float>("y"), point.Number<float>("z"),

@@ -10,12 +10,15 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <numbers>
 #include <optional>
 #include <set>
 #include <span>
 #include <string>
 #include <vector>
+
+class WayGrid;
 
 namespace localserver {
 
@@ -47,6 +50,7 @@ struct BattleMap {
   std::vector<Place> grid{};              // the starting grid of races; the first place is nearest to the line
   std::vector<Place> items{}, targets{};  // of races: item boxes, and targets to shoot
   std::map<std::string, Place> gates{};   // of races, by their names in the course's data
+  std::shared_ptr<const WayGrid> ways{};  // around obstacles; null: there are none
   std::vector<EBattleMode> modes{};       // that can be played on this map
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   BattleMap ForPractice() const {

@@ -2,7 +2,9 @@
 // gets the goal, finds a way around obstacles, and drives there with a player's orders. For other games the server
 // leads the vehicle along a path, which all clients follow. Its shots are checked like all others (WeaponRules.cpp).
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "rules/battle/WayGrid.h"
 
 #include <cmath>
 #include <map>
@@ -15,7 +17,8 @@ using namespace PROTO_FRAME_SyncAction;
 
 namespace {
 
-constexpr int kPause = Battle::kFramesPerSecond / 4;  // frames between two goals of a vehicle
+// Frames between two goals of a vehicle: of one that our game drives, and of one that the server has to find a way for.
+constexpr int kPause = Battle::kFramesPerSecond / 4, kPlans = Battle::kFramesPerSecond;
 
 // Goals that a vehicle has asked for without getting ahead. After 20 seconds it is put back, as players can ask for it.
 struct Tries {
@@ -68,6 +71,11 @@ SCPathMoveAction ActionOf(const Seat& driven, const VehiclePath& path) {
   return action;
 }
 
+// Null if nothing is in the vehicle's way.
+const WayGrid* WaysOf(const Seat& driven) {
+  return VehicleTypeOf(driven) == ::EVehicleType::Vehicle_Helicopter ? nullptr : driven.battle.plan.map.ways.get();
+}
+
 }  // namespace
 
 // ---- goals
@@ -83,7 +91,7 @@ void Battle::Drive(Seat& driven, const Place& goal) {
   constexpr float kSame = 1;                              // metres: games repeat their requests
   if (!driven.paths.empty() && Distance(driven.paths.back().End().place, goal) < kSame) return;
   const int begins = frame_ + kFramesPerTurn;
-  Lead(driven, PathTo(goal, driven.vehicle, StateAt(driven, begins), begins));
+  Lead(driven, PathTo(goal, driven.vehicle, StateAt(driven, begins), begins, WaysOf(driven)));
 }
 
 void Battle::Halt(Seat& driven) {
@@ -127,6 +135,7 @@ void Battle::FollowPaths() {
     while (paths.size() > 1 && paths[1].begins <= frame_) paths.pop_front();
     if (paths.front().begins > frame_) continue;
     seat.place = paths.front().At(frame_).place;
+    if (const WayGrid* ways = WaysOf(seat)) seat.place.y = ways->Height({seat.place.x, seat.place.z});
     seat.motion = {.frame = frame_};
     if (paths.size() == 1 && paths.front().IsOver(frame_)) paths.clear();
   }
@@ -158,7 +167,7 @@ void DriverRules(Battle& battle) {
     Seat& driven = from.Drives(request.remoteId);
     CheckGoal(battle.plan.map, request);
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
-    if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < kPause)) return;
+    if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < (from.steers ? kPause : kPlans))) return;
     before->second = battle.Frame();
     if (Tries& vain = (*tries)[driven.id]; vain.AreInVain(driven.place, battle.Frame())) {
       vain = {};

@@ -3,6 +3,7 @@
 #include "localserver/battle/Battle.h"
 #include "rules/battle/AccMotion.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/WayGrid.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -141,6 +142,16 @@ VehiclePath::State Within(const SPathMoveOpData& op, const Place& from, float t)
   return now;
 }
 
+// The points at which a way bends, and its end.
+std::vector<Place> BendsTo(const Place& goal, const Place& from, const WayGrid* ways) {
+  if (!ways) return {goal};
+  std::vector<Place> bends;
+  for (const MapSpot at : ways->Find({from.x, from.z}, ways->FreeNear({goal.x, goal.z})))
+    bends.push_back({at.x, ways->Height(at), at.z});
+  if (!bends.empty()) bends.erase(bends.begin());  // where it is now
+  return bends;
+}
+
 }  // namespace
 
 VehiclePath::State VehiclePath::At(int frame) const {
@@ -165,19 +176,26 @@ bool VehiclePath::IsOver(int frame) const {
   return ops.empty() || SecondsBetween(begins, frame) >= ops.back().startTime + ops.back().duringTime;
 }
 
-VehiclePath PathTo(const Place& goal, const VehicleInfo& vehicle, const VehiclePath::State& from, int begins) {
+VehiclePath PathTo(const Place& goal, const VehicleInfo& vehicle, const VehiclePath::State& from, int begins,
+                   const WayGrid* ways) {
   constexpr float kSlight = 20, kStraight = 0.1f, kThere = 0.5f;  // degrees, metres
   Planner plan(vehicle, from, begins);
   const Place& at = plan.Now().place;
+  std::vector<Place> bends = BendsTo(goal, at, ways);
   // Clients interpolate the heading of a bend between the two numbers: across north, it would go all the way round.
-  if (from.speed > 0 && std::abs(HeadingTo(at, goal) - at.heading) <= kSlight && Distance(at, goal) > kThere)
-    plan.Bend(goal);
-  else
+  if (from.speed > 0 && !bends.empty() && std::abs(HeadingTo(at, bends.front()) - at.heading) <= kSlight &&
+      Distance(at, bends.front()) > kThere) {
+    plan.Bend(bends.front());
+  } else if (from.speed > 0) {
     plan.Brake();
-  if (Distance(at, goal) <= kThere) return std::move(plan.path);
-  if (plan.Now().speed <= 0 && std::abs(TurnBetween(at.heading, HeadingTo(at, goal))) > kStraight)
-    plan.TurnTo(HeadingTo(at, goal));
-  plan.DriveTo(goal);
+    bends = BendsTo(goal, at, ways);
+  }
+  for (const Place& next : bends) {
+    if (Distance(at, next) <= kThere) continue;
+    if (plan.Now().speed <= 0 && std::abs(TurnBetween(at.heading, HeadingTo(at, next))) > kStraight)
+      plan.TurnTo(HeadingTo(at, next));
+    plan.DriveTo(next);
+  }
   return std::move(plan.path);
 }
 

@@ -24,9 +24,11 @@ struct VehiclePath {
   bool IsOver(int frame) const;
 };
 
-// It turns on the spot and drives straight to the goal. If it drives already, it brakes first, unless it only has to
-// turn a little.
-VehiclePath PathTo(const Place& goal, const VehicleInfo& vehicle, const VehiclePath::State& from, int begins);
+// It turns on the spot and drives straight, from one bend to the next. If it drives already, it brakes first, unless it
+// only has to turn a little. `ways`: around obstacles; null: it flies, or there are none. The path ends near a goal
+// that can't be reached.
+VehiclePath PathTo(const Place& goal, const VehicleInfo& vehicle, const VehiclePath::State& from, int begins,
+                   const WayGrid* ways);
 VehiclePath PathToStop(const VehicleInfo& vehicle, const VehiclePath::State& from, int begins);
 
 }  // namespace localserver

@@ -18,17 +18,17 @@ std::string Lower(std::string_view text) {
   return lower;
 }
 
-RaceSpot Way(RaceSpot from, RaceSpot to) { return {to.x - from.x, to.z - from.z}; }
-float Distance(RaceSpot a, RaceSpot b) { return std::hypot(a.x - b.x, a.z - b.z); }
+MapSpot Way(MapSpot from, MapSpot to) { return to - from; }
+float Distance(MapSpot a, MapSpot b) { return std::hypot(a.x - b.x, a.z - b.z); }
 // The cosine of the angle between two directions; below 0 if they are opposed.
-float Along(RaceSpot way, RaceSpot other) {
+float Along(MapSpot way, MapSpot other) {
   const float length = std::hypot(way.x, way.z) * std::hypot(other.x, other.z);
   return length > 0 ? (way.x * other.x + way.z * other.z) / length : 0;
 }
 
 }  // namespace
 
-RacePointInfo::RacePointInfo(std::string_view name, RaceSpot at) : Name(Lower(name)), Position(at) {
+RacePointInfo::RacePointInfo(std::string_view name, MapSpot at) : Name(Lower(name)), Position(at) {
   const std::string_view text = Name;
   if (text.starts_with(CHECK_POINT_PREFIX)) {
     MainPointIndex = ReadNumber<int>(text.substr(CHECK_POINT_PREFIX.size())).value_or(-1);
@@ -63,9 +63,9 @@ RacePoint GameRacePointData::Before(const RacePointInfo& sub) const {
   return at == line->begin() ? CurMainPointInfo : *std::prev(at);
 }
 
-bool GameRacePointData::CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoint& PointInfo) const {
+bool GameRacePointData::CheckIsRetrograde(MapSpot VehicleMoveDir, const RacePoint& PointInfo) const {
   if (!CurMainPointInfo || !NextMainPointInfo) return false;
-  const RaceSpot here = CurMainPointInfo->Position;
+  const MapSpot here = CurMainPointInfo->Position;
   if (!PointInfo || !IsHaveSubLine()) return Along(VehicleMoveDir, Way(here, NextMainPointInfo->Position)) < 0;
   if (!PointInfo->IsSubPoint)  // one branch in this direction is enough
     return std::ranges::none_of(mDictSubPointDta | std::views::values, [&](const Line& line) {
@@ -75,11 +75,11 @@ bool GameRacePointData::CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoi
   if (!line) return false;
   const auto next =
       std::ranges::find_if(*line, [&](const RacePoint& one) { return one->SubPointIndex > PointInfo->SubPointIndex; });
-  const RaceSpot goal = (next == line->end() ? NextMainPointInfo : *next)->Position;
+  const MapSpot goal = (next == line->end() ? NextMainPointInfo : *next)->Position;
   return Along(VehicleMoveDir, Way(PointInfo->Position, goal)) < 0;
 }
 
-bool GameRacePointData::IsOnPointRightByCurPos(RaceSpot CurPos, const RacePoint& PointInfo) const {
+bool GameRacePointData::IsOnPointRightByCurPos(MapSpot CurPos, const RacePoint& PointInfo) const {
   const RacePoint& from = PointInfo && PointInfo->IsSubPoint && IsHaveSubLine() ? PointInfo : CurMainPointInfo;
   return from && !CheckIsRetrograde(Way(from->Position, CurPos), PointInfo);
 }
@@ -91,7 +91,7 @@ float GameRacePointData::Rest(const Line& line, std::size_t from) const {
   return rest;
 }
 
-float GameRacePointData::GetCurPosToNextMainPointMinDistance(RaceSpot CurPos, const RacePoint& PointInfo,
+float GameRacePointData::GetCurPosToNextMainPointMinDistance(MapSpot CurPos, const RacePoint& PointInfo,
                                                              bool bRetrogradePoint) const {
   if (!CurMainPointInfo || !NextMainPointInfo) return 0;
   const float toThis = Distance(CurPos, CurMainPointInfo->Position);

@@ -1,22 +1,19 @@
 #pragma once
 
+#include "rules/battle/MapSpot.h"
+
 #include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// A place or a way seen from above, in metres.
-struct RaceSpot {
-  float x = 0, z = 0;
-};
-
 // A check point by its name, in lower case: "checkpoint_3" is the third along the course. "sub_3_102" is between that
 // and the fourth: on branch 1 of two or more, point 2 of that branch, from 0.
 struct RacePointInfo {
-  RacePointInfo(std::string_view name, RaceSpot at);
+  RacePointInfo(std::string_view name, MapSpot at);
   std::string Name;
-  RaceSpot Position;
+  MapSpot Position;
   int MainPointIndex = -1, SubLineId = -1, SubPointIndex = -1;  // -1: the name tells none
   bool IsSubPoint = false;
   bool IsValid() const { return MainPointIndex != -1 || SubPointIndex != -1 || SubLineId != -1; }
@@ -33,11 +30,11 @@ public:
   bool IsHaveSubLine() const { return !mDictSubPointDta.empty(); }
   float ToNextMainPointDistance() const;
   // Whether driving this way from a point of this part of the course leads back.
-  bool CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoint& PointInfo) const;
-  bool IsOnPointRightByCurPos(RaceSpot CurPos, const RacePoint& PointInfo) const;  // ahead of the point, not behind it
+  bool CheckIsRetrograde(MapSpot VehicleMoveDir, const RacePoint& PointInfo) const;
+  bool IsOnPointRightByCurPos(MapSpot CurPos, const RacePoint& PointInfo) const;  // ahead of the point, not behind it
   // What is left to drive to the next main point. `PointInfo`: passed last, or where they turned round
   // (`bRetrogradePoint`).
-  float GetCurPosToNextMainPointMinDistance(RaceSpot CurPos, const RacePoint& PointInfo, bool bRetrogradePoint) const;
+  float GetCurPosToNextMainPointMinDistance(MapSpot CurPos, const RacePoint& PointInfo, bool bRetrogradePoint) const;
   RacePoint Before(const RacePointInfo& sub) const;  // on its branch; null when it isn't linked
 
 private:

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <tuple>
 
-RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here) {
+RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, MapSpot here) {
   const RacePoint& from = back ? back : laps.last;
   const GameRacePointData* part = course.PartAfter(from);
   return {.laps = laps.RaceCircle,

@@ -16,7 +16,7 @@ struct RaceStanding {
 };
 
 // For a racer who hasn't finished. `back`: the point where they turned round.
-RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here);
+RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, MapSpot here);
 
 // The order in a race. Each racer gets one number, the distance that they have covered, so the order is always
 // consistent, also while some drive the wrong way.

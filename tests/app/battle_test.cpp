@@ -4,6 +4,7 @@
 #include "engine/log.h"
 #include "tests/rig/BattleRig.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <map>
 #include <set>
@@ -210,6 +211,31 @@ TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   battle[0].Kill();
   battle.Run(1);
   EXPECT_TRUE(fights());
+  for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
+}
+
+// Other games don't find ways for computer players: the server leads these along paths.
+TEST(OnlineOpponents, AreAtOnePlaceForTheServerAndAllGamesThatFollowItsPaths) {
+  constexpr float kMoved = 30, kApart = 3;  // metres; a game may be some frames behind
+  BattleRig battle({.players = 2, .targets = 4, .fight = true});
+  for (localserver::Seat& seat : battle.Battle().Seats()) seat.steers = false;
+  float driven = 0;
+  std::map<int, localserver::Place> before;
+  for (int second = 0; second < 30; ++second) {
+    battle.Run(1);
+    for (int id = 3; id <= 6; ++id) {
+      const localserver::Seat& seat = *battle.Battle().Find(id);
+      if (before.contains(id) && !seat.dead) driven += Distance(before[id], seat.place);
+      before[id] = seat.place;
+      if (seat.dead || second < 5) continue;  // until then, they finish what they did before
+      for (BattleRig::Game& game : battle.games) {
+        const engine::Vec3 at = game.Place(id);
+        EXPECT_LT(std::hypot(at.x - seat.place.x, at.z - seat.place.z), kApart)
+            << "vehicle " << id << " for player " << game.role << " after " << second << " s";
+      }
+    }
+  }
+  EXPECT_GT(driven, kMoved);
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 

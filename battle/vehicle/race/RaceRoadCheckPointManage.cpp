@@ -28,7 +28,7 @@ void RaceRoadCheckPointManage::InitRaceCheckPointInfo(const Ref<Node>& RacePoint
   std::vector<RacePointInfo> points;
   if (RacePointObj)
     for (const auto& child : RacePointObj->Children())
-      points.emplace_back(child->name, RaceSpot{child->Position().x, child->Position().z});
+      points.emplace_back(child->name, MapSpot{child->Position().x, child->Position().z});
   course = RaceCourse(points);
 }
 

@@ -16,7 +16,7 @@ constexpr int kWrongWay = 2500002;  // StdBattleEffect; the next three ids are f
 constexpr int kFinished = 2500007;  // for all others
 
 const RaceCourse& Course() { return RaceRoadCheckPointManage::Ins().course; }
-RaceSpot Spot(Vec3 place) { return {place.x, place.z}; }
+MapSpot Spot(Vec3 place) { return {place.x, place.z}; }
 
 }  // namespace
 

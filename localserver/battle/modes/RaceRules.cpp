@@ -34,7 +34,7 @@ class Race {
 public:
   explicit Race(Battle& battle) : battle_(battle), map_(GetMetaData<StdLogicMapMatchRace>(battle.plan.map.id)) {
     std::vector<RacePointInfo> points;
-    for (const auto& [name, gate] : battle.plan.map.gates) points.emplace_back(name, RaceSpot{gate.x, gate.z});
+    for (const auto& [name, gate] : battle.plan.map.gates) points.emplace_back(name, MapSpot{gate.x, gate.z});
     course_ = RaceCourse(points);
     for (const auto& [name, gate] : battle.plan.map.gates) gates_[RacePointInfo(name, {}).Name] = gate;
   }

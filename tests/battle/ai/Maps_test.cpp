@@ -16,6 +16,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/VehiclePath.h"
 #include "localserver/battle/modes/Missions.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/SceneSubsystem.h"
@@ -31,6 +32,7 @@
 #include <cstring>
 #include <filesystem>
 #include <ostream>
+#include <random>
 #include <span>
 
 using engine::Vec3;
@@ -136,8 +138,7 @@ struct Maps : testing::TestWithParam<std::string> {};
 TEST_P(Maps, LeadEverywhereWithoutDetours) {
   WholeGame game([] { SceneSubsystem::AsyncSwitchScene(GetParam(), {}, true); });
   ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
-  const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
-                        engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
+  const PathFinder ways;
   const MapText map(GetParam());
   // The path may be `times` as long as the straight line, plus a detour around a house.
   const auto expectWay = [&ways](const char* what, Vec3 from, Vec3 to, float times) {
@@ -214,8 +215,7 @@ TEST_P(Sides, DriveEquallyFar) {
   const localserver::BattleMap& map = GetParam();
   WholeGame game([&] { SceneSubsystem::AsyncSwitchScene(map.scene, {}, true); });
   ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
-  const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
-                        engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
+  const PathFinder ways;
   for (const Aims& aims : AimsOn(map)) {
     float far[2] = {};
     for (const int side : {0, 1})
@@ -294,6 +294,53 @@ TEST_P(Sides, HideInThickets) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithSides()), [](const auto& map) { return map.param.scene; });
+
+// Other games follow the server's paths without looking where they lead.
+struct ServerPaths : testing::TestWithParam<localserver::BattleMap> {};
+TEST_P(ServerPaths, LeadAroundWhatVehiclesCannotCross) {
+  constexpr Vec3 kHull{1.6f, 1, 2.6f};   // half the size of a tank
+  constexpr float kMiddle = 1.8f;        // metres from the ground
+  constexpr float kScratches = 0.0005f;  // share of the way: some rocks stand between two cells on a slope
+  constexpr int kPaths = 150, kSecond = 20;
+  const localserver::BattleMap& map = GetParam();
+  ASSERT_TRUE(map.ways);
+  WholeGame game([&] { SceneSubsystem::AsyncSwitchScene(map.scene, {}, true); });
+  ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
+  std::minstd_rand random(5);
+  const auto any = [&random](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
+  const Vec3 low = EnvorimentSetter::GetMapMin(), high = EnvorimentSetter::GetMapMax();
+  localserver::VehiclePath::State now{.place = map.grid.empty() ? map.born[0].front() : map.grid.front()};
+  float driven = 0, touched = 0;  // metres
+  std::string where;
+  for (int i = 0; i < kPaths; ++i) {
+    const localserver::Place goal{.x = any(low.x, high.x), .z = any(low.z, high.z)};
+    const localserver::VehiclePath path = PathTo(goal, {.StdVehicleID = 110024}, now, 0, map.ways.get());
+    Vec3 from{now.place.x, 0, now.place.z};
+    for (const auto& section : path.ops) {
+      const Vec3 to{section.DestPos->x, 0, section.DestPos->z}, way = to - from;
+      const float length = Length(way);
+      for (float far = 0; far < length; ++far) {
+        Vec3 at = from + way * (far / length);
+        GameActor::SampleTerrainHeight({at.x, 200, at.z}, at.y, 0, true, false);
+        std::array<Ref<engine::Collider>, 1> found;
+        if (engine::OverlapBox(at + engine::kUp * kMiddle, kHull,
+                               engine::AngleAxis(GameUtil::GetVectorAngle(way), engine::kUp), PathFinder::kObstacles,
+                               found)) {
+          ++touched;
+          where += Format("{0} at {1},{2}; ", found[0]->Node().name, at.x, at.z);
+        }
+      }
+      driven += length;
+      from = to;
+    }
+    // Sometimes it gets a new goal on its way.
+    now = random() % 2 || path.ops.empty() ? path.End() : path.At(int(any(0, path.ops.back().startTime)) * kSecond);
+  }
+  EXPECT_GT(driven, kPaths * 50);
+  EXPECT_LT(touched, driven * kScratches) << where;
+}
+INSTANTIATE_TEST_SUITE_P(All, ServerPaths, testing::ValuesIn(localserver::BattleMaps::All()),
+                         [](const auto& map) { return map.param.scene; });
 
 // The widest vehicle drives before a convoy's truck, since it is faster.
 TEST(Trucks, DriveTheirRoadToItsEnd) {

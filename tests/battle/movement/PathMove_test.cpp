@@ -5,6 +5,7 @@
 #include "battle/movement/PathMoveLogic.h"
 #include "battle/movement/PathPlan.h"
 #include "core/util/Geometry.h"
+#include "scene/EnvorimentSetter.h"
 #include "tests/battle/Driving.h"
 
 using engine::Vec3;
@@ -171,8 +172,9 @@ TEST_F(Driving, PathsLeadAwayFromWhatAVehicleTouches) {
   Ground([](float, float) { return 10.f; });
   constexpr Vec3 kPost{36, 12, -46.6f};
   Block(kPost, {0.6f, 6, 0.6f});
-  const PathFinder ways({-kSide / 2, 0, -kSide / 2}, {kSide / 2, 0, kSide / 2},
-                        engine::Layers(GameActor::LAYER_BUNKER));
+  Add("Envoriment", 0, {})->Add<EnvorimentSetter>()->MapSize = {kSide, kSide};
+  Step(0.05);
+  const PathFinder ways;
   const std::vector<Vec3> way = ways.Find({32.6f, 10, -44.1f}, {106, 10, -55}, {});
   ASSERT_GT(way.size(), 2u);
   for (std::size_t i = 1; i < way.size(); ++i)

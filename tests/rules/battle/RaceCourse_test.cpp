@@ -61,7 +61,7 @@ TEST(RaceCourse, KnowsTheWrongWay) {
   const struct {
     int part;
     const char* last;
-    RaceSpot way;
+    MapSpot way;
     bool wrong;
   } kCases[] = {
       {1, "checkpoint_1", {1, 0}, false},    {1, "checkpoint_1", {-1, 0.2f}, true}, {1, "checkpoint_1", {0, 1}, false},
