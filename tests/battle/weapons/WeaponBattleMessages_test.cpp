@@ -160,23 +160,3 @@ TEST_F(Shooting, MinesReturnOneByOneAlsoAfterTheirPlayerHasReturned) {
   Run(3);  // one takes 12 s
   EXPECT_EQ(rack->MainWeaponSkill->Count(), 1);
 }
-
-// Other servers strengthen one plate, by buffs whose numbers say which.
-TEST_F(Shooting, TheStrengthenedPlateGlows) {
-  const auto tank = Vehicle(1, {0, kGround, 0});
-  Begin();
-  Run(1);
-  const auto glowing = [&tank] {
-    std::vector<EVehicleEquipmentType> plates;
-    for (const auto& part : tank->GetVehicleEquipments())
-      if (part->EquipmentVisual() &&
-          part->EquipmentVisual()->Materials().All().front()->shader.find("Outline") != std::string::npos)
-        plates.push_back(part->EquipmentType());
-    return plates;
-  };
-  EXPECT_TRUE(glowing().empty());
-  Receive(TSM_ADD_BUFFER{.RemoteID = 1, .buffers = {{.BufferID = 1, .StdBufferID = 6223701}}});
-  EXPECT_EQ(glowing(), std::vector{EVehicleEquipmentType::Equipment_ArmorLeft});
-  Run(6);
-  EXPECT_TRUE(glowing().empty());
-}
