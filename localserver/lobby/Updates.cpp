@@ -70,7 +70,7 @@ std::string Updates::CheckFileWithTables() const {
 
 std::string Updates::ListWithTables() const {
   const std::string version = Format("{0}.0", GameVersion());
-  std::string list = version + "\n";
+  std::string list;
   for (const auto& [name, content] : kTables) {
     const Bytes file = BuiltPackage(content).value_or(Bytes());
     list += Format("{0}|Datas/{1}.bytes|{2}|{3}|data|-1|{3}\n", version, name, GameUtil::GetMd5Hash(file), file.size());
@@ -80,7 +80,8 @@ std::string Updates::ListWithTables() const {
     ForEachPart(published, "\n", [&](std::string_view line) {
       if (line.find('|') != line.npos && line.find("|Datas/metadata") == line.npos) list += std::string(line) + "\n";
     });
-  return list + "@\n";
+  // Games of others may not know the version of their package, which then is the second one.
+  return Format("{0}\n{1}@\n0.0.0.0\n{1}@\n", version, list);
 }
 
 HttpAnswer Updates::WithTables(std::string_view name) const {

@@ -136,6 +136,10 @@ TEST_F(Publisher, GamesWithOtherTablesGetTheServers) {
     const std::string check = update(""), list = GetConfigValue(text("/" + check)).dataFileName;
     EXPECT_NE(list.find("ResMainfest"), list.npos);
     EXPECT_NE(text("/tables/" + list).find("|Datas/TarskWar."), list.npos);
+    const auto blocks = LoadVerionList(text("/tables/" + list));
+    ASSERT_TRUE(blocks && blocks->size() == 2);
+    EXPECT_EQ(blocks->back().mPkgVersion, VersionNumInfo()) << "of a game that doesn't know its package's version";
+    EXPECT_EQ(blocks->back().mVerList, blocks->front().mVerList);
     CDNHelper::AddCDNProvider(update("others"));
     bool done = false;
     CDNHelper::StartDownloadCDNData([&done] { done = true; });
