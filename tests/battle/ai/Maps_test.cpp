@@ -131,6 +131,15 @@ std::vector<std::pair<std::string, float>> PlacesOf(std::string graph, char own)
   return places;
 }
 
+// Removes the walls that shells break: some places are behind them.
+void BreakWalls() {
+  std::array<Ref<engine::Collider>, 500> walls;
+  const Vec3 half = EnvorimentSetter::GetMapMax() * 0.5f;
+  const std::size_t count =
+      engine::OverlapBox(half, {half.x, 1000, half.z}, {}, engine::Layers(GameActor::LAYER_BUNKER_BROKEN_BUFF), walls);
+  for (std::size_t i = 0; i < count; ++i) walls[i]->Node().SetActive(false);
+}
+
 struct Maps : testing::TestWithParam<std::string> {};
 
 }  // namespace
@@ -215,6 +224,7 @@ TEST_P(Sides, DriveEquallyFar) {
   const localserver::BattleMap& map = GetParam();
   WholeGame game([&] { SceneSubsystem::AsyncSwitchScene(map.scene, {}, true); });
   ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
+  BreakWalls();
   const PathFinder ways;
   for (const Aims& aims : AimsOn(map)) {
     float far[2] = {};
