@@ -141,12 +141,14 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
 TEST_P(SeenScreens, AreComplete) {
   for (const ScreenType* type : AllScreens::Part(GetParam(), kShares)) {
     SCOPED_TRACE(type->name);
+    made.clear();
+    seen.clear();
     if (rig.Open(*type)) LookAround(*type);
-  }
-  for (const std::string& origin : made) {
-    const auto above = origin.rfind('/');
-    if (!seen.contains(origin) && (above == origin.npos || seen.contains(origin.substr(0, above))))
-      ADD_FAILURE() << origin << " never appears";
+    for (const std::string& origin : made) {
+      const auto above = origin.rfind('/');
+      if (!seen.contains(origin) && (above == origin.npos || seen.contains(origin.substr(0, above))))
+        ADD_FAILURE() << origin << " never appears";
+    }
   }
 }
 INSTANTIATE_TEST_SUITE_P(, SeenScreens, testing::Range(std::size_t(0), kShares));
