@@ -6,7 +6,7 @@ namespace {
 
 using namespace localserver;
 
-TEST(OtherGames, LogInWithTheirPlatformsFields) {
+TEST(PlainClients, LogInWithTheirPlatformsFields) {
   World world{std::make_shared<IoLoop>(), {}};
   const LobbyClient ann(world, "Ann");
   LobbyClient other(world, "Bob");
@@ -24,7 +24,7 @@ TEST(OtherGames, LogInWithTheirPlatformsFields) {
 }
 
 // They compare it with the number of their own version, and show texts as they are.
-TEST(OtherGames, AreLetInAndCanReadWhatTheServerSays) {
+TEST(PlainClients, AreLetInAndCanReadWhatTheServerSays) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   EXPECT_EQ(ann.Ask("/notice_upgrade", {{"version", "3.0.0-1442970-1442970"}})["minVersion"], "");
