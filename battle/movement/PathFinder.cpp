@@ -14,12 +14,9 @@ using engine::Vec3;
 namespace {
 
 constexpr float kSteep = 0.7f;              // slope: metres up per metre
-constexpr float kRoom = 3;                  // cells; obstacles farther away don't matter
-constexpr float kEnough = 1.2f;             // cells; minimum distance between a straight line and the next obstacle
 constexpr Vec3 kVehicle{2.6f, 1.2f, 2.6f};  // half the size of the box that must be free for a vehicle
 constexpr float kClearance = 1.8f;          // metres from the ground to the middle of this box
 constexpr float kSky = 200;
-constexpr float kLineUp = 5;  // metres before a passage where vehicles line up with it
 
 MapSpot Spot(Vec3 at) { return {at.x, at.z}; }
 Vec3 InScene(MapSpot at, float height = 0) { return {at.x, height, at.z}; }
