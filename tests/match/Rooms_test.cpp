@@ -495,6 +495,7 @@ TEST_F(TwoOfRankThree, WhoKnowsThePasswordCanStillWatchTheBattle) {
     const auto* map = GetMetaData<StdCustomMatchConfig>(208);
     NetSubsystem::Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Steel Fox",
                                               .Password = "secret",
+                                              .TeamModeID = std::uint32_t(map->StdTeamModeid),
                                               .RoleNum = 1,
                                               .MatchModeID = 208,
                                               .BattleMode = std::uint32_t(RulesOf(*map).front().id),
