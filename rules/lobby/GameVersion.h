@@ -4,7 +4,7 @@
 
 // A server refuses games of a lower version. `tools/version.py raise` increases the last number, for a release whose
 // server older games can't play with: they wouldn't understand its messages, or their battles would differ.
-constexpr std::string_view GameVersion() { return "3.1.5"; }
+constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content 1a2a482f6ac12325
+// content fe54cc782ba166a2
