@@ -99,8 +99,6 @@ void MonoplyGameUILogic::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().changed, &MonoplyGameUILogic::UpdateThrowButtonState);
   Stop();
   Screen::ShowUI(param);
-  SetBlockPosition();
-  PutToken();
   Follow(true);
   UpdateTexture("bgTexture3", GamePathHelper::GetRichManTexturePath("board"));
   UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(GlobalDatas::Datas().Militaryrank()));
@@ -141,7 +139,10 @@ void MonoplyGameUILogic::ReloadDatas() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   playerCurrencyUI_->ShowUsual({CurrencyType_Richman});
   if (finished_) return;
-  if (!IsMoving()) PutToken();  // the server may have moved it while the connection was lost
+  if (!IsMoving()) {  // the server may have moved the token, or laid the next board, while the connection was lost
+    SetBlockPosition();
+    PutToken();
+  }
   for (std::size_t i = 0; i < std::min(blockList_.size(), game.ClientCellList.size()); ++i)
     blockList_[i]->ReloadDatas(game.ClientCellList[i]);
   UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, BoardLayout::kPlaces - 1));

@@ -9,6 +9,7 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
@@ -162,6 +163,8 @@ void FreedomModeRoomListUILogic::ReloadDatas() {
   pages_ = std::max(1, (count + kRoomsOfPage - 1) / kRoomsOfPage);
   if (page_ >= pages_) page_ = 0;
   UpdateLabel("PageLabel", Format("{0}/{1}", page_ + 1, pages_));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("LeftSprite"), page_ > 0);
+  UIHelper::SetButtonEnabled(Find<engine::Button>("RightSprite"), page_ + 1 < pages_);
   UpdateActive("NoRooms", came_ && rooms.empty());
   rooms.erase(rooms.begin(), rooms.begin() + page_ * kRoomsOfPage);
   rooms.resize(std::min(rooms.size(), std::size_t(kRoomsOfPage)));

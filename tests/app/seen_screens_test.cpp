@@ -8,6 +8,7 @@
 #include "tests/rig/AllScreens.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <set>
 #include <string>
@@ -88,7 +89,7 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
   }
   void NoteLayout(const Node& node) {
     const auto sample = node.Get<engine::Sample>();
-    if (sample && (sample->rare || sample->value == "off")) return;
+    if (sample && (sample->rare ? !alsoRare : sample->value == "off")) return;
     if (sample) made.insert(ScreenChecks::WithoutDigits(sample->origin));
     if (node.Get<engine::Part>()) return;  // what it shows depends on its user
     for (const Node* child : node.Children()) NoteLayout(*child);
@@ -102,10 +103,17 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
     Look(type, "it has opened");
     Sight sight;
     for (int taps = 0; taps < kMost && (rig.ReturnTo(type) || rig.Open(type)); ++taps) {
-      const auto button = rig.NextButton(type, known, kOfEachKind);
+      auto button = rig.NextButton(type, known, kOfEachKind);
+      if (!button) {
+        rig.Step(4);  // an animation may cover them
+        Look(type, "an animation");
+        button = rig.NextButton(type, known, kOfEachKind);
+      }
+      if (!button && rig.Open(type)) button = rig.NextButton(type, known, kOfEachKind);  // or a panel
       if (!button) break;
       const std::string name = button->node->name, kind = ScreenChecks::KindOf(*button->node);
       const bool looksSo = !answered[kind] && IsButton(*button->node);
+      UISubsystem::DestoryClearUp<ToastUILogic>();  // the next one may say the same
       auto before = Sight::Now();
       if (looksSo) {
         rig.Step(0.5);
@@ -117,7 +125,11 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
       rig.Tap(button->pixel);
       rig.Step(0.5);
       if (looksSo) {
-        answered[kind] = !asked.empty() || !AllScreens::InHall() || sight.Changes(before, Sight::Now());
+        const auto does = [&] {
+          return !asked.empty() || !AllScreens::InHall() || sight.Changes(before, Sight::Now());
+        };
+        if (!does()) rig.Step(1.5);  // some ask somebody else first, or take a picture
+        answered[kind] = does();
       } else {
         answered[kind] = true;
       }
@@ -133,6 +145,7 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
     return node.Get<engine::Button>() && listener && listener->onClick && !(sample && sample->optional);
   }
 
+  const bool alsoRare = std::getenv("RARE") != nullptr;
   std::string asked;  // the last request, or page that the browser has opened
   AllScreens rig;
   std::set<std::string> reported, made, seen;

@@ -110,11 +110,11 @@ public:
       Step(1);
     }
   }
-  // From where a tap may have led. False if it has closed the screen.
+  // From where a tap may have led. False if it has closed the screen, or the screen would close itself.
   bool ReturnTo(const ScreenType& type) {
     for (int tries = 0; tries < 10; ++tries) {
       const Ref<UIBase> screen = UISubsystem::GetUI(type);
-      if (!InHall() || !UISubsystem::IsExistUI(screen)) return false;
+      if (!InHall() || !UISubsystem::IsExistUI(screen) || screen->IsOutdated()) return false;
       if (UISubsystem::GetTopUI() == screen) return screen->IsVisible();
       UISubsystem::PopUIPlugin();
       Step(0.4);

@@ -8,6 +8,7 @@
 #include "core/state/ArenaMatch.h"
 #include "lobby/login/LoginNoticeUILogic.h"
 #include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/social/guild/Guilds.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
@@ -193,7 +194,7 @@ inline DialogData Question() {
 
 // ---- the server's side of it
 
-// Weapons with skills and forged attributes, and a guild of somebody else.
+// Weapons with skills and forged attributes, a vehicle with some ranks, and a guild of somebody else.
 inline void Prepare(LobbyRig& rig) {
   localserver::Lobby& lobby = rig.World().lobby;
   lobby.Do("weapons", [&] {
@@ -213,6 +214,7 @@ inline void Prepare(LobbyRig& rig) {
       }
       localserver::Equips::SetForging(player, weapon);
     }
+    localserver::Garage::SetRank(player, kKestrel, 4);
     localserver::Player other = lobby.Of(lobby.Part<localserver::Accounts>().Login("Marta", "secret of Marta"));
     lobby.CreateRole(other, "Marta");
     other.SetLevel(20);

@@ -95,6 +95,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
 
       // vehicles
       {"DriveVehicleInfoUILogic", [] { return SelectedVehicle::Ins().Get(); }},
+      {"VehicleUpgradeUILogic", [] { return VehicleDatas::Ins().Of(kKestrel); }},
       {"VehicleRemouldUILogic", [] { return VehicleDatas::Ins().Of(kKestrel); }},
       {"VehicleSkillLevelUpUILogic", [] { return VehicleSkillParam{VehicleDatas::Ins().Of(kPeregrine)}; }},
       {"VehicleStudyUILogic", [] { return VehicleDatas::Ins().Of(kPeregrine); }},

@@ -214,6 +214,7 @@ void MedalLotteryUILogic::StartLottery() {
 void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {
   if (medal != currentSelectMedal_) return;
   SetBuyBtnState();
+  if (Board() && isPlanMove_) return OnSwitchMedal();                  // the prizes still lie open: shows the new ones
   if (!Board() || Find<engine::Node>("BgMask")->ActiveSelf()) return;  // the animation runs: it ends with closed boxes
   ShowBoxes();
   const std::uint32_t opened = std::exchange(opening_, 0);

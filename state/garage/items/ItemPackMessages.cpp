@@ -12,7 +12,11 @@ std::span<const StageMessage> ItemPackMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ITEM;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN, [](const MessageObject&) { ItemManager::ClearItem(); }},
-      {CMD_TYPE_ITEM, SM_ITEMPACK_INIT, [](const TSM_ITEMPACK_INIT& pack) { ItemManager::AddItem(pack.Item); }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_INIT,
+       [](const TSM_ITEMPACK_INIT& pack) {
+         ItemManager::AddItem(pack.Item);
+         ItemPackEvents::Ins().changed();
+       }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_ADD,
        [](const TSM_ITEMPACK_ADD& added) {
          ItemManager::AddItem(*added.Item);
