@@ -4,8 +4,11 @@
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/AllScreens.h"
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -73,7 +76,10 @@ struct DistantDoubleTaps : DoubleTaps {
 };
 
 TEST_P(DistantDoubleTaps, AreNotRefused) {
-  NetSubsystem::Send(PROTO_TASKACH::TCM_TASKACH_GETREWARD{.ach_id = 999'999});
+  const auto& tasks = GetMetaDataMap<StdTaskAch>();
+  const auto later = std::ranges::find_if(tasks, [](const StdTaskAch& task) { return task.needTask != 0; });
+  ASSERT_NE(later, tasks.end());
+  NetSubsystem::Send(PROTO_TASKACH::TCM_TASKACH_GETREWARD{.ach_id = std::uint32_t((*later).protoID)});
   ASSERT_TRUE(rig.Until([this] { return refusals == 1; }));
   rig.ForEachButton(GetParam(), kParts, [this](const AllScreens::Way& way) {
     refusals = 0;
