@@ -4,8 +4,10 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/match/Matchmaker.h"
 #include "tables/rows_match.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 using namespace localserver;
@@ -17,6 +19,7 @@ constexpr int kTargets = 5;
 
 // In any vehicle; players drive their own ones in their current state.
 void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {
+  if (vehicle) NeedRow<StdVehicle>(vehicle);
   const Garage::Owned driven =
       vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive, 0, lobby.world.options.data).ForPractice(),

@@ -1,6 +1,7 @@
 // What players have done in all their battles against others, as their summary shows it.
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Sharing.h"
@@ -88,6 +89,7 @@ void ShowVehicles(const Player& player, stRoleAbstract& shown) {
 // Data for a picture that players share: about a vehicle, or with 0 about the player and the vehicle that they drive
 // most.
 void SendMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& request) {
+  if (request.VehicleStdID) NeedRow<StdVehicle>(request.VehicleStdID);
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
       "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM "

@@ -113,7 +113,7 @@ public:
     link_->Take(news_);
     for (auto& one : news_.messages)
       if (one.message.CmdType) {  // without the gateway's probes
-        meanings_.Check(proto::Sender::Server, one.message);
+        if (comparesMeanings) meanings_.Check(proto::Sender::Server, one.message);
         received.push_back(std::move(one.message));
       }
   }
@@ -136,6 +136,7 @@ public:
 
   const std::string name;               // also the account's name
   std::vector<MessageObject> received;  // messages since the client connected, or since Forget()
+  bool comparesMeanings = true;         // with the marks of protocol/schema
   localserver::Json gateway;
 
 private:

@@ -23,6 +23,11 @@ void DailyTasks::Receive(const PROTO_TASKDAILY::TSM_TASKDAILY_LIST& message) {
     BeginLogin();
     return daily.Replace(message.task);
   }
+  // Some servers first tell that yesterday's tasks are over.
+  const auto isOver = [this](const PROTO_TASKDAILY::stTask& task) {
+    return task.status == kTaskClaimed && (latest_.contains(task.taskstdid) || before_.contains(task.taskstdid));
+  };
+  if (!message.task.empty() && std::ranges::all_of(message.task, isOver)) return daily.Merge(message.task);
   constexpr double kTogether = 60;  // s; within this time, lists are parts of one
   const double now = Clock::Now();
   if (now - std::exchange(listed_, now) > kTogether) before_.merge(std::exchange(latest_, {}));

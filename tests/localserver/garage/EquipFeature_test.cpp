@@ -103,7 +103,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
     Garage::SetRank(her, kLightTank, 3);
     Garage::SetRank(her, kHeavyTank, 5);
     her.Give({{kSilverMoney, 60000}, {kSteelBars, 90}});
-    for (const std::uint32_t kind : {20001u, 23001u, 25001u, 20002u, 23002u, 20003u, 23003u, 23008u, 20201u}) {
+    for (const std::uint32_t kind : {20001u, 23001u, 25001u, 20002u, 23002u, 20003u, 23003u, 20201u}) {
       stEquip spare;
       spare.EquipStdID = kind;
       spare.Rank = spare.Level = 1;

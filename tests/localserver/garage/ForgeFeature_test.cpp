@@ -280,7 +280,6 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       if (suit.bonus.type == AttributeType::Property)
         suits[suit.bonus.what] = std::max(suits[suit.bonus.what], suit.bonus.value);
     for (const auto& [word, value] : suits) most[word] += value;
-    for (const auto& share : ImprovementsOf(equip)) most[share.prop_id] += share.prop_value;
     return most;
   };
   int vehicles = 0;
@@ -294,6 +293,12 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       ASSERT_TRUE(row) << equip.EquipStdID;
       equip.Rank = std::uint32_t(row->rank_max);
       const bool plate = row->Type >= 7 && row->Type <= 10;
+      for (const auto& share : ImprovementsOf(equip)) {
+        if (plate)
+          whole[share.prop_id] += share.prop_value;
+        else
+          EXPECT_LE(share.prop_value, 1000) << row->equip_id << ": players feel it, but it doesn't decide battles";
+      }
       for (const auto& [word, value] : mostOf(equip))
         if (plate || ServesAllWeapons(*row))
           whole[word] += value;

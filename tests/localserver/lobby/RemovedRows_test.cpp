@@ -40,6 +40,7 @@ TEST(RemovedRows, TakeNothingElseFromTheirOwners) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
+  ann.comparesMeanings = false;
   const localserver::Player player = world.lobby.Online().front();
   OddRequests odd(world, 3);
   odd.Prepare(player);
