@@ -1,6 +1,7 @@
 #include "ui/language/GlobaConvertManager.h"
 
 #include "base/Enum.h"
+#include "base/Format.h"
 #include "core/util/Text.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -26,5 +27,5 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number, std::size_t m
   std::string part = whole < most ? digits.substr(whole, most - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
-  return GameUtil::Localized(shown) + L((*unit)->show_name);
+  return Format("{0}{1}", GameUtil::Localized(shown), L((*unit)->show_name));
 }

@@ -17,8 +17,10 @@ inline int SeenAtOnce(const Ref<UIWrapContentEx>& list) {
 // For CellList::Show: scrolls so that this entry is visible, among its neighbours.
 template <class Entries, class Entry>
 WrapReload InSight(const Ref<UIWrapContentEx>& list, const Entries& all, const Entry& entry) {
-  const int place = int(std::ranges::find(all, entry) - std::ranges::begin(all)), seen = SeenAtOnce(list);
-  return {.startIndex = place < seen || place == std::ranges::ssize(all) ? 0 : place - seen / 2};
+  const int place = int(std::ranges::find(all, entry) - std::ranges::begin(all));
+  constexpr int kBefore = 2;  // entries before it; every list shows more
+  const bool fromStart = place < SeenAtOnce(list) || place == std::ranges::ssize(all);
+  return {.startIndex = fromStart ? 0 : std::max(place - kBefore, 0)};
 }
 
 // Scrolls a list that is there already to an entry which code has chosen, unless the player sees that one anyway.

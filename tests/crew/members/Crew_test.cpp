@@ -291,7 +291,7 @@ TEST(Crew, ATrainedMemberImprovesTheVehicleInTheNextBattle) {
   for (int leaflet = 0; leaflet < 2; ++leaflet) rig.Click("LevelItems/AddButton");
   rig.Step(0.5);
   const std::string gain = rig.Text("MemberLevelUpExpend/AddValue");
-  ASSERT_EQ(gain, "+0.4");  // percent
+  ASSERT_EQ(gain, "+0.4%");
   rig.Click("MemberLevelUpExpend/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Text("LevelNow") == "2"; }));
   EXPECT_EQ(ItemManager::GetItemCount(kLeaflet), 1);

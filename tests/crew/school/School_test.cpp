@@ -41,6 +41,7 @@ TSM_LOTTERY_RESULT SomeResult(std::initializer_list<std::uint32_t> items) {
 
 TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(8);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
   const auto open = [&] {
     UISubsystem::ClearAllUI();

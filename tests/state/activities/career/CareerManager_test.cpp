@@ -137,7 +137,7 @@ TEST_F(CareerTest, ThePassHasAllItsTasksInOneList) {
   std::string names;
   for (const char* row : {"TaskItem#1", "TaskItem#2", "TaskItem#3", "TaskItem#4"})
     names += ui.Text(std::string(row) + "/TaskName") + "; ";
-  EXPECT_EQ(names, "Deal damage; Fight battles; Win battles; Fight battles; ");
+  EXPECT_EQ(names, "Deal damage; Fight battles; Win battles; Get assists; ");
   ui.Click("TaskItem#1/GetButton");
   const auto claim = ui.Sent<TCM_CAREER_TASK_REWARD>();
   ASSERT_TRUE(claim);

@@ -78,6 +78,8 @@ TEST_F(ItemBag, FollowsTheServer) {
   EXPECT_EQ(say(SM_ITEMPACK_BEGIN, {}), "");
   say(SM_ITEMPACK_INIT, TSM_ITEMPACK_INIT{.Item = {Stack(1, 5, 1), Stack(2, 999, 1)}});  // there is no item 999
   EXPECT_EQ(say(SM_ITEMPACK_INIT, TSM_ITEMPACK_INIT{.Item = {Stack(3, 7, 2)}}), "1:5x1 3:7x2 ");
+  EXPECT_EQ(received, "   ") << "open screens follow a new list";
+  received.clear();
   EXPECT_EQ(say(SM_ITEMPACK_ADD, TSM_ITEMPACK_ADD{.Item = Stack(3, 7, 3)}), "1:5x1 3:7x5 ");
   EXPECT_EQ(say(SM_ITEMPACK_ADD, TSM_ITEMPACK_ADD{.Item = Stack(4, 5, 4)}), "1:5x1 3:7x5 4:5x4 ");
   EXPECT_EQ(received, "+ + ");
