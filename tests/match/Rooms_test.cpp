@@ -52,9 +52,11 @@ struct RoomList : testing::Test {
   // Checks the rows of all pages. Returns the number of rooms.
   int CheckAll(const std::function<bool(int row)>& good) {
     int rooms = 0;
-    for (std::string page;; rig.Click("RightSprite"), rig.Step(0.2)) {
-      if (std::exchange(page, rig.Text("PageLabel")) == rig.Text("PageLabel")) return rooms;
+    for (;; rig.Click("RightSprite"), rig.Step(0.2)) {
+      const std::string page = rig.Text("PageLabel");
       for (int row = 1; row <= Rows(); ++row, ++rooms) EXPECT_TRUE(good(row)) << "page " << page << ", row " << row;
+      const std::size_t slash = page.find('/');
+      if (page.substr(0, slash) == page.substr(slash + 1)) return rooms;
     }
   }
   void Choose(const char* title, int entry) {
