@@ -129,8 +129,7 @@ private:
     if (!table || !tables) return true;
     if (!*meaning.column && tables->GetMetaData(*table, std::int64_t(number))) return true;
     const auto rows = tables->GetMetaDataMap(*table);
-    constexpr std::size_t kFew = 5;  // a test can have just some of the tables, or one with its own rows
-    if (rows.size() < kFew || !*meaning.column) return rows.size() < kFew;
+    if (rows.empty() || !*meaning.column) return rows.empty();  // a test can have just some of the tables
     static std::map<std::pair<TableSet*, const proto::Meaning*>, std::set<std::int32_t>> columns;
     auto& column = columns[{tables, &meaning}];
     if (column.empty())

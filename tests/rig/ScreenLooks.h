@@ -64,9 +64,14 @@ public:
   // What only `before` had, apart from extensions of our server: the player's play money, the odds of draws, and the
   // ids of events, which countdowns to their ends and the tags "New" of their first days need.
   std::string Missing(const ScreenLook& before, const ScreenLook& now) const {
-    constexpr std::string_view kOwn[] = {"/Wallet/",      "/OddsList/", "/ItemTime/",
-                                         "/ItemNew/",     "/Ends/",     "/WelfareItem/Content1Lab/",
-                                         "/Body/Vehicle/"};  // a card's vehicle that the player has
+    constexpr std::string_view kOwn[] = {
+        "/Wallet/",
+        "/OddsList/",
+        "/ItemTime/",
+        "/ItemNew/",
+        "/Ends/",
+        "/WelfareItem/Content1Lab/",
+        "WelfareLifeCardFrame/Window/PopupBody/Body/Vehicle/"};  // a card's vehicle that the player has
     const auto isOwn = [&](const SeenWidget& seen) {
       return std::ranges::any_of(kOwn, [path = seen.path + "/"](auto part) { return path.find(part) != path.npos; });
     };

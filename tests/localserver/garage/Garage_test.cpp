@@ -16,6 +16,7 @@
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
+#include "tests/rig/Tables.h"
 #include "tests/rig/TestTables.h"
 
 #include <unistd.h>
@@ -85,13 +86,14 @@ TEST(Garage, ALentVehicleStaysUntilItsPlayerHasSeenThatItsTimeIsOver) {
 
 TEST(Garage, ItemsCanLendAnOrdinaryVehicleForATime) {
   constexpr std::uint32_t kOriole = 110050, kItem = 9901;
+  UseTables();
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
   const TestTables tables({{&StdItem::kClass,
                             "id item_type item_to_param1 item_to_param2 item_to_param3 item_to_param4\n"
                             "9901 3 2 110050 3600 0\n"}},
                           TestTables::Others::OfTheGame);
-  Clock::Stepped clock;
-  World world{std::make_shared<IoLoop>(), {}};
-  LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Of(1);
   world.lobby.Do("a gift", [&] { player.Give({kItem, 2}); });
   EXPECT_FALSE(Garage::Find(player, kOriole)) << "it isn't for good";
