@@ -74,11 +74,16 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
-// A player takes over a vehicle, or changes theirs. While this game loads, the message has only the player.
-void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
+void ReceivePlayer(const PROTO_ARENA_LOADING::TSM_PLAYER& record) {
   LoadingPlayerInfo* info = record.player ? ArenaRoster::Ins().Player(record.player->roleIndex) : nullptr;
-  if (info) info->Player = *record.player;
-  if (!record.vehicle) return BattleEvents::Ins().roster();
+  if (!info) return;
+  info->Player = *record.player;
+  BattleEvents::Ins().roster();
+}
+
+// A player takes over a vehicle, or changes theirs.
+void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
+  if (!record.vehicle) return;
   TVehicleInfo player = *record.vehicle;
   ArenaRoster::Ins().ChangeVehicle(player);
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
@@ -175,6 +180,7 @@ void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
+    {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_PLAYER, HandledBy<ReceivePlayer>},
     {kLogic, SM_NEW_LOCAL_PLAYER, HandledBy<ReceiveCreateNewLocalPlayer>},
     {kLogic, SM_NEW_REMOTE_PLAYER, HandledBy<ReceiveCreateNewRemotePlayer>},
     {kLogic, SM_REMOVE_PLAYER, HandledBy<ReceiveDestoryPlayer>},

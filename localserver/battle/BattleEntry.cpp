@@ -13,7 +13,7 @@ namespace localserver {
 
 using namespace PROTO_ARENA_LOGIC;
 using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS, PROTO_ARENA_LOADING::TSM_LOADING_SYN,
-    PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
+    PROTO_ARENA_LOADING::TSM_PLAYER, PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
 using namespace PROTO_FRAME_SyncAction;
 
 static constexpr double kComing = 8, kLoading = 25;  // s since the first client has loaded
@@ -161,13 +161,13 @@ void Battle::SendNewDriver(const Seat& of) {
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list) {
       if (&seat == &of || seat.state < Seat::Loading) continue;
-      if (seat.state == Seat::Loading && !seat.steers && !seat.Watches()) continue;  // other games expect a vehicle
+      TSM_PLAYER player;
+      player.player.Make() = PlayerOf(of, of.vehicle);
+      To(seat, player);
+      if (seat.state == Seat::Loading) continue;
       TSM_REMOTE_PLAYER_CHANGED changed;
-      changed.player.Make() = PlayerOf(of, of.vehicle);
-      if (seat.state != Seat::Loading) {
-        changed.vehicle.Make() = InfoOf(of);
-        changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
-      }
+      changed.vehicle.Make() = InfoOf(of);
+      changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
       To(seat, changed);
     }
 }

@@ -112,9 +112,9 @@ TEST_F(WithServer, WhoReturnsSeesTheVehiclesThatWereReplacedMeanwhile) {
 
 TEST_F(WithServer, TheListOfPlayersFollowsWhoJoinsWhileThisGameLoads) {
   ArenaRoster::Ins().Fill({PROTO_ARENA_LOADING::TArenaPlayer{.roleIndex = 2, .rolename = "Computer"}}, 1);
-  TSM_REMOTE_PLAYER_CHANGED changed;
-  changed.player.Make() = {.roleIndex = 2, .rolename = "Late", .Level = 7};
-  Receive(std::move(changed));
+  PROTO_ARENA_LOADING::TSM_PLAYER joins;
+  joins.player.Make() = {.roleIndex = 2, .rolename = "Late", .Level = 7};
+  Receive(std::move(joins));
   EXPECT_EQ(ArenaRoster::Ins().Player(2)->Player.rolename, "Late");
   EXPECT_EQ(ArenaRoster::Ins().Player(2)->Player.Level, 7u);
 }

@@ -525,7 +525,8 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   EXPECT_EQ(changed.vehicle->PlayerName, "Late");
   EXPECT_FALSE(changed.vehicle->addToLockStep);
   EXPECT_TRUE(seat->buffs.empty()) << "those of the vehicle before";
-  for (const auto& message : {*changed.player, late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
+  for (const auto& message : {*test[1].Last<PROTO_ARENA_LOADING::TSM_PLAYER>().player,
+                              late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
     EXPECT_EQ(message.roleId, "late");
     EXPECT_EQ(message.rolename, "Late");
     EXPECT_EQ(message.stdVehidleID, 110025u);
@@ -540,7 +541,6 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
 TEST(Battle, WhoeverIsLoadingLearnsWhoHasJoined) {
   TestBattle test(2, 2);
   test.Load(2);
-  test.Seat(1).steers = true;  // our game
   test.battle->Enter(test.Seat(1), test[1]);
   Seat* seat = test.battle->Replace({.role = "late", .camp = 1, .vehicle = {.PlayerName = "Late", .HP = 500}});
   ASSERT_TRUE(seat);
@@ -548,10 +548,10 @@ TEST(Battle, WhoeverIsLoadingLearnsWhoHasJoined) {
   test.battle->Enter(*seat, late);
   test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
                        late);
-  const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
-  EXPECT_EQ(changed.player->rolename, "Late");
-  EXPECT_EQ(changed.player->roleIndex, seat->id);
-  EXPECT_FALSE(changed.vehicle) << "the vehicles come when the scene is loaded";
+  const auto joins = test[1].Last<PROTO_ARENA_LOADING::TSM_PLAYER>();
+  EXPECT_EQ(joins.player->rolename, "Late");
+  EXPECT_EQ(joins.player->roleIndex, seat->id);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_REMOTE_PLAYER_CHANGED), 0) << "the vehicles come after the scene";
   EXPECT_EQ(test[2].Last<TSM_REMOTE_PLAYER_CHANGED>().vehicle->RemoteID, seat->id);
   test.battle->Leave(*seat, late);
 }
