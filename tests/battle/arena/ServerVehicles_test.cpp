@@ -20,7 +20,6 @@ static TSM_REMOTE_PLAYER_CHANGED TakenOver(std::uint32_t id) {
   TSM_REMOTE_PLAYER_CHANGED changed;
   changed.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .HP = 5000};
   changed.vehicle.Make().titles.Make();
-  changed.player.Make();
   return changed;
 }
 
