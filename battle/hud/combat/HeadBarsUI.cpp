@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -68,22 +69,23 @@ void HeadBarsUI::Update(float seconds) {
 
 // Nearer bars are drawn over farther ones, and the aimed target's bar over all.
 void HeadBarsUI::Sort() {
-  constexpr float kWide = 50, kHigh = 38;  // units; half the size of a bar with its texts at full scale
+  constexpr float kWide = 50, kHigh = 38;  // units; half the size of a bar with short texts at full scale
   mSortTime = 0.25f;                       // s
   std::vector<Bar*> bars;
   for (auto& [id, bar] : mBars)
     if (bar.object->ActiveSelf()) bars.push_back(&bar);
-  std::ranges::sort(bars, {}, [](const Bar* bar) { return std::pair(bar->aimed <= 0, bar->follower->Distance()); });
+  std::ranges::sort(bars, {}, [this](const Bar* bar) {
+    return std::tuple(bar->vehicle != mAimed, bar->aimed <= 0, bar->follower->Distance());
+  });
   const auto covers = [](const Bar& over, const Bar& bar) {
     const engine::Vec3 apart = over.object->LocalPosition() - bar.object->LocalPosition();
-    const float sizes = over.object->LocalScale().x + bar.object->LocalScale().x;
-    return std::abs(apart.x) < kWide * sizes && std::abs(apart.y) < kHigh * sizes;
+    return std::abs(apart.x) < HalfWidth(over) + HalfWidth(bar) && std::abs(apart.y) < kHigh * (over.size + bar.size);
   };
   // Who is beside the target has a bar beside its texts, who is before or behind it has none.
   const auto makeRoom = [](const Bar& target, Bar& bar, float moved) {
-    constexpr float kThick = 14, kBeside = 40, kApart = 58;  // kApart: half a bar, and a gap
+    constexpr float kThick = 14, kBeside = 40, kGap = 4, kHalf = 54 + kGap;  // kHalf: of a bar
     const engine::Vec3 apart = bar.object->LocalPosition() - target.object->LocalPosition();
-    const float size = bar.object->LocalScale().x, wide = kApart * (1 + size), x = apart.x - moved;
+    const float size = bar.object->LocalScale().x, wide = HalfWidth(target) + kGap + kHalf * size, x = apart.x - moved;
     bar.underTarget = std::abs(x) < wide && apart.y > -kThick * size && apart.y < 2 * kHigh;
     if (!bar.underTarget || std::abs(x) < kBeside) return;
     bar.underTarget = false;
@@ -105,6 +107,16 @@ void HeadBarsUI::Sort() {
                        std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
                                    [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
   }
+}
+
+float HeadBarsUI::HalfWidth(const Bar& bar) {
+  static constexpr float kBar = 54, kWidest = 75;  // longer names have smaller letters
+  const auto half = [](const Ref<engine::Label>& label) {
+    return label ? std::min(label->NaturalSize().x / 2, kWidest) : 0;
+  };
+  const float name = bar.wants == Bar::Hp ? 0 : half(bar.name);
+  const float type = bar.wants == Bar::All ? half(GetUIComponet<engine::Label>(bar.object, "VehicleName")) : 0;
+  return std::max({kBar, name, type}) * bar.size;
 }
 
 // Once when the crosshair sweeps over several vehicles.
@@ -163,10 +175,13 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kNear = 60, kBeside = 20;  // m
   const bool free = !behind && !bar.covered && !own->IsDie();
   const bool reads = (flies || ArenaWatch::IsWatching()) && distance < kNear;
-  const bool tells = aims || (free && (bar.aimed > 0 || reads));
-  const bool named = tells || (free && distance < (vehicle.RacingVehicle ? kNear : kBeside));
   constexpr float kSmallest = 0.3f, kOthers = 0.7f;
-  const float size = tells ? 1 : std::clamp(kNear / distance, kSmallest, kOthers);
+  bar.wants = aims || bar.aimed > 0 || reads                         ? Bar::All
+              : distance < (vehicle.RacingVehicle ? kNear : kBeside) ? Bar::Name
+                                                                     : Bar::Hp;
+  const bool tells = aims || (free && bar.wants == Bar::All), named = tells || (free && bar.wants == Bar::Name);
+  const float small = std::clamp(kNear / distance, kSmallest, kOthers), size = tells ? 1 : small;
+  bar.size = bar.wants == Bar::All ? 1 : small;
   bar.object->SetLocalScale({size, size, 1});
   ShowTexts(bar, vehicle, named, tells);
   const bool measured = tells && !aims && !flies;  // otherwise the crosshair shows it

@@ -23,17 +23,20 @@ private:
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
-    bool titled = false;       // its player displays a title
-    bool repairing = false;    // a racer; shown instead of their name
-    float aimed = 0;           // s for which it still counts as aimed at
-    bool covered = false;      // a nearer one or a panel is in front of it: their texts would overlap
-    bool underTarget = false;  // the aimed one's texts are there
-    float aside = 0;           // units to the right, to make room for them
+    bool titled = false;                // its player displays a title
+    bool repairing = false;             // a racer; shown instead of their name
+    float aimed = 0;                    // s for which it still counts as aimed at
+    bool covered = false;               // a nearer one or a panel is in front of it: their texts would overlap
+    bool underTarget = false;           // the aimed one's texts are there
+    float aside = 0;                    // units to the right, to make room for them
+    enum { Hp, Name, All } wants = Hp;  // what it shows, unless it is covered
+    float size = 1;                     // its scale then
   };
   Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);
   void Place(Bar& bar, const VehicleBase& vehicle, float distance, bool behind);
   static void ShowTexts(Bar& bar, const VehicleBase& vehicle, bool named, bool all);
+  static float HalfWidth(const Bar& bar);  // of what it wants to show, in units
   static void ShowDistance(Bar& bar, const VehicleBase& vehicle, float distance);
   void Sort();
   void PlayLockSound();

@@ -331,6 +331,54 @@ TEST(HudOverVehicles, NamesAreNotShownUnderThePanels) {
   EXPECT_LT(named, all);
 }
 
+// The crosshair goes from one enemy to the other, so that both tell everything, near and in the scope.
+TEST(HudOverVehicles, NamesOfTwoEnemiesSideBySideDontOverlap) {
+  for (const float away : {15.f, 40.f, 90.f}) {
+    HudRig hud(EBattleMode::EBattleModeNormal, 1);
+    const auto eye = engine::Node::New("eye");
+    eye->tag = "MainCamera";
+    eye->Add<engine::Camera>();
+    eye->SetPosition({0, 3, 0});
+    VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+      return std::make_shared<SeenVehicle>(made);
+    };
+    for (const int id : {21, 22})
+      hud.arena
+          .CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
+                                .ArenaCamp = 0,
+                                .VehicleID = id,
+                                .Name = id == 21 ? "Brandenburger" : "WWWWWWWWWWWWWW",
+                                .StdVehicleID = 110024})
+          ->SetMaxHp(10000);
+    hud.Begin();
+    CameraView::Ins().bTopview = true;  // or they would count as hidden, since nothing here is really drawn
+    for (float apart = 0.01f; apart < 0.5f; apart += 0.06f) {
+      for (const int id : {21, 22}) hud.Vehicle(id).SetLogicPosition({(id - 21.5f) * apart * away, 0, away});
+      for (int frame = 0; frame < 60; ++frame) {
+        hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(frame < 30 ? 21 : 22));
+        hud.Step(0.02);
+      }
+      std::vector<Ref<engine::Node>> bars;
+      engine::FindAllBelow(*GameArenaManager::CanvasRootGameObject(), "CanvasHeadUI", bars);
+      std::vector<std::vector<engine::Rect>> texts;  // of each bar
+      for (const auto& bar : bars) {
+        std::vector<Ref<engine::Label>> labels;
+        bar->Collect(labels, engine::Include::Active);
+        auto& own = texts.emplace_back();
+        for (const auto& label : labels)
+          if (!label->Text().empty())
+            own.push_back(ScreenChecks::OnScreen(label->Node(), ScreenChecks::TextArea(*label)));
+      }
+      for (const engine::Rect& one : texts.front())
+        for (const engine::Rect& other : texts.back())
+          EXPECT_FALSE(one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
+                       other.y < one.y + one.height)
+              << away << " m away, " << apart << " apart";
+      hud.Picture(Format("names-{0}-{1}", int(away), int(apart * 100)));
+    }
+  }
+}
+
 // In a melee this decides whose name, hit points and place on the map they see.
 TEST(HudOverVehicles, SpectatorsLearnAboutTheEnemyAtWhomTheWatchedGunPoints) {
   HudRig hud(EBattleMode::EBattleModeNormalScuffle, 4, true);

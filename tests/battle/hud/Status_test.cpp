@@ -6,6 +6,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "tables/rows_science.h"
 #include "tests/rig/HudRig.h"
+#include "tests/rig/ScreenChecks.h"
 
 #include <gtest/gtest.h>
 
@@ -61,10 +62,18 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   hud.Step(2.2);
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, including armour: 3000");
   EXPECT_EQ(hud.Text("DamageText"), "2000");
+  std::uint32_t hits = 0;
   hud.Look("death", [&] {
     die();
+    own.ReliveRemainCount = 1;
     hud.Step(2);
+    const PROTO_ARENA_LOGIC::TStat mine[] = {{.statID = 19, .value = ++hits}};  // goes off under somebody meanwhile
+    BattleEvents::Ins().stats(mine);
+    hud.Step(0.3);
   });
+  const auto area = [&](const char* name) { return ScreenChecks::OnScreen(*hud.Find(name)->Get<engine::Widget>()); };
+  const engine::Rect badge = area("DamegeInfo1"), button = area("ReliveButton");
+  EXPECT_GT(badge.y, button.y + button.height + 4);
 
   own.OnRelive();
   own.SetHp(10000);
