@@ -21,6 +21,7 @@ struct PlayerFacts {
   int loaded = 0;                // percent
   std::int64_t ladderScore = 0;  // before the battle
   int ladderChange = 0;
+  bool scored = true;                   // a ranked score is shown: in custom rooms perhaps nobody has one
   std::vector<std::uint32_t> titles{};  // that they display: rows of StdTitle
 
   static PlayerFacts Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int place, std::uint32_t ownCamp);

@@ -60,6 +60,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   if (facts.ladderChange < 0) score += engine::InColor(Format(" {0}", facts.ladderChange), UICommonUtil::Ink("bad"));
   UpdateLabel(mNames.ladderScore, score, ink);
   UpdateSprite(mNames.grade, GradeIcon(facts));
+  for (const char* const part : {mNames.ladderScore, mNames.grade, "TiantifenLabel"}) UpdateActive(part, facts.scored);
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);
   UpdateLabel(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);

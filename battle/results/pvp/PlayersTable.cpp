@@ -69,6 +69,12 @@ void BattleRankModeBattleLogic::LoadResource() {
 void BattleRankModeBattleLogic::ReloadDatas() {
   PlayersPanel::ReloadDatas();
   std::vector<PlayerFacts> all = PlayersByPlace();
+  const bool scored =
+      std::ranges::any_of(all, [](const PlayerFacts& one) { return one.ladderScore || one.ladderChange; });
+  for (PlayerFacts& one : all) one.scored = scored;
+  for (const char* const side : {"OwnColumns", "OtherColumns"})
+    UpdateActive(GetUIGameObject(Find<engine::Node>(side), "Score"), scored);
+  UpdateActive("Heads", scored);
   const auto others = std::ranges::stable_partition(all, &PlayerFacts::ownCamp);
   const auto mean = [](std::span<const PlayerFacts> camp) {
     std::int64_t sum = 0;

@@ -295,6 +295,7 @@ TEST(Results, EveryModeHasItsPanels) {
     if (*players) ui.Click("WarStatisticsBtn");
     ui.Step(4);
     EXPECT_TRUE(!*players || ui.Shown(players));
+    EXPECT_EQ(ui.Shown("MyRankmean"), mode == EMatchMode::EMatchModeLadder) << "nobody has a ranked score";
     EXPECT_EQ(ui.Shown("MainVictorySprite"), mode == EMatchMode::EMatchModeNormalScuffle);
     EXPECT_EQ(ui.Problems(), "");
   }
@@ -671,6 +672,7 @@ TEST(Results, Looks) {
   };
   look("result", {.place = 13, .items = 7}, {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"});
   look("ladder", {.mode = EMatchMode::EMatchModeLadder, .won = false}, {"AwardStatisticsBtn", "WarStatisticsBtn"});
+  look("room", {.mode = EMatchMode::EMatchModeCustom}, {"AwardStatisticsBtn"});  // opens with the players
   look("melee", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8}, {"WarStatisticsBtn"});
   look("melee-last", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8, .place = 8}, {"AwardStatisticsBtn"});
 }
