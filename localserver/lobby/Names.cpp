@@ -17,8 +17,10 @@
 #include <cctype>
 #include <filesystem>
 #include <iterator>
+#include <ranges>
 #include <stdexcept>
 #include <utility>
+#include <vector>
 
 namespace localserver {
 namespace {
@@ -73,6 +75,22 @@ private:
   const icu::LocalUSpoofCheckerPointer checker_{uspoof_open(&error_)};
 };
 
+// Digits and signs that are read as a letter of the word that goes on behind them, as in "4dmin 7". ICU only knows
+// those that look the same.
+std::string AsRead(std::string name) {
+  constexpr std::string_view kSigns = "34578@$!", kLetters = "eastbasi";
+  bool inWord = false;
+  for (char& one : name | std::views::reverse) {
+    const std::size_t sign = kSigns.find(one);
+    if (sign == kSigns.npos)
+      inWord = (inWord && std::isdigit(static_cast<unsigned char>(one))) ||
+               std::isalpha(static_cast<unsigned char>(one)) || static_cast<unsigned char>(one) >= 128;
+    else if (inWord)
+      one = kLetters[sign];
+  }
+  return name;
+}
+
 // Without accents and numbers at its end; signs between words become one blank.
 icu::UnicodeString Outline(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
@@ -124,20 +142,23 @@ std::string CheckPublicName(std::string_view typed) {
 
 bool IsReserved(std::string_view name) {
   Looks looks;
-  const auto outlines = OutlinesOf(name, looks);
+  const std::string read = AsRead(std::string(name));
+  std::vector written{OutlinesOf(name, looks)};
+  if (read != name) written.push_back(OutlinesOf(read, looks));
   bool found = false;
   ForEachWord("reserved_names.txt", [&](std::string_view word) {
     const bool begins = word.ends_with('*'), ends = word.starts_with('*');
     word = word.substr(ends, word.size() - ends - begins);
     const auto reserved = OutlinesOf(word, looks);
-    for (std::size_t i = 0; i < outlines.size(); ++i) {
+    for (std::size_t i = 0; i < reserved.size(); ++i) {
       icu::UnicodeString part = reserved[i];
       if (word.starts_with(' ')) part.insert(0, u' ');  // a word of its own
       if (word.ends_with(' ')) part.append(u' ');
-      found |= begins && ends ? outlines[i].indexOf(part) >= 0
-               : begins       ? bool(outlines[i].startsWith(part))
-               : ends         ? bool(outlines[i].endsWith(part))
-                              : outlines[i] == part;
+      for (const auto& outlines : written)
+        found |= begins && ends ? outlines[i].indexOf(part) >= 0
+                 : begins       ? bool(outlines[i].startsWith(part))
+                 : ends         ? bool(outlines[i].endsWith(part))
+                                : outlines[i] == part;
     }
   });
   return found;
