@@ -3,7 +3,15 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
+#include <filesystem>
 #include <optional>
+
+// What a server would leave in its folder if it were killed now. Its copies are left out: a thread may just be renaming
+// them.
+inline void CopyAsKilled(const std::filesystem::path& folder, const std::filesystem::path& to) {
+  std::filesystem::create_directories(to);
+  for (const char* const file : {"state.db", "state.db-wal"}) std::filesystem::copy_file(folder / file, to / file);
+}
 
 // A server with stored state, and a connected player. `Restart` restarts both.
 struct KeptWorld : testing::Test {

@@ -6,11 +6,10 @@
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tests/rig/KeptWorld.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
-
-#include <filesystem>
 
 namespace {
 
@@ -161,7 +160,7 @@ TEST(LobbyChat, ReadLinesStayReadWhenTheServerIsKilledLater) {
       world.loop->Turn(0);
     }
     say("just now");
-    std::filesystem::copy(folder / "runs", folder / "killed", std::filesystem::copy_options::recursive);
+    CopyAsKilled(folder / "runs", folder / "killed");
   }
   World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
   LobbyClient ann(world, "Ann");
@@ -180,7 +179,7 @@ TEST(LobbyChat, DeliveredLinesStayReadWhenTheServerIsKilled) {
       world.lobby.Part<Chat>().Say(bob, Chat::Private, 0, "just now", ann.role);
     });
     first.Settle();
-    std::filesystem::copy(folder / "runs", folder / "killed", std::filesystem::copy_options::recursive);
+    CopyAsKilled(folder / "runs", folder / "killed");
   }
   World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
   LobbyClient ann(world, "Ann");
