@@ -120,7 +120,8 @@ void VipUILogic::ShowFree(std::uint32_t level) {
   const Items each = VipRewards::EachDay(row);
   const bool taken = !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken && !each.empty();
   mLvAwardList.Show(daily || once.empty() ? each : once, &PublicItemUI::ShowReward);
-  UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
+  UpdateLabel("FreeName",
+              daily || once.empty() ? Format(L("ID_VipFreeDesc"), VipRewards::kMostDaysAway) : L("ID_VipOneOffDesc"));
   mGet->first = Format(L("ID_VipNeeds"), level);
   if (level > vip.GetVipLv())
     mGet->Show(Claim::NotYet);
@@ -139,7 +140,7 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
   mLvBuyList.Show(goods, &PublicItemUI::ShowReward);
   if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));
   mBuy->Show({.items = price,
-              .question = price.empty() ? "" : UICommonUtil::BuyQuestion(price[0]),
+              .question = price.empty() ? "" : UICommonUtil::BuyQuestion(price[0], UICommonUtil::GetItemNames(goods)),
               .blocked = level > VipDatas::Ins().GetVipLv() ? Format(L("ID_VipNeeds"), level) : ""});
 }
 
