@@ -73,18 +73,12 @@ bool AsksHowMany(const ActivityLines::Trade& trade) {
 std::string NameOf(const Items& goods) {
   constexpr std::size_t kReadable = 2;
   if (goods.size() > kReadable) return {};
-  std::string all;
-  for (const ItemCount& one : goods) {
-    const std::string name = UICommonUtil::GetItemName(one.id, one.count > 1 ? std::uint32_t(one.count) : 0);
-    all = all.empty() ? name : Format("{0} + {1}", all, name);
-  }
-  return all;
+  return UICommonUtil::GetItemNames(goods);
 }
 
 std::string QuestionBefore(const ActivityLines::Trade& trade) {
-  if (AsksHowMany(trade)) return {};
-  if (trade.takes.size() != 1) return L("ID_AreyousureBuy");
-  return UICommonUtil::BuyQuestion(trade.takes[0], NameOf(trade.gives));
+  if (AsksHowMany(trade) || trade.takes.empty()) return {};
+  return UICommonUtil::BuyQuestion(trade.takes[0], UICommonUtil::GetItemNames(trade.gives));
 }
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {

@@ -261,9 +261,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (sold) {
     const ItemCount cost{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)};
-    ordersButton_->Show({.items = {cost},
-                         .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string),
-                         .question = UICommonUtil::BuyQuestion(cost)});
+    const std::string leases = Format(L("ID_BuyLeaseOrder"), sold->type_string);
+    ordersButton_->Show({.items = {cost}, .caption = leases, .question = UICommonUtil::BuyQuestion(cost, leases)});
   }
   ordersButton_->SetActive(event.CanPlay() && orders == 0 && sold);
   for (const char* of : {"TmpButton", "TrialEnds"}) UpdateActive(of, event.MayTryVehicle());

@@ -22,6 +22,12 @@ std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, boo
   return offers;
 }
 
+static std::string TitleOf(const StdBattlepassBuy& offer) {
+  if (PassLevels::IsHonour(offer))
+    return offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07");
+  return offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum) : L("ID_BattlePass_BuyLev_02");
+}
+
 void PassOffer::LoadUI() {
   need("CountControler", mCount, CountPicker::CountChanged{this, &PassOffer::Refresh});
   need("BuyRewardScrollView", mItems);
@@ -36,10 +42,7 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
   mPass = &pass;
   mLook = &look;
   const bool honour = PassLevels::IsHonour(offer), counts = PassLevels::HasCount(offer);
-  UpdateLabel("TitleLabel",
-              honour ? (offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07"))
-              : offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum)
-                                   : L("ID_BattlePass_BuyLev_02"));
+  UpdateLabel("TitleLabel", TitleOf(offer));
   const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
   // Tenths of the price that are left: 8.5 is 15% off.
@@ -77,8 +80,11 @@ void PassOffer::Refresh(std::uint32_t count) {
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
-  mBuy->Show(
-      {.items = price, .before = before, .question = UICommonUtil::BuyQuestion(price[0]), .period = mPass->BPstarTime});
+  const std::string goods = honour ? TitleOf(offer) : Format(L("ID_Pass_Levels"), levels);
+  mBuy->Show({.items = price,
+              .before = before,
+              .question = UICommonUtil::BuyQuestion(price[0], goods),
+              .period = mPass->BPstarTime});
 }
 
 void PassOffer::Buy() {

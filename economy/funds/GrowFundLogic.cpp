@@ -7,7 +7,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/Funds.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/recharge/ChargeDatas.h"
@@ -134,9 +134,8 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
               .tag = row.Rechargemark,
               .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string(),
               .goods = std::uint32_t(row.ID)};
-  if (row.Purchasetype == EFundBuyType_Money)
-    price.question = Format(L("ID_BuyGoodsTip"), row.Purchasetypeparameter2,
-                            UICommonUtil::GetCurrencyName(row.Purchasetypeparameter1));
+  if (!price.items.empty())
+    price.question = UICommonUtil::BuyQuestion(price.items[0], Format(L(row.Title), row.Profit));
   static constexpr int kDayBags = 202001;  // the store's page with the bags of the day (economy/store/StorePage.h)
   if (row.Purchasetype == EFundBuyType_Item && row.pathway)
     price.missing = [] { UISubsystem::PushUIPlugin<NewStoreNamespace::NewStoreLeftTabsUILogic>(nullptr, kDayBags); };

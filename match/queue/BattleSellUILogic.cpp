@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
@@ -86,18 +87,22 @@ void BattleSellUILogic::OnSelect(int id) {
 void BattleSellUILogic::OnClickBuyBtn() {
   PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD request;
   std::int64_t gold = 0;
+  std::string names;
   for (const int id : mSelect) {
     const auto* row = GetMetaData<Stdmobilization>(id);
     if (!row || IsUsed(*row)) continue;
     request.card_list.push_back(std::uint32_t(id));
     gold += row->price;
+    if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID))
+      names = UICommonUtil::Listed(names, L(card->describe));
   }
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
-  AskToPay(mRoot, {.question = Format(L("ID_UseGlodTips"), gold),
+  const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold};
+  AskToPay(mRoot, {.question = UICommonUtil::BuyQuestion(price, names),
                    .ok = L("ID_OK"),
-                   .price = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold}},
+                   .price = {price},
                    .done = L("ID_PurchaseSucceeds"),
                    .send = {*this, [this, request] { mBuying.Send(request); }}});
 }

@@ -32,10 +32,21 @@ std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t co
   return item ? GetItemNameIncludeColor(id, Quality16ColorByLegionLog(item->item_quality), count) : "";
 }
 
+std::string GetItemNames(const std::vector<ItemCount>& goods) {
+  std::string all;
+  for (const ItemCount& one : goods) {
+    const std::string name = GetItemName(one.id, one.count > 1 ? std::uint32_t(one.count) : 0);
+    all = Listed(all, name);
+  }
+  return all;
+}
+
+std::string Listed(const std::string& names, const std::string& next) {
+  return names.empty() ? next : Format("{0}, {1}", names, next);
+}
+
 std::string BuyQuestion(const ItemCount& price, const std::string& goods) {
-  const std::string currency = GetItemName(price.id);
-  return goods.empty() ? Format(L("ID_Shop_RecommendBuyTip"), price.count, currency)
-                       : Format(L("ID_Shop_BuyNamed"), goods, price.count, currency);
+  return Format(L("ID_Shop_BuyNamed"), goods, price.count, GetItemName(price.id));
 }
 
 std::string GetItemIcon(std::int64_t id) {

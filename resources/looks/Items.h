@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // How screens name and show items, by the ids of StdItem. Empty for an item that there isn't.
 namespace UICommonUtil {
@@ -17,8 +18,11 @@ std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count = 0);
 std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count);
 std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count = 0);  // for lines of logs
 
-// "Buy “Steel × 5” for 60 Gold?", or "Buy it for 60 Gold?" where the goods have no short name.
-std::string BuyQuestion(const ItemCount& price, const std::string& goods = {});
+std::string GetItemNames(const std::vector<ItemCount>& goods);          // "Steel × 5, Wood": all of them
+std::string Listed(const std::string& names, const std::string& next);  // "Wood" after "Steel": "Steel, Wood"
+
+// "Buy “Steel × 5” for 60 Gold?": each question before a purchase names the goods and their price.
+std::string BuyQuestion(const ItemCount& price, const std::string& goods);
 
 std::string GetItemIcon(std::int64_t id);  // path of the picture
 std::string MedalIcon(int medal);          // a sprite

@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
 #include "rules/activities/MissionCards.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
@@ -84,9 +85,11 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 void PVEBattleSellItem::OnBuyClick() {
   if (!ItemManager::CanPay(PriceOf(*mTData)))
     return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
-  AskToPay(RootObj, {.question = Format(L("ID_UseGlodTips"), mTData->price),
+  const auto* card = GetMetaData<StdDouble>(mTData->StdDoubleID);
+  const Items price = PriceOf(*mTData);
+  AskToPay(RootObj, {.question = UICommonUtil::BuyQuestion(price[0], card ? L(card->describe) : ""),
                      .ok = L("ID_OK"),
-                     .price = PriceOf(*mTData),
+                     .price = price,
                      .done = L("ID_PurchaseSucceeds"),
                      .send = [id = std::uint32_t(mTData->ID)] {
                        NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});

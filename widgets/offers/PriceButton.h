@@ -38,7 +38,8 @@ struct Price {
 //   std::shared_ptr<PriceButton> mBuy;                             need("BuyButton", mBuy);
 //   mBuy->OnPay = {this, &MineUILogic::Buy};
 //
-//   mBuy->Show({.items = {{MoneyItem(CurrencyType_Gold), 60}}, .before = 80, .question = L("ID_AreyousureBuy")});
+//   mBuy->Show({.items = {{MoneyItem(CurrencyType_Gold), 60}}, .before = 80,
+//               .question = UICommonUtil::BuyQuestion(price, goods)});
 //   mBuy->ShowDone(L("ID_Shop_SellOut"));                          // it can't be bought any more
 //
 //   void MineUILogic::Buy() {                                      // they have agreed, and can pay

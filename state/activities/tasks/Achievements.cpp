@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/markup.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Items.h"
 #include "rules/activities/AchievementRequirements.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_item.h"
@@ -71,8 +72,7 @@ std::vector<const StdTaskAch*> Achievements::Following(const StdTaskAch& row) co
 static std::string FollowUpRewards(const StdTaskAch& row) {
   std::string names;
   for (const std::int32_t id : ReadIds(row.followTask))
-    if (const auto* item = GetMetaData<StdItem>(id))
-      names = names.empty() ? L(item->item_name) : Format("{0}, {1}", names, L(item->item_name));
+    if (const auto* item = GetMetaData<StdItem>(id)) names = UICommonUtil::Listed(names, L(item->item_name));
   return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), UICommonUtil::Inked(names, "accent"));
 }
 
