@@ -102,10 +102,11 @@ void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
 }
 
 // Spectators of a room may have changed to the other side.
-void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
+void GameArenaManager::OnArenaGameBattleReport(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report) {
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
-  const bool won = followed && std::cmp_equal(followed->ArenaCamp, winnerCamp), even = winnerCamp > 1;
-  ShowEnd(IsMeleeBattleMode() || even ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
+  const bool won = followed && std::cmp_equal(followed->ArenaCamp, report.winnerCamp);
+  const bool over = IsMeleeBattleMode() || BattleReportDataManager::IsDraw(report);
+  ShowEnd(over ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
 }
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { endDelay_ = kAwardsShow; }
 

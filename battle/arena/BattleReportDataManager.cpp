@@ -121,7 +121,12 @@ bool BattleReportDataManager::VictoryorLoser() const {
 
 bool BattleReportDataManager::IsEven() const {
   const RoleReport* own = MySelfReprot();
-  return ArenaReportData && ArenaReportData->winnerCamp > 1 && !VictoryorLoser() && !(own && own->deserterLevel);
+  return ArenaReportData && IsDraw(*ArenaReportData) && !(own && own->deserterLevel);
+}
+
+bool BattleReportDataManager::IsDraw(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report) {
+  // Other servers can number the sides differently.
+  return report.winnerCamp > 1 && !std::ranges::count(report.reports, report.winnerCamp, &RoleReport::camp);
 }
 
 Stats BattleReportDataManager::BattleShowTime(const RoleReport& own) { return Pick(own, kHighlights); }

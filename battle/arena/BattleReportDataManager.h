@@ -69,6 +69,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // Whether they won. All players win a melee; who has left a ranked battle has lost it.
   bool VictoryorLoser() const;
   bool IsEven() const;  // neither side has won
+  static bool IsDraw(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report);
 
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {

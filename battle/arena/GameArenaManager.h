@@ -71,7 +71,7 @@ public:
   // The player's vehicle shows the result for some seconds, before the battle can be left.
   enum class EndEffect : std::int32_t { Over = 11000, Won, Lost, MissionOver };  // rows of StdBattleEffect
   void ShowEnd(EndEffect effect, double seconds = 1);
-  void OnArenaGameBattleReport(std::uint32_t winnerCamp);  // of one side against the other, and of melees
+  void OnArenaGameBattleReport(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report);  // also of melees
   void OnArenaGameBattlePveRaceReport();
   void OnArenaGameEnd();  // leads back to the lobby
 

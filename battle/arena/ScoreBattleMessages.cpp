@@ -23,7 +23,7 @@ void ReceiveBattleReport(const MessageObject& Msg) {
   GameArenaManager* arena = GameArenaManager::Manager();
   const auto report = Msg.Rec<TSM_BATTLE_REPORT>();
   if (!arena || !report) return;
-  arena->OnArenaGameBattleReport(report->winnerCamp);
+  arena->OnArenaGameBattleReport(*report);
   BattleEvents::Ins().reported(Msg);
 }
 

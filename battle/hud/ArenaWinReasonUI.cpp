@@ -29,7 +29,7 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
     const int place = BattleReportDataManager::Of(*report).OwnPlace();  // the result shows the same one
     return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
   }
-  if (report->winnerCamp > 1) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
+  if (BattleReportDataManager::IsDraw(*report)) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
   const bool won = followed->ArenaCamp == int(report->winnerCamp);
   if (GlobalDatas::Datas().IsLookBattle && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) {
     const char* const side = report->winnerCamp == CAMP_BULE ? "ID_FreedomModeBlueTeam" : "ID_FreedomModeRedTeam";

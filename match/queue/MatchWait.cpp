@@ -28,7 +28,8 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr int kBattleFound = 80001;  // a spoken line
+constexpr int kBattleFound = 80001;    // a spoken line
+constexpr double kCancelledShows = 3;  // s
 
 }  // namespace
 
@@ -84,7 +85,11 @@ void MatchWait::ShowVehicle() {
 }
 
 void MatchWait::OnUpdate(float) {
-  if (!mCounts) return;
+  if (!mCounts) {
+    // Servers end a cancelled wait with another message. Without it, the screen would have no way out.
+    if (mWaits && Clock::Now() - mStartTime > kCancelledShows) Close();
+    return;
+  }
   const int second = int(Clock::Now() - mStartTime);
   if (std::exchange(mShownSecond, second) == second) return;
   UpdateLabel(mTimeLabel, Format("{0}:{1}", GameUtil::GetTimeStr(second / 60), GameUtil::GetTimeStr(second % 60)));
@@ -99,6 +104,7 @@ void MatchWait::OnClickCancleMatch() {
 void MatchWait::OnMatchTeamMatchCancel(const TSM_TEAM_MATCH_CANCEL& answer) {
   if (answer.Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
   mCounts = false;
+  mStartTime = Clock::Now();
   UpdateActive(mNames.clock, false);
   UpdateActive(mNames.cancel, false);
   UpdateActive("MatchingPrompt", false);

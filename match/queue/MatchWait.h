@@ -44,6 +44,6 @@ private:
   Ref<engine::Label> mTimeLabel;
   bool mWaits = false;
   bool mCounts = false;
-  double mStartTime = 0;
+  double mStartTime = 0;  // of the wait, or since when it is cancelled
   int mShownSecond = -1;
 };

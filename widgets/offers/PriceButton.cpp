@@ -66,7 +66,10 @@ void PriceButton::Show(Price price) {
   if (const auto spending = RootObj->Get<engine::SpendingButton>(); spending && price.goods != mPrice.goods)
     spending->Restart();  // other goods have come under the finger
   mPrice = std::move(price);
-  if (!IsFree()) std::erase_if(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
+  if (!IsFree())
+    std::erase_if(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
+  else if (!mPrice.items.empty())
+    mPrice.items.resize(1);  // says once that it's free
   mDone.clear();
   UpdateActive(RootObj, true);
   mOffered = true;
@@ -122,7 +125,7 @@ void PriceButton::Refresh() {
     mParts.Show(mPrice.items, [&](PricePart& part, const ItemCount& one) { part.Show(one, !Has(one), ink); });
 
   std::string caption = mDone.empty() ? mPrice.caption : mDone;
-  if (caption.empty() && free) caption = L("ID_ForFree");
+  if (caption.empty() && free && mPrice.items.empty()) caption = L("ID_ForFree");
   UpdateActive("Caption", !caption.empty());
   UpdateLabel("Caption", std::move(caption), UICommonUtil::Ink(ink));
   // Alone, it has the button's whole width, and smaller letters if that isn't enough.

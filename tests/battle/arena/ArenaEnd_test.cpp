@@ -45,6 +45,8 @@ TEST_F(ArenaEnd, ShowsWhetherThePlayerHasWon) {
   EXPECT_EQ(Shown(EBattleModeNormal, TSM_BATTLE_REPORT{.winnerCamp = 1}), "end_stars");
   EXPECT_EQ(Shown(EBattleModeNormal, TSM_BATTLE_REPORT{.winnerCamp = 0}), "end_smoke");
   EXPECT_EQ(Shown(EBattleModeNormal, TSM_BATTLE_REPORT{.winnerCamp = 2}), "end_light") << "a draw";
+  EXPECT_EQ(Shown(EBattleModeNormal, TSM_BATTLE_REPORT{.winnerCamp = 2, .reports = {{.camp = 2}}}), "end_smoke")
+      << "a server that counts the sides from 1";
   EXPECT_EQ(Shown(EBattleModeNormalScuffle, TSM_BATTLE_REPORT{.winnerCamp = 1}), "end_light") << "a melee has no sides";
   own->ArenaCamp = 0;
   EXPECT_EQ(Shown(EBattleModeClimbingTower, TSM_CLIMB_TOWER_REPORT{.success = true}), "end_stars");
