@@ -120,8 +120,7 @@ void VipUILogic::ShowFree(std::uint32_t level) {
   const Items each = VipRewards::EachDay(row);
   const bool taken = !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken && !each.empty();
   mLvAwardList.Show(daily || once.empty() ? each : once, &PublicItemUI::ShowReward);
-  UpdateLabel("FreeName",
-              daily || once.empty() ? Format(L("ID_VipFreeDesc"), VipRewards::kMostDaysAway) : L("ID_VipOneOffDesc"));
+  UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
   mGet->first = Format(L("ID_VipNeeds"), level);
   if (level > vip.GetVipLv())
     mGet->Show(Claim::NotYet);

@@ -88,7 +88,7 @@ Items GiftsFor(const Player& player, std::int64_t days) {
 // What the player could take and hasn't, since the last day on which they were here. Marks it as taken.
 Items RestOfGifts(const Player& player) {
   Counter taken = GiftToday(player);
-  const std::int64_t days = std::min(player.lobby.PaidDays(Run::kForever) - taken, VipRewards::kMostDaysAway);
+  const std::int64_t days = player.lobby.PaidDays(Run::kForever) - taken;
   if (days <= 0 || !player.MayUse(FunctionType::VIP)) return {};
   if (!taken) ++taken;
   return GiftsFor(player, days);

@@ -19,11 +19,6 @@ Items Free(const StdVip& row);          // once
 Items Package(const StdVip& row);       // once, for:
 Items PackagePrice(const StdVip& row);  // none: it isn't sold
 Items EachDay(const StdVip& row);
-
-// Of the days on which players were away, the last ones count. The silver of a year would be worth five evenings of
-// battles, at the highest level more than thirty.
-constexpr std::int64_t kMostDaysAway = 30;
-
 std::vector<PROTO_VIP::TVipItem> Shop(const StdVip& row);  // each so often a day
 
 }  // namespace VipRewards

@@ -64,14 +64,14 @@ struct CardServer : testing::Test {
     Do([this] { world.lobby.Part<Mails>().TakeAll(player); });
   }
 
-  std::int64_t SilverOf(double days) {
-    const std::int64_t before = player.Count(kSilver);
-    ReturnAfter(days);
-    return player.Count(kSilver) - before;
-  }
   std::int64_t SilverOfTenDays() {
-    SilverOf(1);
-    return SilverOf(12) - SilverOf(2);
+    const auto silverOf = [this](double days) {
+      const std::int64_t before = player.Count(kSilver);
+      ReturnAfter(days);
+      return player.Count(kSilver) - before;
+    };
+    silverOf(1);
+    return silverOf(12) - silverOf(2);
   }
 
   Clock::Stepped clock;
@@ -160,11 +160,6 @@ TEST_F(CardServer, TheSilverOfAVipLevelIsPaidToThoseWhoAreAway) {
   EXPECT_EQ(SilverOfTenDays(), 10 * 4000);
 }
 TEST_F(CardServer, TheSilverOfPlayersWithoutAVipLevelToo) { EXPECT_EQ(SilverOfTenDays(), 10 * 1000); }
-TEST_F(CardServer, AYearAwayBringsNoMoreSilverThanAMonth) {
-  constexpr std::int64_t kEvents = 10'000;  // what else the mail brings
-  const std::int64_t month = SilverOf(31);
-  EXPECT_LT(SilverOf(365), month + kEvents);
-}
 
 TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
   const auto choose = [&](std::uint32_t set) {
