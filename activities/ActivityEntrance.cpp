@@ -6,7 +6,7 @@
 #include "state/activities/pageant/PageantManager.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
 #include "state/economy/recharge/ChargeDatas.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -89,7 +89,7 @@ void ActivityEntrance(MainEntrances& main) {
             .shown = &MedalExchangeDataManager::IsOpen,
             .red = [] { return int(MedalExchangeDataManager::Ins().ShowMainRed()); },
             .page = 14,
-            .ends = [] { return ActivityDatas::Ins().EndOf(MedalExchangeDataManager::ExchangeEvent()); }});
+            .ends = [] { return ActivityDatas::Ins().EndOf(std::uint32_t(Constant(OtherRow::MedalEvent))); }});
   main.Add({.name = "PageantButton",
             .place = MainPlace::Events,
             .order = 100,

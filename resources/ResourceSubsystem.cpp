@@ -40,6 +40,7 @@ void ResourceSubsystem::Init() {
   engine::RegisterComponent<ABMaterialTextureDesc>();
   AssetLoads::Ins().load = LoadNow;
   AssetLoads::Ins().request = Request;
+  AssetLoads::Ins().exists = Exists;
   Services& services = Services::Ins();
   services.DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
   services.ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
@@ -104,6 +105,12 @@ ResourceSubsystem::Asset ResourceSubsystem::LoadNow(const std::string& path, con
   if (!asset) asset = StandIn(path);
   if (asset) all->templates_.try_emplace(engine::LowerCase(path), asset);
   return asset;
+}
+
+bool ResourceSubsystem::Exists(const std::string& path, const engine::AssetKind& kind) {
+  const ResourceSubsystem* all = Find();
+  return (all && all->bundles_->GetResourceAsyncType(path, kind) != ResObj) ||
+         engine::assets::Store().Exists(kind, path);
 }
 
 void ResourceSubsystem::ReportOtherKind(const std::string& path) {

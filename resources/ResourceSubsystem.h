@@ -72,6 +72,7 @@ private:
 
   static void Request(const std::string& path, const engine::AssetKind& kind, Done done);
   static Asset LoadNow(const std::string& path, const engine::AssetKind& kind);
+  static bool Exists(const std::string& path, const engine::AssetKind& kind);
   static void ReportOtherKind(const std::string& path);
   template <class T> static std::shared_ptr<T> Cast(const Asset& asset, const std::string& path) {
     auto cast = std::dynamic_pointer_cast<T>(asset);

@@ -2,7 +2,7 @@
 
 #include "core/setting/GameQuality.h"
 #include "core/state/RunDatas.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "engine/render/camera.h"
 #include "engine/terrain.h"
 #include "scene/GameActor.h"
@@ -97,7 +97,7 @@ void EnvorimentSetter::OnStart() {
   if (IngorEnvoriment) return Node().SetActive(false);
   Setters::Ins().current = this;
   auto& shaders = engine::Module<engine::ShaderGlobals>().properties;
-  shaders.Set("_PowLookupTex", engine::assets::Load<engine::Texture>("Common/PowLookup"));
+  shaders.Set("_PowLookupTex", AssetLoads::Load<engine::Texture>("Common/PowLookup"));
   // At low quality, vehicles would keep the shadows of the previous map.
   shaders.Set("_LightmapShadowTexture", std::shared_ptr<const engine::Texture>());
   SetSettins();

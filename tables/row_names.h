@@ -7,6 +7,7 @@
 // StdOther: constants. The comments of data/tables/StdOther*.tsv say what each column means.
 struct OtherRow {
   enum : std::int32_t {
+    EquipQualities = 2,
     PhrasePause = 8,  // between two phrases in battle
     UsherLines = 9,
     FingerBattles = 10,
@@ -43,9 +44,11 @@ struct OtherRow {
     CampPrize = 52,
     ServerOrder = 56,
     PageantItems = 57,
+    TreasureTenPrice = 59,  // for other games; ours reads StdSnatchTreasurecurrency
     PageantItemsAtOnce = 60,
     GuildSkillsLevel = 61,
     RaceGravity = 64,
+    MedalEvent = 66,
     PhoneMakerSwitch = 67,
     VersionLock = 70,
     TowerReturnPrice = 72,
@@ -63,6 +66,7 @@ struct OtherRow {
     ArtilleryStrengths = 93,
     GuildWarWait = 94,
     CommandRoomLevelsAtOnce = 97,
+    ContestValueTitle = 98,
     CommandRoomDraw = 99,
     CommandRoomTenDraws = 100,
     StrategyPages = 101,
@@ -125,10 +129,7 @@ struct EventId {
     Pageant = 2202,
     BoardGame = 2203,
     Ranking = 2204,
-    MedalGifts = 2205,
     Carnival = 2206,
-    MedalExchange = 2208,
-    MedalTasks = 2209,
     VehicleWeek = 2304,
     NewYear = 2501,
     FirstWeek = 2601,

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Checks that no file includes a header from a higher layer, and no feature the screens of another one. Takes no arguments.
+"""Checks that no file includes a header from a higher layer, and no feature the screens of another one; and that the game loads
+its files through AssetLoads or ResourceSubsystem, which also find downloaded updates. Takes no arguments.
 
 LOWER below lists what each folder may include, tools/shared_headers.txt what features may include from each other. To pass the
 check, move the code down, or call upwards through core/Services.h. ARCHITECTURE.md, "Layers", explains the order.
@@ -42,6 +43,8 @@ LOWER = {
     "lobby/": f"{SCREENS} widgets/ platform/ battle/",
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }
+# These read the installed files alone: the package's version, and films, which aren't published.
+INSTALLED = ("resources/ResourcesPathHelper.cpp", "io/video/MediaPlayerController.cpp")
 FEATURE = f"{SCREENS} widgets/ platform/ battle/ lobby/"
 
 argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
@@ -55,6 +58,8 @@ for path in sorted(p for folder in known - {"app"} for p in (root / folder).rglo
     own = max((layer for layer in LOWER if name.startswith(layer)), key=len, default=None)
     allowed = (own, *LOWER[own].split()) if own else (f"{feature}/", *FEATURE.split())
     for number, line in enumerate(path.read_text().splitlines(), 1):
+        if re.search(r"engine::assets::(Load|Exists)", line) and not name.startswith(("engine", *INSTALLED)):
+            faults.append(f"{name}:{number}: misses downloaded updates: use core/util/AssetLoads.h")
         match = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)
         if not match or match[2] not in known or match[1].startswith(allowed):
             continue

@@ -4,10 +4,8 @@
 #include "activities/medals/MedalExchangeSelectUI.h"
 #include "activities/medals/MedalStrip.h"
 #include "base/Format.h"
-#include "state/activities/ActivityDatas.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
 
 void MedalExchangeGiveSubUI::LoadResource() {
@@ -51,7 +49,7 @@ void MedalExchangeGiveSubUI::FillRow(PersonCell& row, const std::string& role) {
 void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
   UpdateLabel("NoPeople", L(FriendUILogic::GetFriendDataList().empty() ? "ID_NoFriend" : "ID_MedalExchange_Juniors"));
   const auto& medals = MedalExchangeDataManager::Ins();
-  const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
+  const auto* event = MedalExchangeDataManager::GiftEvent();
   const bool runs = MedalExchangeDataManager::Runs();
   mLeft->Until(runs ? event->end_time : 0);
   const auto rest = [runs](const char* text, std::uint32_t left, std::uint32_t most) {

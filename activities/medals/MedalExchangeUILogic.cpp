@@ -4,7 +4,7 @@
 #include "activities/medals/MedalExchangeGiveSubUI.h"
 #include "activities/medals/MedalStrip.h"
 #include "state/garage/items/ItemPackMessages.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/Refreshing.h"
@@ -48,7 +48,7 @@ void MedalExchangeUILogic::LoadResource() {
   add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),
       &MedalExchangeDataManager::TaskEvent);
   add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"),
-      [] { return std::uint32_t(EventId::MedalGifts); });
+      [] { return std::uint32_t(Constant(OtherRow::MedalEvent)); });
 }
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {

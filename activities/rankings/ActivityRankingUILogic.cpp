@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "rules/activities/RankPrize.h"
 #include "state/social/share/ShareRequests.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/toast/CloseEnded.h"
@@ -24,6 +26,8 @@ void ActivityRankingUILogic::LoadResource() {
   need("ActDescTimeLabel", mLeft);
   mLeft->OnEnd = {this, &ActivityRankingUILogic::OnOver};
   mRanking = AddSubUI<RankListUILogic>("Ranking");
+  if (const auto* points = GetMetaData<StdOther>(OtherRow::ContestValueTitle))
+    mRanking->valueTitle = L(points->type_string);
   mRanking->OnTap = {this, &ActivityRankingUILogic::OpenPopUpBox};
   mRewards = AddSubUI<ContestRewardUILogic>("Rewards");
   need("OperateBox", mOperateBox);

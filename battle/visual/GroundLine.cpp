@@ -1,7 +1,7 @@
 #include "battle/visual/GroundLine.h"
 
+#include "core/util/AssetLoads.h"
 #include "core/util/Ground.h"
-#include "engine/assets/store.h"
 #include "engine/node.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
@@ -34,7 +34,7 @@ engine::LineRenderer& GroundLine::Line() {
     const Ref<engine::Node> node = engine::Node::New("_GroundLine_");
     node->SetEuler({90, 0, 0});  // horizontal
     line_ = node->Add<engine::LineRenderer>();
-    line_->materials = {engine::assets::Load<engine::Material>(kMaterials[style_])};
+    line_->materials = {AssetLoads::Load<engine::Material>(kMaterials[style_])};
     line_->casting = engine::ShadowCasting::Off;
     line_->receivesShadow = false;
     line_->flat = true;

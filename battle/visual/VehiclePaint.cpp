@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "rules/garage/EquipRules.h"
@@ -132,7 +132,7 @@ std::shared_ptr<const VehiclePaint::Look> VehiclePaint::LookOf(const StdPaint& r
     load(GamePathHelper::GetDecalMainPath(row.res_id), look->coat.surface);
   } else {
     load(GamePathHelper::GetDecalPath(row.res_id), look->coat.picture);
-    if (const std::string own = GamePathHelper::GetDecalEquipPath(row.res_id); engine::assets::Exists<Texture>(own))
+    if (const std::string own = GamePathHelper::GetDecalEquipPath(row.res_id); AssetLoads::Exists<Texture>(own))
       load(own, look->forParts);
     if (!row.flash_tex.empty()) load(GamePathHelper::GetDecalPath(row.flash_tex), look->coat.flash);
   }

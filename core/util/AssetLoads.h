@@ -7,8 +7,10 @@
 #include <memory>
 #include <string>
 
-// Lets code below the resource subsystem load assets. ResourceSubsystem fills both functions, so that downloaded
-// updates replace the files that came with the program.
+// Loads assets at once, and lets code below the resource subsystem load them. ResourceSubsystem fills the functions, so
+// that downloaded updates replace the files that came with the program; engine::assets knows only the latter.
+//
+//   AssetLoads::Load<engine::Material>("Common/Line")
 struct AssetLoads : RunDatas<AssetLoads> {
   using Asset = std::shared_ptr<engine::Asset>;
 
@@ -18,4 +20,11 @@ struct AssetLoads : RunDatas<AssetLoads> {
       [](const std::string& path, const engine::AssetKind& kind, Callback<void(const Asset&)> done) {
         engine::assets::Store().LoadAsync(kind, path, std::move(done));
       };
+  std::function<bool(const std::string& path, const engine::AssetKind&)> exists =
+      [](const std::string& path, const engine::AssetKind& kind) { return engine::assets::Store().Exists(kind, path); };
+
+  template <class T> static std::shared_ptr<T> Load(const std::string& path) {
+    return std::dynamic_pointer_cast<T>(Ins().load(path, engine::KindOf<T>()));
+  }
+  template <class T> static bool Exists(const std::string& path) { return Ins().exists(path, engine::KindOf<T>()); }
 };

@@ -13,9 +13,8 @@ bool IsChinese(char16_t c) { return c >= 0x4E00 && c <= 0x9FBB; }
 }  // namespace
 
 BadWordsCheck::BadWordsCheck() {
-  const auto file = std::dynamic_pointer_cast<engine::TextAsset>(
-      AssetLoads::Ins().load("Datas/mask_word_content_tree", engine::TextAsset::kKind));
-  if (file) Guard("mask_word_content_tree", [&] { Read(AsBytes(file->text)); });
+  if (const auto file = AssetLoads::Load<engine::TextAsset>("Datas/mask_word_content_tree"))
+    Guard("mask_word_content_tree", [&] { Read(AsBytes(file->text)); });
 }
 
 // The file has two blocks, each after its length. The first has a number for each node: its number of children, and in

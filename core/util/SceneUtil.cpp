@@ -1,8 +1,8 @@
 #include "core/util/SceneUtil.h"
 
 #include "base/Enum.h"
+#include "core/util/AssetLoads.h"
 #include "engine/animation/clip.h"
-#include "engine/assets/store.h"
 #include "engine/engine.h"
 #include "engine/render/screen.h"
 #include "engine/ui/fx.h"
@@ -115,8 +115,9 @@ bool CheckScreenPosIsInViewort(Ref<engine::Camera> camera, engine::Vec2 screenPo
 
 void LoadResourceParticleSystemInstanceAsyn(std::string name, Ref<Node> parent, TFunctionCallback<Ref<Node>> loaded) {
   const std::string path = "Particles/Particles_UI/" + name;
-  engine::assets::LoadAsync<engine::NodeTemplate>(path, [=](const std::shared_ptr<engine::NodeTemplate>&) {
-    const Ref<Node> node = parent ? engine::MakeEffect(name) : nullptr;
+  AssetLoads::Ins().request(path, engine::NodeTemplate::kKind, [=](const AssetLoads::Asset& asset) {
+    const auto made = std::dynamic_pointer_cast<engine::NodeTemplate>(asset);
+    const Ref<Node> node = !parent ? nullptr : made ? engine::Clone(*made->Root()) : engine::MakeEffect(name);
     if (!node) return;
     node->SetParent(parent, engine::Keep::Local);
     node->name = name;

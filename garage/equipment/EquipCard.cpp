@@ -29,7 +29,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const int version = std::max(row->equip_star, 1);
   UpdateLabel("Stars", levels ? Format(L("ID_EquipStars"), version, equip.Rank, equip.Level)
                               : Format(L("ID_EquipRankOf"), version, equip.Rank, row->rank_max));
-  UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
+  UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(EquipQuality(int(equip.Rank))));
   UpdateSprite("RankSprite", UICommonUtil::RankSign(equip.Rank));
   UpdateActive("RankSprite", row->rank_max > 0);
   if (const auto effects = Part<engine::Node>("Effects"); effects && !mEffects)

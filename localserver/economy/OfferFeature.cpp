@@ -16,6 +16,7 @@
 #include "rules/lobby/Errors.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 using namespace localserver;
@@ -125,10 +126,18 @@ TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
   return message;
 }
 
+// The vehicle that each player saw on sale last.
+struct SeenVehicles {
+  std::map<RoleId, const Group*> of;
+};
+
 template <class T> void SendOffers(const Player& player, std::uint32_t shop) {
   T message{.shop_id = shop, .whole = true};
-  for (const OnSale& sale : OnSaleIn(player, shop)) message.shop_items_list.push_back(Describe(player, sale));
+  const std::vector<OnSale> all = OnSaleIn(player, shop);
+  for (const OnSale& sale : all) message.shop_items_list.push_back(Describe(player, sale));
   player.Send(std::move(message));
+  if (shop == OfferRules::kVehicleShop)
+    player.lobby.Part<SeenVehicles>().of[player.role] = all.empty() ? nullptr : all[0].group;
 }
 void SendChange(const Player& player, const OnSale& sale) {
   player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(sale.group->shopID),
@@ -139,6 +148,14 @@ void SendOver(const Player& player, const Group& group, const Run& run) {
   TShopRecommendInfo over = Describe(player, {&group, run.begin, run.end, run.begin});
   for (TShopItemInfo& bag : over.items_list) bag.buy_count = bag.sum_count = std::max(bag.sum_count, 1u);
   player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(group.shopID), .shop_items_list = {std::move(over)}});
+}
+
+// The player has got or lost a vehicle: maybe the one on sale.
+void OfferVehicleAgain(const Player& player) {
+  const Group* seen = player.lobby.Part<SeenVehicles>().of[player.role];
+  if (const auto run = player.lobby.Part<Activities>().Now(player, kFortnight); run && seen)
+    if (seen != VehicleFor(player, *run)) SendOver(player, *seen, *run);
+  player.lobby.Part<Shops>().Send(player, eShop_Recommend2);
 }
 
 // ---- purchases and rewards
@@ -233,7 +250,7 @@ void OfferFeature(Lobby& lobby) {
   Shops& shops = lobby.Part<Shops>();
   for (const auto& [shop, type, send] : kShops)
     shops.Add({.id = shop, .type = type, .send = [shop, send](const Player& player) { send(player, shop); }});
-  shops.OnOwned([&shops](const Player& player) { shops.Send(player, eShop_Recommend2); });
+  shops.OnOwned(OfferVehicleAgain);
 
   const auto sendAll = [&shops](const Player& player) {
     for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);

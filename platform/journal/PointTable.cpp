@@ -8,7 +8,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -157,7 +157,7 @@ std::optional<std::string> ValueOf(const EventData& event, char source) {
 }  // namespace
 
 PointTable::PointTable() {
-  if (const auto file = engine::assets::Load<engine::TextAsset>("Datas/GamePoint"))
+  if (const auto file = AssetLoads::Load<engine::TextAsset>("Datas/GamePoint"))
     Guard("The table of points is damaged", [&] { Read(AsBytes(file->text)); });
   AddGuideSteps();
   for (const auto& point : kBuiltIn) Add({point.id, point.child, 0, point.name});

@@ -5,8 +5,11 @@
 #include "rules/garage/AdvanceParts.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/enums.h"
+#include "tables/helpers.h"
 #include "tables/ids.h"
+#include "tables/row_names.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
@@ -17,6 +20,12 @@
 #include <string>
 
 using PROTO_VEHICLE::stEquip;
+
+int EquipQuality(int rank) {
+  const auto* row = GetMetaData<StdOther>(OtherRow::EquipQualities);
+  const std::vector<std::int32_t> ranks = row ? ReadIds(row->type_string, "|") : std::vector<std::int32_t>();
+  return ranks.empty() ? rank : ranks[std::size_t(std::clamp(rank, 1, int(ranks.size())) - 1)];
+}
 
 bool IsPlate(int equipType) {
   using enum EVehicleEquipmentType;

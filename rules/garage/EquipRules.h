@@ -39,6 +39,7 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
 
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
 
+int EquipQuality(int rank);   // in whose colour a rank is shown, from 1
 bool IsPlate(int equipType);  // armour in front, at the sides or at the rear
 
 // Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.

@@ -85,7 +85,8 @@ void AssetInstanceBatcher::FillGrassInstance(LayerInstanceBatcher& layer, const 
   const float radius = asset.AssetMeshRadius() * (sizes.x + sizes.y) / 2;
   const float spread = std::min(1.5f, instances.DelatilHToTerrainW) + asset.GrassOffset;
   const GameAssetLayerItems& items = *instances.CachedLayerItems;
-  for (std::size_t i = 0; i < items.Index.size(); i += std::size_t(asset.GrassStep) + 1) {
+  const std::size_t step = std::size_t(std::max(asset.GrassStep, 0)) + 1;
+  for (std::size_t i = 0; i < items.Index.size(); i += step) {
     const auto place = items.WPosition(i, *instances.CachedLayerCell);
     Vec3 at = place.position + heightmap.TerrainPosition;
     const float distance2 = sight.camera.DistanceFromCamera2WithoutY(at);
@@ -153,7 +154,7 @@ void AssetInstanceBatcher::Clear() {
 
 void AssetInstanceBatcher::LayerInstanceBatcher::Resolve(std::int32_t AssetGUID) {
   const auto [info, set] = GameAssetResources::GetGameAssetInfo(AssetGUID);
-  if (!info || !info->AssetMaterial) return;
+  if (!info || !info->AssetMaterial || set->Type < Asset_Grass || set->Type >= Asset_MAX) return;
   asset = *info;
   type = set->Type;
   // Drawn before the ground, which they hide.

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/RunDatas.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "engine/log.h"
 #include "scene/SceneSubsystem.h"
 
@@ -34,7 +34,7 @@ std::shared_ptr<GameAssetResources> GameAssetResources::Manager() {
   if (resources.current || scene.empty() || scene.find("Loading") != scene.npos || scene == resources.missing)
     return resources.current;
   const std::string path = Format("InsAssetRes/GameAssetRes_{0}", scene);
-  resources.current = engine::assets::Load<GameAssetResources>(path);
+  resources.current = AssetLoads::Load<GameAssetResources>(path);
   if (!resources.current) {
     resources.missing = scene;
     engine::LogError("GameAssetReource not Found : {0}", path);

@@ -1,11 +1,14 @@
 // What tasks and rankings make of tables and messages that our own server never has.
 #include "activities/rankings/RankMainUILogic.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/AchievementRequirements.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/match/Rankings.h"
+#include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
@@ -46,6 +49,19 @@ TEST(RankingsOfOtherPublishers, ShowAsManyPlacesAsTheirTableSays) {
   EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->to_idx, 300u) << "all at once";
   ui.Click("RankTab21");
   EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->to_idx, 7u);
+}
+
+TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {
+  PlayerRig ui;
+  const TestTables tables({{&StdOther::kClass, "ID type_int\n66 777\n"}}, Others::OfTheGame);
+  constexpr std::uint32_t now = 1'935'000'000;
+  GlobalDatas::Datas().SetCurServerTime(now);
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 777,
+                                                               .start_time = now - 10,
+                                                               .end_time = now + 100,
+                                                               .show_start_time = now - 10,
+                                                               .show_end_time = now + 100}}});
+  EXPECT_TRUE(MedalExchangeDataManager::Runs());
 }
 
 }  // namespace other_tasks_test

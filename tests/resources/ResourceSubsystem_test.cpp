@@ -1,6 +1,7 @@
 #include "resources/ResourceSubsystem.h"
 
 #include "core/event/TimerSubsystem.h"
+#include "core/util/AssetLoads.h"
 #include "engine/scene.h"
 #include "engine/workers.h"
 #include "tests/core/TestGame.h"
@@ -55,6 +56,18 @@ TEST_F(Resources, ComeFromDownloadsThenFromTheGame) {
   Ask("Texts/b");
   EXPECT_EQ(Log(), "none ") << "a path refers to only one asset at a time";
   EXPECT_NE(testing::internal::GetCapturedStderr().find("Texts/b"), std::string::npos);
+}
+
+TEST_F(Resources, AreFoundInDownloadsByAllLayers) {
+  files.Write("Texts/a.txt", "own-a");
+  files.Open();
+  GameFiles::WriteBundle("Texts/b", TextAsset::kKind, "Texts/b.txt", "new-b");
+  EXPECT_TRUE(AssetLoads::Exists<TextAsset>("Texts/a"));
+  EXPECT_TRUE(AssetLoads::Exists<TextAsset>("Texts/b"));
+  EXPECT_FALSE(AssetLoads::Exists<TextAsset>("Texts/c"));
+  const auto text = AssetLoads::Load<TextAsset>("Texts/b");
+  ASSERT_TRUE(text);
+  EXPECT_EQ(text->text, "new-b");
 }
 
 TEST_F(Resources, DamagedDownloadsEndInNothing) {

@@ -15,7 +15,7 @@
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
 #include "rules/lobby/Errors.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -79,7 +79,7 @@ private:
            named(GetMetaDataMap<StdFirstrecharge>(), &StdFirstrecharge::Activity) ||
            named(GetMetaDataMap<StdRichmanMap>(), &StdRichmanMap::ActivityID) ||
            named(GetMetaDataMap<StdRankRewardActivity>(), &StdRankRewardActivity::activityID) ||
-           event == EventId::MedalGifts;
+           event == std::uint32_t(Constant(OtherRow::MedalEvent));
   }
 
   // ---- the bytes of records: a key, then a number, four bytes, or a length and as many bytes

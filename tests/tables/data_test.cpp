@@ -210,7 +210,7 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
   }
 }
 
-// Rows that the game's code refers to by number.
+// Rows that the code of our game, or of other games that play with our tables, refers to by number.
 TEST_F(Data, HoldsTheRowsThatTheGameNames) {
   const std::pair<const RowClass&, std::vector<int>> named[] = {
       {StdVehicle::kClass, {110024, 12001}},
@@ -219,7 +219,10 @@ TEST_F(Data, HoldsTheRowsThatTheGameNames) {
       {StdTeamMode::kClass, {101}},
       {StdRoomMatchMode::kClass, {1}},
       {StdCountryFlag::kClass, {1, 15}},
-      {StdOther::kClass, {9, 23, 26, 32, 37, 41, 666}},
+      // All but those that a game can do without: 8, 56, 64, 70, 79, 86.
+      {StdOther::kClass, {2,  9,  10, 11, 12, 13, 15, 16, 17, 18, 23, 24, 26, 27,  28,  29,  30,  31,  32,  34, 35,
+                          37, 38, 39, 40, 41, 44, 45, 46, 47, 48, 50, 51, 52, 57,  59,  60,  61,  66,  67,  72, 75,
+                          76, 77, 78, 80, 81, 85, 87, 88, 93, 94, 97, 98, 99, 100, 101, 102, 103, 125, 140, 666}},
       {StdFunctionGuideStep::kClass, {201000, 201502}},
       {StdUISound::kClass, {1}},
   };

@@ -4,7 +4,7 @@
 #include "base/Split.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "engine/ui/widget.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
@@ -108,7 +108,7 @@ void LoadingTextureManager::ShowPicture(const Ref<engine::Picture>& picture) {
 
 void LoadingTextureManager::ShowMap(const Ref<engine::Picture>& picture, const std::string& scene) {
   const std::string path = GamePathHelper::GetLoadingSceneMinMap(scene);
-  const bool has = engine::assets::Exists<engine::Texture>(path);
+  const bool has = AssetLoads::Exists<engine::Texture>(path);
   UISetters::UpdateActive(picture, has);
   if (has) Show(picture, path);
 }

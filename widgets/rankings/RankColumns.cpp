@@ -106,6 +106,12 @@ std::vector<RankColumn> AllColumns(const StdRank& board) {
   std::vector<RankColumn> all;
   for (const ItemCount& one : ReadPairs(board, "label{}_lenth", "label{}_data1", PairRule::StopAtEmptyId))
     all.push_back({ERankDataType(one.count), float(one.id), std::cmp_equal(all.size() + 1, board.reorder_label)});
+  if (all.empty())  // other publishers' contests
+    all = {{ERankDataType::Rank, 12},
+           {ERankDataType::PlayerName, 30},
+           {ERankDataType::FleetName, 28},
+           {ERankDataType::VipLv, 12},
+           {ERankDataType::FleetIntegral, 18, true}};
   return all;
 }
 
@@ -232,7 +238,7 @@ void RankColumnCell::SetWidth(float width) {
 
 void RankColumnCell::ShowTitle(const RankColumn& column) {
   SetWidth(column.width);
-  UpdateLabel("Value", RankUIHelper::GetTitle(column.data));
+  UpdateLabel("Value", column.title.empty() ? RankUIHelper::GetTitle(column.data) : column.title);
 }
 
 void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry,

@@ -16,6 +16,7 @@ struct RankColumn {
   ERankDataType data{};  // what it shows
   float width = 0;       // units; 0: as in the layout
   bool ranked = false;   // it shows the value by which the board ranks
+  std::string title;     // localised; empty: that of its data
 };
 
 // The columns of a board, together as wide as the table.

@@ -182,6 +182,8 @@ void RankListUILogic::MakeColumns() {
   if (!row || !mHeadArea) return;
   mColumns = CreateRankColumn(*row, mMadeFor = mHeadArea->size.x);
   mFacts = RankFacts(*row);
+  for (RankColumn& column : mColumns)
+    if (column.ranked) column.title = valueTitle;
   mHead.Show(mColumns, &RankColumnCell::ShowTitle);
 }
 

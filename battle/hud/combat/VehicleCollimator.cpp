@@ -10,7 +10,7 @@
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "engine/render/camera.h"
 #include "engine/ui/touch.h"
 #include "scene/camera/CameraView.h"
@@ -56,8 +56,8 @@ void VehicleCollimator::Bind() {
   need("LockingState", mLockState);
   need("WeaponState", mWeaponState);
   mFirePosSprite = GetUIComponet<engine::Sprite>(mRoot, "FirePos");
-  mBloodTexture = engine::assets::Load<engine::Texture>("GUI/Battle/BloodEffect_c");
-  mLowHpTexture = engine::assets::Load<engine::Texture>("GUI/Battle/LowHpEffect_c");
+  mBloodTexture = AssetLoads::Load<engine::Texture>("GUI/Battle/BloodEffect_c");
+  mLowHpTexture = AssetLoads::Load<engine::Texture>("GUI/Battle/LowHpEffect_c");
   BattleEvents::Ins().hit +=
       {*this, [this](const BattleEvents::Hit& hit) {
          const auto* weapon = GetMetaData<StdEquip>(hit.record.weaponId);

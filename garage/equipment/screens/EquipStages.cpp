@@ -16,7 +16,7 @@ using PROTO_VEHICLE::stEquip;
 GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   return {.icon = row ? GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)) : std::string(),
-          .quality = int(equip.Rank),
+          .quality = EquipQuality(int(equip.Rank)),
           .sign = UICommonUtil::RankSign(equip.Rank),
           .text = row && ServesAllWeapons(*row) ? Format(L("ID_EquipRankShort"), equip.Rank)
                                                 : Format(L("ID_X_Level"), equip.Level)};

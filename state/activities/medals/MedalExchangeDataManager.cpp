@@ -5,7 +5,7 @@
 #include "state/activities/centre/ActivityLines.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/social/people/FriendDataManager.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 
 #include <algorithm>
 #include <numeric>
@@ -25,11 +25,17 @@ MedalExchangeDataManager::Medals MedalExchangeDataManager::WaitingFrom(const std
   return sum;
 }
 
+// Each publisher numbers it differently.
+const PROTO_ACTIVITY::TACTIVITY* MedalExchangeDataManager::GiftEvent() {
+  return ActivityDatas::Ins().Find(std::uint32_t(Constant(OtherRow::MedalEvent)));
+}
 bool MedalExchangeDataManager::Runs() {
-  const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
+  const auto* event = GiftEvent();
   return event && ActivityDatas::ActivityIsOpen(*event);
 }
-bool MedalExchangeDataManager::IsOpen() { return ActivityDatas::Ins().RunsNow(ExchangeEvent()); }
+bool MedalExchangeDataManager::IsOpen() {
+  return ActivityDatas::Ins().IsAnnounced(std::uint32_t(Constant(OtherRow::MedalEvent)));
+}
 
 constexpr std::uint32_t kExchange = 15, kTasks = 16;  // TACTIVITY::activity_type
 static std::uint32_t EventOfType(std::uint32_t type) {

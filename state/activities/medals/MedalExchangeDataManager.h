@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "rules/activities/Medals.h"
 
@@ -27,6 +28,7 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   std::uint32_t ReceiveSurplusCount() const { return Left(ReceiveCount, ReceiveMaxCount); }
   static Medals Own();
   Medals WaitingFrom(const std::string& role) const;
+  static const PROTO_ACTIVITY::TACTIVITY* GiftEvent();  // null: there is none
   static bool Runs();    // whether gifts are possible; medals can be exchanged for one more day
   static bool IsOpen();  // whether medals can be exchanged
   // The events of the activity centre that have the exchanges and the tasks; 0: none.

@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "engine/assets/store.h"
+#include "core/util/AssetLoads.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/PaintRules.h"
@@ -72,7 +72,7 @@ std::string PaintUIHelper::GetPaintTypeSpriteName(EPaintType kind) {
 // The decal's texture, or the icon if the paint replaces the model.
 std::string PaintUIHelper::GetPaintPicture(const StdPaint& paint) {
   for (std::string path : {GamePathHelper::GetDecalPath(paint.icon), GamePathHelper::GetDecalMainPath(paint.icon)})
-    if (engine::assets::Exists<engine::Texture>(path)) return path;
+    if (AssetLoads::Exists<engine::Texture>(path)) return path;
   return GamePathHelper::GetIconPath(paint.icon);
 }
 

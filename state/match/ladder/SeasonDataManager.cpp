@@ -28,8 +28,10 @@ template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAwar
                    .icon = row.icon,
                    .rewards = ReadPairs(row, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds)};
     if (grade.rewards.empty()) continue;
-    if (award != awards.end())
-      grade.status = award->Getted ? kTaskClaimed : score >= std::uint32_t(row.min) ? kTaskWaits : kTaskRuns;
+    // A server may list only those that have been claimed.
+    grade.status = award != awards.end() && award->Getted ? kTaskClaimed
+                   : score >= std::uint32_t(row.min)      ? kTaskWaits
+                                                          : kTaskRuns;
     grades.push_back(std::move(grade));
   }
   std::ranges::sort(grades, {}, &TaskData::id);

@@ -6,7 +6,10 @@
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/match/RankBoard.h"
+#include "tables/rows_general.h"
+#include "tables/rows_ranking.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +123,16 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
   GlobalDatas::Datas().SetCurServerTime(kNow + 4 * kDay);
   ui.Step(1.5);
   EXPECT_FALSE(UISubsystem::IsTop<ActivityRankingUILogic>()) << "the server doesn't know its places any more";
+}
+
+TEST_F(Contests, OtherPublishersNameThePointsAndNoColumns) {
+  const TestTables tables({{&StdRank::kClass, "id rank_name\n202 ID_Rank_Ladder\n"},
+                           {&StdOther::kClass, "ID type_string\n98 ID_Rank_Label41\n"}},
+                          TestTables::Others::OfTheGame);
+  OpenContest();
+  EXPECT_EQ(ui.Text("HeadColumns/Column#3/Value"), "Guild");
+  EXPECT_EQ(ui.Text("HeadColumns/Column#5/Value"), "Camp points");
+  EXPECT_EQ(ui.Text("PersonalList/Column#5/RankedValue"), "1170");
 }
 
 TEST_F(Contests, AnotherContestBringsItsPlaces) {

@@ -159,6 +159,18 @@ TEST_F(Offered, WhatIsOverIsSoldOutInOtherGames) {
   EXPECT_GT(bags, 0);
 }
 
+TEST_F(Offered, AVehicleThatThePlayerGotElsewhereIsSoldOutInOtherGames) {
+  Hold("fortnight", 5304);
+  ASSERT_EQ(Ask(OfferRules::kVehicleShop).at(0).shop_group, 5304u);
+  ann.Forget();
+  world.lobby.Do("a test", [&] { player.Give({4045, 1}); });
+  ann.Settle();
+  const auto over = ann.Await<TSM_SHOP_RECOMMEND_UPDATE>().shop_items_list.at(0);
+  EXPECT_EQ(over.shop_group, 5304u);
+  EXPECT_EQ(over.items_list.at(0).buy_count, over.items_list.at(0).sum_count);
+  EXPECT_EQ(Received(OfferRules::kVehicleShop).at(0).shop_group, 5305u);
+}
+
 TEST_F(Offered, SomeCostPlayMoney) {
   Hold("weekoffer", 5106);
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});

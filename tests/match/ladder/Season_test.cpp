@@ -8,11 +8,11 @@
 #include "social/profile/UserInfoUILogic.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
-
-#include <algorithm>
 
 namespace {
 
@@ -70,10 +70,12 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Season, OnlyGradesThatTheServerListsCanBeClaimed) {
-  ui.Receive(TSM_SEASON_GRADE_AWARD{.Award = {{.Grade = 100}}, .GradeScore = 340});
-  const auto grades = SeasonDataManager::Ins().GetAwardDataList(SeasonDataManager::Alone);
-  EXPECT_EQ(std::ranges::count(grades, std::uint32_t(kTaskWaits), &TaskData::status), 1);
+TEST_F(Season, AServerMayListOnlyClaimedGrades) {
+  ui.Receive(TSM_SEASON_GRADE_AWARD{.Award = {{.Grade = 100, .Getted = true}}, .GradeScore = 340});
+  for (const TaskData& grade : SeasonDataManager::Ins().GetAwardDataList(SeasonDataManager::Alone)) {
+    const auto from = std::uint32_t(GetMetaData<StdSports>(grade.id)->min);
+    EXPECT_EQ(grade.status, from == 100 ? kTaskClaimed : from <= 340 ? kTaskWaits : kTaskRuns) << from;
+  }
 }
 
 TEST_F(Season, TheListOpensWithTheLadderThatHasRewards) {

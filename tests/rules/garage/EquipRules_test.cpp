@@ -2,6 +2,7 @@
 
 #include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
@@ -30,6 +31,17 @@ TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
   ASSERT_TRUE(next);
   EXPECT_EQ(next->kind, 2u);
   EXPECT_EQ(next->price, (Items{{2002, 50}, {5, 6}}));
+}
+
+TEST(EquipRules, ATableGivesRanksTheirQualities) {
+  {
+    const TestTables tables({{&StdOther::kClass, "ID type_string\n2 1|3|3|x\n"}});
+    EXPECT_EQ(EquipQuality(1), 1);
+    EXPECT_EQ(EquipQuality(2), 3);
+    EXPECT_EQ(EquipQuality(9), 3);
+  }
+  const TestTables none({});
+  EXPECT_EQ(EquipQuality(4), 4);
 }
 
 TEST(EquipRules, ItemsBringWeaponsAtTheirRankAndLevel) {

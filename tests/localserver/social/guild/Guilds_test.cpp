@@ -18,6 +18,7 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
+#include "tests/rig/KeptWorld.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -523,6 +524,18 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   EXPECT_FALSE(eve.client.Received(kGuildArea, SM_ARMY_CHAT));
   eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});
   EXPECT_EQ(eve.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_None));
+}
+
+// They noted members who had left under another number.
+TEST_F(KeptWorld, LinesOfOlderServersStillSayWhoLeft) {
+  world->lobby.db.Run("UPDATE tables SET steps = 1 WHERE subject = 'guild logs'");
+  for (const int kind : {0, 1})  // events, draws
+    world->lobby.db.Run("INSERT INTO guild_log (guild, kind, time, what, count, roles) VALUES (7, ?, 5, 1009, 2, '1')",
+                        kind);
+  Restart();
+  const GuildLogs& logs = world->lobby.Part<GuildLogs>();
+  EXPECT_EQ(logs.Events({.id = 7}).List.at(0).EventID, std::uint32_t(kGuildLeft));
+  EXPECT_EQ(logs.Draws({.id = 7}).List.at(0).ItemID, 1009u);
 }
 
 }  // namespace
