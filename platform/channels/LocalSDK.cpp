@@ -211,11 +211,14 @@ void LocalSDK::AskAccount(bool refused, const std::string& suggested) {
           const Account entered{name, SecretOf(name, password), false};
           Ask("/platform/known", {{"uid", name}, {"token", ""}}, [=, this](int error, const Json& answer) {
             if (error || JsonText::Text(answer, "known") != "0") return LogInto(entered);
-            UIHelper::PushDialog({.Desc = Format(L("ID_NoSuchAccount"), name),
-                                  .OKStr = L("ID_CreateAccount"),
-                                  .OKCallback = [=, this] { LogInto(entered); },
-                                  .CancelStr = L("ID_Cancel"),
-                                  .CancelCallback = [=, this] { AskAccount(refused, name); }});
+            const auto create = [=, this] { LogInto(entered); };
+            const auto back = [=, this] { AskAccount(refused, name); };
+            UIHelper::PushDialog(
+                {.Desc = Format(L("ID_NoSuchAccount"), name),
+                 .OKStr = L("ID_CreateAccount"),
+                 .OKCallback = [=] { LoginUI_LoginUserPassword::Repeat(name, password, create, back); },
+                 .CancelStr = L("ID_Cancel"),
+                 .CancelCallback = back});
           });
         },
         [this, lost] { lost ? Notify(kNotLoggedIn) : Login(); });
@@ -261,7 +264,7 @@ void LocalSDK::Ask(const std::string& path, const Json& more,
 
 void LocalSDK::BindingAccount() {
   LoginUI_LoginUserPassword::Open("ID_BindAccount", "", [this](const std::string& name, const std::string& password) {
-    Bind({name, SecretOf(name, password), false});
+    LoginUI_LoginUserPassword::Repeat(name, password, [=, this] { Bind({name, SecretOf(name, password), false}); });
   });
 }
 

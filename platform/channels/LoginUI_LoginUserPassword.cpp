@@ -12,11 +12,26 @@ using engine::Node;
 
 void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string& name, Entered entered,
                                      VoidFunctionCallback closed) {
+  Open(titleId, name, true, std::move(entered), std::move(closed));
+}
+
+void LoginUI_LoginUserPassword::Repeat(const std::string& name, const std::string& password, VoidFunctionCallback same,
+                                       VoidFunctionCallback closed) {
+  const auto compare = [=](const std::string&, const std::string& again) {
+    if (again == password) return same();
+    UIHelper::ShowToast({.mDesc = L("ID_PasswordsDiffer"), .mColor = {1, 0, 0, 1}});
+    Repeat(name, password, same, closed);
+  };
+  Open("ID_RepeatPassword", name, false, compare, closed);
+}
+
+void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string& name, bool asksName, Entered entered,
+                                     VoidFunctionCallback closed) {
   const Ref<UIBase> screen = UISubsystem::GetTopUI();
   if (!screen) return;
   if (UISubsystem::IsClosing(screen)) {  // the dialog that led here is still closing: retry
     constexpr double kSoon = 0.1;        // s
-    return Later(kSoon, [=, title = std::string(titleId)] { Open(title, name, entered, closed); });
+    return Later(kSoon, [=, title = std::string(titleId)] { Open(title, name, asksName, entered, closed); });
   }
   Ref<LoginUI_LoginUserPassword> box = screen->GetSubUI<LoginUI_LoginUserPassword>();
   if (!box) {
@@ -29,6 +44,8 @@ void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string
   UpdateLabel(box->mTitle, L(titleId));
   UpdateLabel(box->mUserInput, name);
   UpdateLabel(box->mPasswordInput, std::string());
+  UpdateActive(box->mUserInput, asksName);
+  if (!asksName && box->mPasswordInput) box->mPasswordInput->SetSelected(true);
 }
 
 void LoginUI_LoginUserPassword::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {

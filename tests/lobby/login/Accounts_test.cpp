@@ -40,6 +40,11 @@ public:
     }
     Click("LoginUI_LoginUserPassword/LoginButton");
   }
+  void Repeat(const std::string& password) {  // of a new account
+    ASSERT_TRUE(Until([this] { return Shown("PasswordInput") && !Shown("UserNameInput"); })) << "a typo goes unnoticed";
+    Type("PasswordInput", password);
+    Click("LoginUI_LoginUserPassword/LoginButton");
+  }
   // The server doesn't know this name.
   void AnswerWhetherToCreate(const std::string& name, const char* button) {
     ASSERT_TRUE(Until([this] { return Shown("DialogFrame"); })) << "a mistyped name becomes an account";
@@ -72,12 +77,17 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   rig.OpenOptions();
   rig.Click("BindAccount");
   rig.Fill("Ann", "four words");
+  rig.Repeat("four wodrs");
+  rig.Step(1);
+  EXPECT_TRUE(SDKChannelManager::CheckIsVisitorLogin()) << "nobody knows the password";
+  rig.Repeat("four words");
   ASSERT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); })) << "the account isn't bound";
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "the bound account can be bound again";
   rig.Click("CloseButton");
 
   rig.SwitchTo("Bob", "hunter2");
   rig.AnswerWhetherToCreate("Bob", "OKButton");
+  rig.Repeat("hunter2");
   rig.Enter();
   const auto bob = rig.Role();
   EXPECT_NE(bob, ann);
@@ -101,6 +111,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Click("AccountButton");
   rig.Click("bindBtnObj");
   rig.Fill("Ann", "four words");
+  rig.Repeat("four words");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("bindBtnObj"); }));
   EXPECT_FALSE(rig.Shown("LoginTypeTex")) << "the sign of guests stays";
   rig.Click("SwitchAccount");
@@ -108,6 +119,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.AnswerWhetherToCreate("Bbo", "CancelButton");
   rig.Fill("Bob", "hunter2");
   rig.AnswerWhetherToCreate("Bob", "OKButton");
+  rig.Repeat("hunter2");
   rig.Step(1);
   rig.Enter();
   EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");
@@ -171,6 +183,7 @@ TEST(Accounts, OffersToSwitchToAnExistingAccount) {
   const auto bind = [&](const std::string& password) {
     rig.Click("bindBtnObj");
     rig.Fill("Ann", password);
+    rig.Repeat(password);
   };
   rig.Step(3);  // the greetings for guests are closed
   bind("a guess");
@@ -348,10 +361,12 @@ TEST(Accounts, TakenNameStaysWithItsOwner) {
   rig.Click("SwitchAccount");
   rig.Click("TimeDialogFrame/CancelButton");  // they keep their account
   rig.Fill("Ann", "mine");
+  rig.Repeat("mine");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ToastFrame"); }));
   EXPECT_TRUE(SDKChannelManager::CheckIsVisitorLogin());
   rig.Click("BindAccount");
   rig.Fill("Ann2", "mine");
+  rig.Repeat("mine");
   EXPECT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); }));
 }
 
