@@ -69,6 +69,8 @@ void OnReceiveDepotServerDataEnd() {
   if (State::Ins().Refused && DialogUILogic::IsDialogVisible() == DialogUILogic::kHidden)
     return UIHelper::ShowDialog({.Desc = L("ID_Kick_0"), .OKStr = L("ID_OK"), .OKCallback = SDKChannelManager::Logout});
   if (!CheckDepotSessionState()) return;  // the data comes again after the reconnect
+  // Some servers also send this while the player is still choosing their name.
+  if (!State::Ins().m_IsExiteRole && GlobalDatas::Datas().Uid.empty()) return;
   if (std::exchange(State::Ins().m_IsExiteRole, true)) return OnCreateUI();
   TimerSubsystem::After(kAfterCreation, OnCreateUI);
 }

@@ -132,6 +132,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
 
 void ReceiveNoRole(const MessageObject&) {
   DepotStageEvent::State::Ins().m_IsExiteRole = false;
+  GlobalDatas::Datas().Uid.clear();
   SceneDarker::StartDarkerScene();
   IStageEventProcessor::PlayStageBGM("battleground1");
   UISubsystem::PushUIPlugin<CreatRoleUILogic>();

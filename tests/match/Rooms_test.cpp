@@ -133,21 +133,20 @@ struct RoomScreens : testing::Test {
     }
   }
   static TCUSTOMTEAM Room(std::uint32_t number, std::uint32_t map, std::uint32_t seats) {
-    return {
-        .TeamMatchModeID = map,
-        .TeamID = number,
-        .TeamName = number % 2 ? "Steel Fox’s room" : "HammerAmber99x’s room",
-        .TeamMapID = 2,
-        .BattleMode = 1 + number % 4,
-        .bWarchWar = true,
-        .Password = number % 3 ? "" : "*",
-        .TeamStatus = number % 5 == 4,
-        .TeamFightRoleCount = 3,
-        .TeamFightRoleCountMax = seats,
-        .TeamWatchRoleCount = 1,
-        .TeamWatchRoleCountMax = 10,
-        .CaptainID = "1",
-        .fightInfo = TFightInfo{.fighting = number % 5 == 4 ? 2u : 0u, .fightBattleID = number % 5 == 4 ? "b" : ""}};
+    return {.TeamMatchModeID = map,
+            .TeamID = number,
+            .TeamName = number % 2 ? "Steel Fox’s room" : "HammerAmber99x’s room",
+            .TeamMapID = 2,
+            .BattleMode = 1 + number % 4,
+            .bWarchWar = true,
+            .Password = number % 3 ? "" : "*",
+            .TeamStatus = number % 5 == 4,
+            .TeamFightRoleCount = 3,
+            .TeamFightRoleCountMax = seats,
+            .TeamWatchRoleCount = 1,
+            .TeamWatchRoleCountMax = 10,
+            .CaptainID = "1",
+            .fightInfo = TFightInfo{.fighting = number % 5 == 4 ? 2u : 0u, .fightBattleID = "b"}};
   }
   void Enter(bool owner, std::uint32_t map, std::uint32_t members) {
     TSM_TEAM_CUSTOM_INFO info{.TeamInfo = Room(12, map, map % 100)};
@@ -359,6 +358,15 @@ TEST_F(RoomScreens, TheOpenListOfViewersShowsWhoIsAway) {
   OtherRoles::Ins().SetOnline("5", false);
   ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("watchItem#1/VehicleNameLabel"));
+}
+
+TEST_F(RoomScreens, RoomsThatNameABattleBeforeItBeginsCanBeJoined) {
+  UISubsystem::PushUIPlugin<FreedomModeRoomListUILogic>();
+  ui.Step(0.5);
+  ui.Receive(TSM_TEAM_CUSTOM_LIST{.TeamInfo = {Room(1, 208, 8)}});
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("RIJoinButton"));
+  EXPECT_FALSE(ui.Shown("RIWatchButton"));
 }
 
 TEST_F(RoomScreens, LookGood) {

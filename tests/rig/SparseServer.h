@@ -159,7 +159,10 @@ inline SparseServer::Messages SparseServer::Says(MessageObject message) {
     all.push_back(std::move(message));
     return all;
   }
-  if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE)) login_.reset();  // there is no data
+  if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE)) {
+    login_.reset();  // there is no data, but servers may end it
+    said.push_back(MessageObject::New(kMain, PROTO_ROOM_MAIN::SM_DATA_END));
+  }
   if (login_) {
     std::ranges::move(said, std::back_inserter(*login_));
     return {};

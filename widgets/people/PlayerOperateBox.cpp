@@ -5,6 +5,7 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/RunDatas.h"
 #include "engine/ui/touch.h"
+#include "state/match/FightInfo.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PeopleRequests.h"
@@ -27,7 +28,7 @@ namespace {
 
 const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // a battle that can be watched
   const PROTO_FRIEND::TFriendInfo* one = FriendDataManager::Ins().GetFriendData(role);
-  return one && one->fightInfo && !one->fightInfo->fightBattleID.empty() ? &*one->fightInfo : nullptr;
+  return one && one->fightInfo && CanBeWatched(*one->fightInfo) ? &*one->fightInfo : nullptr;
 }
 
 struct OpenMenu : RunDatas<OpenMenu> {

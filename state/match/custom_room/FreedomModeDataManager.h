@@ -3,6 +3,7 @@
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/battle/RoomRules.h"
+#include "state/match/FightInfo.h"
 #include "state/match/team/TeamRecord.h"
 
 #include <cstdint>
@@ -23,7 +24,7 @@ struct FreedomRoom {
   bool IsFighting() const { return record.TeamStatus == 1; }
   std::uint32_t GuestSeats() const { return record.bWarchWar ? record.TeamWatchRoleCountMax : 0; }
   bool CanWatch() const {  // its battle
-    return record.bWarchWar && record.fightInfo && !record.fightInfo->fightBattleID.empty();
+    return record.bWarchWar && record.fightInfo && CanBeWatched(*record.fightInfo);
   }
   // Players who know the password can still join as spectators.
   bool CanWatchWithPassword() const { return record.bWarchWar && IsFighting() && IsPassword(); }
