@@ -80,12 +80,12 @@ private:
     return at;
   }
 
-  // Required values are sent if they are set, optional ones if they differ from 0, false and "".
+  // Required values are always sent, since common decoders refuse a record that lacks one; optional ones if they differ
+  // from 0, false and "".
   static bool IsSent(const Field& field, const void* member) {
-    const bool required = field.rule == Rule::Required;
-    if (required && field.kind < Kind::Text) return true;
+    if (field.rule == Rule::Required) return true;
     switch (field.kind) {
-      case Kind::Text: return required ? As<Text>(member).has_value() : !As<std::string>(member).empty();
+      case Kind::Text: return !As<std::string>(member).empty();
       case Kind::Bytes: return As<Bytes>(member).has_value();
       case Kind::Bool: return As<bool>(member);
       case Kind::Float: return As<float>(member) != 0;

@@ -228,7 +228,7 @@ TSM_RICHMAN_INFO InfoOf(const Player& player, const Run& run, const Game& game, 
 void Welcome(const Player& player) {
   constexpr std::int64_t kADay = 3;
   const auto run = Shown(player);
-  if (!run) return player.Send(TSM_RICHMAN_INFO{});  // it may have been closed early
+  if (!run) return player.Send(TSM_RICHMAN_INFO{.Map = TRichmanMap{}});  // it may have been closed early
   if (!player.MayUse(FunctionType::RichMan)) return;
   const Game game = GameOf(player, *run);
   if (Counter given = player.Tally("board.dice", Period::Day); given == 0 && run->IsOn()) {

@@ -107,7 +107,8 @@ public:
   std::uint32_t atOnce = 1;                       // how often the player can skip the waiting time
   std::vector<StandbyVehicle> standby;            // replacements, which appear where the vehicle was destroyed
 
-  // Whether the player's client drives computer players with orders. Otherwise the server leads them along paths.
+  // Whether the player's client is our game, which drives computer players with orders. For others the server leads
+  // them along paths.
   bool steers = false;
 
   bool Present() const { return state == Playing; }  // the player's game takes part in the battle
@@ -404,6 +405,8 @@ private:
   void Return(Seat& seat);
   void TakeNext(Seat& seat);
   void Assign();
+  void ShareOut(const Seat& to);
+  void SendGraph(Seat& to, const Seat& of, std::string graph);
   void Gone(Seat& seat);
   void SendLasting(Seat& newcomer);
 

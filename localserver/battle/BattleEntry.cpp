@@ -167,7 +167,8 @@ void Battle::SendNewDriver(const Seat& of) {
       if (seat.state == Seat::Loading) continue;
       TSM_REMOTE_PLAYER_CHANGED changed;
       changed.vehicle.Make() = InfoOf(of);
-      changed.vehicle.Make().addToLockStep = seat.awaited.contains(of.id);
+      // Other games always count the old vehicle out, and would wait forever unless the new one is counted in.
+      changed.vehicle.Make().addToLockStep = !seat.steers || seat.awaited.contains(of.id);
       To(seat, changed);
     }
 }
@@ -203,11 +204,14 @@ void Battle::SceneLoaded(Seat& seat) {
     seat.death.reliveCountDown = std::uint32_t(std::max(0, seat.relivesAt - frame_) / kFramesPerSecond);
     To(seat, seat.death);
   }
+  if (!seat.steers && !seat.Watches() && start_ < 0) ShareOut(seat);
   for (const Seat& other : seats_) {
     if (&other == &seat) continue;
     TSM_NEW_REMOTE_PLAYER remote;
     remote.vehicle.Make() = InfoOf(other);
     remote.vehicle.Make().addToLockStep = seat.awaited.contains(other.id);
+    if (!seat.steers && !seat.Watches() && other.computer == seat.id)
+      remote.vehicle.Make().AIkismit = GraphFile(other.vehicle.AIkismit, other.camp, seat.camp);
     To(seat, remote);
   }
   for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
@@ -319,6 +323,30 @@ void Battle::TakeNext(Seat& seat) {
   Assign();
 }
 
+// Hands the client its share of the computer's vehicles before the battle begins. Other games only run an AI graph that
+// comes with a new vehicle.
+void Battle::ShareOut(const Seat& to) {
+  const auto players = std::ranges::count_if(seats_, [](const Seat& seat) { return !seat.role.empty(); });
+  auto left = (std::ssize(seats_) - 1) / players;
+  for (Seat& seat : seats_)
+    if (left > 0 && !seat.vehicle.AIkismit.empty() && !seat.computer) {
+      seat.HandTo(to.id);
+      --left;
+    }
+}
+
+// An empty graph ends the vehicle's AI on this client.
+void Battle::SendGraph(Seat& to, const Seat& of, std::string graph) {
+  TSM_NEW_REMOTE_PLAYER known;
+  known.vehicle.Make() = InfoOf(of);
+  known.vehicle.Make().AIkismit = std::move(graph);
+  if (!to.steers) {  // it would keep the vehicle that it has, with or without AI
+    known.vehicle.Make().addToLockStep = false;
+    To(to, TSM_REMOVE_PLAYER{.RemoteID = of.id});
+  }
+  To(to, known);
+}
+
 // Tells the clients which of them computes each vehicle without a player, even those that don't move: otherwise each
 // client would push them to a different place. The number per client is balanced, and vehicles change their client as
 // rarely as possible. Only that client gets the vehicle's AI graph, or the others would drive it as well.
@@ -350,11 +378,8 @@ void Battle::Assign() {
     give(*seat, computer);
     if (seat->vehicle.AIkismit.empty()) continue;
     if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all clients agree where it continues
-    TSM_NEW_REMOTE_PLAYER known;
-    known.vehicle.Make() = InfoOf(*seat);
-    if (before != present.end()) To(**before, known);
-    known.vehicle.Make().AIkismit = GraphFile(seat->vehicle.AIkismit, seat->camp, computer.camp);
-    To(computer, known);
+    if (before != present.end()) SendGraph(**before, *seat, "");
+    SendGraph(computer, *seat, GraphFile(seat->vehicle.AIkismit, seat->camp, computer.camp));
   }
   for (Seat* seat : present) {
     SCRegistAICollide& list = lists[seat->id];

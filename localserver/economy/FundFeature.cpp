@@ -2,6 +2,7 @@
 // StdFundtask). Some can be bought again once all is claimed.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Funds.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/NeedRow.h"
@@ -81,11 +82,6 @@ TTask InfoOf(const Player& player, const TaskBook::Task& task) {
   return message;
 }
 
-void SendFunds(const Player& player) {
-  TSM_FUND_LIST message;
-  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) message.FundList.push_back(InfoOf(player, fund));
-  player.Send(std::move(message));
-}
 void SendTasks(const Player& player) {
   TSM_TASK_LIST message;
   for (const TaskBook::Task& task : FundTasksOf(player)) message.tasklist.push_back(InfoOf(player, task));
@@ -167,6 +163,12 @@ const StdGrowthFund& FundOf(const Sale& sale) {
 }
 
 }  // namespace
+
+void localserver::SendFunds(const Player& player) {
+  TSM_FUND_LIST message;
+  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) message.FundList.push_back(InfoOf(player, fund));
+  player.Send(std::move(message));
+}
 
 void FundFeature(Lobby& lobby) {
   lobby.Tables("funds", {"CREATE TABLE fund (fund INTEGER, role INTEGER, time INTEGER, PRIMARY KEY (fund, role))",

@@ -121,18 +121,26 @@ TGiftInfo RecordOfBag(const OnOffer& one) {
   return info;
 }
 
+// The bags that players online have been sent.
+struct SentBags : std::map<RoleId, std::set<std::uint32_t>> {};
+
 void SendBags(Player& player) {
+  auto& sent = player.lobby.Part<SentBags>()[player.role];
+  sent.clear();
   TSM_GIFT_LIST list{.whole = true};
-  for (const OnOffer& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
+  for (const OnOffer& one : OfferedTo(player)) {
+    sent.insert(one.bag.id);
+    list.list.push_back(RecordOfBag(one));
+  }
   player.Send(std::move(list));
 }
 
-// After a change. Other games keep a bag until they are told that it is gone.
+// After a change. Other games keep a bag until they are told that it is gone. Then it counts as bought until the next
+// login, so a bag that they don't have must not be named: it could be offered later.
 void SendOtherBags(Player& player) {
-  const auto offered = OfferedTo(player);
-  for (const StdFlashgift& look : GetMetaDataMap<StdFlashgift>())
-    if (std::ranges::none_of(offered, [&look](const OnOffer& one) { return std::cmp_equal(one.bag.id, look.id); }))
-      player.Send(TSM_GIFT_DEL{.ID = std::uint32_t(look.id)});
+  std::set<std::uint32_t> gone = player.lobby.Part<SentBags>()[player.role];
+  for (const OnOffer& one : OfferedTo(player)) gone.erase(one.bag.id);
+  for (const std::uint32_t bag : gone) player.Send(TSM_GIFT_DEL{.ID = bag});
   SendBags(player);
 }
 
@@ -165,6 +173,7 @@ void TakeBag(Player& player, const OnOffer& one) {
   ++bought;
   player.Give(one.bag.items);
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy);
+  player.lobby.Part<SentBags>()[player.role].erase(one.bag.id);
   player.Send(TSM_GIFT_DEL{.ID = one.bag.id});
 }
 
@@ -208,6 +217,7 @@ void GiftBagFeature(Lobby& lobby) {
     SendTrials(player);
   });
   lobby.OnEntered(ShowNewBags);
+  lobby.OnLeave([](Player& player) { player.lobby.Part<SentBags>().erase(player.role); });
   lobby.OnNewDay(SendOtherBags);
   lobby.Part<Shops>().OnOwned(SendOtherBags);
   OnServerFileChange(lobby, "gift_bags.tsv", [&lobby] { lobby.ForAll(SendOtherBags); });

@@ -251,6 +251,8 @@ void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& request) {
   ChosenWish(player, *wish) = request.unDropID;
   TSM_DESIRE_UPDATE message{.shop_id = request.shop_id, .id = request.item_id};
   if (const auto desire = DesireOf(player, *row)) message.stDesire.Make() = *desire;
+  // The wish takes the place of the draw's own cycle.
+  player.Send(TSM_LOTTERY_UPDATE{.shop_id = request.shop_id, .update_list = OffersOf(player, request.shop_id)});
   player.Send(std::move(message));
 }
 

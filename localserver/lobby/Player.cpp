@@ -4,6 +4,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Funds.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Factories.h"
@@ -99,6 +100,7 @@ void Player::SetLevel(std::uint32_t level) const {
   lobby.Part<Activities>().Rose(*this);
   lobby.Part<Shops>().Greet(*this);  // the rank unlocks some
   SendFactories(*this);
+  SendFunds(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kLowestAnnounced = 10;

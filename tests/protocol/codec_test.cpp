@@ -49,8 +49,7 @@ struct Case {
 constexpr Case kCases[]{
     {"required numbers are sent at 0", "PROTO_ROOM_MAIN.TSM_WAIT", "0803", "08031000"},
     {"optional numbers aren't", "PROTO_ROOM_MAIN.TSM_REFUSED_LOGIN", "08001000", "0800"},
-    {"an absent text stays absent", "PROTO_ROOM_MAIN.TCltParam", "120161", "120161"},
-    {"an empty one stays empty", "PROTO_ROOM_MAIN.TCltParam", "0A00120161", "0A00120161"},
+    {"required texts are sent when empty", "PROTO_ROOM_MAIN.TCltParam", "120161", "0A00120161"},
     {"an optional text isn't sent when empty", "PROTO_ROLE.TSM_CHANGE_ROLENAME", "08011200", "0801"},
     {"optional bytes are, once there", "PROTO_FRAME_SyncAction.SFrameActionData", "080110021A00", "080110021A00"},
     {"an absent record stays absent", "PROTO_FRAME_SyncAction.CSMoveAndRotAction", "0A0408011002", "0A0408011002"},

@@ -69,13 +69,14 @@ TEST_F(GiftBags, ABagForGoldIsSoldOnceAtTheServersPrice) {
   EXPECT_TRUE(Offered().empty()) << "it is over";
 
   Until(1);
+  std::set<std::uint32_t> kept, gone;
+  for (const TGiftInfo& one : Offered()) kept.insert(one.ID);
   ann.Forget();
   clock.Advance(7200);
   ann.Settle();
-  bool told = false;
   for (const MessageObject& message : ann.received)
-    if (const auto gone = message.Rec<TSM_GIFT_DEL>()) told |= gone->ID == 1;
-  EXPECT_TRUE(told) << "other games keep it otherwise";
+    if (const auto one = message.Rec<TSM_GIFT_DEL>()) gone.insert(one->ID);
+  EXPECT_EQ(gone, kept) << "other games keep them otherwise, and can't buy any other that is named here";
 }
 
 TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {
