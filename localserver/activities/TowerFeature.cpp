@@ -78,8 +78,9 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& request) {
   if (FloorsWon(player) + 1 != floor.ID && !IsRepeated(player, floor)) throw Refused(eTower_Floor);
   if (VictoriesLeft(player) == 0) throw Refused(eTower_Today);
   std::vector<std::uint32_t> vehicles{request.SelectedVehicle->VehicleID};
-  for (const stTeamVehicle& next : request.NotSelectedVehicles) vehicles.push_back(next.VehicleID);
-  if (std::int64_t(vehicles.size()) > floor.ThewarSlot) throw Refused(eTeam_Limits);
+  // Other games also bring another vehicle to floors with one place.
+  for (const stTeamVehicle& next : request.NotSelectedVehicles)
+    if (std::int64_t(vehicles.size()) < floor.ThewarSlot) vehicles.push_back(next.VehicleID);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(floor.ID - 1),
                                          player.lobby.world.options.data),
                   .matchMode = EMatchMode::EMatchModeClimbingTower};

@@ -52,8 +52,8 @@ struct Climbing : KeptWorld {
 
 TEST_F(Climbing, AFloorOpensTheNextOneAndIsFoughtOnce) {
   EXPECT_EQ(Refusal(2), eTower_Floor);
-  EXPECT_EQ(Refusal(1, {kKestrel, kBulwark}), eTeam_Limits) << "there is room for one vehicle";
-  ASSERT_EQ(Refusal(1), 0u);
+  ASSERT_EQ(Refusal(1, {kKestrel, kBulwark}), 0u);
+  EXPECT_TRUE(Battles().SeatOf(Her())->standby.empty()) << "there is room for one vehicle";
   EXPECT_EQ(Battles().SeatOf(Her())->battle.plan.floor, 1u);
   Win();
   EXPECT_EQ(FloorsWon(Her()), 1);

@@ -55,7 +55,8 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   EXPECT_EQ(StateOf(kRankFund), std::uint32_t(EFundState_Close));
   ann.Forget();
   Do([](Player& she) { she.SetLevel(9); });
-  EXPECT_EQ(ann.Await<TSM_FUND_LIST>().FundList.at(0).fundState, std::uint32_t(EFundState_Open)) << "without a question";
+  EXPECT_EQ(ann.Await<TSM_FUND_LIST>().FundList.at(0).fundState, std::uint32_t(EFundState_Open))
+      << "without a question";
   const std::int64_t silver = Her().Count(kSilver), gold = Her().Count(kGold);
   ann.Send(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 101});
   ann.Settle();

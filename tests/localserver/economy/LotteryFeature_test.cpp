@@ -204,7 +204,8 @@ TEST(LotteryFeature, AWishComesWithEveryThirtiethDrawAndIsNamedInTheOdds) {
   EXPECT_GT(school.ann.Await<TSM_SEND_ERROR>().error, 0u) << "a plate";
   school.ann.Send(TCM_DESIRE_UPDATE{.item_id = kWeapons, .unDropID = 12, .shop_id = kMaterials});
   const auto offers = school.ann.Await<TSM_LOTTERY_UPDATE>().update_list;
-  EXPECT_EQ(std::ranges::find(offers, std::uint32_t(kWeapons), &TLotteryInfo::id)->drop_circle, 0u) << "the wish has its own";
+  EXPECT_EQ(std::ranges::find(offers, std::uint32_t(kWeapons), &TLotteryInfo::id)->drop_circle, 0u)
+      << "the wish has its own";
   EXPECT_EQ(school.ann.Await<TSM_DESIRE_UPDATE>().stDesire->unCurValue, 5u);
   school.ann.Send(TCM_DRAW_ODDS{.draw = "6"});
   const auto odds = school.ann.Await<TSM_DRAW_ODDS>();
