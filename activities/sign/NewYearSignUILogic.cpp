@@ -18,6 +18,26 @@
 
 using namespace PROTO_TASK;
 
+namespace {
+
+// Those that the server offers, from the first day on.
+std::vector<const StdTaskNewYear*> Presents() {
+  std::vector<const StdTaskNewYear*> presents;
+  for (const TaskLog::Entry& entry : NewYearDatas::Ins().tasks.All())
+    if (const auto* row = GetMetaData<StdTaskNewYear>(entry.id)) presents.push_back(row);
+  std::ranges::sort(presents, {}, &StdTaskNewYear::ID);
+  return presents;
+}
+
+// The first one that can be claimed; 0: none.
+std::uint32_t NextPresent() {
+  for (const StdTaskNewYear* present : Presents())
+    if (NewYearDatas::Ins().tasks.StatusOf(std::uint32_t(present->ID)) == kTaskWaits) return std::uint32_t(present->ID);
+  return 0;
+}
+
+}  // namespace
+
 class NewYearSignUILogic::NewYearSignItem : public ChoiceCell<std::uint32_t> {
 public:
   using ChoiceCell::ChoiceCell;
@@ -58,19 +78,13 @@ void NewYearSignUILogic::ShowUI(const Param& param) {
 }
 
 void NewYearSignUILogic::ReloadDatas() {
-  const TaskLog& tasks = NewYearDatas::Ins().tasks;
-  std::vector<const StdTaskNewYear*> presents;
-  for (const TaskLog::Entry& entry : tasks.All())
-    if (const auto* row = GetMetaData<StdTaskNewYear>(entry.id)) presents.push_back(row);
+  const std::vector<const StdTaskNewYear*> presents = Presents();
   const auto* event = ActivityDatas::Ins().Find(NewYearDatas::Event());
   mLeft->Until(event ? event->end_time : 0);
   if (presents.empty()) return CloseEnded(this);  // the rest comes by mail
   // Shows the chosen present, or else one that can be claimed.
-  const auto waits = std::ranges::find_if(
-      presents, [&](const auto* row) { return tasks.StatusOf(std::uint32_t(row->ID)) == kTaskWaits; });
-  const auto chosen =
-      std::ranges::find_if(presents, [this](const auto* row) { return std::cmp_equal(row->ID, mChosen); });
-  const auto* shown = chosen != presents.end() ? *chosen : waits != presents.end() ? *waits : presents[0];
+  const auto found = std::ranges::find(presents, std::int64_t(mChosen ? mChosen : NextPresent()), &StdTaskNewYear::ID);
+  const auto* shown = found != presents.end() ? *found : presents[0];
   mPresents.Show(
       presents,
       [shown](NewYearSignItem& cell, const StdTaskNewYear* row, int index) { cell.Show(*row, row == shown, index); },
@@ -105,20 +119,16 @@ void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
 
 void NewYearSignUILogic::Take() {
   if (!ActivityDatas::Ins().RunsNow(NewYearDatas::Event())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
-  const auto& all = NewYearDatas::Ins().tasks.All();
-  const auto waits = std::ranges::find_if(all, [this](const TaskLog::Entry& entry) {
-    return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);
-  });
-  if (waits == all.end()) return;
-  mChosen = waits->id;
+  const std::uint32_t due = mChosen ? mChosen : NextPresent();
+  if (NewYearDatas::Ins().tasks.StatusOf(due) != kTaskWaits) return;
+  mChosen = due;
   mClaim->Send(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = mChosen, .show = 1});
 }
 
 // After a claim and at midnight: selects the next one that can be claimed. One that the player has chosen to look
 // forward to stays.
 void NewYearSignUILogic::ShowNext() {
-  const TaskLog& tasks = NewYearDatas::Ins().tasks;
-  const auto next = std::ranges::find(tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status);
-  if (next != tasks.All().end() && (!mChosen || tasks.StatusOf(mChosen) == kTaskClaimed)) mChosen = next->id;
+  const std::uint32_t next = NextPresent();
+  if (next && (!mChosen || NewYearDatas::Ins().tasks.StatusOf(mChosen) == kTaskClaimed)) mChosen = next;
   ReloadDatas();
 }

@@ -76,11 +76,16 @@ inline void OpenMain(LobbyRig& rig) {
 
 // ---- what the player has
 
+// Of several the one with the lowest id: after each login they are the same.
 inline const stEquip& Weapon(std::uint32_t kind) {
-  return *std::ranges::find(EquipManager::Ins().mEquipList, kind, &stEquip::EquipStdID);
+  const auto order = [kind](const stEquip& one) { return std::pair(one.EquipStdID != kind, std::string(one.EquipID)); };
+  return *std::ranges::min_element(EquipManager::Ins().mEquipList, {}, order);
 }
 inline EquipPlaceParam PlaceOf(std::uint32_t kind, std::uint32_t place) { return {Weapon(kind).EquipID, place}; }
-inline Param AdvancedPart() { return AdvencePartManager::Ins().mAdPartList.front(); }
+inline Param AdvancedPart() {
+  return std::ranges::min(AdvencePartManager::Ins().mAdPartList, {},
+                          [](const auto& part) { return std::string(part.AdvencePartID); });
+}
 inline Param Piece() { return *CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front(); }
 inline std::shared_ptr<ItemData> InBag(LobbyRig& rig, std::uint32_t item) {
   if (!ItemManager::GetItemCountOnly(item)) {

@@ -29,13 +29,14 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 // Stands between the server and one player, and makes it look like another server that keeps to the protocol: it has
-// none of our extensions, sends nothing unasked that should be asked for, sends lists in two parts and the data of a
-// login in another order, leaves out in changes what has stayed the same, and has other events, and other numbers for
-// refusals. What that means for a message or field stands in protocol/schema (protocol/README.md).
+// none of our extensions, sends nothing unasked that should be asked for, sends lists in two parts and backwards and
+// the data of a login in another order, leaves out in changes what has stayed the same, and has other events, and other
+// numbers for refusals. What that means for a message or field stands in protocol/schema (protocol/README.md).
 //
 //   LobbyRig rig;
 //   rig.filter = SparseServer::New;  // from the next login on
@@ -58,6 +59,9 @@ private:
   static Param Decoded(const proto::Record& type, ByteView bytes);
   Bytes Filter(const proto::Record& type, ByteView bytes, Way way);
   bool IsNews(const proto::Field& field, ByteView element, Way way);
+  template <class F> static void ForEachField(ByteView bytes, F take);  // take(key, whole field)
+  static bool HasOrder(std::string_view record);
+  static Bytes Backwards(const proto::Record& type, ByteView bytes);
   static std::array<Bytes, 2> Halves(const proto::Record& type, ByteView bytes);
 
   std::set<proto::CommandId> asked_;  // answers to the player's requests since their login
@@ -137,8 +141,9 @@ inline SparseServer::Messages SparseServer::Says(MessageObject message) {
   if (const void* record = row->record ? message.Obj.Record(row->record) : nullptr) {
     area_ = id.type;
     renewed_.clear();
-    const Bytes bytes = Filter(*row->record, Encoded(*row->record, record),
-                               row->comes == proto::Comes::Change ? Way::Change : Way::Out);
+    Bytes bytes = Filter(*row->record, Encoded(*row->record, record),
+                         row->comes == proto::Comes::Change ? Way::Change : Way::Out);
+    if ((login_ || row->parts) && !HasOrder(row->record->name)) bytes = Backwards(*row->record, bytes);
     if (row->parts)
       for (const Bytes& half : Halves(*row->record, bytes))
         said.push_back(MessageObject::New(id.type, id.command, Decoded(*row->record, half)));
@@ -198,24 +203,43 @@ inline Param SparseServer::Decoded(const proto::Record& type, ByteView bytes) {
   return Param(record, &type);
 }
 
+template <class F> void SparseServer::ForEachField(ByteView bytes, F take) {
+  while (!bytes.empty()) {
+    const ByteView from = bytes;
+    const std::uint64_t key = TakeNumber(bytes);
+    switch (key & 7) {
+      case 0: TakeNumber(bytes); break;
+      case 5: Take(bytes, 4); break;
+      default: Take(bytes, TakeNumber(bytes));
+    }
+    take(key, from.first(from.size() - bytes.size()));
+  }
+}
+
+// Lists have no order that means anything, apart from those that players see as the server sends them.
+inline bool SparseServer::HasOrder(std::string_view record) {
+  return record.starts_with("PROTO_ACTIVITY.") || record.starts_with("PROTO_VIP.");
+}
+
+inline Bytes SparseServer::Backwards(const proto::Record& type, ByteView bytes) {
+  std::map<std::uint64_t, std::vector<ByteView>> elements;  // by key
+  ForEachField(bytes, [&](std::uint64_t key, ByteView whole) { elements[key].push_back(whole); });
+  Bytes turned;
+  ForEachField(bytes, [&](std::uint64_t key, ByteView whole) {
+    const proto::Field* field = proto::FindField(type, std::uint32_t(key >> 3));
+    const bool list = field && field->kind == proto::Kind::Record;
+    Put(turned, list ? elements[key].back() : whole);
+    elements[key].pop_back();
+  });
+  return turned;
+}
+
 // Lists with at least two elements are divided. Everything else stands in both, but what later parts may leave out.
 inline std::array<Bytes, 2> SparseServer::Halves(const proto::Record& type, ByteView bytes) {
   std::map<std::uint64_t, int> counts, seen;  // by key
-  const auto each = [](ByteView rest, auto take) {
-    while (!rest.empty()) {
-      const ByteView from = rest;
-      const std::uint64_t key = TakeNumber(rest);
-      switch (key & 7) {
-        case 0: TakeNumber(rest); break;
-        case 5: Take(rest, 4); break;
-        default: Take(rest, TakeNumber(rest));
-      }
-      take(key, from.first(from.size() - rest.size()));
-    }
-  };
-  each(bytes, [&](std::uint64_t key, ByteView) { ++counts[key]; });
+  ForEachField(bytes, [&](std::uint64_t key, ByteView) { ++counts[key]; });
   std::array<Bytes, 2> halves;
-  each(bytes, [&](std::uint64_t key, ByteView whole) {
+  ForEachField(bytes, [&](std::uint64_t key, ByteView whole) {
     const proto::Field* field = proto::FindField(type, std::uint32_t(key >> 3));
     const int count = counts[key];
     const bool second = count > 1 && seen[key]++ >= (count + 1) / 2;

@@ -15,9 +15,9 @@ void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM
   for (const Gift& gift : message.recharge_list) MergeBy(GiftInfos, gift, &Gift::group_id);
   const bool others = GiftInfos.size() != before;
   if (others)
-    std::ranges::stable_sort(GiftInfos, {}, [](const Gift& gift) {
+    std::ranges::sort(GiftInfos, {}, [](const Gift& gift) {
       const auto* row = GetMetaData<StdGift>(gift.giftid);
-      return row ? row->recharge : 0;
+      return std::pair(row ? row->recharge : 0, gift.group_id);
     });
   changed(others);
 }

@@ -47,7 +47,8 @@ std::string AVehicleHelper::SecondOneBrings(const AVehicle& vehicle) {
 AVehicleHelper::Vehicles AVehicleHelper::SortVehicleByRank(Vehicles list) {
   const auto order = [](const VehicleDatas::Vehicle& vehicle) {
     const StdVehicle* row = vehicle->VehicleData();
-    return std::tuple(-vehicle->CurRank, -int(vehicle->GradeScore() * 10), row ? row->unlock_level : 0);
+    return std::tuple(-vehicle->CurRank, -int(vehicle->GradeScore() * 10), row ? row->unlock_level : 0,
+                      row ? row->id : 0);
   };
   std::ranges::stable_sort(list, {}, order);
   return list;

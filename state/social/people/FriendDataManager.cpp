@@ -29,6 +29,7 @@ FriendDataManager::Roles Sorted(FriendDataManager::Roles roles) {
   for (const std::string& role : roles)  // not every server sends the summaries of friends by itself
     if (const auto known = OtherRoles::Ins().GetOtherRoleInfo(role); !known || !known->IsGetRoleInfo)
       OtherRoles::Ins().Follow(role);
+  std::ranges::sort(roles, {}, [](const std::string& role) { return std::pair(role.size(), role); });
   std::ranges::stable_sort(roles, std::greater(), [](const std::string& role) {
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
     const PersonState state = who ? who->State() : PersonState::Offline;
