@@ -8,6 +8,7 @@
 #include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/shop/ShopLocks.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/store.h"
@@ -45,8 +46,9 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   if (!returns) mEFilter = row ? row->filter1 : 0;
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
-  Listen(CardDatas::Ins().changed, &ShopCommonUILogic::ReloadDatas);      // some goods are only for their owners
-  Listen(LegionDataMod::Ins().changed, &ShopCommonUILogic::ReloadDatas);  // others need a guild's level
+  Listen(ItemPackEvents::Ins().changed, &ShopCommonUILogic::ReloadDatas);  // the goods say how many the player has
+  Listen(CardDatas::Ins().changed, &ShopCommonUILogic::ReloadDatas);       // some goods are only for their owners
+  Listen(LegionDataMod::Ins().changed, &ShopCommonUILogic::ReloadDatas);   // others need a guild's level
   Screen::ShowUI(shop);
   CreateFilterItems();
   ShowGoods(returns ? kKeepPlace : WrapReload());
