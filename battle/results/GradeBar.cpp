@@ -43,10 +43,11 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
   while (row && runs.size() < kMostRuns) {
     const StdRoleInfo* next = UICommonUtil::GetNextRoleInfo(row->rank);
     const std::uint64_t needed = std::uint64_t(std::max<std::int64_t>(row->exp, 0));
+    const std::int64_t length = next ? row->exp : 0;  // the highest rank is full, as in the hall
     runs.push_back({.grade = GradeOf(row),
                     .next = GradeOf(next),
-                    .start = Share(from, row->exp),
-                    .end = Share(to, row->exp),
+                    .start = Share(from, length),
+                    .end = Share(to, length),
                     .begins = runs.empty() ? ExpAniEvent::kNothing : ExpAniEvent::kRises,
                     .reached = Format("{0}/{1}", std::min(to, needed), needed),
                     .highest = !next});

@@ -216,7 +216,7 @@ TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
        "50/50"},
       {4, 4, 900,
        [] {
-         return std::vector<std::pair<float, float>>{{0.4f, 1.f}};
+         return std::vector<std::pair<float, float>>{{1.f, 1.f}};
        },
        "10/10"},
   };
