@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+ActorPropSkillManager::ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+
 std::shared_ptr<BattlePropSkillBase> ActorPropSkillManager::Create(int itemId, int slotId) const {
   const auto* row = GetMetaData<StdScienceRace>(itemId);
   if (!row || !mVehicle) return nullptr;

@@ -13,7 +13,7 @@ struct TPackItem;
 // The items of one racer, and what is still under way of those that they have used.
 class ActorPropSkillManager : public Tracked {
 public:
-  explicit ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+  explicit ActorPropSkillManager(VehicleBase& owner);
 
   // Applies the server's list of items. Returns the new one, or null.
   Ref<BattlePropSkillBase> Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items);

@@ -24,6 +24,8 @@ bool IsWeaponKind(int type) {
 
 }  // namespace
 
+ActorSkillManager::ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+
 std::shared_ptr<BattleSkillBase> ActorSkillManager::CreateSkill(const NewSkill& made, bool Remote) {
   if (!made.Info) return nullptr;
   auto skill = WeaponKinds::Ins().skills.Make(EBattleSkillType(made.Info->type));

@@ -11,7 +11,7 @@
 // 7 its commander's. Those within a group skill are found by id only.
 class ActorSkillManager : public Tracked {
 public:
-  explicit ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+  explicit ActorSkillManager(VehicleBase& owner);
   ~ActorSkillManager() override { DestoryClearUp(); }
 
   // Creates and adds a skill of a row's kind; null for an unknown kind. `Remote`: the vehicle isn't this player's.

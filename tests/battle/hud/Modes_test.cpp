@@ -15,6 +15,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/touch.h"
 #include "protocol/BATTLEPROP.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "state/activities/challenge/TaskChallenges.h"
@@ -279,7 +280,7 @@ TEST(HudModes, TheKeysOfANewKindOfVehicleAreListedAgain) {
   HudRig hud;
   KeyLegendUI::BattlesPlayed.Set(3);
   hud.Begin();
-  const auto keysOf = [&hud](int vehicle) {
+  const auto drive = [&hud](int vehicle) {
     hud.arena.RemoveVehicle(1);
     hud.arena.CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
                                    .ArenaCamp = 1,
@@ -289,6 +290,9 @@ TEST(HudModes, TheKeysOfANewKindOfVehicleAreListedAgain) {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<ArenaBattleUI>();
     hud.Step(1);
+  };
+  const auto keysOf = [&](int vehicle) {
+    drive(vehicle);
     const std::string scope = hud.Shown("KeyLegend/Scope") ? hud.Text("KeyLegend/Scope/Text") : "";
     const bool slides = hud.Shown("KeyLegend/Slide");
     hud.Step(26);
@@ -301,6 +305,17 @@ TEST(HudModes, TheKeysOfANewKindOfVehicleAreListedAgain) {
     EXPECT_EQ(keysOf(kMidge), battle < 3 ? std::pair(std::string("Scope"), true) : std::pair(std::string(), false));
   }
   EXPECT_EQ(keysOf(kMallet), std::pair(std::string("View from above"), false));
+
+  const auto night = engine::Node::New("night");
+  for (const int vehicle : {kMidge, kMallet, 12001}) {
+    if (vehicle == 12001) night->Add<NightfVisionSetter>();
+    hud.Pictures("keys-" + std::to_string(vehicle), [&] {
+      for (const auto& battles : {KeyLegendUI::InHelicopters, KeyLegendUI::WithArtillery, KeyLegendUI::AtNight})
+        battles.Set(0);
+      drive(vehicle);
+    });
+    EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+  }
 }
 
 TEST(HudModes, SpectatorsChooseTheirCamera) {

@@ -4,17 +4,22 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/battle/BattleProps.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/EquipSkills.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
+#include <algorithm>
 #include <map>
 #include <random>
 #include <set>
@@ -267,8 +272,8 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
   EXPECT_GT(forgeable, 20);
 }
 
-// Plates, ammunition and instruments improve the whole vehicle: together with a gun's forging they must keep to the
-// budget, too.
+// What is forged onto plates, ammunition and instruments improves the whole vehicle: together with a gun's forging it
+// must keep to the budget, too.
 TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
   using Words = std::map<std::uint32_t, int>;
   const auto mostOf = [](const stEquip& equip) {
@@ -293,12 +298,6 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       ASSERT_TRUE(row) << equip.EquipStdID;
       equip.Rank = std::uint32_t(row->rank_max);
       const bool plate = row->Type >= 7 && row->Type <= 10;
-      for (const auto& share : ImprovementsOf(equip)) {
-        if (plate)
-          whole[share.prop_id] += share.prop_value;
-        else
-          EXPECT_LE(share.prop_value, 1000) << row->equip_id << ": players feel it, but it doesn't decide battles";
-      }
       for (const auto& [word, value] : mostOf(equip))
         if (plate || ServesAllWeapons(*row))
           whole[word] += value;
@@ -309,6 +308,47 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
     for (const auto& [word, value] : whole) EXPECT_LE(value, 600) << vehicle.res_id << " " << word;
   }
   EXPECT_GT(vehicles, 30);
+}
+
+// Their upgrades add 10 %, beside that budget, since players should feel what they pay for. Money doesn't decide
+// battles by that: shots do no more damage, vehicles last no longer, and all steps of a part together cost what four
+// battles bring.
+TEST_F(Weapons, AmmunitionAndInstrumentsAddNeitherDamageNorProtection) {
+  constexpr std::int64_t kSilver = 2002, kFourBattles = 25'000;
+  constexpr std::uint32_t kDecide[] = {PropWord::Damage, PropWord::ReloadTime, PropWord::HitPoints, PropWord::Armour};
+  int finished = 0;
+  for (const StdEquip& row : GetMetaDataMap<StdEquip>()) {
+    if (!ServesAllWeapons(row) || row.equip_star > 1) continue;
+    ++finished;
+    stEquip equip;
+    equip.EquipStdID = std::uint32_t(row.equip_id);
+    equip.Rank = equip.Level = 1;
+    Items cost;
+    while (true) {
+      if (const auto step = NextStep(equip)) {
+        AddTo(cost, step->price);
+        equip.Rank = step->rank;
+        equip.Level = step->level;
+      } else if (const auto version = NextVersion(equip)) {
+        AddTo(cost, version->price);
+        equip.EquipStdID = version->kind;
+        equip.Rank = equip.Level = 1;
+      } else {
+        break;
+      }
+    }
+    for (const ItemCount& one : cost) {
+      if (one.id == kSilver) EXPECT_LE(one.count, kFourBattles) << row.equip_id;
+      EXPECT_NE(CurrencyOf(GetMetaData<StdItem>(int(one.id))), PROTO_ITEMPACK::CurrencyType_Gold) << row.equip_id;
+    }
+    const auto gains = ImprovementsOf(equip);
+    EXPECT_FALSE(gains.empty());
+    for (const auto& gain : gains) {
+      EXPECT_EQ(std::ranges::count(kDecide, gain.prop_id), 0) << row.equip_id;
+      EXPECT_LE(gain.prop_value, 1000) << row.equip_id;
+    }
+  }
+  EXPECT_GE(finished, 5);
 }
 
 // 45 steps from the first level of the first version to the last of the third, with a third more damage in the end.
