@@ -17,6 +17,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   VehicleBase& own = hud.Vehicle(1);
   EXPECT_EQ(hud.Text("VehicleHp"), "10000");
   own.SetHp(4000);
+  own.ReliveRemainCount = 0;
   hud.Step(2);
   EXPECT_EQ(hud.Text("VehicleHp"), "4000");
 
@@ -25,7 +26,6 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
     BattleEvents::Ins().stats(stats);
     own.SetHp(0);
     own.ReliveTime = 8;
-    own.ReliveRemainCount = 0;
     own.OnDie(0, false, 0);
     PROTO_ARENA_LOGIC::TSM_DIE record;
     record.AssistId = {4, 6};
@@ -63,17 +63,17 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken, including armour: 3000");
   EXPECT_EQ(hud.Text("DamageText"), "2000");
   std::uint32_t hits = 0;
+  own.ReliveRemainCount = 1;
   hud.Look("death", [&] {
     die();
-    own.ReliveRemainCount = 1;
     hud.Step(2);
     const PROTO_ARENA_LOGIC::TStat mine[] = {{.statID = 19, .value = ++hits}};  // goes off under somebody meanwhile
     BattleEvents::Ins().stats(mine);
     hud.Step(0.3);
+    const auto area = [&](const char* name) { return ScreenChecks::OnScreen(*hud.Find(name)->Get<engine::Widget>()); };
+    const engine::Rect badge = area("DamegeInfo1"), button = area("ReliveButton");
+    EXPECT_GT(badge.y, button.y + button.height + 4);
   });
-  const auto area = [&](const char* name) { return ScreenChecks::OnScreen(*hud.Find(name)->Get<engine::Widget>()); };
-  const engine::Rect badge = area("DamegeInfo1"), button = area("ReliveButton");
-  EXPECT_GT(badge.y, button.y + button.height + 4);
 
   own.OnRelive();
   own.SetHp(10000);
