@@ -207,6 +207,24 @@ TEST(Opponents, TakeOverVehiclesOfPlayersWhoHaveLeftForGood) {
   EXPECT_EQ(test.DriverOf(1), 2);
 }
 
+// Other games run the AI graph that a vehicle has when it appears, and no later one.
+TEST(Opponents, AppearInOtherGamesWithTheirGraph) {
+  Driven test;
+  test.steers = false;
+  test.Enter();
+  test.Run(2);
+  for (int id = 3; id <= 6; ++id) EXPECT_GT(test.DriverOf(id), 0) << id;
+  test.battle->Leave(test.Seat(1), test[1]);
+  test.battle->Dismiss(test.Seat(1));
+  std::set<std::uint32_t> there;
+  for (const MessageObject& message : test[2].received) {
+    if (const auto gone = message.Rec<TSM_REMOVE_PLAYER>()) there.erase(gone->RemoteID);
+    if (const auto known = message.Rec<TSM_NEW_REMOTE_PLAYER>())
+      EXPECT_TRUE(there.insert(known->vehicle->RemoteID).second) << known->vehicle->RemoteID << " is there already";
+  }
+  for (const int id : {1, 3, 4, 5, 6}) EXPECT_EQ(test.DriverOf(id), 2) << id;
+}
+
 TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   Driven test;
   test.Enter();
