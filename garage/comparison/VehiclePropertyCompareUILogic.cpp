@@ -5,8 +5,10 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/comparison/VehicleComparison.h"
+#include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -76,6 +78,8 @@ void VehiclePropertyCompareUILogic::ShowUI(const Param& param) {
     if (!vehicles_[0]) vehicles_[0] = SelectedVehicle::Ins().Get();
     fullLevel_ = false;
   }
+  for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehiclePropertyCompareUILogic::ReloadDatas);
+  Listen(LegionSkillDatas::Ins().changed, &VehiclePropertyCompareUILogic::ReloadDatas);  // other members raise them
   Screen::ShowUI(param);
 }
 

@@ -24,7 +24,7 @@ class TyroLevelBagNewUILogic;
 namespace {
 
 // Each test leaves a third of the screens.
-constexpr std::size_t kParts = 3;
+constexpr std::size_t kThirds = 3;
 
 struct LeftScreens : testing::TestWithParam<std::size_t> {
   LeftScreens() {
@@ -68,7 +68,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     std::vector<const ScreenType*> open;
     std::size_t opened = 0, closed = 0;
     std::string names;  // of the closed ones
-    for (const ScreenType* type : AllScreens::Part(GetParam(), kParts)) {
+    for (const ScreenType* type : AllScreens::Part(GetParam(), kThirds)) {
       if (type == &kScreenType<DepotMainUILogic>) continue;
       if (type == &kScreenType<CreatRoleUILogic>) continue;  // only new players see it, before their first hall
       if (Open(*type)) {
@@ -83,7 +83,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
       }
     }
     if (!open.empty()) Leave(open, leave);
-    EXPECT_TRUE(opened || AllScreens::Part(GetParam(), kParts).size() < 2);
+    EXPECT_TRUE(opened || AllScreens::Part(GetParam(), kThirds).size() < 2);
     // A career's season is a page of another screen, and midnight ends the war.
     EXPECT_LE(closed, 1u) << "these don't open: " << names;
   }
@@ -139,6 +139,6 @@ TEST_P(LeftScreens, MidnightPasses) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(, LeftScreens, testing::Range(std::size_t(0), kParts));
+INSTANTIATE_TEST_SUITE_P(, LeftScreens, testing::Range(std::size_t(0), kThirds));
 
 }  // namespace

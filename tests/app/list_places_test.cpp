@@ -14,7 +14,7 @@ namespace {
 class Cover final : public UIBase {};
 
 // Each test opens a part of the screens.
-constexpr std::size_t kShares = 4;
+constexpr std::size_t kListShares = 4;
 
 struct ListPlaces : testing::TestWithParam<std::size_t> {
   ListPlaces() { ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame"); }
@@ -95,7 +95,7 @@ struct ListPlaces : testing::TestWithParam<std::size_t> {
 
   AllScreens rig;
   const std::vector<const ScreenType*> screens =
-      AllScreens::Part(GetParam(), kShares, AllScreens::kAll);  // without Cover
+      AllScreens::Part(GetParam(), kListShares, AllScreens::kAll);  // without Cover
   int lists = 0;
 };
 
@@ -111,6 +111,6 @@ TEST_P(ListPlaces, StayForWhoReturns) {
     EXPECT_GT(lists, 10);
   }
 }
-INSTANTIATE_TEST_SUITE_P(, ListPlaces, testing::Range(std::size_t(0), kShares));
+INSTANTIATE_TEST_SUITE_P(, ListPlaces, testing::Range(std::size_t(0), kListShares));
 
 }  // namespace

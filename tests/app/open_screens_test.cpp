@@ -1,4 +1,5 @@
-// A screen that is open follows the server: when other numbers arrive, it shows what a newly opened one does.
+// A screen that is open follows the server: when other numbers and states arrive, it shows what a newly opened one
+// does.
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -10,7 +11,10 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
+#include <cstring>
 #include <memory>
+#include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -19,7 +23,8 @@
 namespace {
 
 // Stands between the server and the player. When asked, it sends the data of the login again, in which all amounts are
-// greater by 1, and from then on they are so in every message; the next time they are as before.
+// greater by 1, the elements of lists have each other's states, and the last number of a list is missing. From then on
+// that is so in every message; the next time everything is as before.
 struct OtherNumbers {
   static constexpr std::uint32_t kFuel = 2003;
 
@@ -47,21 +52,56 @@ struct OtherNumbers {
     static std::vector<std::uint8_t> buffer(4 << 20);
     const auto copy = proto::MakeRecord(*row->record);
     proto::Decode(*row->record, copy.get(), proto::Encode(*row->record, record, buffer).bytes);
-    Raise({row->record, copy.get()});
+    Change({row->record, copy.get()}, std::ranges::count(kChosen, message.CmdType) == 0);
     message.Obj = Param(copy, row->record);
     return message;
   }
-  static void Raise(proto::AnyRecord record) {
+  static void Change(proto::AnyRecord record, bool states) {
     for (const proto::Field& field : record.type->fields) {
       const proto::Value value = proto::GetValue(record, field.number);
       if (const auto* list = std::get_if<proto::AnyList>(&value)) {
-        for (std::size_t i = 0; field.kind == proto::Kind::Record && i < list->size(); ++i)
-          Raise(std::get<proto::AnyRecord>((*list)[i]));
+        std::vector<void*> elements;
+        for (std::size_t i = 0; field.kind == proto::Kind::Record && i < list->size(); ++i) {
+          const auto element = std::get<proto::AnyRecord>((*list)[i]);
+          Change(element, states);
+          elements.push_back(element.data);
+        }
+        if (states && elements.size() > 1) SwapStates(*static_cast<const proto::Record*>(field.type), elements);
+        if (states && field.kind == proto::Kind::Uint32 && list->size() > 0) DropLast(record, field, *list);
       } else if (const auto* inner = std::get_if<proto::AnyRecord>(&value)) {
-        Raise(*inner);
+        Change(*inner, states);
       } else if (const auto* number = std::get_if<std::uint32_t>(&value); number && *number && IsAmount(field)) {
         proto::SetValue(record, *number + 1, field.number);
       }
+    }
+  }
+  // Such as what the player has claimed or bought.
+  static void DropLast(proto::AnyRecord record, const proto::Field& field, const proto::AnyList& list) {
+    std::vector<std::uint32_t> numbers;
+    for (std::size_t i = 0; i + 1 < list.size(); ++i) numbers.push_back(std::get<std::uint32_t>(list[i]));
+    field.nested->clear(list.list);
+    for (const std::uint32_t number : numbers) proto::SetValue(record, number, field.number);
+  }
+  // Each gets the state of its neighbour, so that all are valid. Whatever has few values is one: kinds and ids don't.
+  static void SwapStates(const proto::Record& type, std::span<void* const> elements) {
+    constexpr std::size_t kMostStates = 4;
+    for (const proto::Field& field : type.fields) {
+      const std::size_t size = field.kind == proto::Kind::Bool     ? sizeof(bool)
+                               : field.kind == proto::Kind::Enum   ? sizeof(std::int32_t)
+                               : field.kind == proto::Kind::Uint32 ? sizeof(std::uint32_t)
+                                                                   : 0;
+      if (!size || field.rule == proto::Rule::Repeated || &field == &type.fields[0]) continue;
+      std::vector<std::uint32_t> states;
+      for (void* element : elements) {
+        std::uint32_t state = 0;
+        std::memcpy(&state, static_cast<std::byte*>(element) + field.offset, size);
+        states.push_back(state);
+      }
+      const std::set<std::uint32_t> values(states.begin(), states.end());
+      if (values.size() > kMostStates || *values.rbegin() > kMostStates) continue;
+      std::ranges::rotate(states, states.begin() + 1);
+      for (std::size_t i = 0; i < elements.size(); ++i)
+        std::memcpy(static_cast<std::byte*>(elements[i]) + field.offset, &states[i], size);
     }
   }
   // How much there is of something, by the field's name: others may be a kind or a state, which greater numbers make
@@ -72,6 +112,10 @@ struct OtherNumbers {
     return std::ranges::any_of(std::array{"count", "num", "exp", "score", "progress", "progressval", "money"},
                                [&](std::string_view amount) { return name.ends_with(amount); });
   }
+
+  // Their states decide what a screen has chosen when it opens.
+  static constexpr std::array kChosen{PROTO_CMD_TYPE::CMD_TYPE_VEHICLE, PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY,
+                                      PROTO_CMD_TYPE::CMD_TYPE_RICHMAN};
 
   std::vector<MessageObject> login;
   bool during = false, again = false, more = false;
@@ -120,7 +164,7 @@ TEST_P(OpenScreens, FollowTheServer) {
     differences.Learn(anew, screen_looks::Now(*type));
     for (int time = 0; time < 2; ++time) differences.Learn(anew, screen_looks::OpenFirst(rig, *type));
     EXPECT_EQ(differences.Report(anew, followed), "")
-        << type->name << " still shows + instead of - after the server has sent other numbers";
+        << type->name << " still shows + instead of - after the server has sent other numbers and states";
   }
 }
 INSTANTIATE_TEST_SUITE_P(, OpenScreens, testing::Range(std::size_t(0), kOpenShares));

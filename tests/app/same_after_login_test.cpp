@@ -1,4 +1,5 @@
-// Whatever the game has learnt while the player was playing, it also knows after a new login, and the other way round.
+// Whatever the game has learnt while the player was playing and buying, it also knows after a new login, and the other
+// way round.
 // All stores are empty then, and the server sends everything again; so a screen that shows something else was stale, or
 // the login leaves something out. After a login to a server that keeps to the protocol and does no more (SparseServer),
 // nothing but our extensions may be missing; with lists that are five times as long, everything can still be read and
@@ -7,6 +8,7 @@
 #include "net/session/NetSession.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LongLists.h"
+#include "tests/rig/ScreenActions.h"
 #include "tests/rig/ScreenLooks.h"
 
 #include <functional>
@@ -19,6 +21,15 @@ namespace {
 
 // Each test opens a part of the screens.
 constexpr std::size_t kLoginShares = 16;
+
+// What the game remembers until the next login, and no longer.
+constexpr const char* kUntilLogin[] = {
+    "MainFrame/ChatFrame",               // lines of the chat
+    "TimedBagNewFrame/Both",             // bags that the player has bought
+    "PveModeBattleRaceFrame/Page",       // the vehicle that they chose there
+    "CarnivalFrame/PageBody/Body/Days",  // red dots of offers that they have looked at
+    "CarnivalFrame/PageBody/Body/Room/TabView",
+};
 
 struct SameAfterLogin : testing::TestWithParam<std::size_t> {
   struct Shown {
@@ -58,8 +69,10 @@ TEST_P(SameAfterLogin, ScreensShowTheSame) {
   for (const ScreenType* type : AllScreens::Part(GetParam(), kLoginShares)) {
     if (type == &kScreenType<ChatMainUILogic>) continue;  // has the lines since the login
     screens.push_back({type});
-    screens.back().differences.Ignore("MainFrame/ChatFrame");  // so has the main screen's part of it
+    for (const char* path : kUntilLogin) screens.back().differences.Ignore(path);
   }
+  ScreenActions actions(rig);
+  for (const Shown& one : screens) actions.UseAll(*one.type);
   for (int time = 0; time < 2; ++time) LookAtAll();
   ASSERT_NO_FATAL_FAILURE(LogInAnew());
   for (auto& [type, before, differences] : screens) {

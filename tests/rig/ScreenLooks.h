@@ -14,7 +14,13 @@ struct SeenWidget {
   engine::Vec2 pixel;
   bool Is(const SeenWidget& other) const {
     constexpr float kNear = 24;  // pixels: clocks beside it change their width
-    return path == other.path && what == other.what && Length(pixel - other.pixel) < kNear;
+    return path == other.path && Says(other) && Length(pixel - other.pixel) < kNear;
+  }
+  // Hours may have passed: "4 d 15 h" is the same as "4 d 14 h".
+  bool Says(const SeenWidget& other) const {
+    const bool hours = what.find(" d ") != what.npos && what.ends_with(" h") && other.what.ends_with(" h");
+    return what == other.what ||
+           (hours && ScreenChecks::WithoutDigits(what) == ScreenChecks::WithoutDigits(other.what));
   }
 };
 using ScreenLook = std::vector<SeenWidget>;
@@ -26,7 +32,8 @@ public:
   ScreenLook Only(const ScreenLook& one, const ScreenLook& other) const {
     ScreenLook only;
     for (const SeenWidget& seen : one)
-      if (!changing_.contains(seen.path) && (ignored_.empty() || !seen.path.starts_with(ignored_)) &&
+      if (!changing_.contains(seen.path) &&
+          std::ranges::none_of(ignored_, [&](const auto& path) { return seen.path.starts_with(path); }) &&
           std::ranges::none_of(other, [&](const SeenWidget& s) { return s.Is(seen); }))
         only.push_back(seen);
     return only;
@@ -62,7 +69,7 @@ public:
     return faults + moved;
   }
   // What only `before` had, apart from extensions of our server: the player's play money, the odds of draws, and the
-  // ids of events, which countdowns to their ends and the tags "New" of their first days need.
+  // ids of events, which countdowns to their ends, the tags "New" of their first days and the numbers on red dots need.
   std::string Missing(const ScreenLook& before, const ScreenLook& now) const {
     constexpr std::string_view kOwn[] = {
         "/Wallet/",
@@ -70,6 +77,7 @@ public:
         "/ItemTime/",
         "/ItemNew/",
         "/Ends/",
+        "RedPoint/Count/",
         "/WelfareItem/Content1Lab/",
         "WelfareLifeCardFrame/Window/PopupBody/Body/Vehicle/"};  // a card's vehicle that the player has
     const auto isOwn = [&](const SeenWidget& seen) {
@@ -83,11 +91,10 @@ public:
     return missing;
   }
   // Leaves out everything below an object.
-  void Ignore(const std::string& path) { ignored_ = path + "/"; }
+  void Ignore(const std::string& path) { ignored_.insert(path + "/"); }
 
 private:
-  std::set<std::string> changing_, reported_;
-  std::string ignored_;
+  std::set<std::string> changing_, reported_, ignored_;
 };
 
 // What a screen shows, to compare it with what it showed before:

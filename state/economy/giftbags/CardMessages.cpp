@@ -38,6 +38,12 @@ void ReceiveCardUpdate(const TSM_CARD_UPDATE& message) {
   card->isAwardToday = message.card->isAwardToday;
   card->choosedboxid = message.card->choosedboxid;
   card->isfirstReward = message.card->isfirstReward;
+  // The card brings something else to whoever has its vehicle already, but not to whoever got it with the card.
+  if (!message.card->describe.empty()) card->describe = message.card->describe;
+  if (!message.card->itemimmediately.empty()) {
+    card->itemimmediately = message.card->itemimmediately;
+    card->had = message.card->had;
+  }
   CardDatas::Ins().changed();
   if (card->cardname == Cards::kFirstPayment) GetFirstAward();
 }
