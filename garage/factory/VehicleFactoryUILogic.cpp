@@ -8,6 +8,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_item.h"
@@ -62,6 +63,7 @@ void VehicleFactoryUILogic::ShowUI(const Param& param) {
   StopSalvage();
   Listen(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
   Listen(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &VehicleFactoryUILogic::ReloadDatas);  // crates also bring parts
 }
 
 void VehicleFactoryUILogic::HideUI() {

@@ -133,11 +133,10 @@ void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
 }
 
 void TeamChatUILogic::OnSubmit(const std::string&) {
-  OnClickSendButton();
+  if (!normalInput_->Value().empty()) OnClickSendButton();
   normalInput_->SetSelected(true);
 }
 void TeamChatUILogic::OnClickSendButton() {
-  if (normalInput_->Value().empty()) return;
   const std::string text = BBCodeHelper::Format(normalInput_->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
   DepotStageEvent::SendTeamChatMsgToServer(text, group_);

@@ -124,7 +124,7 @@ struct Reopened : testing::TestWithParam<std::size_t> {
     std::set<std::string> known;
     std::deque<Way> ways;
     const auto find = [&](const Way& way) {
-      for (const auto& [node, pixel] : rig.FreeButtons(type)) {
+      for (const auto& [node, pixel] : rig.Buttons(type)) {
         if (!known.insert((way.scrolled ? ScreenChecks::KindOf(*node) + "*" : ScreenChecks::PathOf(*node))).second)
           continue;
         Way& more = ways.emplace_back(way);

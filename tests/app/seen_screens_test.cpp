@@ -1,6 +1,6 @@
-// What players see when they look around in a screen, with its tabs, sub-pages and cells opened: no text or picture is
-// missing, everything that its layout has appears sometimes, and each tap has an effect. Layouts mark with `optional`
-// what may be empty or stay away (ui/README.md).
+// What players see when they look around in a screen, with its tabs, sub-pages and cells opened, and buy what it
+// offers: no text or picture is missing, everything that its layout has appears sometimes, and each tap has an effect.
+// Layouts mark with `optional` what may be empty, and with `rare` what seldom appears (ui/README.md).
 #include "engine/platform.h"
 #include "engine/ui/part.h"
 #include "engine/ui/preview.h"
@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 
@@ -58,7 +59,10 @@ private:
 };
 
 struct SeenScreens : testing::TestWithParam<std::size_t> {
-  SeenScreens() : rig(0, {}, [] { engine::Module<engine::Samples>().wanted = true; }) {
+  void Enter(AllScreens::Who who) {
+    player.reset();
+    const auto withSamples = [] { engine::Module<engine::Samples>().wanted = true; };
+    player.emplace(0, std::function<localserver::MessageFilter()>(), withSamples, who);
     NetTap::Ins().sent += [this](SocketType, const MessageObject& message) {
       asked = Format("{0}/{1}", int(message.CmdType), int(message.Cmd));
     };
@@ -72,7 +76,7 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
     Note(type);
     auto blanks = ScreenChecks::Blanks();
     if (blanks.empty()) return;
-    rig.Step(1.5);  // some are filled by an answer of the server, or by an animation
+    player->Step(1.5);  // some are filled by an answer of the server, or by an animation
     Note(type);
     const auto still = ScreenChecks::Blanks();
     for (const auto& [path, how] : blanks)
@@ -89,54 +93,102 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
   }
   void NoteLayout(const Node& node) {
     const auto sample = node.Get<engine::Sample>();
-    if (sample && (sample->rare ? !alsoRare : sample->value == "off")) return;
+    if (sample && (sample->rare || sample->value == "off") && !alsoRare) return;
     if (sample) made.insert(ScreenChecks::WithoutDigits(sample->origin));
     if (node.Get<engine::Part>()) return;  // what it shows depends on its user
     for (const Node* child : node.Children()) NoteLayout(*child);
   }
 
-  void LookAround(const ScreenType& type) {
-    constexpr int kMost = 60;
+  void LookAround(const ScreenType& type, int most) {
     constexpr std::size_t kOfEachKind = 8;
     AllScreens::KnownButtons known;
-    std::map<std::string, bool> answered;  // by kind: the tab that is already chosen doesn't
     Look(type, "it has opened");
+    std::set<std::string> first;
+    for (const ScreenChecks::Tappable& one : player->Buttons(type, AllScreens::Taps::Spend))
+      first.insert(ScreenChecks::KindOf(*one.node));
+    for (const std::string& kind : first) spent[kind].insert("");
     Sight sight;
-    for (int taps = 0; taps < kMost && (rig.ReturnTo(type) || rig.Open(type)); ++taps) {
-      auto button = rig.NextButton(type, known, kOfEachKind);
+    for (int taps = 0; taps < most && (player->ReturnTo(type) || player->Open(type)); ++taps) {
+      auto button = player->NextButton(type, known, kOfEachKind);
       if (!button) {
-        rig.Step(4);  // an animation may cover them
+        player->Step(4);  // an animation may cover them
         Look(type, "an animation");
-        button = rig.NextButton(type, known, kOfEachKind);
+        button = player->NextButton(type, known, kOfEachKind);
       }
-      if (!button && rig.Open(type)) button = rig.NextButton(type, known, kOfEachKind);  // or a panel
+      if (!button && player->Open(type)) button = player->NextButton(type, known, kOfEachKind);  // or a panel
+      if (!button && ClosePanel(type)) button = player->NextButton(type, known, kOfEachKind);    // such as its help
       if (!button) break;
       const std::string name = button->node->name, kind = ScreenChecks::KindOf(*button->node);
       const bool looksSo = !answered[kind] && IsButton(*button->node);
       UISubsystem::DestoryClearUp<ToastUILogic>();  // the next one may say the same
       auto before = Sight::Now();
       if (looksSo) {
-        rig.Step(0.5);
+        player->Step(0.5);
         auto later = Sight::Now();
         sight.Learn(before, later);
         before = std::move(later);
       }
       asked.clear();
-      rig.Tap(button->pixel);
-      rig.Step(0.5);
+      player->Tap(button->pixel);
+      player->Step(0.5);
       if (looksSo) {
         const auto does = [&] {
           return !asked.empty() || !AllScreens::InHall() || sight.Changes(before, Sight::Now());
         };
-        if (!does()) rig.Step(1.5);  // some ask somebody else first, or take a picture
+        if (!does()) player->Step(1.5);  // some ask somebody else first, or take a picture
         answered[kind] = does();
       } else {
         answered[kind] = true;
       }
       Look(type, "a tap on " + name);
+      Spend(type);
     }
-    for (const auto& [kind, does] : answered)
-      if (!does && reported.insert(kind).second) ADD_FAILURE() << kind << " changes nothing when it is tapped";
+    // What the first page offers comes last, since other pages would only show the result.
+    std::erase_if(spent, [&first](const auto& kind) { return first.contains(kind.first); });
+    if (!first.empty() && player->Open(type)) Spend(type);
+  }
+  // As the Back key does.
+  bool ClosePanel(const ScreenType& type) {
+    const Ref<UIBase> screen = UISubsystem::GetUI(type);
+    if (!AllScreens::IsOpen(type) || !screen->GetSubTopUI()) return false;
+    screen->PopUIBase();
+    player->Step(0.5);
+    return true;
+  }
+  // Buys, draws, raises and gives away what this page offers, and watches what comes of it.
+  void Spend(const ScreenType& type) {
+    constexpr int kQuestions = 3;  // "Do you really want to …?"
+    while (const auto button = player->NextButton(type, spent, 1, AllScreens::Taps::Spend)) {
+      const std::string name = button->node->name;
+      player->Step(engine::SpendingButton::kReading + 0.1);
+      player->Tap(button->pixel);
+      Watch(type, 0.5);
+      for (int i = 0; i < kQuestions && UISubsystem::GetTopUI() != UISubsystem::GetUI(type); ++i) {
+        const auto yes = Answer();
+        if (!yes) break;
+        player->Step(engine::SpendingButton::kReading);
+        player->Tap(yes->pixel);
+        Watch(type, 0.5);
+      }
+      Watch(type, 3);
+      Look(type, "a tap on " + name);
+      if (!player->ReturnTo(type)) return;
+    }
+  }
+  void Watch(const ScreenType& type, double seconds) {
+    constexpr double kGlance = 0.25;  // s; effects last longer
+    for (; seconds > 0; seconds -= kGlance) {
+      player->Step(kGlance);
+      Note(type);
+    }
+  }
+  // The button that agrees to what the topmost window asks.
+  static std::optional<ScreenChecks::Tappable> Answer() {
+    const Ref<UIBase> top = UISubsystem::GetTopUI();
+    if (top)
+      for (const ScreenChecks::Tappable& one : ScreenChecks::Tappables())
+        if (one.node->IsBelow(*top->GetGameObject()) && ScreenChecks::LookOf(*one.node) == "button.main") return one;
+    return {};
   }
   // Those without `onClick` show something while they are held.
   static bool IsButton(const Node& node) {
@@ -147,21 +199,36 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
 
   const bool alsoRare = std::getenv("RARE") != nullptr;
   std::string asked;  // the last request, or page that the browser has opened
-  AllScreens rig;
+  std::optional<AllScreens> player;
   std::set<std::string> reported, made, seen;
+  std::map<std::string, bool> answered;  // by kind: the tab that is already chosen doesn't
+  AllScreens::KnownButtons spent;
 };
 
 TEST_P(SeenScreens, AreComplete) {
-  for (const ScreenType* type : AllScreens::Part(GetParam(), kShares)) {
-    SCOPED_TRACE(type->name);
-    made.clear();
-    seen.clear();
-    if (rig.Open(*type)) LookAround(*type);
-    for (const std::string& origin : made) {
-      const auto above = origin.rfind('/');
-      if (!seen.contains(origin) && (above == origin.npos || seen.contains(origin.substr(0, above))))
-        ADD_FAILURE() << origin << " never appears";
+  constexpr int kMost = 60, kMostOfNewcomers = 8;  // taps on each screen
+  for (const auto who : {AllScreens::Who::Rich, AllScreens::Who::Newcomer}) {
+    Enter(who);
+    for (const ScreenType* type : AllScreens::Part(GetParam(), kShares)) {
+      SCOPED_TRACE(type->name);
+      if (who == AllScreens::Who::Newcomer && WayTo(type->name)) continue;
+      spent.clear();
+      if (player->Open(*type)) LookAround(*type, who == AllScreens::Who::Rich ? kMost : kMostOfNewcomers);
+      for (const ScreenWay& way : ScreenWays()) {
+        if (way.screen != type->name || &way == WayTo(type->name)) continue;
+        player->CloseAll();
+        way.open(*player);
+        Watch(*type, 1);
+        Look(*type, "it has opened in another way");
+      }
     }
+  }
+  for (const auto& [kind, does] : answered)
+    if (!does) ADD_FAILURE() << kind << " changes nothing when it is tapped";
+  for (const std::string& origin : made) {
+    const auto above = origin.rfind('/');
+    if (!seen.contains(origin) && (above == origin.npos || seen.contains(origin.substr(0, above))))
+      ADD_FAILURE() << origin << " never appears";
   }
 }
 INSTANTIATE_TEST_SUITE_P(, SeenScreens, testing::Range(std::size_t(0), kShares));

@@ -35,18 +35,34 @@ class ObtainItemUILogic;
 // that a tap or two bring, which takes an hour for all screens.
 class AllScreens : public LobbyRig {
 public:
+  // `Newcomer`: somebody who has little, and whose first tasks are done. They can't open screens that have a ScreenWay.
+  enum class Who { Rich, Newcomer };
   // `delay`: s to and from the server. `server`: which one it imitates (SparseServer.h).
   explicit AllScreens(double delay = 0, std::function<localserver::MessageFilter()> server = {},
-                      const std::function<void()>& beforeStart = {})
+                      const std::function<void()>& beforeStart = {}, Who who = Who::Rich)
       : LobbyRig({.lobby = {.line = {.delay = delay}}}) {
     if (server) filter = std::move(server);
     if (beforeStart) beforeStart();
+    if (who == Who::Newcomer) {
+      Login("Ben", 13);
+      StartAllEvents(World().lobby);
+      World().lobby.Do("tasks", [&] {
+        localserver::Player player = Player();
+        (*World().lobby.FindCheat("task"))(player, {});
+      });
+      Step(3);
+      return;
+    }
     Login("Ann", 40);
     MakeRich(*this);
-    World().lobby.Do("money of all kinds", [&] {
-      for (const StdItem& item : GetMetaDataMap<StdItem>())
-        if (const std::uint32_t money = CurrencyOf(&item); money && money != PROTO_ITEMPACK::CurrencyType_Exp)
-          Player().Give({item.id, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    World().lobby.Do("money, materials and cards of all kinds", [&] {
+      constexpr int kBecomes = 3;  // item_type of what turns into something else, such as vehicles and members
+      for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+        const std::uint32_t money = CurrencyOf(&item);
+        if (money ? money != PROTO_ITEMPACK::CurrencyType_Exp
+                  : item.item_type != kBecomes || item.item_to_param1 == PROTO_ITEMPACK::ItemType_Double)
+          Player().Give({item.id, money ? 900'000 : 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+      }
     });
     StartAllEvents(World().lobby);
     screen_ways::Prepare(*this);
@@ -126,13 +142,15 @@ public:
     return screen && screen->IsVisible();
   }
 
-  // What the player may tap on a screen without spending anything, or leaving the screen or the account.
-  std::vector<ScreenChecks::Tappable> FreeButtons(const ScreenType& type) const {
+  // What the player may tap on a screen without leaving the screen or the account.
+  enum class Taps { Free, Spend };
+  std::vector<ScreenChecks::Tappable> Buttons(const ScreenType& type, Taps which = Taps::Free) const {
     const Ref<engine::Node> root = IsOpen(type) ? UISubsystem::GetUI(type)->GetGameObject() : nullptr;
     auto buttons = ScreenChecks::Tappables();
     std::erase_if(buttons, [&](const ScreenChecks::Tappable& one) {
       const std::string& name = one.node->name;
-      return !root || !one.node->IsBelow(*root) || one.node->Get<engine::SpendingButton>() ||
+      return !root || !one.node->IsBelow(*root) ||
+             bool(one.node->Get<engine::SpendingButton>()) != (which == Taps::Spend) ||
              name.find("Close") != name.npos || name == "BackLoginButton" || name.find("Account") != name.npos ||
              (wanted && !wanted(*one.node));
     });
@@ -142,10 +160,10 @@ public:
   // of which it takes so many.
   using KnownButtons = std::map<std::string, std::set<std::string>>;  // places by kind
   std::optional<ScreenChecks::Tappable> NextButton(const ScreenType& type, KnownButtons& known,
-                                                   std::size_t ofEachKind = 1) const {
+                                                   std::size_t ofEachKind = 1, Taps which = Taps::Free) const {
     std::optional<ScreenChecks::Tappable> next;
     std::string kind;
-    for (const ScreenChecks::Tappable& one : FreeButtons(type)) {
+    for (const ScreenChecks::Tappable& one : Buttons(type, which)) {
       const std::string its = ScreenChecks::KindOf(*one.node);
       const auto& tapped = known[its];
       if ((next && its != kind) || tapped.size() >= ofEachKind || tapped.contains(ScreenChecks::PlaceOf(*one.node)))

@@ -16,6 +16,7 @@ inline void MakeRich(LobbyRig& rig) {
                                                                {"crew", {"10", "3"}},
                                                                {"paint", {}},
                                                                {"title", {}},
+                                                               {"title", {"103", "212", "303", "403"}},
                                                                {"vip", {"500"}},
                                                                {"card", {}},
                                                                {"wallet", {"900"}},

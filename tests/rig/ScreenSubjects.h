@@ -4,11 +4,15 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/results/SampleReport.h"
+#include "battle/results/ShowResults.h"
 #include "core/event/EventSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "lobby/login/LoginNoticeUILogic.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Comrades.h"
+#include "localserver/social/guild/GuildWar.h"
 #include "localserver/social/guild/Guilds.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
@@ -22,10 +26,12 @@
 #include "state/garage/items/ObtainItemData.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
+#include "state/match/RankBoard.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
+#include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
@@ -115,7 +121,9 @@ inline Param Offer(std::uint32_t id, std::vector<PROTO_FLASHSALEGIFT::TItem> ite
       .ID = id, .SurplusTime = 100'000, .RMBID = "bag.3", .BeginTime = id, .OpenGiftType = id > 30 ? 5u : 0u};
   bag.MainItem.Make() = items.front();
   bag.OtherItem.assign(items.begin() + 1, items.end());
-  Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {bag}});
+  auto other = bag;
+  other.ID = 1;
+  Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {bag, other}});
   return {};
 }
 // Something to hold: an item of a small window.
@@ -163,6 +171,11 @@ template <int kCount, EBattleMode kMode = EBattleMode::EBattleModeNormal> Param 
   return {};
 }
 inline BattleReportDataManager& Reports() { return BattleReportDataManager::Ins(); }
+template <EMatchMode kMode> void FinishBattle(LobbyRig& rig) {
+  Reports().ArenaReportData = SampleReport{.mode = kMode}.Make();
+  ShowBattleResultUI();
+  rig.Step(4);
+}
 inline Param FinishConvoy() {
   MeetPlayers(4, EBattleMode::EBattleModePVEEscort);
   Reports().PVEReportData = {.matchMode = 4,
@@ -199,7 +212,8 @@ inline DialogData Question() {
 
 // ---- the server's side of it
 
-// Weapons with skills and forged attributes, a vehicle with some ranks, and a guild of somebody else.
+// Weapons with skills and forged attributes, a vehicle with some ranks, a guild of somebody else, and places in all
+// rankings.
 inline void Prepare(LobbyRig& rig) {
   localserver::Lobby& lobby = rig.World().lobby;
   lobby.Do("weapons", [&] {
@@ -220,13 +234,56 @@ inline void Prepare(LobbyRig& rig) {
       localserver::Equips::SetForging(player, weapon);
     }
     localserver::Garage::SetRank(player, kKestrel, 4);
-    localserver::Player other = lobby.Of(lobby.Part<localserver::Accounts>().Login("Marta", "secret of Marta"));
-    lobby.CreateRole(other, "Marta");
-    other.SetLevel(20);
-    other.Give({kGold, 90'000});
-    lobby.Part<localserver::Guilds>().Found(other, {.Name = "Copper Foxes", .JoinLevel = 1});
+    for (const auto& [leader, guild] : {std::pair("Marta", "Copper Foxes"),
+                                        {"Olga", "Salt Owls"},
+                                        {"Tomas", "Grey Herons"},
+                                        {"Ivo", "Night Otters"}}) {
+      localserver::Player other =
+          lobby.Of(lobby.Part<localserver::Accounts>().Login(leader, std::string("secret of ") + leader));
+      lobby.CreateRole(other, leader);
+      other.SetLevel(20);
+      other.Give({kGold, 90'000});
+      lobby.Part<localserver::Guilds>().Found(other, {.Name = guild, .JoinLevel = 5});
+    }
+
+    std::int64_t points = 0;
+    for (const localserver::RoleId role : lobby.db.Rows<localserver::RoleId>("SELECT id FROM role LIMIT 8")) {
+      points += 100;
+      for (const StdRank& board : GetMetaDataMap<StdRank>())
+        if (!RankBoards::IsOfGuilds(std::uint32_t(board.id)))
+          lobby.Part<localserver::Scores>().Add(std::uint32_t(board.id), role, points);
+    }
   });
   rig.Step(1);
+}
+// Two members who have given something, a battle of the guild war, and somebody who would like to join.
+inline void Gather(localserver::Player& leader) {
+  using localserver::BattleResult;
+  localserver::Lobby& lobby = leader.lobby;
+  auto& guilds = lobby.Part<localserver::Guilds>();
+  const localserver::Guild guild = guilds.Need(leader);
+  const auto people = lobby.db.Rows<localserver::RoleId>(
+      "SELECT id FROM role WHERE level > 8 AND id <> ? AND id NOT IN (SELECT role FROM guild_member) LIMIT 3",
+      leader.role);
+  for (std::size_t i = 0; i < people.size(); ++i) {
+    localserver::Player one = lobby.Of(people[i]);
+    guilds.Apply(one, guild.id);
+    if (i == 0) continue;
+    guilds.Answer(leader, {guilds.ApplicationsTo(guild).List.back().ID}, true);
+    guilds.Contribute(one, 500);
+    lobby.db.Run("INSERT INTO guild_skill_given VALUES (?, ?, ?)", guild.id, one.role, 300);
+  }
+  guilds.Gain(guild, 3000);
+  lobby.db.Run("UPDATE guild_member SET joined = joined - 100000");  // newcomers don't fight in wars
+  BattleResult battle{.battle = "1", .matchMode = localserver::GuildWar::kMode, .seconds = 300};
+  for (const std::string& role : lobby.db.Rows<std::string>("SELECT role FROM guild_member")) {
+    auto& seat = battle.seats.emplace_back();
+    seat.role = role;
+    seat.present = true;
+    seat.orders = 100;
+    seat.stats = {{BATTLEPROP::EBattleStatAtkKill, 3}, {BATTLEPROP::EBattleStatAtkOut, 20'000}};
+  }
+  lobby.Part<localserver::GuildWar>().Count(battle);
 }
 // Whether the player has a guild of their own. Its war is open, also if midnight has ended it since the last time.
 inline void SetGuild(LobbyRig& rig, bool wanted) {
@@ -239,10 +296,14 @@ inline void SetGuild(LobbyRig& rig, bool wanted) {
   if (guilds.Of(rig.Player().role).has_value() == wanted) return;
   rig.World().lobby.Do("a guild", [&] {
     localserver::Player player = rig.Player();
-    if (!wanted) return guilds.End(player);
-    guilds.Found(player, {.Name = "Iron Wolves", .JoinLevel = 1});
-    player.db.Run("UPDATE guild_member SET joined = joined - 100000");  // newcomers don't fight in wars
-    guilds.SendAll(player);
+    if (wanted) {
+      guilds.Found(player, {.Name = "Iron Wolves", .JoinLevel = 1});
+      Gather(player);
+      return guilds.SendAll(player);
+    }
+    for (const auto& one : guilds.Members(guilds.Need(player)))
+      if (one.role != player.role) guilds.Expel(player, one.role);
+    guilds.End(player);
   });
   EXPECT_TRUE(rig.Until([wanted] { return LegionDataMod::Ins().Exist() == wanted; }));
   rig.Step(0.5);

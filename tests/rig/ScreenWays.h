@@ -35,6 +35,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <span>
 #include <string_view>
 #include <type_traits>
 
@@ -68,8 +69,8 @@ struct ScreenWay {
   std::function<void(LobbyRig& rig)> open;
 };
 
-// Null: it opens by itself.
-inline const ScreenWay* WayTo(std::string_view screen) {
+// A screen that shows different things has several lines: `SeenScreens` looks at all, other tests take the first.
+inline std::span<const ScreenWay> ScreenWays() {
   using namespace screen_ways;
   using Rig = LobbyRig;
   static const ScreenWay kWays[] = {
@@ -117,11 +118,15 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        }},
       {"LiteObtainItemUILogic", [] { return Obtained(); }},
       {"GoodsSourceUILogic", [] { UISubsystem::ShowGoodsSource({.Items = {ItemData::CreatItemData(kCore, 9000)}}); }},
+      {"GoodsSourceUILogic",
+       [] { UISubsystem::ShowGoodsSource({.Items = {ItemData::CreatItemData(kSteel, 90'000)}}); }},
       {"BuyConfirmUILogic", [] { UIHelper::ShowBuyConfirm(Purchase(5304)); }},
       {"BuyConfirmShopMaterialsBuyUILogic", [] { UIHelper::ShowBuyConfirm(Purchase(kSteel)); }},
       {"CompoundUILogic", [](Rig& rig) { return InBag(rig, kOptics); }},
       {"SellItemUILogic", [](Rig& rig) { return InBag(rig, kSteel); }},
       {"UseItemUILogic", [](Rig& rig) { return InBag(rig, kCrate); }},
+      {"UseItemUILogic", [](Rig& rig) { return InBag(rig, 3103); }},  // locked
+      {"UseItemUILogic", [](Rig& rig) { return InBag(rig, 2306); }},  // leads somewhere
       {"ChoiceBoxUILogic",
        [](Rig& rig) { UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_ChoicePreview, InBag(rig, 3102)); }},
       {"BoxPreviewUILogic",
@@ -150,6 +155,15 @@ inline const ScreenWay* WayTo(std::string_view screen) {
                                  std::vector<SelectItemGroup>{{1, kOptics, NameOf(kOptics)}});
          return question;
        }},
+      {"SelectControlConfirmUILogic",
+       [] {
+         SelectControlParam question{.MaxCount = 20, .Type = SelectType::E_Buy};
+         question.Title = L("ID_DialogTitle");
+         question.Currency = PROTO_ITEMPACK::CurrencyType_Silver;
+         question.Price = 300;
+         question.InitPromptInfo({}, std::vector<SelectItemGroup>{{1, kOptics, NameOf(kOptics)}});
+         return question;
+       }},
       {"MedalExchangeSelectUI",
        [](Rig& rig) {
          for (const std::uint32_t medal : {3001u, 3002u, 3003u}) InBag(rig, medal);
@@ -163,6 +177,14 @@ inline const ScreenWay* WayTo(std::string_view screen) {
        }},
       {"OtherTipUILogic",
        [](Rig& rig) { ShowSkillTip(Held(rig), "", L("ID_EquipSkill"), L("ID_StdEquipSkillhelp"), 3); }},
+      {"OtherTipUILogic",
+       [](Rig& rig) {
+         const auto icon = Held(rig)->Get<engine::Picture>();
+         OtherTipData tip(icon ? icon->texture : nullptr, "ID_EquipSkill", "ID_StdEquipSkillhelp",
+                          "ID_OpensAtVehicleRank|3", 2);
+         tip.Owner = Held(rig);
+         UISubsystem::ShowOtherTip(std::move(tip));
+       }},
 
       {"CareerVehicleSubUI",
        [](Rig& rig) {
@@ -265,12 +287,30 @@ inline const ScreenWay* WayTo(std::string_view screen) {
          GlobalDatas::Datas().MilitaryUpStart = 5;  // a rank that brings a vehicle
          return Param();
        }},
+      {"MilitaryUpUILogic",
+       [] {
+         GlobalDatas::Datas().MilitaryUpStart = 19;  // one that only brings rewards
+         return Param();
+       }},
       {"FunctionUnlockUILogic",
        [](Rig& rig) {
          Push<DepotMainUILogic>(rig);
          UISubsystem::PushUIPlugin<FunctionUnlockUILogic>([](const Ref<FunctionUnlockUILogic>& shown) {
            shown->PlayUnlockAnimation({GetMetaData<StdFunctionOpen>(int(FunctionType::Commander))});
          });
+       }},
+
+      // other players
+      {"SolderFriendUILogic", [] { return Param(); }},
+      {"SolderFriendUILogic",
+       [](Rig& rig) {
+         rig.World().lobby.Do("a veteran who led them here", [&] {
+           const localserver::Player player = rig.Player();
+           player.db.Run("INSERT OR IGNORE INTO comrade SELECT ?, id FROM role WHERE name = 'Marta'", player.role);
+           rig.World().lobby.Part<localserver::Comrades>().SendAll(player);
+         });
+         rig.Step(0.5);
+         return Param();
        }},
 
       // guilds
@@ -295,6 +335,7 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"MatchPveRaceUILogic", [] { return Queued(601); }},
       {"PVEUILogic", [] { return std::uint32_t(EMatchMode::EMatchModePVEEscort); }},
       {"MatchTeamUILogic", [] { DepotStageEvent::SendToServerCtreatTeam(); }},
+      {"MatchTeamUILogic", [] { DepotStageEvent::SendToServerCreatPVEteam(402); }},
       {"PVEInterminableInviteTeamUILogic", [] { DepotStageEvent::SendToServerCreatPVEteam(1501); }},
       {"FreedomRoomUILogic",
        [] {
@@ -319,6 +360,12 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"ArenaCustomLoadingUI", Meet<20>},
       {"ArenaMeleeLoadingUI", Meet<12, EBattleMode::EBattleModeNormalScuffle>},
       {"ArenaPveLoadingUI", Meet<5, EBattleMode::EBattleModePVEDefendAthena>},
+      {"ArenaPveLoadingUI",
+       [](Rig&) {
+         MeetPlayers(5, EBattleMode::EBattleModePVEEscort);
+         PVEDataManager::Ins().SM_escortRule = {.points = {{100, 0, 100}, {300, 0, 200}, {500, 0, 500}}};
+         return Param();
+       }},
       {"ArenaPveRaceLoadingUILogic", Meet<6, EBattleMode::EBattleModeRacingRazi>},
       {"ArenaClimbTowerLoadingUILogic", Meet<2, EBattleMode::EBattleModeClimbingTower>},
       {"ArenaInterminableLoadingUILogic", Meet<5, EBattleMode::EBattleModeInfinite>},
@@ -349,12 +396,10 @@ inline const ScreenWay* WayTo(std::string_view screen) {
       {"PVEInterminableBattleReportUI", FinishEndless},
 
       // their results
-      {"BattleResultMainUILogic",
-       [](Rig& rig) {
-         Reports().ArenaReportData = SampleReport().Make();
-         ShowBattleResultUI();
-         rig.Step(4);
-       }},
+      {"BattleResultMainUILogic", FinishBattle<EMatchMode::EMatchModeNormal>},
+      {"BattleResultMainUILogic", FinishBattle<EMatchMode::EMatchModeLadder>},
+      {"BattleResultMainUILogic", FinishBattle<EMatchMode::EMatchModeNormalScuffle>},
+      {"BattleResultMainUILogic", FinishBattle<EMatchMode::EMatchModeLegionWar>},
       {"ShareMVPUILogic",
        [] {
          MeetPlayers(20);
@@ -402,8 +447,13 @@ inline const ScreenWay* WayTo(std::string_view screen) {
          rig.Step(1);
        }},
   };
-  const auto way = std::ranges::find(kWays, screen, &ScreenWay::screen);
-  return way == std::end(kWays) ? nullptr : way;
+  return kWays;
+}
+// Null: it opens by itself.
+inline const ScreenWay* WayTo(std::string_view screen) {
+  const auto ways = ScreenWays();
+  const auto way = std::ranges::find(ways, screen, &ScreenWay::screen);
+  return way == ways.end() ? nullptr : &*way;
 }
 
 // Opens a screen as players do. False if it can only be seen elsewhere, such as in a battle. After

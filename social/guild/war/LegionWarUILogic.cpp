@@ -269,6 +269,9 @@ void LegionWarUILogic::ShowRecords() {
   const auto& past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History);
   const WarRecord* month = Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
   const auto show = [&](CBattleRecordInfo& card, std::size_t number) {
+    const bool exists = number < 3 + past.size();
+    card.SetActive(exists);  // the last page may have only one
+    if (!exists) return;
     if (number == 0)
       return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week));
     if (number == 1) return card.Show(L("ID_ArmyBattle_MonthHistory"), month);
@@ -278,7 +281,6 @@ void LegionWarUILogic::ShowRecords() {
       if (month) all.push_back(month);
       return card.ShowBest(all);
     }
-    if (number - 3 >= past.size()) return card.Show("", nullptr);
     const std::tm date = ServerCalendar::Date(past[number - 3].BeginTime);
     card.Show(Format(L("ID_ArmyBattle_MonthNum"), date.tm_year + 1900, date.tm_mon + 1), &past[number - 3]);
   };
