@@ -73,18 +73,28 @@ void ReceiveDepotServerReady(const MessageObject& Msg) {
   if (const auto ready = Msg.Rec<PROTO_ROOM_MAIN::TSM_READY>()) DepotStageEvent::OnDepotServerReady(*ready);
 }
 
+// The player can press START again.
+void EndDepotLogin(std::string why) {
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+  LoginWebRequestFunc::EndEntering();
+  ComingBack::Ins().Clear();
+  UIHelper::ShowDialog({.Desc = std::move(why), .OKStr = L("ID_OK")});
+}
+
+void ReceiveDepotServerRefusedLogin(const MessageObject& Msg) {
+  const auto refused = Msg.Rec<PROTO_ROOM_MAIN::TSM_REFUSED_LOGIN>();
+  if (!refused) return;
+  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
+  EndDepotLogin(DepotStageEvent::TextOfRefusedLogin(refused->RefuseLoginReason));
+}
+
 void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
   WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
-  // The session may have expired in the meantime; the player then has to press START again.
-  ComingBack& lines = ComingBack::Ins();
-  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) {
-    if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
-    LoginWebRequestFunc::EndEntering();
-    return lines.Clear();
-  }
-  lines.Enters(SocketType::Socket_Depot);
+  // The session may have expired in the meantime.
+  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return EndDepotLogin(L("ID_DengLuFail"));
+  ComingBack::Ins().Enters(SocketType::Socket_Depot);
   SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
   StageSubsystem::EnterDepotStage();
 }
@@ -136,6 +146,7 @@ void LoginStageEvent::OnEnterLoginStage(StageType) {
   SetWindowFullScreen(true);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_READY, &ReceiveDepotServerReady);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_LOGIN, &ReceiveDepotServerLogin);
+  RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_REFUSED_LOGIN, &ReceiveDepotServerRefusedLogin);
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &LoginStageEvent::OnLoginSceneLoadStart});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoginStageEvent::OnLoginSceneLoadFinished});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &LoginStageEvent::OnLoginSceneLoadFailed});

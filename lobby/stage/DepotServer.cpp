@@ -1,3 +1,4 @@
+#include "base/Format.h"
 #include "base/JsonText.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
@@ -15,6 +16,7 @@
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "state/garage/vehicles/LoanTimes.h"
 #include "state/lobby/login/LoginData.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/loading/LoadingUILogic.h"
 
 namespace DepotStageEvent {
@@ -73,6 +75,12 @@ void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
   State::Ins().mIsFirstLoginFlag = true;
   NetSubsystem::Send(std::move(login));
   PlayerReports::LobbyLogin();
+}
+
+std::string TextOfRefusedLogin(std::uint32_t reason) {
+  if (reason == PROTO_ROOM_MAIN::ERefuseLoginReason_Locked) return L("ID_onlineBanned");
+  const std::string id = Format("ID_Kick_{0}", reason);
+  return L(StringMessageLoc::Exists(id) ? id : "ID_Kick_0");
 }
 
 void SendToServerDepotReady() {

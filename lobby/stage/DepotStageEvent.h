@@ -27,6 +27,7 @@ void RegisterCheatCommand();  // CheatMessages.cpp
 // ---- the lobby's server (DepotServer.cpp)
 void DoConnectDepotServer();  // connects to the addresses of the gateway's answer; closes an earlier connection
 void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready);  // takes over its clock, and logs in
+std::string TextOfRefusedLogin(std::uint32_t reason);              // ERefuseLoginReason
 void SendToServerDepotReady();  // the scene is loaded: the server can send the player's data
 bool CheckDepotSessionState();  // whether it is connected; if not, starts to reconnect
 

@@ -1,4 +1,3 @@
-#include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/Practice.h"
@@ -60,9 +59,7 @@ void ReceiveDepotServerError(const TSM_ERROR& error) {
 void ReceiveDepotServerRefusedLogin(const TSM_REFUSED_LOGIN& refused) {
   State::Ins().Refused = true;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
-  LogOutAfter(L(refused.RefuseLoginReason == ERefuseLoginReason_Locked
-                    ? "ID_onlineBanned"
-                    : Format("ID_Kick_{0}", refused.RefuseLoginReason)));
+  LogOutAfter(TextOfRefusedLogin(refused.RefuseLoginReason));
 }
 
 }  // namespace
