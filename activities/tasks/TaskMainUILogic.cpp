@@ -181,7 +181,8 @@ void TaskMainUILogic::ShowDaily() {
                                                   .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
                                                   .jump = row->guideButton},
                                                  row->completeID1));
-  UpdateActive("NoTasks", false);
+  UpdateActive("NoTasks", tasks.empty());
+  UpdateLabel("NoTasks", L("ID_Task_NoneToday"));
   mTasks.points = {mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily),
                    mProgress->GetTaskProgressIconTrans(ProgressType::E_Week)};
   mTasks.Show(std::move(tasks), std::int64_t(mCurTab));

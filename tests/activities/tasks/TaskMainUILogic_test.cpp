@@ -95,6 +95,14 @@ TEST_F(TaskMain, WhoHasClaimedAllAchievementsIsToldSo) {
   EXPECT_EQ(ui.Text("NoTasks"), L("ID_Task_NoneLeft"));
 }
 
+TEST_F(TaskMain, ADayWithoutTasksIsNoEmptyPage) {
+  ui.Receive(TSM_TASKDAILY_LIST{.whole = true});
+  Open(std::int32_t(ETaskType::Daily));
+  ASSERT_TRUE(ui.Shown("NoTasks"));
+  EXPECT_EQ(ui.Text("NoTasks"), L("ID_Task_NoneToday"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(TaskMain, AMainTaskLeavesOnceClaimedBeforeTheNextOneComes) {
   using namespace PROTO_TASKMAINLINE;
   ui.Receive(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .status = kTaskWaits}}});

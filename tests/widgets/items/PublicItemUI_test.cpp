@@ -63,6 +63,10 @@ TEST_F(ItemCells, ReceiveHowLongAVehicleStays) {
   EXPECT_EQ(limit(kKestrelItem), UICommonUtil::Inked("Forever", "accent"));
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110024, .IsGet = true});
   EXPECT_EQ(limit(kKestrelItem), UICommonUtil::Inked("Forever", "accent") + " owned");
+  cell->Init(Some(kKestrelItem, 3));
+  ui.Step();
+  const auto height = [&](const char* label) { return engine::ToScreen(*ui.Find(label), {}).y; };
+  EXPECT_GT(height("LimitLabel"), height("ItemCount") + 10) << "the count covers it";
   cell->Init(Some(kSteel));
   ui.Step();
   EXPECT_FALSE(ui.Shown("LimitVehicle"));
