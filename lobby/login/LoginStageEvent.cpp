@@ -30,6 +30,7 @@
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "state/lobby/login/LoginData.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "ui/UISubsystem.h"
 #include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
@@ -75,6 +76,7 @@ void ReceiveDepotServerReady(const MessageObject& Msg) {
 
 // The player can press START again.
 void EndDepotLogin(std::string why) {
+  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
   LoginWebRequestFunc::EndEntering();
   ComingBack::Ins().Clear();
@@ -83,17 +85,20 @@ void EndDepotLogin(std::string why) {
 
 void ReceiveDepotServerRefusedLogin(const MessageObject& Msg) {
   const auto refused = Msg.Rec<PROTO_ROOM_MAIN::TSM_REFUSED_LOGIN>();
-  if (!refused) return;
-  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
-  EndDepotLogin(DepotStageEvent::TextOfRefusedLogin(refused->RefuseLoginReason));
+  if (refused) EndDepotLogin(DepotStageEvent::TextOfRefusedLogin(refused->RefuseLoginReason));
+}
+
+void ReceiveDepotServerError(const MessageObject& Msg) {
+  const auto error = Msg.Rec<PROTO_ROOM_MAIN::TSM_ERROR>();
+  if (error) EndDepotLogin(error->error == 1 ? L("ID_ServerHasNoData") : UICommon::TextOfRefusal(error->error));
 }
 
 void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
-  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
   // The session may have expired in the meantime.
   if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return EndDepotLogin(L("ID_DengLuFail"));
+  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
   ComingBack::Ins().Enters(SocketType::Socket_Depot);
   SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
   StageSubsystem::EnterDepotStage();
@@ -146,6 +151,7 @@ void LoginStageEvent::OnEnterLoginStage(StageType) {
   SetWindowFullScreen(true);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_READY, &ReceiveDepotServerReady);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_LOGIN, &ReceiveDepotServerLogin);
+  RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_ERROR, &ReceiveDepotServerError);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_REFUSED_LOGIN, &ReceiveDepotServerRefusedLogin);
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &LoginStageEvent::OnLoginSceneLoadStart});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoginStageEvent::OnLoginSceneLoadFinished});

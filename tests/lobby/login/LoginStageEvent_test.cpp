@@ -29,6 +29,7 @@ TEST(LoginStage, SaysThatTheLobbyRefuses) {
   constexpr auto kMain = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
   for (const MessageObject& refusal :
        {MessageObject::New(kMain, SM_LOGIN, TSM_LOGIN{.Error = EInsideLoginError_StatusError}),
+        MessageObject::New(kMain, SM_ERROR, TSM_ERROR{.error = 1}),
         MessageObject::New(kMain, SM_REFUSED_LOGIN,
                            TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked})}) {
     LobbyRig rig;
