@@ -14,6 +14,7 @@
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 #include <utility>
 
@@ -83,7 +84,7 @@ void RaiseNewUILogic::ReloadDatas() {
   ShowOffer(*mOperate2, 2);
   mBox.Show(datas.Boxes(), datas.GetNewRaiseCount());
   std::vector<TLog> logs = datas.RaiseInfo ? datas.RaiseInfo->log_list : std::vector<TLog>();
-  std::ranges::reverse(logs);
+  std::ranges::sort(logs, std::greater(), [](const TLog& log) { return std::pair(log.time, log.id); });
   UpdateActive("NoRecords", logs.empty());
   mRecords.Show(std::move(logs), &RaiseRecordItem::ReloadDatas, kKeepPlace);
 }

@@ -13,6 +13,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class ToastUILogic;
@@ -93,12 +94,12 @@ private:
     rig_.Step(engine::SpendingButton::kReading + 0.1);
     rig_.Take("paid");
     const int before = *sent_;
-    const std::size_t shown = engine::ShownWidgets().size();
+    const std::size_t shown = CountShown();
     const ScreenLook look = screen_looks::Now(type);
     std::set<std::int64_t> read = Numbers();
     rig_.Tap(action.pixel);
     rig_.Step(0.8);
-    if (*sent_ == before && AllScreens::InHall() && shown == engine::ShownWidgets().size() &&
+    if (*sent_ == before && AllScreens::InHall() && shown == CountShown() &&
         LookDifferences().Same(look, screen_looks::Now(type)))
       ADD_FAILURE() << name << " does nothing";
     for (int questions = 0; questions < kMostQuestions; ++questions) {
@@ -113,6 +114,12 @@ private:
     for (const std::int64_t paid : rig_.World().db.Rows<std::int64_t>("SELECT what FROM paid"))
       EXPECT_TRUE(read.contains(paid)) << name << " has taken " << paid << ", which could be read nowhere";
     return *sent_ != before;
+  }
+  static std::size_t CountShown() {
+    static constexpr std::string_view kRipple = "razi_ui_razi_dianjikuosan";  // below each finger
+    return std::size_t(std::ranges::count_if(engine::ShownWidgets(), [](const engine::ShownWidget& one) {
+      return one.alpha >= 0.01f && ScreenChecks::PathOf(one.widget->Node()).find(kRipple) == std::string::npos;
+    }));
   }
   // The golden buttons of a dialog over the screen.
   static std::vector<ScreenChecks::Tappable> Answers() {
