@@ -214,12 +214,14 @@ TEST_P(SeenScreens, AreComplete) {
       if (who == AllScreens::Who::Newcomer && WayTo(type->name)) continue;
       spent.clear();
       if (player->Open(*type)) LookAround(*type, who == AllScreens::Who::Rich ? kMost : kMostOfNewcomers);
+      int others = 0;
       for (const ScreenWay& way : ScreenWays()) {
         if (way.screen != type->name || &way == WayTo(type->name)) continue;
         player->CloseAll();
         way.open(*player);
         Watch(*type, 1);
         Look(*type, "it has opened in another way");
+        player->Picture(Format("{0}{1}", type->name, ++others));
       }
     }
   }

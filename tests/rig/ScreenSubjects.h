@@ -15,6 +15,7 @@
 #include "localserver/social/guild/GuildWar.h"
 #include "localserver/social/guild/Guilds.h"
 #include "net/codec/NetProtocolManager.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_TEAM.h"
 #include "resources/looks/Currency.h"
@@ -197,6 +198,17 @@ inline Param FinishEndless() {
 inline PROTO_TEAM::TSM_TEAM_MATCH_ENTER Queued(std::uint32_t mode) {
   MatchDatas::Ins().Waits = true;
   return {.CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode};
+}
+
+inline void CreateRoom(std::string password) {
+  NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM{.RoomName = "Steel Fox",
+                                                        .Password = std::move(password),
+                                                        .TeamModeID = 801,
+                                                        .RoleNum = 8,
+                                                        .MatchModeID = 208,
+                                                        .MapID = 2,
+                                                        .BattleMode = 1,
+                                                        .bWarchWar = true});
 }
 
 inline Param Notice() { return LoginNoticeParam{L("ID_AgeTips_Title"), L("ID_AgeTips_Desc")}; }

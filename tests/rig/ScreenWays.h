@@ -313,6 +313,9 @@ inline std::span<const ScreenWay> ScreenWays() {
          return Param();
        }},
 
+      {"UserInfoUILogic", [] { return Param(); }},
+      {"UserInfoUILogic", WithGuild},
+
       // guilds
       {"LegionCreateUILogic",
        [](Rig& rig) {
@@ -337,16 +340,8 @@ inline std::span<const ScreenWay> ScreenWays() {
       {"MatchTeamUILogic", [] { DepotStageEvent::SendToServerCtreatTeam(); }},
       {"MatchTeamUILogic", [] { DepotStageEvent::SendToServerCreatPVEteam(402); }},
       {"PVEInterminableInviteTeamUILogic", [] { DepotStageEvent::SendToServerCreatPVEteam(1501); }},
-      {"FreedomRoomUILogic",
-       [] {
-         NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM{.RoomName = "Steel Fox",
-                                                               .TeamModeID = 801,
-                                                               .RoleNum = 8,
-                                                               .MatchModeID = 208,
-                                                               .MapID = 2,
-                                                               .BattleMode = 1,
-                                                               .bWarchWar = true});
-       }},
+      {"FreedomRoomUILogic", [] { CreateRoom(""); }},
+      {"FreedomRoomUILogic", [] { CreateRoom("secret"); }},
       {"FreedomRoomPaswordUILogic", [] { return RoomDoor{.RoomID = 1}; }},
       {"InvitUILogic",
        [](Rig& rig) {
