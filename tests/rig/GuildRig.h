@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "tests/rig/PlayerRig.h"
