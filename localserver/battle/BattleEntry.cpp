@@ -396,6 +396,7 @@ void Battle::Gone(Seat& seat) {
   const bool played = seat.Present();
   seat.client = nullptr;
   seat.state = Seat::Away;
+  seat.acted = frame_;
   seat.prepared = false;
   seat.unseen.clear();
   if (over_ || start_ < 0 || !played || seat.Watches()) return;

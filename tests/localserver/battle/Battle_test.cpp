@@ -238,6 +238,27 @@ TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR), 0);
 }
 
+TEST(Battle, WhoDoesntReturnIsReplacedIfOthersFight) {
+  for (const bool alone : {false, true}) {
+    TestBattle test;
+    std::vector<std::uint32_t> gone;
+    test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
+    test.Begin();
+    const auto wait = [&](int seconds) {
+      for (int i = 0; i < seconds; ++i) {
+        test.Run(1);
+        if (!alone) test.Say(2, CSNoAction{});
+      }
+    };
+    test.battle->Leave(test.Seat(1), test[1]);
+    if (alone) test.battle->Leave(test.Seat(2), test[2]);
+    wait(110);
+    EXPECT_EQ(std::ranges::count(gone, 1u), 0) << "they had no time to start their game again";
+    wait(15);
+    EXPECT_EQ(std::ranges::count(gone, 1u), alone ? 0 : 1);
+  }
+}
+
 TEST(Battle, MovesBackVehiclesThatAreTooFast) {
   TestBattle test;
   test.Begin();
