@@ -58,8 +58,9 @@ void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
 }
 
 void MemberCurSelectSubUILogic::ReloadDatas() {
-  memberItemList_.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(memberVeType_),
-                       &MemberBigCard::ReloadDatas);
+  const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(memberVeType_);
+  memberItemList_.Show(crew, &MemberBigCard::ReloadDatas);
+  UpdateActive("Nobody", crew.empty());
   const bool commanders = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander));
   UpdateActive("Commanders", commanders);
   UpdateActive("NoCommanderPanel", !commanders);

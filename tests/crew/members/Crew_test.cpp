@@ -120,6 +120,18 @@ TEST(Crew, ShowsEachMemberAndTheirReplacements) {
   EXPECT_FALSE(ui.Shown("MemberFrame"));
 }
 
+TEST(Crew, ClassesWithoutACrewAreNoEmptyPage) {
+  PlayerRig ui;
+  ReceiveCrew(ui, {});
+  UISubsystem::PushUIPlugin<MemberMainUILogic>();
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("Nobody"));
+  ReceiveCrew(ui, SomeCrew());
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("Nobody"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST(Crew, SaysWhichRanksOpenCommandersAndTheClub) {
   PlayerRig ui;
   ReceiveCrew(ui, SomeCrew());
