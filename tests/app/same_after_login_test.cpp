@@ -22,13 +22,14 @@ namespace {
 // Each test opens a part of the screens.
 constexpr std::size_t kLoginShares = 16;
 
-// What the game remembers until the next login, and no longer.
+// What the game remembers until the next login, and no longer, and what changes by itself.
 constexpr const char* kUntilLogin[] = {
     "MainFrame/ChatFrame",               // lines of the chat
     "TimedBagNewFrame/Both",             // bags that the player has bought
     "PveModeBattleRaceFrame/Page",       // the vehicle that they chose there
     "CarnivalFrame/PageBody/Body/Days",  // red dots of offers that they have looked at
     "CarnivalFrame/PageBody/Body/Room/TabView",
+    "MainFrame/Tips/DoubleRewardTips",  // shows one reward after another
 };
 
 struct SameAfterLogin : testing::TestWithParam<std::size_t> {

@@ -110,7 +110,10 @@ void LegionCreateUILogic::HideUI() {
 }
 
 void LegionCreateUILogic::ReloadDatas() {
-  const std::vector<TArmyInfo>& shown = searchState_ ? found_ : all_;
+  std::vector<TArmyInfo> shown = searchState_ ? found_ : all_;
+  std::ranges::stable_sort(shown, {}, [](const TArmyInfo& guild) {
+    return std::uint32_t(guild.Rank) - 1;  // those without a rank, 0, are last
+  });
   UpdateLabel("NumLabel", Format(L("ID_Legion_Total_Num"), shown.size()));
   UpdateActive("CancelFindButton", searchState_);
   for (const char* part : {"Tools", "OneKeyApplyButton"})
