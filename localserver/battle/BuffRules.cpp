@@ -87,7 +87,7 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row || row->propid1 != kHitPoints || seat.dead) continue;
     Seat* attacker = battle.Find(buff.attacker);
-    const int points = int(float(seat.maxHp) * StrengthOf(battle, buff) / 100);
+    const int points = int(std::lround(float(seat.maxHp) * StrengthOf(battle, buff) / 100));
     if (points > 0)
       battle.Heal(seat, attacker ? *attacker : seat, points);
     else

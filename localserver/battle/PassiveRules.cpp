@@ -3,7 +3,8 @@
 //   actionid2: trigger  0  CountValue hits with a weapon of type CountWeaponType; on one enemy, if IsSameVehicle
 //                       1  every actionid2_par1th hit that the vehicle takes
 //                       2  it destroys an enemy
-//                       3  a hit leaves it less than actionid2_par1 % of its hit points; once a life
+//                       3  it has less than actionid2_par1 % of its hit points left, whatever did the damage; once a
+//                       life
 //   actionid1: effect   1  gives the buff actionid1_par1         5  repairs the vehicle
 //                       6  returns a share of the damage         7  reduces the damage by a share
 //                       8  shortens a reload by a share          9  returns rounds
@@ -23,6 +24,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <tuple>
@@ -40,10 +42,6 @@ bool IsPassive(const StdScience& row, Trigger when) {
          (when != kHits || row.CountValue);  // the others are used by the player
 }
 
-int PartOf(int whole, const StdScience& row, const TSkill& skill) {
-  return int(float(whole) * ScienceValues::GetTriggerValue(row, int(skill.level)) / 100);
-}
-
 class Passives {
 public:
   explicit Passives(Battle& battle) : battle_(battle) {}
@@ -52,25 +50,14 @@ public:
     if (damage.points <= 0 || !IsFromEnemy(damage) || damage.target.dead) return;
     ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
       if (row.actionid1 != kReducesDamage || !Counted(damage.target, row, row.actionid2_par1)) return;
-      damage.points -= PartOf(damage.points, row, skill);
+      damage.points -= PartOf(damage.points, damage.target, row, skill);
       Show(damage.target, skill.stdID);
     });
   }
 
   void AfterDamage(const Damage& damage) {
-    if (!IsFromEnemy(damage)) return;
-    // Hits count even if an armour plate took all the damage: the shooter's game counts them, too.
-    ForEach(damage.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
-      if (row.CountWeaponType == int(damage.with.equipType) && !damage.attacker.dead &&
-          Counted(damage.attacker, row, row.CountValue, damage.target.id))
-        Act(damage.attacker, row, skill, damage);
-    });
+    if (IsFromEnemy(damage)) AfterHit(damage);
     if (damage.target.hp == 0) return;
-    ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      // BeforeDamage has reduced it; a plate may have left nothing to return.
-      if (row.actionid1 == kReducesDamage || (row.actionid1 == kReflects && damage.points <= 0)) return;
-      if (Counted(damage.target, row, row.actionid2_par1)) Act(damage.target, row, skill, damage);
-    });
     ForEach(damage.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
       const bool weak = std::int64_t{damage.target.hp} * 100 < std::int64_t{damage.target.maxHp} * row.actionid2_par1;
       if (weak && progress_.try_emplace(KeyOf(damage.target, skill.stdID)).second)
@@ -92,11 +79,27 @@ public:
   }
 
 private:
+  void AfterHit(const Damage& damage) {
+    // Hits count even if an armour plate took all the damage: the shooter's game counts them, too.
+    ForEach(damage.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
+      if (row.CountWeaponType == int(damage.with.equipType) && !damage.attacker.dead &&
+          Counted(damage.attacker, row, row.CountValue, damage.target.id))
+        Act(damage.attacker, row, skill, damage);
+    });
+    if (damage.target.hp == 0) return;
+    ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      // BeforeDamage has reduced it; a plate may have left nothing to return.
+      if (row.actionid1 == kReducesDamage || (row.actionid1 == kReflects && damage.points <= 0)) return;
+      if (Counted(damage.target, row, row.actionid2_par1)) Act(damage.target, row, skill, damage);
+    });
+  }
+
   // Progress of a skill towards its next trigger. Until the frame `rests`, nothing counts.
   struct Progress {
     std::int64_t count = 0;
     int rests = 0;
     std::uint32_t target = 0;
+    float rest = 0;  // of a point, for the next time
   };
 
   // The player's next vehicle begins without progress, as their game shows it.
@@ -121,12 +124,20 @@ private:
     if (row.IsSameVehicle && std::exchange(progress.target, target) != target) progress.count = 0;
     if (++progress.count < needed) return false;
     if (row.actionid1 == kRepairs && owner.hp >= owner.maxHp) return false;  // it waits for the first damage
-    progress = {.rests = battle_.Frame() + int(row.TriggerCD) / Battle::kFrameMs};
+    progress = {.rests = battle_.Frame() + int(row.TriggerCD) / Battle::kFrameMs, .rest = progress.rest};
     return true;
   }
 
+  // In whole points. What is left of them counts the next time: a small share of a machine gun's hit is less than one.
+  int PartOf(int whole, const Seat& owner, const StdScience& row, const TSkill& skill) {
+    float& rest = progress_[KeyOf(owner, skill.stdID)].rest;
+    const float part = rest + float(whole) * ScienceValues::GetTriggerValue(row, int(skill.level)) / 100;
+    rest = part - std::floor(part);
+    return int(part);
+  }
+
   void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Damage& damage) {
-    if (row.actionid1 == kRepairs && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
+    if (row.actionid1 == kRepairs && battle_.Heal(owner, owner, PartOf(owner.maxHp, owner, row, skill)) == 0) return;
     Show(owner, skill.stdID);
     const float value = ScienceValues::GetTriggerValue(row, int(skill.level));
     if (row.actionid1 == kGivesBuff) GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, value);
@@ -135,10 +146,10 @@ private:
     if (row.actionid1 == kReturnsRounds)
       battle_.Bring({.seat = owner, .equipType = std::uint32_t(row.CountWeaponType), .rounds = int(value)});
     if (row.actionid1 == kReflects)
-      battle_.After(
-          1, [this, &shooter = damage.attacker, &hit = damage.target, points = PartOf(damage.points, row, skill)] {
-            battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
-          });
+      battle_.After(1, [this, &shooter = damage.attacker, &hit = damage.target,
+                        points = PartOf(damage.points, owner, row, skill)] {
+        battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
+      });
   }
 
   Battle& battle_;

@@ -175,6 +175,42 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
   EXPECT_EQ(seen, 32);
 }
 
+// Machine guns do 19 points a hit, of which most skills take less than one.
+TEST(AllPassives, TakeTheirShareOfSmallHits) {
+  UseTables();
+  constexpr int kHit = 19, kTimes = 100, kManyHp = 10'000'000;
+  for (const StdScience& row : GetMetaDataMap<StdScience>()) {
+    const bool reduces = row.actionid1 == 7;
+    if (row.actionid2 != 1 || (!reduces && row.actionid1 != 6)) continue;
+    TestBattle battle;
+    battle.Begin();
+    Seat &owner = battle.Seat(2), &enemy = battle.Seat(1);
+    owner.hp = owner.maxHp = enemy.hp = enemy.maxHp = kManyHp;
+    owner.vehicle.skills = {{.instID = 201, .stdID = std::uint32_t(row.id), .level = 1, .type = 3}};
+    const int hits = kTimes * int(row.actionid2_par1);
+    for (int i = 0; i < hits; ++i) battle.battle->Hurt(owner, enemy, kHit, eDamage_Normal, {.equipType = 3});
+    battle.Run(1);
+    const int saved = hits * kHit - (kManyHp - owner.hp), returned = kManyHp - enemy.hp;
+    EXPECT_NEAR(reduces ? saved : returned, kTimes * kHit * ScienceValues::GetTriggerValue(row, 1) / 100, 2) << row.id;
+  }
+}
+
+// "Below 25 % of its hit points" also holds for a vehicle that burns, falls or is rammed.
+TEST(AllPassives, HelpWeakVehiclesWhateverDidTheDamage) {
+  UseTables();
+  for (const StdScience& row : GetMetaDataMap<StdScience>()) {
+    if (!row.actionid1 || row.actionid2 != 3) continue;
+    for (const EDamageType type : {eDamage_Science, eDamage_Fall, eDamage_Crash}) {
+      TestBattle battle;
+      battle.Begin();
+      Seat& owner = battle.Seat(2);
+      owner.vehicle.skills = {{.instID = 201, .stdID = std::uint32_t(row.id), .level = 1, .type = 3}};
+      battle.battle->Hurt(owner, type == eDamage_Fall ? owner : battle.Seat(1), kHp * 9 / 10, type);
+      EXPECT_EQ(battle[2].Count(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, SM_SKILL), 1) << row.id << " after " << type;
+    }
+  }
+}
+
 // Destroying an enemy shortens the reload time of the next missile, and returns a mine.
 TEST(WeaponsOwnPassives, LoadTheirWeapons) {
   UseTables();
