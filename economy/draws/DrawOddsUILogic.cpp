@@ -67,13 +67,15 @@ class DrawOddsUILogic::OddsRow : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override { need("Item", mItem); }
-  void Show(const TDrawOdds& one) {
+  // `alike`: how many prizes are guaranteed within the same number of draws. Only one of them is sure to come.
+  void Show(const TDrawOdds& one, std::int64_t alike) {
     const auto* item = GetMetaData<StdItem>(one.item);
     mItem->Init(item ? ItemData::CreatItemData(one.item, one.count) : nullptr);
     UpdateLabel("Name", item ? L(item->item_name) : L("ID_DrawOdds_Nothing"));
     UpdateLabel("Share", one.always && one.share >= 999'999 ? L("ID_DrawOdds_Always") : PercentOf(one.share));
     UpdateActive("Sure", one.latest > 0);
-    UpdateLabel("Sure", Format(L("ID_DrawOdds_Within"), PercentOf(one.average), one.latest));
+    UpdateLabel("Sure", Format(L(alike > 1 ? "ID_DrawOdds_OneWithin" : "ID_DrawOdds_Within"), PercentOf(one.average),
+                               one.latest, alike));
   }
 
 private:
@@ -106,5 +108,8 @@ void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& message) {
   if (!mData || message.draw != mData->draw) return;
   mAnswered = true;
   UpdateActive("NoNumbers", false);
-  mRows.Show(MergedOdds(message.list), &OddsRow::Show);
+  const std::vector<TDrawOdds> odds = MergedOdds(message.list);
+  mRows.Show(odds, [odds](OddsRow& row, const TDrawOdds& one) {
+    row.Show(one, std::ranges::count(odds, one.latest, &TDrawOdds::latest));
+  });
 }

@@ -29,6 +29,9 @@ TEST(DrawOdds, AreListedAsTheServerSendsThem) {
     ui.Receive(std::move(odds));
     EXPECT_EQ(ui.Text("Share"), "0.5%") << "the rarest result comes first";
     EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_Within"), "2.5%", 42));
+    ui.Receive(TSM_DRAW_ODDS{.draw = "treasure",
+                             .list = {{3101, 1, 5'000, 42, 25'000, false}, {3102, 1, 5'000, 42, 25'000, false}}});
+    EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_OneWithin"), "2.5%", 42, 2)) << "the other one may come instead";
   });
 }
 
