@@ -47,7 +47,9 @@ int HurtPlate(const Damage& damage) {
     battle.Count(damage.attacker, stats->dealt, taken);
     battle.Count(damage.target, stats->taken, taken);
   }
-  if (plate->HP == 0) battle.Count(damage.attacker, BATTLEPROP::EBattleStatBuffBroken);
+  if (plate->HP == 0)
+    for (const auto stat : {BATTLEPROP::EBattleStatBuffBroken, BATTLEPROP::EBattleStatPeiJianSunHuai})
+      battle.Count(damage.attacker, stat);
   return taken;
 }
 

@@ -282,6 +282,7 @@ TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
   EXPECT_EQ(dealt[BATTLEPROP::EBattleStatHPAtkOut], std::uint32_t(whole + hull));
   EXPECT_EQ(dealt[BATTLEPROP::EBattleStatAtkOut], std::uint32_t(whole + hull));
   EXPECT_EQ(taken[BATTLEPROP::EBattleStatHPHurt], taken[BATTLEPROP::EBattleStatTotalDamage]);
+  EXPECT_EQ(dealt[BATTLEPROP::EBattleStatPeiJianSunHuai], 1u) << "a broken plate is a broken part";
   duel.Live(5);
   duel.Fire(20);
   EXPECT_GT(duel.Hit(20, 2, 0, eHitArmor_back), 850);
