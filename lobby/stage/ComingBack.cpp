@@ -90,7 +90,10 @@ void ComingBack::Begin(double next) {
 // ---- each frame
 
 void ComingBack::Update() {
-  if (phase_ == Phase::Up) return Listen();
+  if (phase_ == Phase::Up) {
+    ShowMark(IsLobbySilent());
+    return Listen();
+  }
   if (DepotStageEvent::State::Ins().Refused) return Clear();
   WaitingManager::Reset();  // reconnecting has its own waiting sign and timeouts
   if (phase_ == Phase::Removed) {
@@ -170,6 +173,15 @@ void ComingBack::Listen() {
   else
     quiet_ += std::min<double>(engine::Time().delta, kLongestFrame);
   if (quiet_ > kSilenceTimeout && Net()) Net()->ActiveDisconnect(SocketType::Socket_Arena);
+}
+
+// Before an AnswerWait gives up: the first request may still arrive, and the next tap would pay again.
+bool ComingBack::IsLobbySilent() {
+  constexpr double kLongestAnswer = 4;  // s; with the pause between two heartbeats less than AnswerWait::kLongest
+  const auto session = Net() ? Net()->GetSocket(SocketType::Socket_Depot) : nullptr;
+  if (StageSubsystem::CurStateType() != StageType_Depot || !session || session->GetGateFlagCount() == 0)
+    answered_ = Clock::Now();
+  return Clock::Now() - answered_ > kLongestAnswer;
 }
 
 void ComingBack::ShowMark(bool on) {

@@ -14,7 +14,8 @@ enum class SocketType : std::int32_t;
 //         reconnected                     "Try again"
 //
 // While the dialog is open, the game keeps trying, and closes it after a success. Players in a battle who have only
-// lost the connection to the lobby notice nothing until they need the lobby.
+// lost the connection to the lobby notice nothing until they need the lobby. In the lobby, the waiting overlay also
+// covers a connection that has gone silent: it may recover, and then transports what the player has tapped meanwhile.
 //
 // Players whom the server has removed from a battle may be away from the screen. They are told why, and the game waits
 // for their answer before it reconnects (phase Removed).
@@ -47,6 +48,7 @@ private:
   void Proceeds();
   void Ask();
   void Listen();
+  bool IsLobbySilent();
   void ShowMark(bool on);
 
   Phase phase_ = Phase::Up;
@@ -55,5 +57,6 @@ private:
   double since_ = 0, next_ = 0;  // start of the reconnect; time of the next attempt, or timeout of the current one
   int turns_ = 0;                // number of turns that the battle server has opened
   double quiet_ = 0;             // seconds since the last turn
+  double answered_ = 0;          // when the lobby's server had last answered everything
   double marked_ = 0;            // when the waiting overlay was last requested
 };
