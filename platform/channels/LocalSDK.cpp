@@ -329,7 +329,8 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                                   UIHelper::ShowToast({L("ID_PayNoAnswer")});
                                 else if (error)
                                   UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t(error));
-                                report(error == 0 ? "1" : "0");
+                                // Cancelled, since the request may still arrive when the player has ordered again.
+                                report(error == 0 ? "1" : error == kNoAnswer ? "-1" : "0");
                               });
                             },
                         .CancelStr = L("ID_Cancel"),
