@@ -463,4 +463,15 @@ TEST(Promises, AreWhatPlayersGet) {
   EXPECT_GT(checked, 100);
 }
 
+// Missions count for no contest (ContestFeature.cpp).
+TEST(Promises, ContestsSayThatBattlesAgainstPlayersCount) {
+  int contests = 0;
+  for (const auto& [id, text] : Texts()) {
+    if (!id.starts_with("ID_Contest_") || !id.ends_with("Text")) continue;
+    ++contests;
+    EXPECT_NE(text.find("players"), text.npos) << text;
+  }
+  EXPECT_GT(contests, 0);
+}
+
 }  // namespace promises_test
