@@ -41,6 +41,8 @@ ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
 HELICOPTER, PODS = 2, 5
 PODS_TURN = 45  # degrees to each side: those of helicopters hang below their wings
 MAGAZINE_GUN = 1011  # the skill of guns with a magazine
+TUBES = "1008"  # the skill of artillery that fires rockets; the others of kind 12 are mortars
+ARTILLERY, LAUNCHER, HOWITZER = 8, 8, 9  # a StdVehicle::type and its two Vehicletypes; mortars count as howitzers
 DUSTY = (1, 12, 13)
 # Finishes: the reflection map, and vehicle_pbr_param1 to 5.
 FINISHES = {"matt": ("", 0.1, 0.8, 0.4, 0.45, 0), "gloss": ("", 0.4, 1, 1.6, 1.3, 0.2),
@@ -58,6 +60,9 @@ def loan(text):
     return {"item_to_param3": 1, "item_to_param4": text}
 
 
+def fires_rockets(weapons): return any(TUBES in skill for _, _, *skill in weapons)
+
+
 def slots(vehicle, type):
     weapons = vehicle.groups("weapons", "node:weapon[:skill]")
     for number, (node, weapon, *skill) in enumerate(weapons, 1):
@@ -68,7 +73,7 @@ def slots(vehicle, type):
         low, high = ELEVATION[type]
         turns = PODS_TURN if (type, kind) == (HELICOPTER, PODS) else 180
         yield {"id": f"{vehicle['id']}{number:02}", "vehicle_id": vehicle["id"],
-               "Slotname": f"ID_Slot_{'MainGun' if number == 1 else name}",
+               "Slotname": f"ID_Slot_{name}",
                "SlotDesc": f"ID_SlotDesc_{'MainGun' if number == 1 else name}", "equip_slot": node, "scale": 1,
                "equip_weapontype": kind, "unlock_rank": 1, "init_weapon_id": weapon, "init_weapon_rank": 1, "init_weapon_level": 1,
                "fire_skill1": skill[0] if skill else fires, "is_auto_reload": int(kind in (3, 6)), "fire_min_angle": -turns,
@@ -89,8 +94,8 @@ def slots(vehicle, type):
     kinds = {int(guns[weapon]["kind"]) for _, weapon, *_ in weapons}
     yield {"id": f"{vehicle['id']}{AMMUNITION}", "vehicle_id": vehicle["id"], "Slotname": "ID_Ammunition",
            "SlotDesc": "ID_SlotDesc_Ammunition", "scale": 1, "equip_weapontype": AMMUNITION, "unlock_rank": 1,
-           "init_weapon_id": ROCKETS if kinds & {4, 5} else SHELLS if kinds & {1, 12, 13} else ROUNDS, "init_weapon_rank": 1,
-           "init_weapon_level": 1}
+           "init_weapon_id": ROCKETS if kinds & {4, 5} or fires_rockets(weapons) else SHELLS if kinds & {1, 12, 13} else ROUNDS,
+           "init_weapon_rank": 1, "init_weapon_level": 1}
 
 
 guns = read_by_key(tables / "weapons/weapons.tsv")
@@ -120,6 +125,9 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     if vehicle["finish"]:
         own["vehicle_cubemap"], *values = vehicle.choice("finish", FINISHES, "the finishes")
         own |= {f"vehicle_pbr_param{i}": value for i, value in enumerate(values, 1)}
+    if type == ARTILLERY:
+        rockets = fires_rockets(vehicle.groups("weapons", "node:weapon[:skill]"))
+        own["Vehicletype"] = LAUNCHER if rockets else HOWITZER
     if vehicle["nation"]: own["State"] = vehicle["nation"]
     if vehicle["lent"].isdigit(): own["limit_times"] = vehicle["lent"]
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
