@@ -54,12 +54,15 @@ void ObtainItemUILogic::ShowUI(const Param& param) {
   std::exchange(onShowHandler_, {})();
 }
 
-// Items that arrive from now on belong to the next batch. If a battle begins while they pop in, the player hasn't seen
-// them yet.
+// Items that arrive from now on belong to the next batch. If a battle or a reconnect closes them before the player
+// could read them, they come again.
 void ObtainItemUILogic::HideUI() {
+  constexpr float kReading = 3;  // s
   ActiveRoot(false);
   playIn_ = false;
-  if (obtainItemData_ && playIndex_ < std::min(Count(), ShowItemCount()) && ObtainedEarlier::IsTooEarly()) {
+  const bool isUnread =
+      obtainItemData_ && (playIndex_ < std::min(Count(), ShowItemCount()) || (isCanClose_ && shownFor_ < kReading));
+  if (isUnread && ObtainedEarlier::IsTooEarly()) {
     const auto again = ObtainItemData::CreatObtainItemData();
     again->ItemList = obtainItemData_->ItemList;  // equal items that were listed separately stay separate
     ObtainedEarlier::Ins().Add(again);

@@ -150,22 +150,25 @@ TEST_F(Obtained, EachBatchWaitsForThePreviousOne) {
 
 // Members of a team claim rewards in the hall while their captain looks for a battle.
 TEST_F(Obtained, TheMainScreenShowsWhatABattleHasInterrupted) {
-  for (const int count : {3, 2}) UIHelper::ShowObtainItem(Things(count));
-  ui.Step(0.15);
-  EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
-  StageSubsystem::EnterArenaStage();
-  UISubsystem::ClearAllUI();
-  ui.Step(1);
-  EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
-  StageSubsystem::EnterDepotStage();
-  for (const int count : {3, 2}) {
-    EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
-    ui.Step(2);
-    EXPECT_EQ(Cells(), count);
-    ui.Click("CloseHintLabel");
-    ui.Step(0.5);
+  for (const double shown : {0.15, 1.5}) {  // s: they pop in; nobody has read them yet
+    SCOPED_TRACE(shown);
+    for (const int count : {3, 2}) UIHelper::ShowObtainItem(Things(count));
+    ui.Step(shown);
+    EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+    StageSubsystem::EnterArenaStage();
+    UISubsystem::ClearAllUI();
+    ui.Step(1);
+    EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
+    StageSubsystem::EnterDepotStage();
+    for (const int count : {3, 2}) {
+      EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
+      ui.Step(2);
+      EXPECT_EQ(Cells(), count);
+      ui.Click("CloseHintLabel");
+      ui.Step(0.5);
+    }
+    EXPECT_FALSE(ObtainedEarlier::Ins().ShowNext());
   }
-  EXPECT_FALSE(ObtainedEarlier::Ins().ShowNext());
 }
 
 TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
