@@ -78,6 +78,7 @@ void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   const int turned = int(found.front().vehicle_idx);  // so that the part isn't always the first on the belt
   UpdateActive("Mask", true);
   SoundReplace::PlayUISound("右侧传送带出现");
+  mFound = found;
   Routine& steps = mSalvage.emplace(*this);
   std::vector<Ref<Node>> all;
   for (int i = 0; i < count; ++i) {

@@ -9,6 +9,7 @@
 #include "resources/looks/Ink.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_item.h"
@@ -66,7 +67,10 @@ void VehicleFactoryUILogic::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().changed, &VehicleFactoryUILogic::ReloadDatas);  // crates also bring parts
 }
 
+// The main screen shows what the player hasn't seen on the belt.
 void VehicleFactoryUILogic::HideUI() {
+  using PROTO_VEHICLE_FACTORY::TSALVAGE;
+  if (mSalvage) ObtainedEarlier::Ins().Add(mFound, &TSALVAGE::item_id, &TSALVAGE::item_count);
   StopSalvage();
   Screen::HideUI();
 }

@@ -50,4 +50,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   AnswerWait mAnswer;                       // orders, searches and exchanges are requested once
   std::optional<engine::Routine> mSalvage;  // runs while the claw moves something
+  Found mFound;                             // what it moves
 };

@@ -2,6 +2,7 @@
 #include "engine/ui/touch_router.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
@@ -85,6 +86,7 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   UISubsystem::ClearAllUI();
   ui.Step(9);
   EXPECT_FALSE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "not after the screen was closed";
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext()) << "the player hasn't seen what was found";
   EXPECT_EQ(ui.Problems(), "");
   Begin(Order({1, 3, 4, 5}));
   ui.Have(3954, 135);
