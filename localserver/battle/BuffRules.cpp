@@ -21,6 +21,8 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 constexpr int kHitPoints = VehicleProp::HitPoints;  // as propid1: a percentage of them each second
+// However many buffs hide a vehicle, artillery, which sees least (150 m), still sees it when it is near.
+constexpr std::int32_t kMostHidden = 120'000;  // thousandths of a metre
 
 // The properties without buffs, for the current player and vehicle of a seat.
 struct PropsWithoutBuffs {
@@ -68,6 +70,8 @@ void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
       }
     }
   }
+  if (const auto hidden = wanted.find(VehicleProp::Camouflage); hidden != wanted.end())
+    hidden->second = std::min(hidden->second, kMostHidden);
   std::vector<TProp> now;
   for (const auto& [prop, value] : wanted)
     if (PropOf(seat, prop) != value) now.push_back({.prop_id = prop, .prop_value = value});

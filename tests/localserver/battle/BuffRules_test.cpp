@@ -4,6 +4,7 @@
 #include "rules/growth/Improvements.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
@@ -19,10 +20,10 @@ TEST(BuffRules, ABuffChangesAllThatPlayersMeanByItsWord) {
   constexpr struct {
     std::uint32_t buff, property;
     float factor;
-  } kChanges[] = {{kTornTracks, V::Speed, 0.45f},
-                  {kTornTracks, V::BackwardSpeed, 0.45f},
-                  {kTornTracks, V::SidewaysSpeed, 0.45f},
-                  {kTornTracks, V::SpeedInTurns, 0.45f},
+  } kChanges[] = {{kTornTracks, V::Speed, 0.5f},
+                  {kTornTracks, V::BackwardSpeed, 0.5f},
+                  {kTornTracks, V::SidewaysSpeed, 0.5f},
+                  {kTornTracks, V::SpeedInTurns, 0.5f},
                   {kSeesFurther, V::Sight, 1.25f},
                   {kSeesFurther, V::AirSight, 1.25f},
                   {kSeesFurther, V::Detection, 1.25f},
@@ -42,7 +43,7 @@ TEST(BuffRules, ABuffChangesAllThatPlayersMeanByItsWord) {
   for (const auto& change : kChanges) before.push_back(value(change.property));
   for (const std::uint32_t buff : {kTornTracks, kSeesFurther, kAimsFaster, kSmoke}) GiveBuff(midge, midge, buff);
   battle.Run(0.2);
-  EXPECT_EQ(value(V::AirCamouflage), hidden + 70000);
+  EXPECT_EQ(value(V::AirCamouflage), hidden + 120000);
   for (std::size_t i = 0; i < std::size(kChanges); ++i) {
     SCOPED_TRACE(kChanges[i].property);
     EXPECT_GT(before[i], 0);
@@ -51,6 +52,28 @@ TEST(BuffRules, ABuffChangesAllThatPlayersMeanByItsWord) {
   battle.Live(15);
   EXPECT_EQ(value(V::AirCamouflage), hidden);
   for (std::size_t i = 0; i < std::size(kChanges); ++i) EXPECT_EQ(value(kChanges[i].property), before[i]);
+}
+
+// Players read "only visible up close". There they must see it, even if a commander hides it as well.
+TEST(BuffRules, VehiclesInSmokeAreSeenUpCloseOnly) {
+  constexpr std::uint32_t kSmoke = 1004, kVanished = 4016;
+  constexpr int kNear = 30'000;  // thousandths of a metre
+  UseTables();
+  TestBattle battle;
+  localserver::Seat& seat = battle.Seat(1);
+  seat.vehicle = localserver::VehicleOf(110024);
+  battle.Begin();
+  for (const std::uint32_t buff : {kSmoke, kVanished}) {
+    GiveBuff(seat, seat, buff);
+    battle.Run(0.2);
+    const int hidden = FindProp(seat.vehicle.props, VehicleProp::Camouflage).value_or(0);
+    for (const StdVehicle& observer : GetMetaDataMap<StdVehicle>()) {
+      if (!observer.have_type) continue;
+      const int sight = *FindProp(localserver::VehicleOf(std::uint32_t(observer.id)).props, VehicleProp::Sight);
+      EXPECT_GE(sight - hidden, kNear) << observer.res_id;
+      EXPECT_LE(sight - hidden, sight / 2) << observer.res_id;
+    }
+  }
 }
 
 // What makes a vehicle faster also counts in turns, and whoever sees further also sees helicopters further.
