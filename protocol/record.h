@@ -14,7 +14,8 @@
 // What the members of protocol records are made of. Records are plain values: set them with designated initialisers.
 namespace proto {
 
-// Text or bytes that may be absent. Absent and empty read alike, but an empty value is sent and an absent one isn't.
+// Text or bytes that may be absent. Absent and empty read alike, but optional bytes are sent if they are empty, and not
+// if they are absent.
 template <class Value> class Held : public Value {
   template <class T> static constexpr bool kFills =
       !std::same_as<std::remove_cvref_t<T>, Held> && !std::same_as<std::remove_cvref_t<T>, std::nullptr_t> &&
