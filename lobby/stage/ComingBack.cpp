@@ -91,7 +91,8 @@ void ComingBack::Begin(double next) {
 
 void ComingBack::Update() {
   if (phase_ == Phase::Up) {
-    ShowMark(IsLobbySilent());
+    const bool silent = IsLobbySilent();
+    if (std::exchange(silent_, silent) || silent) ShowMark(silent);
     return Listen();
   }
   if (DepotStageEvent::State::Ins().Refused) return Clear();

@@ -57,6 +57,7 @@ private:
   double since_ = 0, next_ = 0;  // start of the reconnect; time of the next attempt, or timeout of the current one
   int turns_ = 0;                // number of turns that the battle server has opened
   double quiet_ = 0;             // seconds since the last turn
+  bool silent_ = false;          // the overlay covers the lobby, whose connection is silent
   double answered_ = 0;          // when the lobby's server had last answered everything
   double marked_ = 0;            // when the waiting overlay was last requested
 };
