@@ -1,8 +1,6 @@
 #include "localserver/lobby/NameWords.h"
 
 #include "base/Format.h"
-#include "localserver/World.h"
-#include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
 
@@ -19,12 +17,6 @@ constexpr struct {
 } kLanguages[] = {{10, kFallback}, {20, "Indonesian"}, {30, "Russian"},           {34, "Spanish"},
                   {36, "Thai"},    {39, "Vietnamese"}, {40, "ChineseSimplified"}, {41, "ChineseTraditional"}};
 
-std::string_view NameOf(std::uint32_t language) {
-  for (const auto& one : kLanguages)
-    if (one.language == language) return one.name;
-  return kFallback;
-}
-
 }  // namespace
 
 NameWords::NameWords(const std::filesystem::path& folder, std::uint32_t language) {
@@ -33,7 +25,8 @@ NameWords::NameWords(const std::filesystem::path& folder, std::uint32_t language
       for (const auto& [words, column] : {std::pair(&first_, "first"), std::pair(&second_, "second")})
         if (const std::string word = row.Text(column); !word.empty()) words->push_back(word);
   };
-  read(NameOf(language));
+  for (const auto& one : kLanguages)
+    if (one.language == language) read(one.name);
   if (first_.empty() || second_.empty()) read(kFallback);
 }
 
@@ -50,15 +43,6 @@ std::string NameWords::Numbered(std::uint64_t one, std::uint64_t other) const {
   const std::string number = std::to_string(other % 10000);
   std::string name = (second_.empty() ? "Player" : second_[one % second_.size()]) + number;
   return HasNameLength(name) ? name : "Player" + number;
-}
-
-KnownNameWords::KnownNameWords(Lobby& lobby) : folder_(lobby.world.options.data) {
-  constexpr double kMinute = 60;  // s
-  lobby.schedule.Every(kMinute, [this] { words_.clear(); });
-}
-
-const NameWords& KnownNameWords::Of(std::uint32_t language) {
-  return words_.try_emplace(NameOf(language), folder_, language).first->second;
 }
 
 }  // namespace localserver

@@ -2,14 +2,10 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <map>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace localserver {
-
-class Lobby;
 
 // Suggested names for new players, which combine a first and a second word: "RustyFox". Each language has its own words
 // in names/<language>.tsv of the server's folder.
@@ -23,18 +19,6 @@ struct NameWords {
 
 private:
   std::vector<std::string> first_, second_;
-};
-
-// The words of all languages, for players who want one proposal after the other. They are read again each minute, since
-// operators can edit them.
-class KnownNameWords {
-public:
-  explicit KnownNameWords(Lobby& lobby);
-  const NameWords& Of(std::uint32_t language);
-
-private:
-  const std::filesystem::path folder_;
-  std::map<std::string_view, NameWords> words_;
 };
 
 }  // namespace localserver

@@ -102,7 +102,7 @@ void SetName(Lobby& lobby, RoleId role, const std::string& name) {
 }
 
 std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
-  const NameWords& words = lobby.Part<KnownNameWords>().Of(language);
+  const NameWords words(lobby.world.options.data, language);
   for (int tries = 0;; ++tries) {
     const std::uint64_t one = lobby.Random(), other = lobby.Random();
     std::string name = tries < 20 ? words.Name(one, other) : words.Numbered(one, other);

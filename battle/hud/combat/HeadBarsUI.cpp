@@ -83,7 +83,7 @@ void HeadBarsUI::Sort() {
   };
   // Who is beside the target has a bar beside its texts, who is before or behind it has none.
   const auto makeRoom = [](const Bar& target, Bar& bar, float moved) {
-    constexpr float kThick = 14, kBeside = 40, kGap = 4, kHalf = 54 + kGap;  // kHalf: of a bar
+    constexpr float kThick = 14, kBeside = 40, kGap = 4, kHalf = Bar::kHalf + kGap;
     const engine::Vec3 apart = bar.object->LocalPosition() - target.object->LocalPosition();
     const float size = bar.object->LocalScale().x, wide = HalfWidth(target) + kGap + kHalf * size, x = apart.x - moved;
     bar.underTarget = std::abs(x) < wide && apart.y > -kThick * size && apart.y < 2 * kHigh;
@@ -110,13 +110,13 @@ void HeadBarsUI::Sort() {
 }
 
 float HeadBarsUI::HalfWidth(const Bar& bar) {
-  static constexpr float kBar = 54, kWidest = 75;  // longer names have smaller letters
+  static constexpr float kWidest = 75;  // longer names have smaller letters
   const auto half = [](const Ref<engine::Label>& label) {
     return label ? std::min(label->NaturalSize().x / 2, kWidest) : 0;
   };
   const float name = bar.wants == Bar::Hp ? 0 : half(bar.name);
   const float type = bar.wants == Bar::All ? half(GetUIComponet<engine::Label>(bar.object, "VehicleName")) : 0;
-  return std::max({kBar, name, type}) * bar.size;
+  return std::max({Bar::kHalf, name, type}) * bar.size;
 }
 
 // Once when the crosshair sweeps over several vehicles.

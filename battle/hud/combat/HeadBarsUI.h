@@ -16,6 +16,7 @@ public:
 
 private:
   struct Bar {
+    static constexpr float kHalf = 54;  // units; half its width without texts
     Ref<VehicleBase> vehicle;
     Ref<engine::Node> object, typeName, hitPoints, number, title, call;
     Ref<ScreenFollower> follower;
