@@ -42,7 +42,7 @@ RaceStanding VehicleRace::Standing() const {
 
 // ---- progress of the racers
 
-// Who passes a gate drives the right way again. The server forgets the mark then, too, and sends nothing about it.
+// Who passes a gate drives the right way again. Games of the last release don't say so.
 void VehicleRace::SetRaceCheckPointId(std::string_view CheckPointId) {
   laps.last = Course().GetRacePointInfo(CheckPointId);
   LastRetrogradeRacePointInfo = nullptr;
@@ -111,7 +111,6 @@ void VehicleRace::Touch(std::string_view name, bool wrongWay) {
 
 void VehicleRace::AddValidPoint(const RacePoint& point) {
   laps.Pass(Course(), point);
-  LastRetrogradeRacePointInfo = nullptr;
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     // From now on the scope's button does nothing, so the player couldn't leave it.
     LeaveScope();
@@ -119,6 +118,7 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
     vehicle_.EffectManager().PlayEffect(raceRealRank_ <= 3 ? kWrongWay + raceRealRank_ : kFinished);
   }
   NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});
+  if (LastRetrogradeRacePointInfo) SetRetrogradeRacePointInfo("", true);
 }
 
 BattlePropSkillBase* AimedItem(const VehicleBase& vehicle) {

@@ -196,4 +196,8 @@ TEST_F(RaceItemsTest, WhoReachesTheNextGateNoLongerCountsAsDrivingBack) {
   Run(0.1);
   Receive(TSM_RACE_PROGRESS{.guid = 2, .pointId = "checkpoint_2", .circle = 1});
   for (const auto& racer : {own, rival}) EXPECT_FALSE(racer->Race()->LastRetrogradeRacePointInfo);
+  // Other games keep the mark until they hear that it is gone.
+  const auto marks = Sent<TCM_RACE_NIXING>();
+  ASSERT_EQ(marks.size(), 1u);
+  EXPECT_EQ(marks[0]->pointid, "");
 }
