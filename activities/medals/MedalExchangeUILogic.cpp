@@ -4,7 +4,6 @@
 #include "activities/medals/MedalExchangeGiveSubUI.h"
 #include "activities/medals/MedalStrip.h"
 #include "state/garage/items/ItemPackMessages.h"
-#include "tables/constants.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/Refreshing.h"
@@ -35,20 +34,21 @@ void MedalExchangeUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("HelpBut").click({*this, [](const Ref<engine::Node>&) { ShowHelp(); }});
   need("DropButton").click({*this, [](const Ref<engine::Node>&) { ShowPreview(); }});
+  mEvents.Init(Find<engine::Node>("Events"));
+  mEvents.OnClickTabCallBack = {this, &MedalExchangeUILogic::OnEvent};
   const auto add = [this](Tab tab, const char* button, const char* text, const Ref<UIBase>& panel,
-                          std::uint32_t (*event)()) {
+                          MedalExchangeDataManager::Events (*events)()) {
     TabAndPanel& one = mTabs[tab];
     need(button, one.item, TabItem::Click(this, &MedalExchangeUILogic::SwitchSubUI));
     one.item->RefreshDateItemInfo(tab, L(text), false);
     one.panel = panel;
-    one.event = event;
+    one.events = events;
   };
   add(E_Exchange, "ExchangeTab", "ID_MedalExchangeExchange", AddSubUI<ActivityExchangeLogic>("ExchangePart"),
-      &MedalExchangeDataManager::ExchangeEvent);
+      &MedalExchangeDataManager::ExchangeEvents);
   add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),
-      &MedalExchangeDataManager::TaskEvent);
-  add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"),
-      [] { return std::uint32_t(Constant(OtherRow::MedalEvent)); });
+      &MedalExchangeDataManager::TaskEvents);
+  add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), nullptr);
 }
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {
@@ -75,9 +75,20 @@ void MedalExchangeUILogic::SwitchSubUI(int tab) {
   if (mTab != kTabs) mTabs[std::size_t(mTab)].panel->HideUI();
   mTab = tab;
   for (const TabAndPanel& one : mTabs) one.item->SwitchTabState(tab);
-  const TabAndPanel& chosen = mTabs[std::size_t(tab)];
-  chosen.panel->ShowUI(int(chosen.event()));
+  TabAndPanel& chosen = mTabs[std::size_t(tab)];
+  std::vector<CommonTabUILogic::Name> events;
+  if (chosen.events)
+    for (const auto* event : chosen.events()) events.push_back({event->activity_name, event->activity_id});
+  if (std::ranges::find(events, chosen.event, &CommonTabUILogic::Name::custom) == events.end())
+    chosen.event = events.empty() ? 0 : events[0].custom;
+  mEvents.LoadSeveral(events, chosen.event);
+  chosen.panel->ShowUI(int(chosen.event));
   SlideIn(Find<engine::Node>("Panels"));
+}
+
+void MedalExchangeUILogic::OnEvent(std::shared_ptr<CommonTabData> entry) {
+  mTabs[std::size_t(mTab)].event = entry->CustomID;
+  SwitchSubUI(mTab);
 }
 
 void MedalExchangeUILogic::Follow() {

@@ -2,6 +2,7 @@
 
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "ui/Screen.h"
+#include "ui/tabs/CommonTabUILogic.h"
 #include "ui/tabs/TabItem.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
@@ -22,12 +23,15 @@ private:
   struct TabAndPanel {
     std::shared_ptr<WrapTabItem> item;
     Ref<UIBase> panel;
-    std::uint32_t (*event)() = nullptr;
+    MedalExchangeDataManager::Events (*events)() = nullptr;  // null: the panel needs none
+    std::uint32_t event = 0;                                 // the one that it shows; 0: none
   };
   void SwitchSubUI(int tab);
+  void OnEvent(std::shared_ptr<CommonTabData> entry);
   void Follow();
 
   std::array<TabAndPanel, kTabs> mTabs;
   int mTab = kTabs;  // the visible tab; kTabs before the first one
+  CommonTabUILogic mEvents;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -3,6 +3,7 @@
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "rules/activities/TaskStatus.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -182,6 +183,26 @@ TEST_F(MedalExchange, AChangedBalanceLeavesTheListWhereItIs) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 900);
   ui.Step(0.3);
   EXPECT_GT(view->Offset().y, 0);
+}
+
+TEST_F(MedalExchange, AnOperatorCanHaveSeveralEventsOfAKind) {
+  TSM_ACTIVITY_LIST events{.activities = ActivityDatas::Ins().activityList};
+  events.activities.push_back({.activity_id = 2210,
+                               .start_time = kNow - 1000,
+                               .end_time = kNow + 200'000,
+                               .activity_name = "ID_Fund",
+                               .activity_type = 16,
+                               .tab_hide = 1});
+  ui.Receive(std::move(events));
+  ui.Receive(TSM_ACTIVITY_TASK{.task_list = {{.activity_id = 2210, .task_id = 77, .status = kTaskWaits}}});
+  EXPECT_TRUE(MedalExchangeDataManager::ShowTaskRed());
+  Open("RewardTab");
+  ui.Click("Events/CommonTabItem#2");
+  ui.Step(0.4);
+  ui.Click("TaskPart/GetButton");
+  const auto request = ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->taskstdid, 77u);
 }
 
 TEST_F(MedalExchange, LookGood) {

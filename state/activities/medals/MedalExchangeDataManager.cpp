@@ -38,12 +38,12 @@ bool MedalExchangeDataManager::IsOpen() {
 }
 
 constexpr std::uint32_t kExchange = 15, kTasks = 16;  // TACTIVITY::activity_type
-static std::uint32_t EventOfType(std::uint32_t type) {
-  const auto* event = ActivityDatas::Ins().GetShieldActivityData(type);
-  return event ? event->activity_id : 0;
+MedalExchangeDataManager::Events MedalExchangeDataManager::ExchangeEvents() {
+  return ActivityDatas::Ins().GetShieldActivityListData(kExchange);
 }
-std::uint32_t MedalExchangeDataManager::ExchangeEvent() { return EventOfType(kExchange); }
-std::uint32_t MedalExchangeDataManager::TaskEvent() { return EventOfType(kTasks); }
+MedalExchangeDataManager::Events MedalExchangeDataManager::TaskEvents() {
+  return ActivityDatas::Ins().GetShieldActivityListData(kTasks);
+}
 
 bool MedalExchangeDataManager::CanGive() const {
   const Medals own = Own();
@@ -108,8 +108,13 @@ bool MedalExchangeDataManager::ShowGiveRed() const {
   return Runs() && ReceiveSurplusCount() > 0 &&
          std::ranges::any_of(waiting, [](const Honor& one) { return FriendDataManager::Ins().IsFriend(one.RoleId); });
 }
-bool MedalExchangeDataManager::ShowTaskRed() { return ActivityLines::Ins().TaskWaits(TaskEvent()); }
+bool MedalExchangeDataManager::ShowTaskRed() {
+  return std::ranges::any_of(TaskEvents(),
+                             [](const auto* event) { return ActivityLines::Ins().TaskWaits(event->activity_id); });
+}
 bool MedalExchangeDataManager::ShowExchangeRed() {
-  const auto trades = ActivityLines::Ins().TradesOf(ExchangeEvent());
-  return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;
+  return std::ranges::any_of(ExchangeEvents(), [](const auto* event) {
+    const auto trades = ActivityLines::Ins().TradesOf(event->activity_id);
+    return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;
+  });
 }

@@ -31,9 +31,10 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   static const PROTO_ACTIVITY::TACTIVITY* GiftEvent();  // null: there is none
   static bool Runs();    // whether gifts are possible; medals can be exchanged for one more day
   static bool IsOpen();  // whether medals can be exchanged
-  // The events of the activity centre that have the exchanges and the tasks; 0: none.
-  static std::uint32_t ExchangeEvent();
-  static std::uint32_t TaskEvent();
+  // The events of the activity centre that have the exchanges and the tasks. An operator can have several.
+  using Events = std::vector<const PROTO_ACTIVITY::TACTIVITY*>;
+  static Events ExchangeEvents();
+  static Events TaskEvents();
   bool CanGive() const;
   bool CanReceive(const std::string& role) const;
 
