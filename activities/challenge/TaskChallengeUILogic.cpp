@@ -48,7 +48,7 @@ public:
     if (exchanged) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_TaskChallengeFrame_shuaxin"), true);
     UpdateTexture("IconTexture", GamePathHelper::GetFlashGiftTexturePath(row->icon));
     UpdateLabel("Name", L(row->taskName));
-    UpdateLabel("Des", TaskExplanation(row->taskName));
+    UpdateLabel("Des", TaskExplanation(row->taskName, row->describe));
     constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};
     UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);
     ShowProgress(row->completeID1);

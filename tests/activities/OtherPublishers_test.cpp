@@ -1,7 +1,9 @@
 // What tasks and rankings make of tables and messages that our own server never has.
+#include "activities/challenge/TaskChallengeUILogic.h"
 #include "activities/rankings/RankMainUILogic.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/AchievementRequirements.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
@@ -13,6 +15,7 @@
 #include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace other_tasks_test {
 
@@ -62,6 +65,22 @@ TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {
                                                                .show_start_time = now - 10,
                                                                .show_end_time = now + 100}}});
   EXPECT_TRUE(MedalExchangeDataManager::Runs());
+}
+
+TEST(TasksOfOtherPublishers, AreDescribedInTheirOwnWords) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdTaskChallenge::kClass, "protoID taskName describe completeID1\n7 ID_Fund ID_Rank_Ladder 901\n"},
+       {&StdRecordTask::kClass, "ID taskName describe Taskid\n7 ID_Fund ID_Rank_Ladder 901\n"},
+       {&StdTaskComplete::kClass, "protoID completeCondition ConditionP1\n901 14 5\n"}},
+      Others::OfTheGame);
+  const auto tasks = BattlePassManager::Of(PassKind::Career).Tasks.GetTaskList(PassKind::Career, 101, false);
+  ASSERT_EQ(tasks.size(), 1u);
+  EXPECT_EQ(tasks[0].text, L("ID_Rank_Ladder"));
+  ui.Receive(PROTO_TASKCHALLENGE::TSM_TASKCHALLENGE_LIST{.task = {{.taskstdid = 7}}});
+  UISubsystem::PushUIPlugin<TaskChallengeUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("TaskItem/Des"), L("ID_Rank_Ladder"));
 }
 
 }  // namespace other_tasks_test

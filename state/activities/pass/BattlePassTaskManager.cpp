@@ -29,7 +29,7 @@ std::int64_t LastDayOf(int week) {
 
 // What the name leaves open, and whether the task ends with its week.
 std::string AboutOf(const StdTaskBattlePass& row) {
-  std::string about = TaskExplanation(row.taskName);
+  std::string about = TaskExplanation(row.taskName, row.describe);
   if (!row.Specialtask) return about;
   const std::string ends =
       Format(L("ID_Pass_ThisWeekOnly"), GameUtil::DateText(LastDayOf(row.BattlePassTaskType % 100)));
@@ -47,7 +47,7 @@ std::vector<ListedTask> OfCareer(int list, bool honour) {
                    .condition = row.Taskid,
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
-                            .text = TaskExplanation(row.taskName),
+                            .text = TaskExplanation(row.taskName, row.describe),
                             .icon = Format("task_type_1{0}", row.icon),
                             .points = row.BattlePassExp,
                             .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),

@@ -5,7 +5,8 @@
 #include "ui/language/GlobaConvertManager.h"
 #include "ui/language/StringMessageLoc.h"
 
-std::string TaskExplanation(std::string_view nameId) {
+std::string TaskExplanation(std::string_view nameId, std::string_view describe) {
+  if (!describe.empty() && describe != nameId) return L(describe);
   const std::string id = std::string(nameId) + "_About";
   return StringMessageLoc::Exists(id) ? L(id) : "";
 }

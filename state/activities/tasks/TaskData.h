@@ -23,9 +23,9 @@ struct TaskData {
   bool more = false;        // a tap shows details: TaskItemBase::OnMore
 };
 
-// What a task's name leaves open, such as which battles have flags: the text "…_About" of the same id. Empty if the
-// name says everything.
-std::string TaskExplanation(std::string_view nameId);
+// What a task's name leaves open, such as which battles have flags: the text `describe`, or else "…_About" of the same
+// id. Empty if the name says everything.
+std::string TaskExplanation(std::string_view nameId, std::string_view describe = {});
 
 // "3/8", for money "2.5/10", and "12.5K/150K" where all digits would need too much room. Empty if nothing is counted.
 std::string ProgressText(const TaskData& task);
