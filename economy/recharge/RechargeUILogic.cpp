@@ -58,7 +58,7 @@ public:
     UpdateLabel("CardTime", card ? row.TimeLeft(*card) : "");
     const auto offer = ChargeDatas::Ins().GetCardChargeItem(row.card);
     const bool sells = !card || CardDatas::Ins().CanBuy(*card);
-    const std::uint32_t gold = offer && sells ? offer.item->Diamond : 0;
+    const std::uint32_t gold = offer && sells ? offer.item->RewardDiamond : 0;
     UpdateLabel("AtOnce", gold ? Format(L("ID_GetImmediately"), gold) : "");
     if (!sells)
       mPay->ShowDone(L("ID_Shop_Owned"));

@@ -40,6 +40,7 @@ struct CardScreens : testing::Test {
                             .PriceType = "USD",
                             .Price = one.cents,
                             .Diamond = one.gold,
+                            .RewardDiamond = one.gold,
                             .activity_tag = one.tag});
     ui.Receive(std::move(shop));
     const auto card = [](const char* name, ECARDTYPE type, std::vector<TItem> daily, std::vector<TItem> first = {},
@@ -168,6 +169,7 @@ TEST_F(CardScreens, TheRechargeScreenSellsThemToo) {
   ui.Click("CardTab");
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("CardItem#1/BuyCard"), "Owned");
+  EXPECT_EQ(ui.Text("CardItem#2/AtOnce"), "200 gold at once");
   ui.sent.clear();
   ui.Click("CardItem#2/BuyCard");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, Cards::kSecondMonth);
