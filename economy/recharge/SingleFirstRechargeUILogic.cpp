@@ -98,7 +98,7 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   const auto date = [](std::uint64_t time) {
     return GameUtil::DateText(std::int64_t(time), "ID_DateSlashes") + " " + GameUtil::HourText(std::int64_t(time));
   };
-  if (event) UpdateLabel("LimitTime", Format(L("ID_PaymentTime"), date(offer.begintime), date(offer.endtime)));
+  if (event) UpdateLabel("LimitTime", Format(L("ID_PaymentTime"), date(offer.showbegin), date(offer.endtime)));
   ShowDay(offer);
 }
 

@@ -34,7 +34,6 @@ struct FirstPayment : testing::Test {
     return {.stdid = 2,
             .showbegin = now - 86400,
             .showend = now + 10 * 86400,
-            .begintime = now - 86400,
             .endtime = now + 6 * 86400,
             .award_list = std::move(claimed),
             .cur_day = day};
@@ -82,7 +81,7 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   ui.Pictures("payment event", [&] { Open<SingleFirstRechargeUILogic>(E_Activity); });
   ui.Pictures("payment days", [&] { Open<SingleFirstRechargeUILogic>(E_FirstRecharge, 1); });
   Open<SingleFirstRechargeUILogic>(E_Activity);
-  EXPECT_TRUE(ui.Shown("LimitTime"));
+  EXPECT_EQ(ui.Text("LimitTime").find("1970"), std::string::npos);
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "recharge7");
