@@ -7,10 +7,12 @@
 #include "activities/pass/BuyBattlePassUILogic.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -132,6 +134,17 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->stdID, 3u);
   EXPECT_EQ(request->buy_count, 3u) << "limited to five per season, and two were bought before";
+}
+
+TEST_F(PassScreens, OffersForMoneyShowTheirFormerPrice) {
+  const TestTables tables(
+      {{&StdBattlepassBuy::kClass, "id BuyType LevelNum price Price1 Price2\n8 1 5 five 9.99 4.99\n"}},
+      TestTables::Others::OfTheGame);
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
+      .Items = {{.ItemID = "five", .PriceType = "USD", .Price = 499, .activity_tag = "five"}}});
+  UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("BuyButton/OldPrice"), "[s]$9.99[/s]");
 }
 
 TEST_F(PassScreens, WhoReturnsWithMoreLevelsSeesTheLatest) {
