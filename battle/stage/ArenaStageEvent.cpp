@@ -122,7 +122,8 @@ void ArenaStageEvent::OnDestroy() {
 // ---- start and end
 
 void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, float durationTime) {
-  if (!mVehicleManager) return;
+  // A battle that has ended while it was loading doesn't begin any more: WatchForStart leads back.
+  if (!mVehicleManager || mVehicleManager->IsGameEnd()) return;
   if (UIHelper::IsLoading()) TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
   constexpr int kStartsRace = 2500001, kSeconds = 3;  // StdBattleEffect; its duration in s

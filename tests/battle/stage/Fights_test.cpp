@@ -1,6 +1,7 @@
 // From the lobby into a battle on the server, and back.
 #include "localserver/battle/Fights.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "engine/input.h"
@@ -82,4 +83,14 @@ TEST(Fights, ABattleContinuesAfterAReconnect) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MainFrame"); }));
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 1});
   EXPECT_TRUE(rig.Until(Ready));
+}
+
+// The server may still answer what the game sends when the scene is loaded.
+TEST(Fights, ABattleThatEndsWhileItLoadsLeadsBack) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  DepotStageEvent::SendToServerCreateAlone(101, 110024);
+  ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_Arena; }));
+  ArenaStageEvent::Ins().ReceiveArenaGameEnd();
+  EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
 }
