@@ -264,6 +264,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   visitors_[&connection] = role;
   visits_[role] = {.connection = connection.weak_from_this(), .since = Clock::UnixTime()};
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(role)});
+  connection.WhenReceived({});  // games follow the time in probes after one has agreed with their clock
   // Now, since entering takes long enough.
   schedule.Gradually([this, role] {
     if (Player player(*this, role); visits_.contains(role) && !visits_[role].entered && !player.Name().empty())

@@ -25,14 +25,6 @@ constexpr int MaxDelayTimeCount(SocketType slot) {
   return slot == SocketType::Socket_Login || slot == SocketType::Socket_Depot ? 4 : 3;
 }
 
-// The lobby's server sends its time twice a minute, and when its clock has been corrected. A message can be late by
-// half a minute until the connection counts as lost, but never early.
-void FollowServerClock(std::int64_t serverTime) {
-  constexpr std::int64_t kLatest = 30, kEarliest = 1;  // s
-  const std::int64_t ahead = serverTime - GlobalDatas::Datas().CurServerTime();
-  if (ahead > kEarliest || ahead < -kLatest) GlobalDatas::Datas().SetCurServerTime(serverTime);
-}
-
 }  // namespace
 
 NetSession::NetSession(std::string ip, int port, SocketType slot, std::uint32_t protocolType,
@@ -118,6 +110,18 @@ void NetSession::HandleClosed() {
     InitSocket(ProtocolType_TCP);
   else
     Disconnect(true);
+}
+
+// The lobby's server sends its time twice a minute, and when its clock has been corrected. A message can be late by
+// half a minute until the connection counts as lost, but never early. Other gateways may send something else than the
+// date, so nothing changes until one has agreed with the lobby's clock.
+void NetSession::FollowServerClock(std::int64_t gateTime) {
+  constexpr std::int64_t kLatest = 30, kEarliest = 1;  // s
+  const std::int64_t ahead = gateTime - GlobalDatas::Datas().CurServerTime();
+  if (ahead <= kEarliest && ahead >= -kLatest)
+    gateSendsDate_ = true;
+  else if (gateSendsDate_)
+    GlobalDatas::Datas().SetCurServerTime(gateTime);
 }
 
 void NetSession::ProcessMessaage(const MessageObject& message, double arrived) {

@@ -75,6 +75,7 @@ protected:
 private:
   void InitSocket(std::uint32_t protocolType);
   void HandleClosed();
+  void FollowServerClock(std::int64_t gateTime);
   void UpdateGatewayPingPong();
   void SendHeartBeatTime();
   void CalculatePingPong(double arrived);
@@ -85,7 +86,7 @@ private:
   bool executeDisconnect_ = true;
   bool peerClosed_ = false;
 
-  bool keyed_ = false, heartbeatRuns_ = false, gateTimeOut_ = false;
+  bool keyed_ = false, heartbeatRuns_ = false, gateTimeOut_ = false, gateSendsDate_ = false;
   float heartbeatTimer_ = 0;
   double connectedAt_ = 0;  // s
   int unansweredHeartbeats_ = 0, gateFailures_ = 0;

@@ -1,3 +1,4 @@
+#include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -154,6 +155,24 @@ TEST_P(LineTest, ReconnectFromTheDropStartsPlain) {
     net->Disconnect(Socket_Depot);
     Frames(3);
   }
+}
+
+// Other gateways may send something else than the date.
+TEST_F(NetTest, TheClockFollowsAGatewayThatHasAgreedWithIt) {
+  constexpr std::uint32_t kNow = 1'700'000'000, kHour = 3'600;
+  Server server(loop, {.probeInterval = 0});
+  Connect(Socket_Depot, {server.Port()});
+  ASSERT_TRUE(Until([this] { return received.size() == 1; }));
+  Frames(20);
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  const auto after = [&](std::uint32_t stamp) {
+    server.Connections().front()->Send(NetGatePack::SerializeGate(PROTO_GATEWAY::GATE_KEEPACTIVE, stamp));
+    Frames(20);
+    return GlobalDatas::Datas().CurServerTime();
+  };
+  EXPECT_NEAR(double(after(123'456)), kNow, 1);
+  EXPECT_NEAR(double(after(kNow)), kNow, 1);
+  EXPECT_NEAR(double(after(kNow + kHour)), kNow + kHour, 1);
 }
 
 // A server that sends exactly the given bytes.
