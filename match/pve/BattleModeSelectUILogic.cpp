@@ -71,7 +71,7 @@ void BattleModeSelectUILogic::ShowUI(const Param& param) {
 void BattleModeSelectUILogic::ReloadDatas() {
   std::vector<const StdPveMode*> rows;
   for (const StdPveMode& row : GetMetaDataMap<StdPveMode>())
-    if (row.IsInBattle == 1) rows.push_back(&row);
+    if (PveModeItem::IsListed(row)) rows.push_back(&row);
   const PVEDataManager& pve = PVEDataManager::Ins();
   std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // first what the player can enter
     const bool open = pve.IsTodayOpen(std::uint32_t(row->id));

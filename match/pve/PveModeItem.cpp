@@ -17,6 +17,10 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
+namespace {
+constexpr std::int32_t kSurprise = 99;  // StdPveMode::id of a mode that is only announced
+}
+
 void PveModeItem::LoadUI() {
   need("StartButton").click({*this, [this](const Ref<engine::Node>&) { OnStartPveBattle(); }});
 }
@@ -31,8 +35,10 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   nextOpen_ = isOpen_ ? std::nullopt : OpeningTimes::Next(week, mode, now);
   shownSecond_ = -1;
 
-  UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
-  UpdateLabel("ModeNameLabel", L(row->name));
+  const bool surprise = row->id == kSurprise;
+  UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(surprise ? "Pvebg_0" : row->bg));
+  UpdateLabel("ModeNameLabel", L(surprise ? "ID_PveModeNameSpecial" : row->name));
+  UpdateActive("Details", !surprise);
   const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), UICommonUtil::Inked(days, "accent")));
   const auto* today = pve.GetDayModeByBattleMode(mode);
@@ -53,8 +59,8 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   isLocked_ = rank != nullptr;
   UpdateActive("Lock", isLocked_);
   if (rank) UpdateLabel("LockLabel", UICommonUtil::UnlocksAtRank(rank->level));
-  UpdateActive("FunctionState", isOpen_ && left != 0 && !isLocked_);
-  UpdateActive("ItemBgSprite", !isOpen_ || isLocked_);
+  UpdateActive("FunctionState", isOpen_ && left != 0 && !isLocked_ && !surprise);
+  UpdateActive("ItemBgSprite", (!isOpen_ || isLocked_) && !surprise);
   const bool leadsIn = isOpen_ && !isLocked_;
   UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button" : "button.quiet");
   UpdateActive("EnterLabel", leadsIn);
@@ -62,6 +68,10 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   // A closed race leads to its shop (BattleModeSelectUILogic::ShowRewardUI).
   const bool toShop = EMatchMode(row->id) == EMatchMode::EMatchModeRace;
   UpdateLabel("ViewLabel", L(toShop ? "ID_Shop" : "ID_ClickViewReward"));
+}
+
+bool PveModeItem::IsListed(const StdPveMode& row) {
+  return row.IsInBattle == 1 && (row.id != kSurprise || PVEDataManager::Ins().HasSurprise());
 }
 
 bool PveModeItem::IsUnlocked(const StdPveMode& row) {

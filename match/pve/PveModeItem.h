@@ -13,6 +13,7 @@ public:
   using Cell<const StdPveMode*>::Cell;
   void LoadUI() override;
   void ReloadDatas(const StdPveMode* row) override;
+  static bool IsListed(const StdPveMode& row);
   static bool IsUnlocked(const StdPveMode& row);  // by the player's rank
   void UpdateNexttimeOpen();  // each frame: counts down to the next opening, and follows the bonus hours
 

@@ -195,6 +195,18 @@ TEST_F(MissionScreens, NamesTheCardsThatCountInItAlone) {
   EXPECT_EQ(PVEBattleSellUILogic::Further(EMatchModePVEEscort, 1), "") << "the button shows the one that was bought";
 }
 
+TEST_F(MissionScreens, ASurpriseHasACardIfTheCalendarAnnouncesOne) {
+  const TestTables tables({{&StdPveMode::kClass, "id name bg IsInBattle\n99 ID_OK melee 1\n"}},
+                          TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ModeNameLabel"));
+  ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .DayModel = {{.DayID = 7, .Model = kConvoy}}, .OpenModel = {kConvoy}});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ModeNameLabel"), "Surprise");
+  EXPECT_FALSE(ui.Shown("StartButton"));
+}
+
 TEST_F(MissionScreens, LooksGood) {
   ui.Pictures("missions", [this] {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();

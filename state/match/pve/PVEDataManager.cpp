@@ -81,6 +81,8 @@ bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
   return TodayOPenModeList.empty() ? mode == TodayPveModel : std::ranges::count(TodayOPenModeList, mode) > 0;
 }
 
+bool PVEDataManager::HasSurprise() const { return std::ranges::count(S_DayModelList, 7u, &TDayModel::DayID) > 0; }
+
 std::string PVEDataManager::WhyClosed(std::uint32_t mode) const {
   const bool closed = !TodayOPenModeList.empty() && !IsTodayOpen(mode);
   return closed ? UICommon::TextOfRefusal(eTeam_Closed) : "";

@@ -29,6 +29,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   void Take(const PROTO_TEAM::TSM_TEAM_STARS_COUNT& victories);  // from servers that don't send them with the counts
 
   bool IsTodayOpen(std::uint32_t mode) const;
+  bool HasSurprise() const;  // the week announces one, by an entry for an eighth day
   // What players read in its rooms and on its page when midnight has closed it; empty: it is open.
   std::string WhyClosed(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
