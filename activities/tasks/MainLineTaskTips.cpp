@@ -54,9 +54,10 @@ void MainLineTaskTips::ReloadDatas() {
   mCelebrates = done && (mCelebrates || mFinished != state->id);
   if (done) mFinished = state->id;
   const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
-  UpdateActive("Reward", !rewards.empty());
-  if (rewards.empty()) return;
-  UpdateTexture("RewardIcon", PictureOfItem(*GetMetaData<StdItem>(rewards[0].id)));
+  const auto* item = rewards.empty() ? nullptr : GetMetaData<StdItem>(rewards[0].id);
+  UpdateActive("Reward", item != nullptr);
+  if (!item) return;
+  UpdateTexture("RewardIcon", PictureOfItem(*item));
   UpdateLabel("RewardCount", std::to_string(rewards[0].count));
 }
 

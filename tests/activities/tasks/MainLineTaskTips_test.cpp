@@ -3,7 +3,9 @@
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/rows_item.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +33,18 @@ TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("TaskDesLab")) << "hidden after the last task is claimed";
+}
+
+TEST(MainLineTask, ARewardThatTheTablesNoLongerHaveIsHidden) {
+  const TestTables tables({{&StdItem::kClass, "id item_name\n2001 Gold\n"}}, TestTables::Others::OfTheGame);
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Receive(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
+  ui.Step(1.5);
+  EXPECT_TRUE(ui.Shown("TaskDesLab"));
+  EXPECT_FALSE(ui.Shown("RewardIcon"));
 }
 
 }  // namespace
