@@ -22,7 +22,9 @@ const StdVechilePromote* Promotions::StepOf(int vehicle) {
 }
 
 std::vector<const StdVechilePromote*> Promotions::GroupOf(const StdVechilePromote& step) {
-  auto steps = Find<StdVechilePromote>([&](const StdVechilePromote& row) { return row.grouping == step.grouping; });
+  auto steps = Find<StdVechilePromote>([&](const StdVechilePromote& row) {
+    return row.grouping == step.grouping && GetMetaData<StdVehicle>(row.vchicleid);  // it may have been removed
+  });
   std::ranges::sort(steps, {}, &StdVechilePromote::order);
   return steps;
 }

@@ -2,8 +2,10 @@
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +108,21 @@ TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
   ui.Click("PromotionObj/CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PromotionPage, ABetterVehicleMayHaveBeenRemovedFromTheTables) {
+  const TestTables tables(
+      {{&StdVechilePromote::kClass, "id grouping order vchicleid taskset\n1 1 1 110027 1\n2 1 2 999999 0\n"}},
+      TestTables::Others::OfTheGame);
+  Show();
+  ui.Click("PromotionButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("VehicleStrip/Vehicle110027"));
+  ui.Click("PromotionObj/CloseButton");
+  ui.Click("RecycleButton");
+  ui.Step(0.5);
+  ui.Click("DestoryBtn");
   EXPECT_EQ(ui.Problems(), "");
 }
 
