@@ -139,7 +139,7 @@ void TeamChatUILogic::OnSubmit(const std::string&) {
 void TeamChatUILogic::OnClickSendButton() {
   const std::string text = BBCodeHelper::Format(normalInput_->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
-  DepotStageEvent::SendTeamChatMsgToServer(text, group_);
+  DepotStageEvent::SendTeamChatMsgToServer(text, toAll_);
   sent_ = normalInput_->Value();
   sentNumber_ = ChatOutbox::Ins().Last();
   normalInput_->SetValue("");
@@ -150,12 +150,12 @@ void TeamChatUILogic::OnRefused(std::uint32_t line) {
 
 void TeamChatUILogic::SpeaksToSides() {
   UpdateActive("ChannelButton", true);
-  group_ = CAMP_ALL;
+  toAll_ = true;
   OnChannel();
 }
 void TeamChatUILogic::OnChannel() {
-  group_ = group_ == CAMP_ALL ? 0 : std::uint32_t(CAMP_ALL);
-  UpdateLabel("ChannelButton", L(group_ == CAMP_ALL ? "ID_RoomToAll" : "ID_RoomToSide"));
+  toAll_ = !toAll_;
+  UpdateLabel("ChannelButton", L(toAll_ ? "ID_RoomToAll" : "ID_RoomToSide"));
 }
 
 // ---- voice chat

@@ -61,7 +61,7 @@ private:
   std::uint32_t sentNumber_ = 0;                           // its number in the ChatOutbox
   std::string writesTo_;                                   // the id of the team
   bool open_ = false;                                      // the room shows it now, and not its offers instead
-  std::uint32_t group_ = 0;                                // the recipients of the player's lines: as they are sent
+  bool toAll_ = false;                                     // in a room: both sides read the player's lines
   std::shared_ptr<ChatEmojiManager> emojis_;
   bool picksEmoji_ = false;  // the emojis are open
   std::unique_ptr<RealTimeVoiceWidgetButton> micButton_, voiceButton_;

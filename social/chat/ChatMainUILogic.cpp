@@ -10,7 +10,6 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
 #include "resources/looks/Players.h"
-#include "rules/battle/RoomRules.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
 #include "state/social/chat/ChatOutbox.h"
@@ -306,7 +305,7 @@ bool ChatMainUILogic::SendChatMsg(const std::string& text) {
     case ChatChannel::Legion: return DepotStageEvent::SendArmyChatMsgToServer(text), true;
     case ChatChannel::Team:
       if (!OwnTeamRoom()) return Refuse(L("ID_ChatNoTeam"));  // the tab is there for invitations
-      return DepotStageEvent::SendTeamChatMsgToServer(text, CAMP_ALL), true;
+      return DepotStageEvent::SendTeamChatMsgToServer(text, true), true;
     case ChatChannel::Local: return MaySayToAll(text) && (DepotStageEvent::SendRegionChatMsgToServer(text), true);
     default: return MaySayToAll(text) && (DepotStageEvent::SendWorldChatMsgToServer(text), true);
   }

@@ -3,6 +3,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMainUILogic.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/people/CommonReportParam.h"
@@ -50,8 +51,10 @@ void DepotStageEvent::SendRegionChatMsgToServer(std::string_view text) {
 void DepotStageEvent::SendPrivateChatMsgToServer(const std::string& role, std::string_view text) {
   SendLine(TCM_CHAT_PRIVATE{.ReceRoleID = role, .TextContent = Masked(text)});
 }
-void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text, std::uint32_t group) {
-  SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text), .unShowGroup = group});
+void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text, bool toAll) {
+  const auto* own = FreedomModeDataManager::Ins().team.Own();  // null: in no room, or in a team without sides
+  const std::uint32_t readers = !own ? 0 : toAll ? std::uint32_t(CAMP_ALL) : own->unGroup;
+  SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text), .unShowGroup = readers});
 }
 void DepotStageEvent::SendGmChatMsgToServer(const std::string& text) {
   NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = text});

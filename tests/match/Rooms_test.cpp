@@ -200,6 +200,27 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   EXPECT_EQ(ui.Text("StartHint"), "A player must take a seat first");
 }
 
+// Other servers may pass each line on to the side that it names.
+TEST_F(RoomScreens, ALineSaysWhichSideItIsFor) {
+  Enter(true, 208, 5);
+  const auto readers = [this] {
+    ui.sent.clear();
+    ui.Type("NormalInput", "left ford?");
+    ui.Click("SendButton");
+    const auto line = ui.Sent<TCM_CHAT_TEAM>();
+    return line ? int(line->unShowGroup) : -1;
+  };
+  stTeamMember own = *FreedomModeDataManager::Ins().team.Own();
+  for (const CampGroup group : {CAMP_RED, CAMP_BULE, CAMP_WATCH}) {
+    own.unGroup = group;
+    own.UMemberID = 4;
+    ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
+    EXPECT_EQ(readers(), group);
+  }
+  ui.Click("ChannelButton");
+  EXPECT_EQ(readers(), CAMP_ALL);
+}
+
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);

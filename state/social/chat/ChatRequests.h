@@ -13,9 +13,8 @@ namespace DepotStageEvent {
 void SendWorldChatMsgToServer(std::string_view text, WorldChatMsgType type = WorldChatMsgType::Normal);
 void SendRegionChatMsgToServer(std::string_view text);  // to the players of their country
 void SendPrivateChatMsgToServer(const std::string& role, std::string_view text);
-void SendTeamChatMsgToServer(std::string_view text,
-                             std::uint32_t group = 0);           // in a room: CAMP_ALL, else to their side
-void SendGmChatMsgToServer(const std::string& text);             // a cheat
-void SendReportMsgToServer(const CommonReportParam& complaint);  // about a line
+void SendTeamChatMsgToServer(std::string_view text, bool toAll = false);  // in a room: to both sides, or to the own one
+void SendGmChatMsgToServer(const std::string& text);                      // a cheat
+void SendReportMsgToServer(const CommonReportParam& complaint);           // about a line
 
 }  // namespace DepotStageEvent
