@@ -34,7 +34,7 @@ void PVEInterminableInviteTeamUILogic::OnChannel() {
 
 void PVEInterminableInviteTeamUILogic::Announce(const std::string& line) const {
   if (mToGuild)
-    DepotStageEvent::SendArmyChatMsgToServer(line, WorldChatMsgType::TeamInvite);
+    DepotStageEvent::SendArmyChatMsgToServer(line, WorldChatMsgType::LegionTeamInvite);
   else
     TeamRoom::Announce(line);
 }

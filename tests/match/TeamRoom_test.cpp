@@ -356,7 +356,9 @@ TEST_F(Room, TheCaptainOfAnEndlessTeamInvitesTheWorldOrTheGuild) {
   ui.Step(16);  // until the next invitation is allowed
   ui.Click("ChannelButton");
   ui.Click("InviteTeamButton");
-  EXPECT_TRUE(ui.Sent<TCM_ARMY_CHAT>());
+  const auto line = ui.Sent<TCM_ARMY_CHAT>();
+  ASSERT_TRUE(line);
+  EXPECT_EQ(line->Type, 4u) << "the guild's chat has a number of its own for invitations";
 }
 
 TEST_F(Room, TheCaptainAppointsASuccessorAndExpelsAfterAQuestion) {
