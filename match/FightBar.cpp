@@ -90,7 +90,7 @@ void FightBar::Offer(std::uint32_t mode, int difficulty) {
 void FightBar::ShowMoney() {
   using namespace PROTO_ITEMPACK;
   const StdTeamMode* team = Team();
-  if (!team || team->Cost_Energy == 0) return;
+  if (!team || MatchFuel::CostOf(*team) == 0) return;
   if (!mMoney)
     mMoney = std::make_unique<PlayerCurrencyUI>(GetUIGameObject(GetOwner()->GetGameObject(), "RoleCurrencyGrid"), this);
   std::vector<std::int32_t> types{CurrencyType_Medals};
@@ -118,7 +118,8 @@ void FightBar::ReloadDatas() {
   UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();
   const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty();
-  const bool ready = enough && !waits && !IsSpent(), costs = team && team->Cost_Energy > 0;
+  const std::int64_t cost = team ? MatchFuel::CostOf(*team) : 0;
+  const bool ready = enough && !waits && !IsSpent(), costs = cost > 0;
   UpdateActive("Cost", costs && ready);
   UpdateActive("Missing", team && !ready && !waits);  // a red number can't be read on the golden button
   UpdateActive("MissingCost", costs);
@@ -127,9 +128,8 @@ void FightBar::ReloadDatas() {
   UpdateActive("WaitLabel", waits);
   UpdateLabel("WaitLabel", mWait);
   if (!team) return;
-  UpdateLabel("UI_CostNumLabel", std::to_string(team->Cost_Energy));
-  UpdateLabel(Find<engine::Label>("MissingNum"), std::to_string(team->Cost_Energy),
-              UICommonUtil::Ink(enough ? "text" : "bad"));
+  UpdateLabel("UI_CostNumLabel", std::to_string(cost));
+  UpdateLabel(Find<engine::Label>("MissingNum"), std::to_string(cost), UICommonUtil::Ink(enough ? "text" : "bad"));
 }
 
 void FightBar::Wait(std::string until) {

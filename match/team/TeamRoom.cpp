@@ -199,7 +199,7 @@ std::string TeamRoom::Headline() const {
   std::string name = WithRange(L(NameOfMode(*mode)), *mode);
   if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
   name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
-  if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
+  if (const auto cost = MatchFuel::CostOf(*mode); cost > 0) name += "   " + Format(L("ID_PveTeamCost"), cost);
   return name;
 }
 

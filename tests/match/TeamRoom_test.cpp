@@ -232,6 +232,14 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   EXPECT_NE(line->TextContent.find("62–70"), std::string::npos) << line->TextContent;
 }
 
+TEST_F(Room, PlayersWithoutFuelStillFightEachOther) {
+  const TestTables tables(
+      {{&StdTeamMode::kClass, "mode_id dis_name team_count battle_mode Cost_Energy\n101 Common 5 1 10\n"}});
+  Open(1, true);
+  ui.Click("StarFightButton");
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
+}
+
 TEST_F(Room, AFullTeamStartsItsMissionByItself) {
   constexpr std::uint32_t kConvoy = 4;
   Open(5, true, 401);
