@@ -32,8 +32,10 @@ bool CanPayOrShowSources(const Items& price) {
     }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   }
+  if (missing.Items.empty()) return true;
+  std::erase(missing.Items, nullptr);  // items that the tables no longer have
   if (!missing.Items.empty()) UISubsystem::ShowGoodsSource(missing);
-  return missing.Items.empty();
+  return false;
 }
 
 void AskToPay(const Ref<engine::Node>& place, PaidRequest request) {

@@ -127,6 +127,9 @@ TEST_F(CurrencyTest, WhoCantPaySeesWhereTheMoneyComesFrom) {
   EXPECT_FALSE(CanPayOrShowSources({{MoneyItem(CurrencyType_Silver), 346}}));
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+  EXPECT_FALSE(CanPayOrShowSources({{999'999, 1}})) << "the tables don't have this item";
+  ui.Step();
+  EXPECT_FALSE(UISubsystem::IsTop<GoodsSourceUILogic>());
   EXPECT_FALSE(CanPayOrShowSources({{MoneyItem(CurrencyType_ArmyMoney), 5}}));  // not sold, but explained
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<GoodsSourceUILogic>());
