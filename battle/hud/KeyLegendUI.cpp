@@ -5,6 +5,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/parts/MapMarker.h"
+#include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/state/GlobalConfig.h"
@@ -32,6 +33,8 @@ bool Applies(BattleAction action, VehicleBase& own) {
   switch (action) {
     case SlideLeft:
     case SlideRight: return own.IsHelicopter();
+    case Reload:
+      return std::ranges::any_of(own.GetVehicleWeapons(), [](const auto& one) { return IsReloadedByHand(*one); });
     case NightVision: return NightfVisionSetter::IsNightfVisionScene();
     case LargeMap: return HudMode::Current().largeMap;
     case Players: return HudMode::Current().info != nullptr;

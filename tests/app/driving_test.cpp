@@ -219,6 +219,19 @@ TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
   EXPECT_FALSE(bar());
 }
 
+// It only fills up after that, and R does nothing for it.
+TEST_F(Drive, AnEmptyMachineGunAsksThePlayerToLetGo) {
+  ASSERT_TRUE(Ready());
+  const auto told = [] { return engine::Find("SkillCDState")->Get<engine::Label>()->Text(); };
+  EXPECT_TRUE(engine::Find("KeyLegend/Keys/Weapons"));
+  EXPECT_FALSE(engine::Find("KeyLegend/Keys/Reload"));
+  Play("key 2 tap");
+  Play("key left-button down", 6);
+  EXPECT_EQ(told(), "Let go to reload");
+  Play("key left-button up");
+  EXPECT_EQ(told(), "");
+}
+
 // The options take effect while their screen is still open over the battle.
 TEST_F(Drive, TheOptionsActAtOnce) {
   ASSERT_TRUE(Ready());

@@ -6,6 +6,7 @@
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/stage/StageSubsystem.h"
@@ -101,8 +102,7 @@ void SkillButtonsUI::UpdateReload() {
   const auto weapon = vehicle && vehicle->IsLocalVehicle() && !vehicle->IsDie() && !ArenaWatch::IsWatching()
                           ? vehicle->ActivedWeapon
                           : nullptr;
-  UpdateActive(mRegainBulletButton,
-               weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1 && !StageSubsystem::IsGuideStage());
+  UpdateActive(mRegainBulletButton, weapon && IsReloadedByHand(*weapon) && !StageSubsystem::IsGuideStage());
   if (weapon && mReloadIcon)
     mReloadIcon->color =
         weapon->CanManualReloadSkill() ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 1};

@@ -204,7 +204,9 @@ void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
   const auto parts = skill->SubSkills();
   ShowLoading(0, parts.empty() ? skill : parts[0].get());
   ShowLoading(1, parts.size() > 1 ? parts[1].get() : nullptr);
-  UpdateLabel(mSkillCDState, skill->IsManualReloading() ? L("ID_UI_Reloading_Desc") : "");
+  // A magazine that fills itself waits until the player releases the trigger.
+  const bool waits = group->CanAutoReload() && skill->IsClientStartSkillState() && skill->Count() < 1;
+  UpdateLabel(mSkillCDState, skill->IsManualReloading() ? L("ID_UI_Reloading_Desc") : waits ? L("ID_UI_Release") : "");
   UpdateLabel(mWeaponState, skill->IsBroken() ? L("ID_WeaponBroken") : "");
   const engine::Color color = skill->IsLockingTarget() ? SkillColors::CDOrange : progress.color;
   const float alpha = aim.IsHitPositionBlockedFromCamera ? 0.5f : mStopped ? 0.3f : 0.95f;

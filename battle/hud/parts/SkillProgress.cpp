@@ -1,5 +1,6 @@
 #include "battle/hud/parts/SkillProgress.h"
 
+#include "battle/vehicle/VehicleWeaponGroup.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/util/Text.h"
 
@@ -35,4 +36,8 @@ float ShotPause(const BattleSkillBase& skill) {
   if (skill.IsUIShowCD() || skill.IsManualReloading() || skill.IsBroken() || skill.Count() < 1 || pause < kShortest)
     return 0;
   return std::clamp(1 - skill.CurCDT() / pause, 0.f, 1.f);
+}
+
+bool IsReloadedByHand(const VehicleWeaponGroup& weapon) {
+  return !weapon.CanAutoReload() && weapon.BulletMaxCount() > 1;
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 class BattleSkillBase;
+class VehicleWeaponGroup;
 
 // The progress of a skill's cooldown or reload, or its rounds.
 struct SkillProgress {
@@ -18,3 +19,6 @@ SkillProgress Progress(const BattleSkillBase& skill);
 // What is left of the pause between two shots of a magazine, 0 to 1. Short pauses count as none: they would only
 // flicker.
 float ShotPause(const BattleSkillBase& skill);
+
+// Whether the player can reload it: its magazine doesn't fill by itself.
+bool IsReloadedByHand(const VehicleWeaponGroup& weapon);
