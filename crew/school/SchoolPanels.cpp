@@ -29,7 +29,6 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
     UpdateLabel(
         "RewardMustLabel",
         MustDropItem ? Format("{0} × {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
-    UIHelper::PlayParitcle(Find<engine::Node>("MustEffect"), bool(MustDropItem));
     items_.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);
       cell.SetActive(false);
