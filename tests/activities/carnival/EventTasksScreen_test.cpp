@@ -148,7 +148,7 @@ TEST_F(EventScreens, TellOfTheirGreatDayWheneverTheCarouselTurnsToThem) {
     ui.Step(5);
     EXPECT_TRUE(ui.Shown("Active7DayButton/BubbleTip")) << turn;
   }
-  EXPECT_EQ(ui.Text("Active7DayButton/BubbleTipLabel"), "Day 7: for ten battles");
+  EXPECT_EQ(ui.Text("Active7DayButton/BubbleTipLabel"), "Day 7: Otto Lang");
 }
 
 TEST_F(EventScreens, NobodyIsWelcomedBackToAWeekThatHasEnded) {
