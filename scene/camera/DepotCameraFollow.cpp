@@ -110,7 +110,7 @@ void DepotCameraFollow::UpdateCamera(float) {
   if (circles)
     Circle(orbit, input, DeltaTime);
   else
-    Fly(orbit, OpenTurnFlag ? Flight{{6.5f, 2.3f, -10}, 0.4f, 0.9f, 0, 2} : mAimed, pivot, DeltaTime);
+    Fly(orbit, OpenTurnFlag ? Flight{{6.5f, 2.3f, -10}, 0.4f, 1.2f, 0, 2} : mAimed, pivot, DeltaTime);
   eye.SetPosition(orbit.Place(pivot));
   eye.LookAt(pivot);
 
