@@ -90,7 +90,7 @@ void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {
 }
 
 void ActorSKillPassiveManager::OutlinePlate(int equipmentType, bool on, bool repaired) {
-  constexpr engine::Color kGreen{0, 1, 0, 1}, kRed{1, 0, 0, 1};
+  constexpr engine::Color kGreen{0.45f, 1, 0.35f, 1}, kRed{1, 0.3f, 0.22f, 1};
   for (const auto& part : mVehicle.GetVehicleEquipments())
     if (Num(part->EquipmentType()) == equipmentType && part->EquipmentVisual())
       return part->EquipmentVisual()->Materials().Outline(on, repaired ? kGreen : kRed);
