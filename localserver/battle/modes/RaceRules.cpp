@@ -204,7 +204,8 @@ private:
     return true;
   }
 
-  // The race doesn't wait for computer players: those who are still driving get an estimated time.
+  // The race doesn't wait for computer players: those who are still driving get an estimated time, if they would have
+  // finished at all.
   void BringHome() {
     const float gates = float(course_.Points().size()), needed = gates * float(Laps());
     for (Seat& seat : battle_.Seats()) {
@@ -212,6 +213,7 @@ private:
       if (seat.raceTime || !seat.role.empty() || !laps.last) continue;
       const float passed = gates * float(laps.RaceCircle) + float(laps.last->MainPointIndex % int(gates));
       const float frames = float(battle_.Frame() - battle_.plan.countdown * kFrames) * needed / std::max(passed, 1.f);
+      if (frames > float(battle_.plan.seconds * kFrames)) continue;
       seat.raceTime = std::uint32_t(frames) * Battle::kFrameMs + seat.raceRank;  // the rank keeps them in order
     }
   }

@@ -114,3 +114,32 @@ TEST(RaceOpponents, DriveFromGateToGate) {
   EXPECT_EQ(battle[1].Last<TSM_RACE_PROGRESS>().guid, 2u);
   EXPECT_NEAR(goal().z, gate("CheckPoint_2").z, 5);
 }
+
+// The race doesn't wait for them. Whoever was too slow for its time limit hasn't finished.
+TEST(RaceOpponents, GetAnEstimatedTimeWithinTheLimit) {
+  BattlePlan plan = RaceTest::Plan();
+  plan.seconds = 60;
+  TestBattle battle(1, 2, plan);
+  battle.Begin();
+  const auto& gates = battle.battle->plan.map.gates;
+  const auto drive = [&](int id, int passed) {
+    for (int i = 0; i < passed; ++i) {
+      const std::string gate = "CheckPoint_" + std::to_string(i % int(gates.size()) + 1);
+      battle.Seat(id).place = gates.at(gate);
+      if (id == 1)
+        battle.Say(1, TCM_RACE_PROGRESS{.pointId = gate, .circle = 0});
+      else
+        battle.Live(1);
+    }
+  };
+  const int all = 2 * int(gates.size());
+  drive(2, all - 3);
+  drive(3, 2);
+  drive(1, all);
+  battle.Live(8);
+  const auto report = battle[1].Last<TSM_RACE_REPORT>().reports;
+  ASSERT_EQ(report.size(), 3u);
+  EXPECT_TRUE(report[1].missioncomplete);
+  EXPECT_LT(report[1].usedtime, 60000u);
+  EXPECT_FALSE(report[2].missioncomplete);
+}
