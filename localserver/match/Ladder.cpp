@@ -29,8 +29,7 @@ Ladder::Ladder(Lobby& lobby) : lobby_(lobby) {
                           "score"});
   Seasons& seasons = lobby.Part<Seasons>();
   for (const std::uint32_t board : kBoards)
-    lobby.Part<Scores>().Has(board,
-                             {.period = [&seasons] { return seasons.Now(); }, .mail = kLadderMail, .lastWins = false});
+    lobby.Part<Scores>().Has(board, {.period = [&seasons] { return seasons.Now(); }, .mail = kLadderMail});
   seasons.OnEnded([this](const Player& player, std::int64_t ended) { Settle(player, ended); });
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_LadderScore,
         [this](const Player& player, auto&) { return std::max(ScoreOf(player, kAlone), ScoreOf(player, kTeam)); });

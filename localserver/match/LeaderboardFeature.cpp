@@ -85,7 +85,7 @@ Scores::Order CoursesOf(Lobby& lobby) {
 // The leaderboards for battles and ranks. Others belong to their features.
 void LeaderboardFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
-  scores.Has(BoardId::WeekExp, {.period = [&lobby] { return lobby.Week(); }, .mail = kWeekBestMail, .lastWins = false});
+  scores.Has(BoardId::WeekExp, {.period = [&lobby] { return lobby.Week(); }, .mail = kWeekBestMail});
   for (const std::uint32_t board : {BoardId::WinRate, BoardId::BestOfBattle})
     scores.Has(board, {.period = &Scores::Month});
   scores.Has(BoardId::MilitaryRanks, {.order = RanksOf(lobby)});

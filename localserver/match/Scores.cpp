@@ -36,7 +36,7 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
     for (const auto& [board, about] : boards_) {
       if (about.guilds) continue;
       // In ended periods, the place before the last one would otherwise become the last, and lose its reward.
-      const std::int64_t from = about.lastWins ? 0 : about.period();
+      const std::int64_t from = about.mail ? about.period() : 0;
       lobby_.db.Run("DELETE FROM score WHERE board = ? AND who = ? AND period >= ?", board, player.role, from);
     }
   });
@@ -100,6 +100,12 @@ Scores::Place Scores::Of(std::uint32_t board, std::int64_t who, std::int64_t per
   return {better.value_or(0) + 1, who, *points};
 }
 
+bool Scores::IsLast(std::uint32_t board, std::uint32_t place, std::int64_t period) const {
+  const auto count =
+      lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM score WHERE board = ? AND period = ?", board, period);
+  return place >= count;
+}
+
 void Scores::Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::uint32_t mail) const {
   const Items prize = RankPrize::Of(board, place);
   if (!prize.empty())
@@ -107,11 +113,8 @@ void Scores::Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::
 }
 
 void Scores::RewardEnded(std::uint32_t board, std::int64_t who, std::int64_t ended) const {
-  const Board& about = boards_.at(board);
   const std::uint32_t place = Of(board, who, ended).place;
-  const auto count =
-      lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM score WHERE board = ? AND period = ?", board, ended);
-  if (about.lastWins || place < count) Reward(who, board, place, about.mail);
+  if (!IsLast(board, place, ended)) Reward(who, board, place, boards_.at(board).mail);
 }
 
 void Scores::RewardEnded(RoleId role) {

@@ -15,7 +15,8 @@ namespace localserver {
 //   scores.Has(36, {.period = [&lobby] { return lobby.Week(); }, .mail = kMeleeMail});
 //   scores.Add(36, player.role, points);
 //
-// After a period, all players with a place get its reward by mail (StdRankReward).
+// After a period, all players with a place get its reward by mail (StdRankReward), except for the last place: computer
+// players have none, so somebody who played alone would always win.
 class Scores {
 public:
   explicit Scores(Lobby& lobby);
@@ -34,7 +35,6 @@ public:
   struct Board {
     std::function<std::int64_t()> period;  // number of the current period; must only increase
     std::uint32_t mail = 0;  // a MailTemplate whose placeholder is the place; 0: the ranking's owner calls `Reward`
-    bool lastWins = true;    // false: the last place gets no reward, so that a single player doesn't win
     int kept = 3;            // number of ended periods that are stored
     bool guilds = false;     // its places belong to guilds, not to players
     Order order{};
@@ -60,6 +60,7 @@ public:
   Place Of(std::uint32_t board, std::int64_t who) const { return Of(board, who, Period(board)); }
   Place Of(std::uint32_t board, std::int64_t who, std::int64_t period) const;
 
+  bool IsLast(std::uint32_t board, std::uint32_t place, std::int64_t period) const;
   void Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::uint32_t mail) const;
   void RewardEnded(RoleId role);  // gives the rewards of all periods that have ended since the last call
 

@@ -248,35 +248,38 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_FALSE(camps.contains(BattleResult::kNobody));
     EXPECT_EQ(battle->plan.seconds, 300);
 
-    battle->SeatOf("1")->points = 30;
-    battle->SeatOf("2")->points = 50;
-    battle->End(battle->SeatOf("2")->camp, BATTLEPROP::EBattleWinReasonLadderScore);
+    battle->SeatOf("1")->points = 50;
+    battle->SeatOf("2")->points = 30;
+    battle->End(battle->SeatOf("1")->camp, BATTLEPROP::EBattleWinReasonLadderScore);
     Pass(ann, 1);
     ann.Send(PROTO_RANK::TCM_RANK_REQUEST{.rank_id = 36, .from_idx = 1, .to_idx = 50});
     const auto ranking = ann.Await<PROTO_RANK::TSM_RANK_RESULT>();
-    EXPECT_EQ(ranking.rank_idx, 2u);
-    EXPECT_EQ(ranking.rank_value, 30u * unsigned(round));
+    EXPECT_EQ(ranking.rank_idx, 1u);
+    EXPECT_EQ(ranking.rank_value, 50u * unsigned(round));
     ASSERT_EQ(ranking.player_list.size(), 2u);
-    EXPECT_EQ(ranking.player_list[0].role_id, "2");
-    EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
+    EXPECT_EQ(ranking.player_list[1].role_id, "2");
+    EXPECT_EQ(ranking.player_list[1].rank_value, 30u * unsigned(round));
   }
 
   EXPECT_EQ(world.lobby.Of(1).Count(Fuel::Item()), 2 * 10 + Fuel::kFull - 10)
       << "with the rewards of the player's ranks";
-  // On Monday, Ann gets one mail with the prize for second place.
+  // On Monday, Ann gets one mail with the prize for first place. Bob is the last one, since the others aren't players.
   clock.Advance(7 * 86400);
-  for (int login = 0; login < 2; ++login) {
-    ann.Leave();
-    ann.Settle();
-    ann.Login();
-    ann.Enter();
-    ann.Settle();
-    const auto mails = world.lobby.Part<Mails>().Of(1);
-    const auto prize = std::ranges::find(mails, std::uint32_t(kMeleeMail), &PROTO_EMAIL::TEmail::template_);
-    ASSERT_NE(prize, mails.end());
-    EXPECT_EQ(prize->param_list, std::vector<std::string>{"2"});
-    EXPECT_EQ(std::ranges::count(mails, std::uint32_t(kMeleeMail), &PROTO_EMAIL::TEmail::template_), 1);
+  for (LobbyClient* client : {&ann, &ann, &bob}) {
+    client->Leave();
+    client->Settle();
+    client->Login();
+    client->Enter();
+    client->Settle();
   }
+  const auto prizes = [&](RoleId role) {
+    std::vector<std::string> places;
+    for (const auto& mail : world.lobby.Part<Mails>().Of(role))
+      if (mail.template_ == kMeleeMail) places.push_back(mail.param_list.at(0));
+    return places;
+  };
+  EXPECT_EQ(prizes(1), std::vector<std::string>{"1"});
+  EXPECT_EQ(prizes(2), std::vector<std::string>{});
 }
 
 TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {

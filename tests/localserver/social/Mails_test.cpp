@@ -44,6 +44,7 @@ struct MailsTest : testing::Test {
 TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   ann.Settle();
   world.lobby.Part<Scores>().Add(36, player.role, 100);
+  world.lobby.Part<Scores>().Add(36, player.role + 1, 50);  // the last place has no prize
   ann.Leave();
   ann.Settle();
   player.db.Run("UPDATE score SET period = period - 1");
