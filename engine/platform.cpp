@@ -1,5 +1,6 @@
 #include "engine/platform.h"
 
+#include "base/HomeFolder.h"
 #include "engine/log.h"
 
 #include <unistd.h>
@@ -17,8 +18,7 @@ namespace {
 fs::path PlayersFolder(const char* variable, const char* belowHome) {
   const char* chosen = std::getenv(variable);
   if (chosen && fs::path(chosen).is_absolute()) return fs::path(chosen) / "tarskwar";
-  const char* home = std::getenv("HOME");
-  return fs::path(home ? home : "/tmp") / belowHome / "tarskwar";
+  return HomeFolder() / belowHome / "tarskwar";
 }
 
 // Removes temporary files of programs that were killed while they saved.

@@ -1,6 +1,7 @@
 #include "localserver/RunningServer.h"
 
 #include "base/Files.h"
+#include "base/HomeFolder.h"
 #include "base/Number.h"
 #include "net/socket/SocketHelper.h"
 
@@ -16,9 +17,11 @@ namespace localserver {
 
 std::filesystem::path StateFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
-  const char* home = std::getenv("HOME");
-  const std::filesystem::path base = data && *data ? data : std::filesystem::path(home ? home : ".") / ".local/share";
-  return base / "tarskwar-server";
+  if (data && *data) return std::filesystem::path(data) / "tarskwar-server";
+  const std::filesystem::path belowHome = ".local/share/tarskwar-server";
+  // Services without HOME have kept their players in the folder where they were started: they continue with them.
+  if (!std::getenv("HOME") && GameUtil::FileExsit(belowHome / "state.db")) return absolute(belowHome);
+  return HomeFolder() / belowHome;
 }
 
 bool IsFull(const std::filesystem::path& folder) {

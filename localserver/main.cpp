@@ -210,6 +210,8 @@ void Run(Options options) {
   const std::string address = (ip == "0.0.0.0" ? "127.0.0.1" : ip) + ":" + std::to_string(world.LauncherPort());
   if (running && !options.ofGame) running->Publish(address);
   std::printf("listening at %s\n", address.c_str());
+  if (!options.ofGame && !options.world.state.empty())
+    std::printf("players are stored in %s\n", absolute(options.world.state).lexically_normal().c_str());
   std::fflush(stdout);
 
   bool stop = false, alone = false;
