@@ -42,9 +42,11 @@ std::int64_t Later(std::int64_t time, double days) {
 
 int DaysSinceMonday(std::int64_t time) { return (Clock::LocalDate(time).tm_wday + 6) % 7; }
 std::int64_t MondayBefore(std::int64_t time) { return Midnight(-DaysSinceMonday(time), time); }
-std::int64_t MondayAfter(std::int64_t time) {  // or `time` itself
-  const std::int64_t monday = MondayBefore(time);
-  return monday == time ? monday : Midnight(7, monday);
+// The Monday after an event that began on one, even if the machine's time zone has changed since.
+std::int64_t MondayAfter(std::int64_t begin, std::int64_t end) {
+  constexpr std::int64_t kWeek = 7 * kDay;
+  const std::int64_t weeks = std::max<std::int64_t>(1, (end - begin + kWeek - kDay / 2) / kWeek);
+  return Midnight(int(7 * weeks), MondayBefore(begin + kWeek / 2));
 }
 
 std::vector<std::string> Split(std::string_view text, std::string_view separators) {
@@ -344,9 +346,11 @@ void Activities::MailUnclaimed(const Player& player, std::string_view name, cons
 
 bool Activities::CanBegin(const Line& line, const Run& run, std::int64_t people) const {
   const std::int64_t now = Clock::UnixTime();
+  // An event that comes each week may overlap with itself after the machine's time zone has changed.
+  const std::int64_t overlap = std::min(kDay / 2, (run.showEnd - run.shown) / 2);
   return IsHeld(line) && line.people <= people && now < run.end &&
          !lobby_.db.First<int>("SELECT 1 FROM activity_run WHERE name = ? AND role = 0 AND show_end > ?", line.name,
-                               run.shown);
+                               run.shown + overlap);
 }
 
 bool Activities::Store(const Line& line, Run run, std::string_view ring) {
@@ -378,9 +382,9 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
   for (const Line& line : lines_)
     if (line.Is("ring") && line.when.back() == ring) lines.push_back(&line);
   for (const std::int64_t begin : {monday, Midnight(7, monday)}) {
-    const auto last = lobby_.db.First<std::string, std::int64_t>(
-        "SELECT name, end FROM activity_run WHERE ring = ? ORDER BY begin DESC LIMIT 1", ring);
-    if (last && begin < MondayAfter(std::get<1>(*last))) continue;
+    const auto last = lobby_.db.First<std::string, std::int64_t, std::int64_t>(
+        "SELECT name, begin, end FROM activity_run WHERE ring = ? ORDER BY begin DESC LIMIT 1", ring);
+    if (last && begin < MondayAfter(std::get<1>(*last), std::get<2>(*last))) continue;
     const auto after = std::ranges::find(lines, last ? std::get<0>(*last) : std::string(), &Line::name);
     if (after != lines.end()) std::ranges::rotate(lines, after + 1);
     const auto companions = [&](const Line& of) {

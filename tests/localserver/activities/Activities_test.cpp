@@ -8,6 +8,7 @@
 #include "protocol/PROTO_TASK.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/lobby/Errors.h"
+#include "tests/rig/InTimeZone.h"
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 
@@ -120,6 +121,20 @@ TEST_F(EventCalendar, WhatGoesWithAnEventAlsoBeginsWithADatedOne) {
   const auto medals = Events().Now("medals"), goods = Events().Now("medalgoods");
   ASSERT_TRUE(medals && goods);
   EXPECT_EQ(goods->begin, medals->begin);
+}
+
+// Rented machines begin with UTC; others move to another country.
+TEST_F(EventCalendar, ContinuesInAnotherTimeZone) {
+  const char* const zones[] = {"UTC0", kBerlin, "AEST-10", "PST8", "UTC0"};
+  std::optional<InTimeZone> zone;
+  for (const char* const rules : zones) {
+    zone.reset();
+    zone.emplace(rules);
+    for (int day = 0; day < 8; ++day, Pass(kDay)) {
+      for (const auto& ring : kRings) EXPECT_NE(OnFrom(ring), "") << rules << ", " << day;
+      EXPECT_TRUE(Events().Now("weekoffer")) << rules << ", " << day;
+    }
+  }
 }
 
 // Games count down to the end, and show what the event leaves behind when the server says that it is over.
