@@ -3,8 +3,11 @@
 #include "base/Files.h"
 #include "base/Number.h"
 #include "tables/helpers.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <cstdlib>
@@ -84,6 +87,18 @@ constexpr Limit kLimits[] = {
     {"StdShopRecommendReward", "condition", 0, 31, "it is a bit of a mask: 0 to 31"},
 };
 
+// What these shops sell would be free for everybody if a cell were cleared by mistake.
+constexpr std::string_view kPriced[] = {"StdShopCommonItem", "StdShopRefreshGroupItem"};
+
+// Columns for prices and amounts: "Price", "money_num_1", "item_count3", "Number2".
+bool HoldsAmount(const Column& column) {
+  if (column.kind != ColumnKind::Int) return false;
+  std::string name(column.name);
+  for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+  return std::ranges::any_of(std::array{"price", "cost", "money", "count", "num", "quantity"},
+                             [&](std::string_view word) { return name.find(word) != name.npos; });
+}
+
 // The keys of a line: one, or a range such as 101..120.
 struct Run {
   std::int64_t first = 0, step = 1, count = 1;
@@ -121,11 +136,18 @@ std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
 // The keys that were found in a table's sheets so far, and where.
 using KeyPlaces = std::map<std::int32_t, std::string>;
 
+// A row that a cell names. Its table may be read later.
+struct Reference {
+  SheetFault fault;  // if there is no such row
+  const RowClass* table;
+  std::int64_t key;
+};
+
 class SheetReader {
 public:
   SheetReader(const RowClass& table, std::string_view sheet, KeyPlaces& keys, const TextIds* texts,
-              std::vector<SheetFault>& faults)
-      : table_(table), sheet_(sheet), keys_(keys), texts_(texts), faults_(faults) {}
+              std::vector<Reference>& references, std::vector<SheetFault>& faults)
+      : table_(table), sheet_(sheet), keys_(keys), texts_(texts), references_(references), faults_(faults) {}
 
   std::vector<std::unique_ptr<MetaDataBase>> Read(std::string_view text) {
     std::vector<std::unique_ptr<MetaDataBase>> rows;
@@ -215,6 +237,8 @@ private:
       const Column& column = table_.columns[places_[i]];
       if (cell.empty()) {
         if (places_[i] == 0) Fault(line, column.name, "the key is missing");
+        if (column.name == "price" && std::ranges::count(kPriced, table_.name))
+          Fault(line, column.name, "the price is missing; 0 is free");
       } else if (column.count > 1) {
         ReadArray(line, *row, column, cell);
       } else {
@@ -224,9 +248,27 @@ private:
     return row;
   }
 
-  bool NamesText(const Column& column) const {
-    return std::ranges::binary_search(kTextIdColumns, std::string(table_.name) + "." + std::string(column.name),
-                                      std::less<std::string_view>());
+  std::optional<NamedThing> NamedIn(const Column& column) const {
+    const std::string name = std::string(table_.name) + "." + std::string(column.name);
+    const auto found = std::ranges::lower_bound(kNamingColumns, std::string_view(name), {}, &NamingColumn::column);
+    return found != kNamingColumns.end() && found->column == name ? std::optional(found->names) : std::nullopt;
+  }
+
+  void CheckNames(const Line& line, const Column& column, const std::string& cell) {
+    const auto names = NamedIn(column);
+    if (names == NamedThing::Text && texts_ && !texts_->contains(cell))
+      Fault(line, column.name, "\"" + cell + "\" has no text in data/texts");
+    if (!names || names == NamedThing::Text) return;
+    const RowClass& table = names == NamedThing::Currency ? StdMoney::kClass : StdItem::kClass;
+    const auto add = [&](std::int64_t key) {
+      if (key)
+        references_.push_back(
+            {{line.number, std::string(column.name), std::to_string(key) + " is no row of " + std::string(table.name)},
+             &table,
+             key});
+    };
+    if (names != NamedThing::Items) return add(ReadNumber<std::int64_t>(cell).value_or(0));
+    for (const ItemCount& item : ReadItems(cell)) add(item.id);
   }
 
   void ReadCell(const Line& line, MetaDataBase& row, std::size_t place, const std::string& cell) {
@@ -235,8 +277,8 @@ private:
     if (!good) return Fault(line, column.name, "\"" + cell + "\" is not " + std::string(KindName(column.kind)));
     if (HoldsDate(column) && !ReadDate(cell))
       Fault(line, column.name, "\"" + cell + "\" is no date like 2024-01-31 18:00:00");
-    if (texts_ && !texts_->contains(cell) && NamesText(column))
-      Fault(line, column.name, "\"" + cell + "\" has no text in data/texts");
+    if (HoldsAmount(column) && row.GetIntProperty(column.name) < 0) Fault(line, column.name, cell + " is less than 0");
+    CheckNames(line, column, cell);
     for (const Limit& limit : kLimits)
       if (limit.table == table_.name && limit.column == column.name)
         if (const int value = row.GetIntProperty(column.name); value < limit.least || value > limit.most)
@@ -269,19 +311,20 @@ private:
   const std::string sheet_;
   KeyPlaces& keys_;
   const TextIds* texts_;
+  std::vector<Reference>& references_;
   std::vector<SheetFault>& faults_;
   std::vector<std::size_t> places_;  // for each column of the sheet, its index in the table
 };
 
 std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::string_view sheet, std::string_view text,
                                                 KeyPlaces& keys, const TextIds* texts,
-                                                std::vector<SheetFault>& faults) {
+                                                std::vector<Reference>& references, std::vector<SheetFault>& faults) {
   if (!IsUtf8(text)) {
     faults.push_back({0, "", "the text is not UTF-8"});
     return {};
   }
   if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-  return SheetReader(table, sheet, keys, texts, faults).Read(text);
+  return SheetReader(table, sheet, keys, texts, references, faults).Read(text);
 }
 
 }  // namespace
@@ -289,25 +332,35 @@ std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::stri
 std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
                                                      std::vector<SheetFault>& faults) {
   KeyPlaces keys;
-  return Read(table, table.name, text, keys, nullptr, faults);
+  std::vector<Reference> references;
+  return Read(table, table.name, text, keys, nullptr, references, faults);
 }
 
 std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults,
                                   const TextIds* texts) {
   std::vector<TableRows> tables;
   std::map<const RowClass*, KeyPlaces> keys;
+  std::vector<std::vector<Reference>> references;  // of each sheet
+  const auto report = [&](const std::filesystem::path& path, const SheetFault& fault) {
+    const std::string text = path.string() + ":" + std::to_string(fault.line) + ": " + fault.column +
+                             (fault.column.empty() ? "" : ": ") + fault.reason;
+    if (!std::ranges::count(faults, text)) faults.push_back(text);  // a line can stand for many rows
+  };
   for (const std::filesystem::path& path : sheets) {
     const std::string name = path.filename().string();
     const RowClass* table = FindRowClass(name.substr(0, name.find('.')));
     std::vector<SheetFault> found;
+    references.emplace_back();
     if (table)
       tables.push_back({table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())),
-                                    keys[table], texts, found)});
+                                    keys[table], texts, references.back(), found)});
     else
       found.push_back({1, "", "there is no table of this name in tables/tables.schema"});
-    for (const SheetFault& fault : found)
-      faults.push_back(path.string() + ":" + std::to_string(fault.line) + ": " + fault.column +
-                       (fault.column.empty() ? "" : ": ") + fault.reason);
+    for (const SheetFault& fault : found) report(path, fault);
   }
+  for (std::size_t i = 0; i < sheets.size(); ++i)
+    for (const auto& [fault, table, key] : references[i])
+      if (const auto rows = keys.find(table); rows != keys.end() && !rows->second.contains(std::int32_t(key)))
+        report(sheets[i], fault);
   return tables;
 }

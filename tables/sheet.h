@@ -42,9 +42,16 @@ struct SheetFault {
 std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
                                                      std::vector<SheetFault>& faults);
 
+// Columns whose cells name something else, as tables/tables.schema marks them.
+enum class NamedThing : std::uint8_t { Text, Item, Currency, Items };
+struct NamingColumn {
+  std::string_view column;  // "StdItem.item_name"
+  NamedThing names;
+};
+extern const std::span<const NamingColumn> kNamingColumns;  // sorted
+
 // The rows of several files, for PackTables. Errors are reported as compilers do: "data/tables/StdItem.tsv:12: price:
-// …". With the ids of the game's texts, a row that names another one is an error, too.
-extern const std::span<const std::string_view> kTextIdColumns;  // "StdItem.item_name" and so on, sorted
+// …". Items and currencies must exist, if the files contain their tables, and texts, if their ids are given.
 using TextIds = std::set<std::string, std::less<>>;
 std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults,
                                   const TextIds* texts = nullptr);

@@ -11,11 +11,15 @@ KINDS = {
     "": ("Int", "std::int32_t {name} = 0;"),
     "f": ("Float", "float {name} = 0;"),
     "s": ("Text", "std::string {name};"),
-    "t": ("Text", "std::string {name};"),  # the id of a text
+    "t": ("Text", "std::string {name};"),
+    "i": ("Int", "std::int32_t {name} = 0;"),
+    "m": ("Int", "std::int32_t {name} = 0;"),
+    "l": ("Text", "std::string {name};"),
     "b": ("Bool", "bool {name} = false;"),
     "[]": ("IntArray", "std::array<std::int32_t, {count}> {name}{{}};"),
     "p[]": ("PairArray", "std::array<float, {count}> {name}{{}};"),
 }
+NAMES = {"t": "Text", "i": "Item", "m": "Currency", "l": "Items"}  # marks of columns whose cells name something else
 KEYWORDS = {"default", "delete", "template", "switch", "case", "class", "new", "operator", "private", "public"}
 
 
@@ -38,7 +42,7 @@ def read_schema(path):
             fault("columns without a table")
         columns = groups[-1][1][-1][1]
         for word in words:
-            column = re.fullmatch(r"(\w+)(?::([fstbp]))?(?:\[(\d+)\])?", word)
+            column = re.fullmatch(r"(\w+)(?::([fstbpiml]))?(?:\[(\d+)\])?", word)
             kind = column and (column[2] or "") + ("[]" if column[3] else "")
             if kind not in KINDS:
                 fault(f"unknown kind of column: {word}")
@@ -93,9 +97,9 @@ def index(groups):
     text += "\nstatic constexpr const RowClass* kAll[] = {\n"
     text += "".join(f"    &{name}::kClass,\n" for _, classes in groups for name, _ in classes)
     text += "};\nconstinit const std::span<const RowClass* const> kRowClasses = kAll;\n"
-    texts = sorted(f"{name}.{column}" for _, classes in groups for name, columns in classes for column, kind, _ in columns if kind == "t")
-    text += "\nstatic constexpr std::string_view kTexts[] = {\n" + "".join(f'    "{name}",\n' for name in texts)
-    return text + "};\nconstinit const std::span<const std::string_view> kTextIdColumns = kTexts;\n"
+    naming = sorted((f"{name}.{column}", NAMES[kind]) for _, classes in groups for name, columns in classes for column, kind, _ in columns if kind in NAMES)
+    text += "\nstatic constexpr NamingColumn kNaming[] = {\n" + "".join(f'    {{"{name}", NamedThing::{what}}},\n' for name, what in naming)
+    return text + "};\nconstinit const std::span<const NamingColumn> kNamingColumns = kNaming;\n"
 
 
 def main(schema, out):

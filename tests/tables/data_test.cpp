@@ -43,6 +43,7 @@ template <class To, class From> void FollowAll(std::initializer_list<std::string
       if (const int id = row.GetIntProperty(column)) Follow<To>(row, column, id);
 }
 
+// The build checks items and currencies.
 TEST_F(Data, ColumnsNameRowsThatExist) {
   FollowAll<StdCountryFlag, StdVehicle>({"State"});
   FollowAll<StdPaint, StdVehicle>({"initialpaint", "initialpaint_pbr"});
@@ -58,18 +59,11 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
   FollowAll<StdVehicle, StdFightparts>({"vehicle_id"});
   FollowAll<StdBullet, StdSkill>({"bullet_id"});
   FollowAll<StdBattleEffect, StdSkill>({"battleeffect_id"});
-  FollowAll<StdItem, StdMoney>({"itemid"});
-  FollowAll<StdItem, StdCurrencyType>({"item_id"});
   FollowAll<StdFunctionGuideStep, StdFunctionGuideStep>({"nextGuideId"});
-  FollowAll<StdItem, StdExpend>({"item1", "item2", "item3", "item4"});
-  FollowAll<StdMoney, StdExpend>({"moneytype"});
   FollowAll<StdPropShow, StdPropRadar>({"id"});
   constexpr int kOwnRooms = 8;  // custom rooms, which have no matchmaking
   for (const StdTeamMode& mode : GetMetaDataMap<StdTeamMode>())
     if (mode.battle_mode != kOwnRooms) Follow<StdRoomMatchMode>(mode, "battle_mode", mode.battle_mode);
-  for (const StdRoleInfo& rank : GetMetaDataMap<StdRoleInfo>())
-    for (const ItemCount& item : ReadPairs(rank, "itemid{}", "count{}", PairRule::StopAtEmptyId))
-      Follow<StdItem>(rank, "itemid", item.id);
   for (const StdQuickTalk& talk : GetMetaDataMap<StdQuickTalk>())
     for (const int voice : ReadIds(talk.voices_id)) Follow<StdVoices>(talk, "voices_id", voice);
 }

@@ -103,6 +103,14 @@ TEST(Sheet, SeveralSheetsFillOneTable) {
   faults.clear();
   ReadSheets({codes}, faults, &texts);
   EXPECT_THAT(faults, testing::ElementsAre(codes.string() + ":3: name: \"ID_Nowhere\" has no text in data/texts"));
+
+  const auto items = write("StdItem.tsv", "id\n2002\n"),
+             days = write("StdSign.tsv", "id\titem_id\n101\t2002\n102..130\t20002\n"),
+             finds = write("StdPveMode.tsv", "id\tfixedDrop\n1\t2002|5,202|1\n");
+  faults.clear();
+  ReadSheets({days, finds, items}, faults);
+  EXPECT_THAT(faults, testing::ElementsAre(days.string() + ":3: item_id: 20002 is no row of StdItem",
+                                           finds.string() + ":2: fixedDrop: 202 is no row of StdItem"));
   GameUtil::DeleteDirectory(folder);
 }
 
@@ -134,6 +142,8 @@ TEST(Sheet, NamesThePlaceOfEveryFault) {
       {StdTaskMain::kClass, "protoID\tiscount\n1\t2\n", 2, "iscount"},
       {StdRecord::kClass, "ID\tStartTime\n1\t2024-02-30 00:00:00\n", 2, "StartTime"},
       {StdShopRecommendReward::kClass, "RewardId\tcondition\n1\t32\n", 2, "condition"},
+      {StdShopCommonItem::kClass, "id\tprice\n1\t0\n2\t-5\n", 3, "price"},
+      {StdShopCommonItem::kClass, "id\tprice\tsort\n1\t\t3\n", 2, "price"},
       {StdFightConvert::kClass, "id\tprops\n1\t16777217:1\n", 2, "props"},
       {StdFightConvert::kClass, "id\tprops\n1\t5:1:2\n", 2, "props"},
       {StdFightConvert::kClass, "id\tpropList\n1\t5:1\n", 1, "propList"},
