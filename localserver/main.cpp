@@ -86,16 +86,17 @@ constexpr Argument kArguments[] = {
 
 constexpr const char* kOperation = R"(
 Start it in the project's folder: a systemd service needs that as its WorkingDirectory. SIGTERM and Ctrl+C stop it.
-The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server. What can be set is in
-data/server. Keep and move both together: banned players, for example, could return without their list.
-  Backup:   stop the server, and save copy.db and data/server. While it runs, copy.db can be a day old: the server writes this
-            complete copy when the first players have come, then once a day, before an update changes the database, and when
-            it stops. copy.older.db is the one before it. The disk needs space for four databases; with less, there is only
-            one copy, or none, and the server says so here.
+The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server. The project's folder
+holds what you have set in data/server, and prices and rewards in data/tables. Keep and move both together: banned players,
+for example, could return without their list.
+  Backup:   stop the server, and save copy.db and the project's folder without build. While it runs, copy.db can be a day
+            old: the server writes this complete copy when the first players have come, then once a day, before an update
+            changes the database, and when it stops. copy.older.db is the one before it. The disk needs space for four
+            databases; with less, there is only one copy, or none, and the server says so here.
   Restore:  stop the server, rename state.db, and put the backup there as copy.db. The server continues with that. Never
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
-  Move:     stop the server, and copy the folder and data/server. The user who runs the server must own the files. Under its
-            new address, players' games recognise the server, and continue with their players.
+  Move:     stop the server, copy both folders, and run tools/build play tarskwar there. The user who runs the server must
+            own the files. Under its new address, players' games recognise the server, and continue with their players.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
             Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
