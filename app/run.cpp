@@ -69,6 +69,15 @@ std::unique_ptr<Display> OpenWindow(Options& options) {
   }
 }
 
+// The settings of this machine's server without what its operator tells players, such as that it is closed.
+std::filesystem::path SettingsWithoutNews() {
+  const std::filesystem::path copy = engine::Module<engine::Folders>().Temporary() / "server";
+  std::filesystem::remove_all(copy);
+  std::filesystem::copy("data/server", copy, std::filesystem::copy_options::recursive);
+  for (const char* file : {"launcher.txt", "maintenance.txt", "notices.tsv"}) std::filesystem::remove(copy / file);
+  return copy;
+}
+
 std::optional<engine::InputScript> ReadScript(const std::string& file) {
   if (file.empty() || file == kTyped) return {};
   const auto bytes = GameUtil::GetByteFromFile(file);
@@ -159,7 +168,9 @@ private:
       host = [this] { return ownServer_->Address(); };
       CDNManager::Ins().whyNoServer = [this] { return ownServer_->Problem(); };
     } else {
-      innerServer_.emplace();
+      localserver::World::Options options;
+      if (options_.script == kFromLogin) options.data = SettingsWithoutNews();  // the script expects none
+      innerServer_.emplace(std::move(options));
       // The connections get no thread of their own: on a busy machine, it would lag behind the simulated clock.
       NetThread::Ins().loop = innerServer_->world.loop;
       host = [this] { return innerServer_->Address(); };
