@@ -9,7 +9,8 @@
 const StdVip* VipRewards::RowOf(std::uint32_t level) { return GetMetaData<StdVip>(std::int64_t(level) + 1); }
 
 std::uint32_t VipRewards::Cents(const StdVip& row, std::int64_t points) {
-  return std::uint32_t(points * 100 / std::max(row.expRate, 1));
+  constexpr int kUsual = 100;  // tables without a rate count cents
+  return std::uint32_t(points * 100 / (row.expRate > 0 ? row.expRate : kUsual));
 }
 
 Items VipRewards::Free(const StdVip& row) {

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/VipRewards.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/vip/VipDatas.h"
@@ -27,6 +28,7 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   UISubsystem::PushUIPlugin<VipUILogic>();
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("NeedTip"), "Spend $75 more to become VIP 1");
+  EXPECT_EQ(VipRewards::Cents({}, 98), 98u) << "without a rate";
   EXPECT_TRUE(VipDatas::Ins().DidVipAwardNotGet(0)) << "the table needn't list it";
   ui.Click("GetButton");
   EXPECT_TRUE(ui.Sent<TCM_GET_PACKAGE>());
