@@ -102,6 +102,10 @@ void HasPriceOrTag(const DataRow& row) {
 void HasPrices(const DataRow& row) {
   if (row.Number("currency") && row.Text("prices").empty()) row.Report("prices", "is no list of prices like 3000|5000");
 }
+void HasPicture(const DataRow& row) {
+  if (row.Number("show_type") && row.Text("background").empty())
+    row.Report("background", "is no picture, and adverts show nothing else");
+}
 
 using Files = std::map<std::string, ServerFile, std::less<>>;
 Files AllFiles() {
@@ -182,7 +186,8 @@ Files AllFiles() {
       {"notices.tsv",
        {{Unique(Number("record_id", 1, kAnyId)), Text("name"), Text("title"), Text("content"), Day("from"),
          Day("until"), Number("sort", 0, kAnyId), Number("status", 0, 3), Number("link_type", 0, 5), Text("link_value"),
-         Text("background"), Number("show_type", 0, 1), Number("notice_type", 0, 2)}}},
+         Text("background"), Number("show_type", 0, 1), Number("notice_type", 0, 2)},
+        HasPicture}},
       {"pack_bonuses.tsv", {{Number("gift_type", 0, 3), Needed(Items("items"))}}},
       {"peak.tsv",
        {{Unique(Number("id", 1, kAnyId)), Number("set", 1, 2), Number("day", 1, 7), Needed(Text("text")),

@@ -106,6 +106,17 @@ TEST_F(OperatorSettings, NoticesHaveAPeriod) {
   EXPECT_GT(notices[1].end_time, std::uint64_t(Clock::UnixTime()));
 }
 
+TEST_F(OperatorSettings, AdvertsWithoutAPictureAreLeftOut) {
+  File("notices.tsv",
+       "record_id\tcontent\tbackground\tshow_type\n1\tText\t\t0\n2\tText\t\t1\n3\t\tmisspelt.jpg\t1\n4\t\tpage."
+       "css\t1\n");
+  LobbyClient ann(*world, "Ann");
+  const auto notices = ann.Await<PROTO_ACTIVITY::TSM_NOTICE_LIST>().notice_list;
+  ASSERT_EQ(notices.size(), 2u);
+  EXPECT_EQ(notices[0].record_id, 1u);
+  EXPECT_EQ(notices[1].record_id, 4u);
+}
+
 TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
   using namespace PROTO_CMD_TYPE;
   File("cards.tsv", "name\tdays\tdaily\n98zhongshengka\t0\t2001|3\n");
