@@ -173,6 +173,9 @@ void Run(Options options) {
   sigemptyset(&signals);
   sigaddset(&signals, SIGINT);
   sigaddset(&signals, SIGTERM);
+  struct sigaction onHangup {};
+  sigaction(SIGHUP, nullptr, &onHangup);
+  if (onHangup.sa_handler != SIG_IGN) sigaddset(&signals, SIGHUP);  // nohup lets it outlive its terminal
   sigprocmask(SIG_BLOCK, &signals, nullptr);
   const int stopSignals = signalfd(-1, &signals, SFD_CLOEXEC);
 
