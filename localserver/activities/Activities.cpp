@@ -453,8 +453,13 @@ void Activities::Turn() {
   Read();
   MailUnclaimed();  // those that a killed server has left
   // Runs are stored when they are announced. Those of the future come from a clock that was ahead, and would delay all
-  // others.
-  lobby_.db.Run("DELETE FROM activity_run WHERE shown > ?", Clock::UnixTime() + 2 * kDay);
+  // others. What it has ended too early ends again.
+  const std::int64_t future = Clock::UnixTime() + 2 * kDay;
+  lobby_.db.Run("DELETE FROM activity_run WHERE shown > ?", future);
+  if (!turned_ || turned_ > future) {
+    lobby_.db.Run("UPDATE activity_run SET told = 2 WHERE told = 3 AND show_end > ?", future);
+    lobby_.db.Run("UPDATE activity_run SET told = 1 WHERE told > 1 AND end > ?", future);
+  }
   const std::int64_t people = PeopleOf(lobby_);
   bool changed = known != read_;
   std::set<std::string> rings;

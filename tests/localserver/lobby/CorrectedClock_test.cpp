@@ -106,4 +106,19 @@ TEST_F(CorrectedClock, AfterYearsAheadDaysAndEventsContinue) {
   EXPECT_EQ(mails(), before + 1) << "what wasn't claimed comes by mail";
 }
 
+TEST_F(CorrectedClock, AfterWeeksAheadRewardsAreStillMailedAtTheEnd) {
+  auto& events = world->lobby.Part<Activities>();
+  int left = 0;  // what the player has earned and didn't claim
+  events.On("halfmonth", {.unclaimed = [&left](const auto&, const auto&) {
+              return std::exchange(left, 0) ? Items{{1001, 1}} : Items();
+            }});
+  EXPECT_TRUE(events.Start("halfmonth", 10 * kDay));
+  Pass(60);
+  Pass(20 * kDay);
+  Pass(-20 * kDay);
+  left = 1;
+  Pass(10 * kDay);
+  EXPECT_EQ(left, 0);
+}
+
 }  // namespace corrected_clock_test
