@@ -120,6 +120,9 @@ Counter Draws::CounterOf(const Player& player, const Part& part, const std::stri
                      : player.Tally(part.counter + suffix, run);
 }
 
+// Players have paid for these draws: the count goes on in the event's next run.
+Counter Draws::Missed(const Player& player, const Part& part) { return CounterOf(player, part, "", 0); }
+
 Won Draws::Of(const Part& part, const Prize& prize) const {
   Won won{.item = {}, .row = prize.row, .part = part.name, .best = prize.latest > 0};
   if (!prize.items.empty()) won.item = prize.items[lobby_.Random() % prize.items.size()];
@@ -148,7 +151,7 @@ int Draws::TakeTurn(const Player& player, const Part& part, std::int64_t run) co
 Won Draws::TakeOne(const Player& player, const Part& part, std::int64_t run) const {
   if (part.IsPool()) return TakeFromPool(player, part, run);
   const std::int64_t latest = part.Latest();
-  Counter missed = CounterOf(player, part, "", run);
+  Counter missed = Missed(player, part);
   const int turn = TakeTurn(player, part, run);
   // A guaranteed prize of another turn waits for that.
   const bool due = latest && missed + 1 >= latest && std::ranges::any_of(part.prizes, [turn](const Prize& one) {
@@ -223,7 +226,7 @@ std::int64_t Draws::PoolSize(std::string_view draw) {
   return sum;
 }
 
-std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view draw, std::int64_t run) {
+std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view draw) {
   std::vector<Guarantee> all;
   if (const Parts* parts = Find(draw))
     for (const auto& part : *parts)
@@ -231,7 +234,7 @@ std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view 
         const Prize& sure = *std::ranges::find_if(part->prizes, [](const Prize& one) { return one.latest > 0; });
         all.push_back({.item = sure.items.empty() ? ItemCount() : sure.items.front(),
                        .latest = latest,
-                       .missed = CounterOf(player, *part, "", run)});
+                       .missed = Missed(player, *part)});
       }
   return all;
 }
@@ -276,7 +279,7 @@ std::vector<Chance> Draws::OddsOf(const Player& player, std::string_view draw, s
   for (const auto& part : *parts) {
     const std::vector<double> shares = SharesOf(player, *part, run), averages = AveragesOf(*part, shares);
     const std::int64_t latest = part->IsPool() ? 0 : part->Latest();
-    const std::int64_t missed = latest ? std::int64_t(CounterOf(player, *part, "", run)) : 0;
+    const std::int64_t missed = latest ? std::int64_t(Missed(player, *part)) : 0;
     for (std::size_t i = 0; i < shares.size(); ++i) {
       const Prize& prize = part->prizes[i];
       const Items items = prize.items.empty() ? Items{ItemCount()} : prize.items;

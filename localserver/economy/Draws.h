@@ -57,12 +57,12 @@ class Draws {
 public:
   explicit Draws(Lobby& lobby) : lobby_(lobby) {}
 
-  // Updates counters and prize pools, but gives nothing. `run`: the start of the event's run, with which they restart,
-  // or 0. Refuses if the sheet has no such draw.
+  // Updates counters and prize pools, but gives nothing. `run`: the start of the event's run, with which turns and
+  // pools restart, or 0. Refuses if the sheet has no such draw.
   std::vector<Won> Take(const Player& player, std::string_view draw, int times = 1, std::int64_t run = 0);
   // The current odds, without drawing.
   std::vector<Chance> OddsOf(const Player& player, std::string_view draw, std::int64_t run = 0);
-  std::vector<Guarantee> Guarantees(const Player& player, std::string_view draw, std::int64_t run = 0);
+  std::vector<Guarantee> Guarantees(const Player& player, std::string_view draw);
   bool Has(std::string_view draw);
   std::int64_t LeftInPool(const Player& player, std::string_view draw, std::int64_t run = 0);
   std::int64_t PoolSize(std::string_view draw);  // number of prizes in a full pool
@@ -102,6 +102,7 @@ private:
   std::optional<Prize> ReadPrize(const DataRow& row) const;  // nothing if the line can't be used
   const Parts* Find(std::string_view draw);
   static Counter CounterOf(const Player& player, const Part& part, const std::string& suffix, std::int64_t run);
+  static Counter Missed(const Player& player, const Part& part);  // draws since the last guaranteed result
   static std::vector<std::int64_t> LeftOf(const Player& player, const Part& part, std::int64_t run);
   static std::vector<double> SharesOf(const Player& player, const Part& part, std::int64_t run);
   static std::vector<double> AveragesOf(const Part& part, const std::vector<double>& shares);

@@ -47,34 +47,32 @@ std::vector<Pack> Packs(Lobby& lobby) {
   return packs;
 }
 
-// ---- counters of a player in a run
+// ---- counters of a player
 
+// What a bar holds is paid for: it stays for the next run.
+Counter Luck(const Player& player, const Pack& pack) {
+  return player.Tally(Format("lucky.luck.{0}", pack.row->id), Period::Ever);
+}
 Counter Bought(const Player& player, const Pack& pack, std::int64_t run) {
   return player.Tally(Format("lucky.bought.{0}", pack.row->id), run);
-}
-Counter Luck(const Player& player, const Pack& pack, std::int64_t run) {
-  return player.Tally(Format("lucky.luck.{0}", pack.row->id), run);
 }
 Counter Drawn(const Player& player, const Pack& pack, std::int64_t run) {
   return player.Tally(Format("lucky.drawn.{0}", pack.row->id), run);
 }
 std::int64_t FullBar(const Pack& pack) { return std::max(1, int(pack.row->maxLuckyValue)); }
-bool MayDraw(const Player& player, const Pack& pack, std::int64_t run) {
-  return Luck(player, pack, run) >= FullBar(pack);
-}
+bool MayDraw(const Player& player, const Pack& pack) { return Luck(player, pack) >= FullBar(pack); }
 
 TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run) {
   const std::int64_t drawn = Drawn(player, pack, run.begin);
-  TLUCKY_BUY_INFO message{
-      .activity_id = player.lobby.Part<Activities>().IdOf(kLuckyDraw),
-      .buy_id = std::uint32_t(pack.row->id),
-      .price = pack.price,
-      .current_type = pack.currency,
-      .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
-      .max_count = std::uint32_t(pack.row->buyCount),
-      .lucky_value = std::uint32_t(Luck(player, pack, run.begin)),
-      .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next bar has begun
-      .first_reward = drawn ? 1u : 0u};
+  TLUCKY_BUY_INFO message{.activity_id = player.lobby.Part<Activities>().IdOf(kLuckyDraw),
+                          .buy_id = std::uint32_t(pack.row->id),
+                          .price = pack.price,
+                          .current_type = pack.currency,
+                          .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
+                          .max_count = std::uint32_t(pack.row->buyCount),
+                          .lucky_value = std::uint32_t(Luck(player, pack)),
+                          .reward_count = drawn && !Luck(player, pack) ? 1u : 0u,  // 0: the next bar has begun
+                          .first_reward = drawn ? 1u : 0u};
   if (!pack.currency)
     for (const auto& item : player.lobby.Part<Charges>().ItemsFor(player))
       if (item.activity_tag == Format("{0}{1}", kPack, pack.row->id)) message.price = item.InsideID;
@@ -118,7 +116,7 @@ void NeedSome(const Player& player, const Pack& pack, const Run& run, std::int64
 void GivePacks(Player& player, const Pack& pack, const Run& run, std::int64_t count) {
   const GotItems got = player.Give(Times(ContentsOf(pack), count));
   Bought(player, pack, run.begin) += count;
-  Luck(player, pack, run.begin) += pack.row->luckyValue * count;
+  Luck(player, pack) += pack.row->luckyValue * count;
   TSM_ACTIVITY_LUCKY_BUY message{.item_list = ListOf<TITEM_INFO>(got)};
   message.lucky_buy_info.Make() = Describe(player, pack, run);
   player.Send(std::move(message));
@@ -136,14 +134,14 @@ void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& request) {
 Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   Counter drawn = Drawn(player, pack, run);
   const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, DrawOf(*pack.row, drawn == 0), 1, run));
-  Luck(player, pack, run) -= FullBar(pack);
+  Luck(player, pack) -= FullBar(pack);
   ++drawn;
   return prize;
 }
 
 void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& request) {
   const auto [pack, run] = Need(player, request.buy_id);
-  if (!MayDraw(player, pack, run.begin)) throw Refused(eRoom_NotForSale);
+  if (!MayDraw(player, pack)) throw Refused(eRoom_NotForSale);
   const GotItems got = player.Give(TakePrize(player, pack, run.begin));
   player.lobby.Part<Winnings>().Note(player, kLuckyDraw, got, {.run = run.begin, .mark = pack.row->id});
   TSM_ACTIVITY_LUCKY_REWARD message{.item_list = ListOf<TITEM_INFO>(got)};
@@ -155,7 +153,7 @@ void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& request) {
 Items Unclaimed(const Player& player, const Run& run) {
   Items prizes;
   for (const StdLuckyBuy& row : GetMetaDataMap<StdLuckyBuy>())
-    for (const Pack pack{&row}; MayDraw(player, pack, run.begin) && HasPrizes(player.lobby, row);)
+    for (const Pack pack{&row}; MayDraw(player, pack) && HasPrizes(player.lobby, row);)
       for (const ItemCount& one : TakePrize(player, pack, run.begin)) prizes.push_back(one);
   return prizes;
 }
@@ -168,6 +166,8 @@ Items PrizeAt(std::int64_t row) {
 }  // namespace
 
 void LuckyFeature(Lobby& lobby) {
+  // Bars were once emptied when the event ended.
+  lobby.Tables("lucky draw", {"UPDATE tally SET period = 0 WHERE name GLOB 'lucky.luck.*'"});
   Activities& events = lobby.Part<Activities>();
   events.On(kLuckyDraw, {.unclaimed = Unclaimed});
   events.OnSend(SendPacks);

@@ -174,6 +174,8 @@ Items TreasureAt(std::int64_t row) {
 }  // namespace
 
 void TreasureFeature(Lobby& lobby) {
+  // The count towards the sure prize once ended with the hunt.
+  lobby.Tables("treasure hunt", {"UPDATE tally SET period = 0 WHERE name GLOB 'draw.treasure.*.cell'"});
   Activities& events = lobby.Part<Activities>();
   events.On(kTreasure, {.unclaimed = Unclaimed});
   events.OnSend(SendHunt);

@@ -69,17 +69,17 @@ TEST_F(DrawsTest, OddsAreWhatTheDrawsBring) {
   EXPECT_GT(odds[2].average, .05);
 }
 
-TEST_F(DrawsTest, GuaranteedPrizesComeInTimeInEachRun) {
+TEST_F(DrawsTest, GuaranteedPrizesComeInTimeAlsoIfTheEventEndsBefore) {
   Begin(
       "luck|other\tfind\t2002\t1\t1000000\n"
       "luck|other\tfind\t2001\t1\t1\t10\n");
   Do([&] {
     Sheet().Take(Ann(), "luck", 6);
     EXPECT_EQ(Sheet().Guarantees(Ann(), "other").front().missed, 6) << "they stand together";
-    Sheet().Take(Ann(), "luck", 9, 7);
-    EXPECT_EQ(Sheet().OddsOf(Ann(), "luck", 7).back().within, 1);
-    EXPECT_TRUE(Sheet().Take(Ann(), "luck", 1, 7).front().best);
-    EXPECT_EQ(Sheet().Guarantees(Ann(), "luck", 7).front().missed, 0);
+    Sheet().Take(Ann(), "luck", 3, 7);
+    EXPECT_EQ(Sheet().OddsOf(Ann(), "luck", 8).back().within, 1);
+    EXPECT_TRUE(Sheet().Take(Ann(), "luck", 1, 8).front().best);
+    EXPECT_EQ(Sheet().Guarantees(Ann(), "luck").front().missed, 0);
   });
 }
 

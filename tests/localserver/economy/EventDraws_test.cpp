@@ -106,8 +106,8 @@ TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
   EXPECT_EQ(drawn.lucky_buy_info->first_reward, 1u);
   ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 8});
   EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "twelve in all";
-  ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 7});
-  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().lucky_buy_info->lucky_value, 200u);
+  ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 6});
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().lucky_buy_info->lucky_value, 175u);
   const auto mails = world.lobby.Part<Mails>().Of(player.role).size();
   const auto run = world.lobby.Part<Activities>().Now("lucky");
   ASSERT_TRUE(run);
@@ -118,6 +118,9 @@ TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
   });
   Do([&] { world.lobby.Part<Activities>().Turn(); });
   ASSERT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1);
+  Do([&] { ASSERT_TRUE(world.lobby.Part<Activities>().Start("lucky", 600)); });
+  Again();
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY_LIST>().lucky_buy_list.front().lucky_value, 75u) << "of the last event";
 }
 
 TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
