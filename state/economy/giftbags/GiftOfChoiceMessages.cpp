@@ -10,6 +10,7 @@ namespace {
 namespace packet = PROTO_SELECT_PACKET;
 
 void ReceivePacketList(const packet::TSM_PACKET_LIST& message) {
+  if (message.packet_list.empty()) GiftOfChoiceDatas::Ins().PacketList.clear();  // their event has ended
   for (const packet::TPacketData& one : message.packet_list)
     MergeBy(GiftOfChoiceDatas::Ins().PacketList, one, &packet::TPacketData::id);
   GiftOfChoiceDatas::Ins().changed();

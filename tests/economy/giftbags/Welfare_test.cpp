@@ -186,6 +186,10 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   }
   EXPECT_EQ(ui.Text("BuyButton"), L("ID_OP_Bought"));
   EXPECT_EQ(ui.Text("Tip"), "") << "there is nothing left to choose";
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{});
+  ui.Receive(TSM_PACKET_LIST{});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("GroupRow#1")) << "the event is over";
   EXPECT_EQ(ui.Problems(), "");
 }
 
