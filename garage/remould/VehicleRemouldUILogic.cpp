@@ -7,12 +7,15 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/Lifts.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/PaintRules.h"
 #include "rules/garage/VehicleReturns.h"
+#include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/properties/PropertyChanges.h"
 #include "state/garage/remould/RemouldedSetup.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleRemouldData.h"
 #include "tables/rows_item.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -82,6 +85,16 @@ void VehicleRemouldUILogic::ShowTools(bool shown) {
   if (std::exchange(tools_, shown) != shown) UICommonUtil::ControlDepotDizuoSec(shown);
 }
 
+// What the player has bought for the old vehicle alone.
+static std::string OwnPaintsOf(const StdVehicle& old, const StdVehicle& next) {
+  std::string names;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (paint.FloorPaint && PaintDataManager::Ins().GetOwnPaint(paint.id) && PaintFits(paint, old) &&
+        !PaintFits(paint, next))
+      AppendAnd(names, L(paint.paint_name));
+  return names;
+}
+
 void VehicleRemouldUILogic::ReloadDatas() {
   const auto* becomes = curAv_ ? GetMetaData<StdVehicleSkill>(curAv_->Id()) : nullptr;
   targetAv_ = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;
@@ -90,6 +103,9 @@ void VehicleRemouldUILogic::ReloadDatas() {
   UpdateLabel("VSTitleLabel", curAv_->RemouldBtnName());
   leftProperties_->Init(curAv_, now);
   rightProperties_->Init(targetAv_, next);
+  const std::string paints = OwnPaintsOf(*curAv_->VehicleData(), *targetAv_->VehicleData());
+  UpdateActive("Paints", !paints.empty());
+  UpdateLabel("Paints", Format(L("ID_VehicleSkill_paints"), paints));
   propertyItems_.Show(OnlyChanged(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)));
   ShowPrice();
 }

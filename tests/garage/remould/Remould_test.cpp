@@ -2,6 +2,7 @@
 #include "localserver/garage/Garage.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/GameActor.h"
+#include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -98,6 +99,8 @@ TEST_F(RemouldPage, ALentVehicleKeepsItsAbilities) {
 }
 
 TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
+  constexpr std::uint32_t kSteamAge = 1502;  // a theme for the Kestrel alone
+  PaintDataManager::Ins().AddPaint({.painting_id = kSteamAge, .status = PROTO_PAINTING::EPS_AlreadyHave});
   GlobalDatas::Datas().SetMilitaryrank(8);
   Show();
   EXPECT_EQ(ui.Text("BecomesButton"), "Rebuild");
@@ -109,6 +112,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Step(0.5);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "the button is locked for some seconds";
+  EXPECT_EQ(ui.Text("Paints"), "You keep these paints, but they don’t fit the new vehicle: Steam age");
   ui.Step(21);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());
