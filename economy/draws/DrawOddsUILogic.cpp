@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "economy/draws/PossiblePrize.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
 #include "tables/rows_item.h"
@@ -76,6 +77,9 @@ public:
     UpdateActive("Sure", one.latest > 0);
     UpdateLabel("Sure", Format(L(alike > 1 ? "ID_DrawOdds_OneWithin" : "ID_DrawOdds_Within"), PercentOf(one.average),
                                one.latest, alike));
+    const std::string second = PossiblePrize::SecondOneBrings(one.item);
+    UpdateActive("Instead", !second.empty());
+    UpdateLabel("Instead", second);
   }
 
 private:
