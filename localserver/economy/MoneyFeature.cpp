@@ -15,6 +15,8 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
+constexpr std::int64_t kMost = 999'999'999;  // the rest waits in the player's mail
+
 std::int64_t BalanceOf(const Player& player, std::uint32_t currency) {
   return player.db
       .First<std::int64_t>("SELECT amount FROM money WHERE role = ? AND currency = ?", player.role, currency)
@@ -43,7 +45,6 @@ constexpr struct {
                    {CurrencyType_Medals, true, PROTO_TASKCOND::ETaskCondType_CostMedals}};
 
 void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more) {
-  constexpr std::int64_t kMost = 999'999'999;
   std::int64_t amount = std::min(BalanceOf(player, currency) + more, kMost);
   if (amount < 0) throw Refused(eRoom_ItemNotEnough);
   const std::uint32_t level = currency == CurrencyType_Exp ? RankFor(player, amount) : 0;
@@ -77,13 +78,16 @@ void CheckShown(Player& player, const PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK& shown
 // The balances of all currencies. Experience is one too, and becomes ranks.
 void MoneyFeature(Lobby& lobby) {
   lobby.On(CheckShown);
-  lobby.Goods(ItemType_Currency,
-              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
-                 return {};
-               },
-               .count = [](const Player& player,
-                           const StdItem& item) { return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item); },
-               .take = [](Player& player, const StdItem& item,
-                          std::int64_t count) { ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item)); }});
+  lobby.Goods(
+      ItemType_Currency,
+      {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+         ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
+         return {};
+       },
+       .count = [](const Player& player,
+                   const StdItem& item) { return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item); },
+       .take = [](Player& player, const StdItem& item,
+                  std::int64_t count) { ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item)); },
+       .room = [](const Player& player,
+                  const StdItem& item) { return (kMost - BalanceOf(player, CurrencyOf(&item))) / WorthOf(item); }});
 }

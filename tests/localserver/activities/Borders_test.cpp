@@ -38,6 +38,7 @@
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/activities/EventPlan.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -525,7 +526,9 @@ TEST(Borders, AFullStorageLosesNothing) {
   std::vector<std::uint32_t> items;
   for (const StdItem& item : GetMetaDataMap<StdItem>()) {
     const Lobby::Kind* kind = evening.world->lobby.BecomesAtOnce(&item);
-    if (kind && kind->room && kinds.insert(item.item_to_param1).second) items.push_back(std::uint32_t(item.id));
+    const bool isMoney = TurnsInto(&item, PROTO_ITEMPACK::ItemType_Currency);  // has room for much more
+    if (kind && kind->room && !isMoney && kinds.insert(item.item_to_param1).second)
+      items.push_back(std::uint32_t(item.id));
   }
   EXPECT_EQ(items.size(), 3u) << "weapons, pieces of the command room, and the crew";
   Mails& mails = evening.world->lobby.Part<Mails>();

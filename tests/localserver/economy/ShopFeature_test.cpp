@@ -1,6 +1,7 @@
 #include "localserver/crew/CrewRoom.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Fuel.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
@@ -62,6 +63,21 @@ TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
     ann.Settle();
   }
   EXPECT_EQ(player.Count(kSilver), silver);
+}
+
+TEST_F(ShopServer, MoneyAboveTheLimitWaitsInTheMail) {
+  constexpr std::int64_t kMost = 999'999'999;
+  Do([&] { player.Give({kSilver, kMost}); });
+  EXPECT_EQ(player.Count(kSilver), kMost);
+  const std::vector<Mails::Record> mails = world.lobby.Part<Mails>().Of(player.role);
+  ASSERT_FALSE(mails.empty());
+  const std::uint32_t rest = mails.front().items.at(0).count;
+  EXPECT_GT(rest, 0u) << "what the player had before";
+  Do([&] {
+    player.Pay({kSilver, 1'000'000});
+    world.lobby.Part<Mails>().Take(player, mails.front().emailId);
+  });
+  EXPECT_EQ(player.Count(kSilver), kMost - 1'000'000 + rest);
 }
 
 TEST_F(ShopServer, SellsNobodyForWhomTheCrewHasNoRoom) {
