@@ -110,6 +110,7 @@ void MedalLotteryUILogic::OnSwitchMedal() {
   constexpr std::uint32_t kBest = 2;  // TMEDALITEM::identify
   for (const TMEDALITEM& prize : board->item_list)
     if (prize.identify == kBest) currentIdentifyUI_->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
+  UpdateActive("IdentifyLab", currentIdentifyUI_->ItemUIdata() != nullptr);
   ShowLog();
   SetBuyBtnState();
   ShowBoxes();

@@ -26,7 +26,7 @@ void MedlaLotteryShowItem::Show(const MedalLotteryBoxInfo& box, engine::Vec3 pla
 
 void MedlaLotteryShowItem::ShowParts(bool prize, bool medal) {
   UpdateActive("Ani", prize || medal);
-  mPublicItem->SetActive(prize);
+  mPublicItem->SetActive(prize && mPublicItem->ItemUIdata());  // an older game may not know the prize
   UpdateActive("MedalSpr", medal);
   UpdateActive("Box", !prize && !medal);
 }

@@ -132,12 +132,14 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   second.medal_id += 1;
   second.activity_name = "A second board";
   second.box_list.clear();
+  second.item_list.front().item_id = 99'999'999;  // of a newer game
   MedalLotteryManager::Ins().all.push_back(std::move(second));
   UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
   rig.Step(1);
   See("medals-two-boards");
   rig.Click("CommonTabItem#2");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); })) << "its prizes are shown before they are mixed";
+  EXPECT_FALSE(rig.Shown("ShowItem#1/PublicItem")) << "not an empty cell with all of its signs";
   See("medals-second-board");
 }
 
