@@ -43,6 +43,11 @@ ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
           .most = exchange.max_count};
 }
 
+// Newer servers may sell goods that this game doesn't know: players couldn't see what they pay for.
+bool IsKnown(const ActivityLines::Trade& trade) {
+  return std::ranges::any_of(trade.gives, [](const ItemCount& one) { return GetMetaData<StdItem>(one.id); });
+}
+
 }  // namespace
 
 bool ActivityLines::Trade::IsOwned() const {
@@ -146,7 +151,8 @@ std::vector<ActivityLines::Trade> ActivityLines::TradesOf(std::uint32_t activity
     }
   std::ranges::stable_sort(all, {}, [](const Sorted& one) { return std::pair(one.state, one.sort); });
   std::vector<Trade> trades;
-  for (Sorted& one : all) trades.push_back(std::move(one.trade));
+  for (Sorted& one : all)
+    if (IsKnown(one.trade)) trades.push_back(std::move(one.trade));
   return trades;
 }
 

@@ -67,8 +67,8 @@ struct ActivityCentre : testing::Test {
                            .currency_type = currency,
                            .item_list = {{.item_id = item, .count = 5}}};
     };
-    ui.Receive(TSM_ACTIVITY_BUY{
-        .buy_list = {goods(31, 999, 2, 1001, 5), goods(32, 50, 1, 2021, 0), goods(33, 4'000'000, 2, 1003, 1)}});
+    ui.Receive(TSM_ACTIVITY_BUY{.buy_list = {goods(30, 60, 1, 99'999'999, 0), goods(31, 999, 2, 1001, 5),
+                                             goods(32, 50, 1, 2021, 0), goods(33, 4'000'000, 2, 1003, 1)}});
     const auto exchange = [](std::uint32_t id, std::uint32_t price, std::uint32_t item, std::uint32_t most) {
       return TACTIVITY_EXCHANGE{.activity_id = 2,
                                 .exchange_id = id,
@@ -164,7 +164,7 @@ TEST_F(ActivityCentre, ListsAnEventThatBeginsWhileItIsOpen) {
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
   EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "as many as there are red dots in the list";
-  EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last";
+  EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last, and unknown ones aren't sold";
   EXPECT_EQ(ui.Text("TimeRedPoint/Count"), "2") << "the opened event isn't new any more";
   ui.Click("Row/BuyButton");
   ui.Step(0.4);
