@@ -67,14 +67,14 @@ std::uint32_t OtherPlayerItem::LevelOf(const std::string& role) {
 std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
   const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode();
   const bool mission = mode == EMatchMode::EMatchModePVEEscort || mode == EMatchMode::EMatchModePVEDefend;
-  const auto& victories = member.PveFightCount;  // other servers send it in all modes
+  // Other servers send these two in all modes.
+  const auto& victories = member.PveFightCount;
+  const std::uint32_t waves = mode == EMatchMode::EMatchModeInfinite ? member.EndlessRound : 0;
   const std::uint32_t level = LevelOf(mMemberID);
   const std::string now = level > 0 ? Format(L("ID_Lv"), level) : "";
   if (mission && victories.size() == 3)
     return Format("{0}   {1}", now, Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2]));
-  return member.EndlessRound > 0
-             ? Format("{0}   {1}", now, Format(L("ID_PVEInterminable_HighestLevel"), member.EndlessRound))
-             : now;
+  return waves > 0 ? Format("{0}   {1}", now, Format(L("ID_PVEInterminable_HighestLevel"), waves)) : now;
 }
 
 // Shows the first of these that applies: why the player can't fight, that they fight or aren't ready, captain, ready.

@@ -65,7 +65,8 @@ struct Room : testing::Test {
                               .VehicleRank = 1,
                               .IsCaptain = first,
                               .IsReady = first || i % 2,
-                              .VehicleScore = 600});
+                              .VehicleScore = 600,
+                              .EndlessRound = 1});
     }
     ui.Receive(std::move(team));
     ui.Step(0.5);
@@ -78,6 +79,7 @@ struct Room : testing::Test {
 
 TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   Open(3, true);
+  EXPECT_EQ(ui.Text("Place#2/ModeInfoLabel"), "Lv.4") << "waves belong to another mode";
   EXPECT_EQ(ui.Text("StarFightButton"), "START");
   ui.Click("StarFightButton");
   EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
