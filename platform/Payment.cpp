@@ -6,7 +6,9 @@
 #include "core/state/LoginDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
+#include "state/economy/vip/VipDatas.h"
 #include "state/lobby/login/LoginData.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -44,13 +46,16 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   const auto& connector = Channel::Ins().mSdkConnector;
   if (!connector) return;
   const bool gold = item.ItemType == kGold;
+  const LegionDataMod& guild = LegionDataMod::Ins();
   connector->Pay({.orderId = orderId,
                   .itemId = item.ItemID,
                   .itemName = gold ? L("ID_Gold") : L(std::string(item.ItemName)),
                   .priceType = item.PriceType,
                   .goodsTokenUrl = goodsTokenUrl,
                   .price = float(item.Price) / 100,
-                  .count = gold ? int(item.Diamond) : 1});
+                  .count = gold ? int(item.Diamond) : 1,
+                  .buyer = DescribeRole(VipDatas::Ins().GetVipLv()),
+                  .guild = guild.Exist() ? guild.Info->Name : ""});
   Services::Ins().PointEvent("创建订单",
                              Format("{0}|{0}|{1}|{2}", item.ItemID, GlobalDatas::Datas().CurServerTime(), orderId));
 }

@@ -312,6 +312,21 @@ void HideFloatButton() {
 
 // ---- The player's role
 
+GameInfo DescribeRole(std::uint32_t vipLevel) {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
+  return {.roleID = player.Uid,
+          .roleName = player.Name,
+          .roleLevel = std::to_string(player.Militaryrank()),
+          .vipLevel = std::to_string(vipLevel),
+          .serverID = server ? server->ID : "",
+          .serverName = server ? server->Name : "",
+          .createTime = std::to_string(player.CreateTime),
+          .gold = std::to_string(player.Gold),
+          .silver = std::to_string(player.Silver),
+          .roleNumID = std::to_string(player.RoleNumID)};
+}
+
 void SetRegisterGameInfo() { State().mIsRegisterGame = true; }
 
 void SetGameInfo(const GameInfo& info) {

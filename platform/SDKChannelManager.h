@@ -78,6 +78,7 @@ void CleanAccount(std::string_view logOffType);
 void HideFloatButton();
 
 // ---- the role
+GameInfo DescribeRole(std::uint32_t vipLevel);
 void SetRegisterGameInfo();  // the server has made a new one
 void SetGameInfo(const GameInfo& info);
 void OnRoleLevelUp(const GameInfo& info);

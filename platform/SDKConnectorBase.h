@@ -13,7 +13,7 @@
 // The service that authenticates a logged-in account.
 enum class LoginChannelType : std::int32_t { None, Visitor, Google, FaceBook, IOS, GameCenter };
 
-// The role that has entered a lobby, as it is reported to platforms.
+// The player's role, as platforms are told it.
 struct GameInfo {
   std::string roleID, roleName, roleLevel, vipLevel, serverID, serverName, createTime, gold, silver, roleNumID;
 };
@@ -23,6 +23,8 @@ struct PaymentOrder {
   std::string orderId, itemId, itemName, priceType, goodsTokenUrl;
   float price = 0;  // in units of its currency
   int count = 0;
+  GameInfo buyer;
+  std::string guild;  // the buyer's; empty: in none
 };
 
 // The publisher's accounts, as a platform provides them. Results of a call are events of the platform, which reach

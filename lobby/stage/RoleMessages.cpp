@@ -18,7 +18,6 @@
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/LoginFlagDatas.h"
-#include "state/lobby/login/LoginData.h"
 #include "state/social/people/PeopleRequests.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
@@ -64,21 +63,6 @@ constexpr Balance kBalances[] = {
     {&GlobalDatas::Exploit, &TcltRoleInfo::Exploit},
 };
 
-GameInfo Describe(std::uint32_t vipLevel) {
-  const GlobalDatas& player = GlobalDatas::Datas();
-  const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
-  return {.roleID = player.Uid,
-          .roleName = player.Name,
-          .roleLevel = std::to_string(player.Militaryrank()),
-          .vipLevel = std::to_string(vipLevel),
-          .serverID = server ? server->ID : "",
-          .serverName = server ? server->Name : "",
-          .createTime = std::to_string(player.CreateTime),
-          .gold = std::to_string(player.Gold),
-          .silver = std::to_string(player.Silver),
-          .roleNumID = std::to_string(player.RoleNumID)};
-}
-
 void SendGuideStep(std::uint32_t step) {
   NetSubsystem::Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
   GuideDatas::Ins().ServerSyncGuideStep = step;
@@ -119,7 +103,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   if (skips) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);  // the flag counts once
   if (!GuideDatas::IsFinished() && (skips || !FunctionGuideSubsystem::StepToResume())) SendGuideStep(GuideDatas::kEnd);
 
-  SDKChannelManager::SetGameInfo(Describe(role.VipLevel));
+  SDKChannelManager::SetGameInfo(SDKChannelManager::DescribeRole(role.VipLevel));
   Services::Ins().PointEvent("角色登陆", "1|");
   Services::Ins().PointEvent("用户信息上报", Format("{0}|{1}|{2}||{{\"gold\":\"{3}\",\"silver\":\"{4}\"}}", player.Name,
                                                     player.Militaryrank(), role.VipLevel, player.Gold, player.Silver));
@@ -181,7 +165,7 @@ void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   DepotStageEvent::RenewOwnSummary();
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
-  SDKChannelManager::OnRoleLevelUp(Describe(VipDatas::Ins().GetVipLv()));
+  SDKChannelManager::OnRoleLevelUp(SDKChannelManager::DescribeRole(VipDatas::Ins().GetVipLv()));
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
-#include "state/lobby/login/LoginData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -59,9 +58,7 @@ public:
   bool Pay(const PaymentOrder& order) override {
     const auto pay = HallLibraries::Function<void(MGPayInfo*, void (*)(std::int32_t))>(kLibrary, "DoMGPay");
     if (!begun_ || !pay) return false;
-    const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
-    const std::u16string goods = Utf16(order.itemName), at = Utf16(server ? server->ID : ""),
-                         mark = Utf16(order.orderId);
+    const std::u16string goods = Utf16(order.itemName), at = Utf16(order.buyer.serverID), mark = Utf16(order.orderId);
     MGPayInfo info{goods.c_str(), std::int32_t(order.price), at.c_str(), mark.c_str()};
     pay(&info, OnPaid);
     return true;

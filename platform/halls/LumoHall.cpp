@@ -1,7 +1,6 @@
 #include "base/Base64.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
-#include "core/state/GlobalDatas.h"
 #include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
 #include "platform/Editions.h"
@@ -35,7 +34,7 @@ public:
                                           {"GOODSPRICE", Format("{0}", order.price)},
                                           {"TRANSACTIONID", order.orderId},
                                           {"PAYNOTIFYURL", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
-                                          {"USERID", GlobalDatas::Datas().Uid},
+                                          {"USERID", order.buyer.roleID},
                                           {"EXTRA", order.orderId},
                                           {"CHANNELCODE", kCode},
                                           {"MEDIACODE", media_},

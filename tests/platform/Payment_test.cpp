@@ -3,7 +3,8 @@
 #include "core/Services.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "tests/rig/PlayerRig.h"
+#include "protocol/PROTO_VIP.h"
+#include "tests/rig/GuildRig.h"
 
 #include <gmock/gmock.h>
 
@@ -55,6 +56,31 @@ TEST(Payment, ForgetsOrdersWithoutAnAnswer) {
   SDKChannelManager::Pay(Goods("statue", 9999));
   ui.Order("8");
   EXPECT_THAT(ui.Text("DialogDescTmp"), testing::HasSubstr("statue"));
+}
+
+// A platform that takes real money needs to know who pays.
+struct Bank : SDKConnectorBase {
+  explicit Bank(PaymentOrder& received) : received(received) {}
+  void Logout() override {}
+  void CleanAccount(std::string_view) override {}
+  void Pay(const PaymentOrder& order) override { received = order; }
+  PaymentOrder& received;
+};
+
+TEST(Payment, NamesTheBuyer) {
+  GuildRig ui;
+  ui.Join(GuildRig::CopperFoxes());
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);
+  ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 3, .exp = 0});
+  PaymentOrder order;
+  SDKChannelManager::Channel::Ins().mSdkConnector = std::make_unique<Bank>(order);
+  SDKChannelManager::Pay(Goods("flag", 499));
+  ui.Receive(TSM_CHARGE_ORDER{.OrderID = "9", .UrlParams = ""});
+  EXPECT_EQ(order.buyer.roleID, "1");
+  EXPECT_EQ(order.buyer.roleLevel, "6");
+  EXPECT_EQ(order.buyer.vipLevel, "3");
+  EXPECT_EQ(order.buyer.gold, "1200");
+  EXPECT_EQ(order.guild, "Copper Foxes");
 }
 
 }  // namespace
