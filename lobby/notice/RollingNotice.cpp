@@ -6,6 +6,8 @@
 #include "battle/results/ShowResults.h"
 #include "engine/render/screen.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/label.h"
+#include "engine/ui/shown.h"
 #include "lobby/main/Arrival.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemKind.h"
@@ -74,6 +76,21 @@ bool MayRun(const Bulletin& bulletin) {
   return !GlobalDatas::Datas().IsSelf(bulletin.RoleID) || Arrival::Ins().InSight();
 }
 
+// Where a bar of this width fits between a page's title and its balances: the middle, from the screen's.
+std::optional<float> GapInHead(const engine::Node& page, float width) {
+  constexpr float kMargin = 16;
+  const Ref<engine::Node> balances = engine::FindBelow(page, "RoleCurrencyGrid");
+  const Ref<engine::Canvas> canvas = balances ? engine::Canvas::Of(*balances) : nullptr;
+  if (!canvas) return {};
+  for (const engine::Node* beside : balances->Parent()->Children())
+    if (const auto title = beside->Get<engine::Label>()) {  // it has all the room that is left
+      if (title->size.x - title->PrintedSize().x < width + 2 * kMargin) return {};
+      const engine::Vec3 end{title->Area().x + title->size.x, 0, 0};
+      return TransformPoint(ToCanvas(*canvas, *beside), end).x - kMargin - width / 2;
+    }
+  return {};
+}
+
 }  // namespace
 
 std::string TextOf(const Bulletin& bulletin) {
@@ -119,24 +136,29 @@ void RollingNotice::LoadResource() {
 }
 
 // A wide main screen has room for both bars, where the layout has them. Other screens have their title and balances
-// there: one bar runs below these, or above a window's head, and a second one below the first. On narrow screens the
-// balances take its place: the main screen has room for one bar above the vehicle, others only for a short one.
+// there: the bar runs between these where it fits, or else below them, or above a window's head. A second one, which
+// began on the main screen, runs further down. On narrow screens the balances take its place: the main screen has room
+// for one bar above the vehicle, others only for a short one.
 void RollingNotice::FindRoom() {
   const auto anchor = mBackground->Get<engine::UIAnchor>();
   const auto place = mBackground->Get<engine::Place>();
   if (!anchor || !place) return;
-  mOver = UISubsystem::GetTopUI();
-  const Ref<engine::Node> below = mOver ? mOver->GetGameObject() : nullptr;
+  const Ref<UIBase> over = UISubsystem::GetTopUI();
+  const Ref<engine::Node> below = over ? over->GetGameObject() : nullptr;
   const Ref<engine::Sprite> ground = below ? below->Get<engine::Sprite>() : nullptr;
   const bool main = UISubsystem::IsTop<DepotMainUILogic>(), window = ground && ground->sprite == "dim";
-  if (mShares) {
-    anchor->offset = main ? engine::Vec2{-65, 212} : window ? engine::Vec2{0, 2} : engine::Vec2{-66, 66};
-    place->size.x = mBackground->Get<engine::Widget>()->size.x = main || window ? 400 : 134;
-  } else {
-    const Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
-    const float second = runs && runs != mBackground ? 40 : 0;
-    anchor->offset = main ? mOnMain : engine::Vec2{mOnMain.x, (window ? 2 : 60) + second};
-  }
+  const float width = !mShares ? place->size.x : main || window ? 400 : 134;
+  const auto gap = below && !main && !window ? GapInHead(*below, width) : std::nullopt;
+  engine::Vec2 at = mOnMain;
+  if (gap && !mIsSecond)
+    at = {*gap, 19};
+  else if (mShares)
+    at = main ? engine::Vec2{-65, 212} : window ? engine::Vec2{0, 2} : engine::Vec2{-66, 66};
+  else if (!main)
+    at.y = (window ? 2 : 60) + (mIsSecond && !gap ? 40 : 0);
+  if (anchor->offset == at && place->size.x == width) return;
+  anchor->offset = at;
+  place->size.x = mBackground->Get<engine::Widget>()->size.x = width;
   engine::ArrangeSoon(*mBackground->Parent());
 }
 
@@ -147,6 +169,8 @@ float RollingNotice::Way() const {
 bool RollingNotice::Begin(const std::string& text) {
   if (text.empty()) return false;
   UpdateActive(mBackground, true);
+  const Ref<engine::Node>& runs = RollingDataManager::Ins().runs;
+  mIsSecond = runs && runs != mBackground;
   FindRoom();
   UpdateLabel(mTextLabel, text);
   constexpr float kCharacters = 4;  // a second
@@ -163,13 +187,14 @@ void RollingNotice::OnUpdate(float DeltaTime) {
   if (!mIsShow) {
     if (IsResultOpen()) return;  // they would run across "Victory"
     const auto next = std::ranges::find_if(waiting, MayRun);
-    if (next == waiting.end() || (mShares && runs)) return;
+    const bool both = !mShares && UISubsystem::IsTop<DepotMainUILogic>();  // have room
+    if (next == waiting.end() || (runs && !both)) return;
     mIsShow = (next->Until == 0 || Clock::Now() < next->Until) && Begin(TextOf(*next));
     waiting.erase(next);
     if (!mIsShow) return;
     if (!runs) runs = mBackground;
   }
-  if (mOver != UISubsystem::GetTopUI()) FindRoom();
+  FindRoom();  // screens open and close meanwhile, and get their balances
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
   if (mPlace > -Way()) return;

@@ -50,9 +50,9 @@ private:
   Ref<engine::Label> mTextLabel;
   float mPlace = 0, mSpeed = 0;  // of the label's middle, in units
   bool mIsShow = false;
-  bool mShares = false;  // its place with the other bar
-  engine::Vec2 mOnMain;  // its offset on a wide main screen
-  Ref<UIBase> mOver;     // the screen below it
+  bool mShares = false;    // its place with the other bar
+  bool mIsSecond = false;  // the other bar's bulletin began first
+  engine::Vec2 mOnMain;    // its offset on a wide main screen
 };
 
 class RollingSystemNotice final : public RollingNotice {

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/button.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/touch.h"
 #include "engine/ui/widget.h"
 #include "lobby/notice/LoginAdUILogic.h"
 #include "lobby/notice/NewNoticeUILogic.h"
@@ -14,6 +15,7 @@
 #include <filesystem>
 
 class AdvertisedUILogic;
+class CareerLogic;
 
 namespace {
 
@@ -231,6 +233,20 @@ TEST(Bulletins, AboutThePlayerWaitForTheMainScreen) {
   ui.Step(1);
   ASSERT_EQ(players.waiting.size(), 1u) << "Bob's runs";
   EXPECT_EQ(players.waiting.front().RoleID, "7") << "Ann may still have to open the chest";
+}
+
+// Below the head of a page are buttons.
+TEST(Bulletins, RunBetweenThePagesTitleAndTheBalances) {
+  UiRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  UISubsystem::PushUIPlugin<CareerLogic>();
+  RollingDataManager::Ins().players.Receive({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});
+  RollingNotice::ShowAll();
+  ui.Step(1);
+  const auto place = [&ui](const char* name) { return engine::ToScreen(*ui.Find(name)); };
+  const engine::Vec2 bar = place("RollingNotice/Sprite"), balance = place("CurrencyItem");
+  EXPECT_NEAR(bar.y, balance.y, 2);
+  EXPECT_LT(bar.x + 150, balance.x - 66);
 }
 
 }  // namespace
