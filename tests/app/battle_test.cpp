@@ -1,4 +1,5 @@
 // Whole games fight each other over good and bad connections. MORE=1 fights longer, over more kinds of connections.
+#include "battle/visual/BattleEffectManager.h"
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/log.h"
@@ -137,6 +138,8 @@ TEST_P(Away, ComesBackAndAgrees) {
     game.Unplug();
   Fight(battle, 2, 2);
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, true);
+  constexpr int kFaster = 1006;  // StdScienceBuff
+  battle.Battle().Buff(*battle.Battle().Find(1), kFaster, 60 * localserver::Battle::kFramesPerSecond);
   if (killed)
     game.Start();
   else
@@ -152,6 +155,9 @@ TEST_P(Away, ComesBackAndAgrees) {
   for (const int id : {1, 2})
     EXPECT_NEAR(GameUtil::DeltaAngle(turret(battle[0], id), turret(game, id)), 0, 3) << "the turret of " << id;
   EXPECT_FALSE(game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->CanFire; }));
+  EXPECT_TRUE(game.In([] {
+    return GameArenaManager::Manager()->GetVehicle(1)->EffectManager().FindEffect(kFaster) != nullptr;
+  })) << "an effect that began while they were away";
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, false);
   Fight(battle, 1, 3);  // the first position reports after a reconnect have another form
   Rest(battle);

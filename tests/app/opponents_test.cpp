@@ -8,9 +8,16 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
+#include "net/session/NetSession.h"
+#include "rules/garage/VehicleAbilities.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 
+#include <gmock/gmock.h>
+
 #include <map>
+#include <set>
 
 using namespace PROTO_ARENA_LOGIC;
 using engine::Vec3;
@@ -96,6 +103,55 @@ TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   Fight()->Hurt(*Fight()->Find(2), *Fight()->Find(2), 8000, eDamage_Fall);  // the next hit destroys it
   for (int second = 0; second < 240 && !kills; ++second) rig.Step(1);
   EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";
+}
+
+// Each opponent is there for one ability of data/ai/abilities.txt. It has lost half of its hit points, and hunts the
+// player.
+TEST_F(Opponents, UseEveryAbilityTheyHave) {
+  rig.Login("Ann");
+  localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .countdown = 1};
+  plan.map.born[0] = {{180, 12.5f, 150, 90}};
+  plan.seats = {{.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)}};
+  const std::string graph = GameUtil::GetStringFromFile("data/ai/abilities.txt");
+  std::set<std::uint32_t> unused;
+  for (const StdScience& ability : GetMetaDataMap<StdScience>()) {
+    if (graph.find(Format("SkillId={0} ", ability.id)) == graph.npos &&
+        graph.find(Format("SkillId={0}\n", ability.id)) == graph.npos)
+      continue;
+    unused.insert(std::uint32_t(ability.id));
+    std::pair<int, std::uint32_t> first{100, 0};  // the lowest rank that has it, and the vehicle
+    for (const StdVehicleSkill& vehicle : GetMetaDataMap<StdVehicleSkill>())
+      for (const ProtoVehicleSkill& skill : VehicleAbilities::Of(vehicle.ID))
+        if (skill.SkillID == ability.id) first = std::min(first, {skill.UnlockRank, std::uint32_t(vehicle.ID)});
+    auto& seat = plan.seats.emplace_back();
+    seat.camp = 1;
+    seat.vehicle = localserver::VehicleOf(first.second, first.first);
+    seat.vehicle.AIkismit = "hunt";
+    plan.map.born[1].push_back({225, 12.5f, 110 + 10 * float(plan.seats.size()), 270});
+  }
+  ASSERT_GT(unused.size(), 5u);
+  Fights().Start(std::move(plan));
+  ASSERT_NO_FATAL_FAILURE(Begin());
+
+  int struck = 0;
+  Fight()->OnHarmed([&](const localserver::Damage& damage) {
+    struck += damage.target.role.size() && !damage.with.equipType && damage.type <= eDamage_BaoJi;
+  });
+  NetTap::Ins().received += [&](SocketType, const MessageObject& message) {
+    const auto cast = message.Rec<TSM_SKILL_CAST>();
+    if (!cast) return;
+    for (const TSkill& skill : Fight()->Find(cast->remoteID)->vehicle.skills)
+      if (skill.instID == cast->instID) unused.erase(skill.stdID);
+  };
+  for (Seat& seat : Fight()->Seats()) {
+    if (seat.role.empty())
+      Fight()->Hurt(seat, seat, seat.maxHp * 6 / 10, eDamage_Fall);
+    else
+      seat.hp = seat.maxHp = 1'000'000;
+  }
+  for (int second = 0; second < 110 && (unused.size() || !struck); ++second) rig.Step(1);
+  EXPECT_THAT(unused, testing::IsEmpty());
+  EXPECT_GT(struck, 0) << "by bombs and rockets";
 }
 
 // On the test drive, targets don't attack a player who doesn't shoot.

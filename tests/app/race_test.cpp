@@ -20,6 +20,15 @@ struct RaceGames : testing::Test {
   static int Lap(const VehicleBase& vehicle) { return vehicle.Race()->RaceCircle(); }
   static int Rank(const VehicleBase& vehicle) { return vehicle.Race()->RaceRealRank(); }
   static int Weapon(const VehicleBase& vehicle) { return Num(vehicle.ActivedWeapon->WeaponType); }
+  // The name over the vehicle that this player sees in a place on the podium.
+  std::string OnPodium(std::size_t player, int place) {
+    return race[player].In([&] {
+      const auto stage = RaceRoadCheckPointManage::Ins().GetAwardStageTransformByRank(place);
+      const auto tag = engine::Find(Format("Rank{0}", place));
+      const bool stands = stage && stage->Active() && engine::FindBelow(*stage, "vehicle_body");
+      return stands && tag && tag->Active() ? tag->GetBelow<engine::Label>()->Text() : "";
+    });
+  }
 };
 
 }  // namespace
@@ -52,4 +61,10 @@ TEST_F(RaceGames, EndWithTheRightPlaces) {
     EXPECT_NEAR(places[1].usedtime - places[0].usedtime, 8000, 4000);
   }
   EXPECT_TRUE(race.Battle().Refusals().empty()) << race.Battle().Refusals().begin()->first;
+  race.Run(6);
+  for (const std::size_t player : {0, 1}) {
+    EXPECT_EQ(OnPodium(player, 1), "P1");
+    EXPECT_EQ(OnPodium(player, 2), "P0");
+    EXPECT_EQ(OnPodium(player, 3), "");
+  }
 }
