@@ -238,7 +238,8 @@ void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
   if (!floor) return;
   if (floor->Elite == 1 && PVEDataManager::Ins().isComplete(floor->ID) && !CanFightAgain(*floor))
     return Toast("ID_Mopping");
-  if (PVEDataManager::Ins().ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
+  if (PVEDataManager::Ins().IsSpent(std::uint32_t(EMatchMode::EMatchModeClimbingTower)))
+    return Toast("ID_BattleCount_NotEnough");
   PushUIBase(selectVehicleUI_);
 }
 

@@ -105,10 +105,12 @@ void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& request) {
   Counter swept = SweptToday(player, floor.ID);
   if (floor.Elite == 1 || floor.ID > FloorsWon(player)) throw Refused(eTower_Floor);
   if (swept >= floor.Moppingup) throw Refused(eTower_Today);
-  if (player.Count(kCoupon) > 0 || !WonAll(player))
+  if (player.Count(kCoupon) > 0 || !WonAll(player)) {
     player.Pay({kCoupon, 1});
-  else if (!player.lobby.Part<Calendar>().CountRun(player, kMode))
-    throw Refused(eTower_Today);
+  } else {
+    if (!player.lobby.Part<Calendar>().CountRun(player, kMode)) throw Refused(eTower_Today);
+    SendRuns(player);
+  }
   ++swept;
   player.Give(WholeDrop(floor.ThroughTheGateDorp));
   player.Send(TSM_TEAM_SWEEP_LEVEL_RESULT{

@@ -45,4 +45,7 @@ private:
   std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>> opened_;
 };
 
+// Tells the game how many battles the player has left today in each of these modes.
+void SendRuns(const Player& player);
+
 }  // namespace localserver

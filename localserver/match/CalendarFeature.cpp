@@ -22,8 +22,23 @@ std::vector<std::uint32_t> MissionsOfToday(const Calendar& calendar) {
   return missions;
 }
 
+void Send(const Player& player) {
+  const int today = Clock::LocalDate().tm_wday;
+  TSM_TEAM_PVEMODEL week;
+  const std::vector<std::uint32_t> missions = MissionsOfToday(player.lobby.Part<Calendar>());
+  if (!missions.empty()) week.Model = missions.front();
+  for (TDayModel& day : player.lobby.Part<Calendar>().Week()) {
+    if (int(day.DayID) == today) week.OpenModel.push_back(day.Model);
+    week.DayModel.push_back(std::move(day));
+  }
+  player.Send(std::move(week));
+  SendRuns(player);
+}
+
+}  // namespace
+
 // Games may know only one mission a day: whether battles are left, and which difficulties the player has won.
-void SendRuns(const Player& player) {
+void localserver::SendRuns(const Player& player) {
   const Calendar& calendar = player.lobby.Part<Calendar>();
   const std::vector<std::uint32_t> missions = MissionsOfToday(calendar);
   TSM_TEAM_PVECOUNT runs{.PveDate = calendar.Runs(player)};
@@ -40,21 +55,6 @@ void SendRuns(const Player& player) {
   player.Send(std::move(won));
   player.Send(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = std::uint32_t(Calendar::BestWave(player))});
 }
-
-void Send(const Player& player) {
-  const int today = Clock::LocalDate().tm_wday;
-  TSM_TEAM_PVEMODEL week;
-  const std::vector<std::uint32_t> missions = MissionsOfToday(player.lobby.Part<Calendar>());
-  if (!missions.empty()) week.Model = missions.front();
-  for (TDayModel& day : player.lobby.Part<Calendar>().Week()) {
-    if (int(day.DayID) == today) week.OpenModel.push_back(day.Model);
-    week.DayModel.push_back(std::move(day));
-  }
-  player.Send(std::move(week));
-  SendRuns(player);
-}
-
-}  // namespace
 
 // When the special modes are open, and how many battles are left in them today.
 void CalendarFeature(Lobby& lobby) {

@@ -31,4 +31,21 @@ TEST(Tower, TheNextFloorIsSelectedWithItsPage) {
   EXPECT_EQ(ui.Text("LevelNameLabel"), "Floor 6: The quarry") << "the player has selected it there";
 }
 
+// Other servers may count the battles that were fought today: only those that are left have a message of their own.
+TEST(Tower, AFloorCanBeFoughtUnlessTodaysVictoriesAreUsedUp) {
+  PlayerRig ui;
+  ui.Receive(PROTO_TEAM::TSM_TEAM_CLIMB_TOWER{.UsedCount = 0, .MaxCount = 5});
+  UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
+  ui.Step(0.5);
+  const auto opens = [&ui](std::uint32_t used) {
+    ui.Receive(
+        PROTO_TEAM::TSM_TEAM_PVECOUNT{.MaxCount = 5, .PveDate = {{.UsedCount = used, .MaxCount = 5, .Model = 7}}});
+    ui.Click("StartBattleButton");
+    ui.Step(0.5);
+    return ui.Shown("FightButton");
+  };
+  EXPECT_FALSE(opens(5));
+  EXPECT_TRUE(opens(0));
+}
+
 }  // namespace tower_test

@@ -72,14 +72,6 @@ struct MissionScreens : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(MissionScreens, TheTowersCardFollowsSweepsThatTookAVictory) {
-  constexpr std::uint32_t kTower = 7;
-  ui.Receive(
-      TSM_TEAM_PVECOUNT{.UsedCount = 0, .MaxCount = 5, .PveDate = {{.UsedCount = 0, .MaxCount = 5, .Model = kTower}}});
-  ui.Receive(TSM_TEAM_CLIMB_TOWER{.UsedCount = 4, .MaxCount = 5});  // the first number is what is left
-  EXPECT_EQ(PVEDataManager::Ins().GetPveSurplusTimes(kTower), 4u);
-}
-
 TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   Enter();
   ASSERT_TRUE(ui.Shown("PVEFrame"));

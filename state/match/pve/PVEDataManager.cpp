@@ -51,12 +51,6 @@ void PVEDataManager::Take(const TSM_TEAM_CLIMB_TOWER& tower) {
   LastCompletedEliteLevel = tower.LastEliteLevelID;
   IsAllCleanUp = tower.AllCleanUp != 0;
   OnReceiveSweepResult();
-  constexpr auto kTower = std::uint32_t(EMatchMode::EMatchModeClimbingTower);
-  TPVEDATE& runs = PveDataDic[kTower];  // for its card: sweeps can take victories, too
-  runs.Model = kTower;
-  runs.MaxCount = tower.MaxCount;
-  runs.UsedCount = tower.MaxCount - std::min(tower.UsedCount, tower.MaxCount);
-  OnChange();
 }
 void PVEDataManager::Take(const TSM_TEAM_SWEEP_LEVEL_RESULT& swept) {
   ClimbTowerUseCount = swept.UsedCount;
@@ -100,6 +94,11 @@ std::uint32_t PVEDataManager::GetPveSurplusTimes(std::uint32_t mode) const {
   if (found == PveDataDic.end()) return 0;
   const auto& [used, most] = std::pair(found->second.UsedCount, found->second.MaxCount);
   return most > used ? most - used : 0;
+}
+
+bool PVEDataManager::IsSpent(std::uint32_t mode) const {
+  const auto found = PveDataDic.find(mode);
+  return found != PveDataDic.end() && found->second.MaxCount > 0 && GetPveSurplusTimes(mode) == 0;
 }
 
 bool PVEDataManager::IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const {

@@ -34,6 +34,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   std::string WhyClosed(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
   std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
+  bool IsSpent(std::uint32_t mode) const;                                         // it has a limit, and none are left
   // The player hasn't won there yet, and will get more.
   bool IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const;
   bool IsPveTimesCount() const;  // a mission that they can fight today still gives rewards

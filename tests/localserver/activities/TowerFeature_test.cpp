@@ -94,7 +94,12 @@ TEST_F(Climbing, SweepsTakeACouponOrInTheEndAVictory) {
   Won(30);
   EXPECT_EQ(Sweep(1), 0u);
   EXPECT_EQ(Her().Count(kCoupon), 0);
+  ann->Forget();
   for (const std::uint32_t floor : {2, 3, 4, 7, 8}) EXPECT_EQ(Sweep(floor), 0u) << floor;
+  const auto runs = ann->Await<TSM_TEAM_PVECOUNT>().PveDate;
+  const auto tower = std::ranges::find(runs, std::uint32_t(EMatchMode::EMatchModeClimbingTower), &TPVEDATE::Model);
+  ASSERT_NE(tower, runs.end());
+  EXPECT_EQ(tower->UsedCount, 1u) << "the game counts them";
   EXPECT_EQ(Sweep(9), eTower_Today) << "five victories a day";
 }
 
