@@ -45,7 +45,8 @@ void MonoplyTaskUILogic::ReloadDatas() {
     if (log.Find(std::uint32_t(row.ID)))
       tasks.push_back(log.Fill({.id = std::uint32_t(row.ID),
                                 .name = L(row.Tasktips),
-                                .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair)}));
+                                .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair)},
+                               int(row.StdTaskComplete)));
   tasks_.Show(std::move(tasks));
 }
 

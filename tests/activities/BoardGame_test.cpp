@@ -1,4 +1,5 @@
 #include "activities/board_game/MonoplyGameUILogic.h"
+#include "activities/board_game/MonoplyMainUILogic.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/match/RankBoard.h"
 #include "tests/rig/PlayerRig.h"
@@ -89,6 +90,14 @@ TEST(BoardGame, ABattleBeginsWhereTheTokenArrivesEvenIfItIsHidden) {
   ui.Step(2);
   ASSERT_EQ(ui.sent.size(), 1u);
   EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT));
+}
+
+TEST(BoardGame, ATaskWithoutProgressStillSaysHowMuchItAsksFor) {
+  PlayerRig ui;
+  ui.Receive(TSM_RICHMAN_TASK_LIST{.TaskList = {{.taskstdid = 1}}});
+  UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("SubTask/Process"), "0/2");
 }
 
 TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
