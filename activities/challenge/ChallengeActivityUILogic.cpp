@@ -176,6 +176,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &ChallengeActivityUILogic::OnReceiveAddVe);
+  Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &ChallengeActivityUILogic::OnReceiveVehicleUpdate);
   Listen(Data::Ins().onLent, &ChallengeActivityUILogic::ShowLent);
   const Data& event = Data::Ins();
   if (!IsCovered()) {  // else the player returns to the day that they were looking at
@@ -312,6 +313,13 @@ void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
   if (vehicle && IsLent(*vehicle) && vehicle->ServerDataVehicle() && vehicle->ServerDataVehicle()->UseCount)
     ShowLent(id);
+}
+
+// Some servers tell so of more battles with a vehicle that was leased already.
+void ChallengeActivityUILogic::OnReceiveVehicleUpdate(std::uint32_t id) {
+  if (id != Data::Ins().CountLimitStdVehicleID) return;
+  ReloadDatas();
+  OnReceiveAddVe(id);
 }
 
 void ChallengeActivityUILogic::ShowLent(std::uint32_t id) {

@@ -35,6 +35,7 @@ private:
   void ShowVehicle();
   void OnRentVehicleClick();
   void OnReceiveAddVe(std::uint32_t vehicle);
+  void OnReceiveVehicleUpdate(std::uint32_t vehicle);
   void ShowLent(std::uint32_t vehicle);
   static std::string TipOf(std::uint32_t day);
 

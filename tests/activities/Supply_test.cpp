@@ -167,6 +167,25 @@ TEST_F(Events, OnlyAsManyOrdersAreSpentAsTheLeasedVehicleHasRoomFor) {
   EXPECT_EQ(request->UseCount, 2u);
 }
 
+TEST_F(Events, MoreBattlesCanComeAsAChangeOfTheLeasedVehicle) {
+  constexpr std::uint32_t kLeased = 110077;
+  for (const std::uint32_t vehicle : {110024u, kLeased}) {
+    PROTO_VEHICLE::TSM_VEHICLE_ADD added;
+    added.Vehicle.Make() = {.VehicleStdID = vehicle, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = 2};
+    ui.Receive(std::move(added));
+  }
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().GetVehicleById(110024));
+  OpenPeakEvent();
+  ui.Step(0.5);
+  ui.Receive(PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG{.LeaseOrderCount = 0});
+  PROTO_VEHICLE::TSM_VEHICLE_UPDATE more;
+  more.Vehicle.Make() = {.VehicleStdID = kLeased, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = 6};
+  ui.Receive(std::move(more));
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("UsesLabel"), "Battles left: 6");
+  EXPECT_TRUE(ui.Shown("Lent/OKButton")) << "the player can drive it next";
+}
+
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   ReceiveContest(640, 300);
   UISubsystem::PushUIPlugin<PageantMainUI>();
