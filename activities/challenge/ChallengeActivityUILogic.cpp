@@ -121,19 +121,26 @@ public:
   }
 
 private:
-  // "Destroyed vehicles 1/2 · Victories 0/1". What the headline says isn't repeated.
+  // "Destroyed vehicles 1/2 · Victories 0/1 · in one battle". What the headline says isn't repeated.
   std::string ProgressText() const {
     constexpr std::uint32_t kOnlyInBattle = 2;  // Show
+    const std::string headline = L(mTData.Headline), once = L("ID_OnceTime");
     const std::vector<std::string> texts = Data::ConditionsOf(mTData);
     std::string progress;
+    const auto add = [&progress](const std::string& part) {
+      if (!part.empty()) progress += (progress.empty() ? "" : " · ") + part;
+    };
     for (std::size_t i = 0; i < texts.size(); ++i) {
-      const auto& condition = mTData.Progress[i];
-      const auto* needs = GetMetaData<StdTaskComplete>(condition.ConditionID);
-      if (!needs || (texts.size() > 1 && condition.Show == kOnlyInBattle)) continue;
-      if (!progress.empty()) progress += " · ";
-      if (!texts[i].empty() && texts[i] != L(mTData.Headline)) progress += texts[i] + " ";
-      progress += Format("{0}/{1}", std::min<std::int64_t>(condition.Progress, needs->ConditionP1), needs->ConditionP1);
+      std::string line = texts[i] == headline ? "" : texts[i];
+      const bool counted =
+          i < mTData.Progress.size() && (texts.size() == 1 || mTData.Progress[i].Show != kOnlyInBattle);
+      if (const auto* needs = counted ? GetMetaData<StdTaskComplete>(mTData.Progress[i].ConditionID) : nullptr)
+        line += (line.empty() ? "" : " ") +
+                Format("{0}/{1}", std::min<std::int64_t>(mTData.Progress[i].Progress, needs->ConditionP1),
+                       needs->ConditionP1);
+      add(line);
     }
+    if (mTData.OnceAchieve == 1 && (headline + progress).find(once) == std::string::npos) add(once);
     return progress;
   }
   void Accept() {

@@ -186,6 +186,22 @@ TEST_F(Events, MoreBattlesCanComeAsAChangeOfTheLeasedVehicle) {
   EXPECT_TRUE(ui.Shown("Lent/OKButton")) << "the player can drive it next";
 }
 
+TEST_F(Events, ATaskOfThePeakEventSaysAllThatItAsksFor) {
+  OpenPeakEvent();
+  using namespace PROTO_PEAK_CHALLENGE;
+  TTask task{.TaskID = 1, .DayIdx = 1, .Headline = "ID_Fund", .OnceAchieve = 1};
+  task.Des = "ID_Do_Destroy\nID_Do_Win\nID_ChallengeTips";
+  task.Progress = {{.ConditionID = 5456, .Progress = 1, .Show = 3}, {.ConditionID = 5453, .Show = 2}};
+  ui.Receive(PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO{.BeginTime = kNow - 1000,
+                                                     .RewardTime = kNow + 500'000,
+                                                     .EndTIme = kNow + 700'000,
+                                                     .TaskList = {task},
+                                                     .OpenDay = 1});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TaskCardItem/Progress"),
+            "Destroy vehicles 1/4 · Win battles · Only battles in the leased vehicle count. · in one battle");
+}
+
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   ReceiveContest(640, 300);
   UISubsystem::PushUIPlugin<PageantMainUI>();

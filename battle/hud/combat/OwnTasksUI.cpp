@@ -95,7 +95,7 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
   if (!task || match.NoFule || match.ArenaMyselfPLayer.stdVehidleID != challenge.CountLimitStdVehicleID) return false;
   const std::vector<std::string> texts = ChallengeActivityManger::ConditionsOf(*task);
   std::size_t row = 0;
-  for (std::size_t i = 0; i < texts.size(); ++i) {
+  for (std::size_t i = 0; i < task->Progress.size(); ++i) {
     const auto& condition = task->Progress[i];
     const bool shown = condition.Show == 2 || condition.Show == 3;
     if (!shown || row >= taskItemList_.size()) continue;

@@ -58,7 +58,7 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
 std::vector<std::string> ChallengeActivityManger::ConditionsOf(const TTask& task) {
   std::vector<std::string> texts;
   ForEachPart(task.Des, "\n", [&](std::string_view line) { texts.push_back(line.empty() ? "" : L(line)); });
-  texts.resize(task.Progress.size());
+  texts.resize(std::max(texts.size(), task.Progress.size()));
   return texts;
 }
 std::string ChallengeActivityManger::InBattle(std::string_view condition) {

@@ -40,7 +40,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   int DoneOf(std::uint32_t day) const;      // number of finished tasks on this day
   bool IsDayOpen(std::uint32_t day) const;  // true if the previous day is done
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
-  // What each condition of the task asks for, localised: the lines of its description. An empty one isn't explained.
+  // What each condition of the task asks for, localised: the lines of its description. An empty one isn't explained;
+  // further lines belong to no condition.
   static std::vector<std::string> ConditionsOf(const PROTO_PEAK_CHALLENGE::TTask& task);
   static std::string InBattle(std::string_view condition);  // there only what stands behind its "：" is shown
   bool JudeCanRewardAllTasks() const;                       // a reward can be claimed
