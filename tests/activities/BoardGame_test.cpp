@@ -1,8 +1,11 @@
 #include "activities/board_game/MonoplyGameUILogic.h"
 #include "activities/board_game/MonoplyMainUILogic.h"
+#include "base/Format.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/match/RankBoard.h"
+#include "tables/rows_activity.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +63,24 @@ TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
   next.Map.Make().MaxCellNum = 50;
   ui.Receive(std::move(next));
   EXPECT_EQ(MonoplyGameManager::Ins().drawn, 0u);
+}
+
+// Other publishers' tables have several boards.
+TEST(BoardGame, AHiddenPlaceIsOneOfItsOwnBoardsEvents) {
+  PlayerRig ui;
+  std::string cells = "ID StdRichmanCellName StdRichmanCellDescribe skip\n";
+  for (int board = 1; board <= 5; ++board)
+    for (int event = 1; event <= 9; ++event)
+      cells += Format("{0} ID_Board_{1} ID_BoardText_{1} 1\n", board * 10000 + event, event);
+  const TestTables tables({{&StdRichmanCell::kClass, cells}}, TestTables::Others::OfTheGame);
+  Stand(ui, emEventType_BattleCommon, emEventType_Random, 1);
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  ui.Click("RandomButton");
+  ui.Step(3);
+  ui.Click("SureButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("GotoButton")) << "the battle";
 }
 
 TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {

@@ -21,6 +21,8 @@
 
 using namespace PROTO_RICHMAN;
 
+constexpr std::int64_t kEvents = 10000;  // StdRichmanCell::ID: the board's number times this, and the event
+
 // ---- server messages
 
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
@@ -97,14 +99,18 @@ bool MonoplyGameManager::IsOver() const {
   return ActivityShowEnd && GlobalDatas::Datas().CurServerTime() >= ActivityShowEnd;
 }
 
+// Other publishers' tables go on with those of further boards.
 std::vector<RewardBox> MonoplyGameManager::Boxes() const {
+  constexpr std::int64_t kBoxes = 5;
   std::vector<RewardBox> boxes;
-  for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
+  for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>()) {
+    if (row.ID > kBoxes) continue;
     boxes.push_back({.id = std::uint32_t(row.ID),
                      .needs = row.Integral,
                      .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair),
                      .claimed = std::ranges::count(ProgressRewardList, std::uint32_t(row.ID)) > 0,
                      .name = L(row.describe)});
+  }
   std::ranges::sort(boxes, {}, &RewardBox::needs);
   return boxes;
 }
@@ -134,13 +140,13 @@ bool MonoplyGameManager::IsAtGoal() const {
 }
 
 const StdRichmanCell* MonoplyGameManager::RowOf(std::uint32_t event) const {
-  return GetMetaData<StdRichmanCell>(std::int64_t(RichmanMapID) * 10000 + event);
+  return GetMetaData<StdRichmanCell>(RichmanMapID * kEvents + event);
 }
 
 std::vector<const StdRichmanCell*> MonoplyGameManager::GetAllRandomEventList() const {
   std::vector<const StdRichmanCell*> rows;
   for (const StdRichmanCell& row : GetMetaDataMap<StdRichmanCell>())
-    if (!row.StdRichmanCellName.empty()) rows.push_back(&row);
+    if (!row.StdRichmanCellName.empty() && row.ID / kEvents == RichmanMapID) rows.push_back(&row);
   std::ranges::sort(rows, {}, &StdRichmanCell::ID);
   return rows;
 }

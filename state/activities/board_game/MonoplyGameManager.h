@@ -49,7 +49,7 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   bool IsGoOn() const;  // the event of the token's place must be completed first
   bool IsAtGoal() const;
   const StdRichmanCell* RowOf(std::uint32_t event) const;
-  std::vector<const StdRichmanCell*> GetAllRandomEventList() const;
+  std::vector<const StdRichmanCell*> GetAllRandomEventList() const;  // of this board
   static std::string GetCellSpriteNameByEvnetType(std::uint32_t event);
 
   static std::uint32_t GetRichManExpendItemID();  // the die: the item that a throw costs
