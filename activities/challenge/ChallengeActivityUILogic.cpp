@@ -196,6 +196,14 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   using namespace PROTO_ITEMPACK;
   playerCurrencyUI_->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   ShowVehicle();
+  constexpr double kArranged = 0.1;  // s until new cards have their places
+  if (!IsCovered())
+    After(kArranged, [this] {
+      const auto days = Find<engine::ScrollView>("CardList");
+      dayCards_.Each([&](TaskDayCard& card, int) {
+        if (days && card.ItemDatas() == selectDayIndex_) days->SetOffset(days->OffsetToCenter(*card.GetItemObj()));
+      });
+    });
 }
 
 void ChallengeActivityUILogic::HideUI() {
@@ -234,8 +242,9 @@ void ChallengeActivityUILogic::ReloadDatas() {
   hours_ = HoursNow();
   std::vector<std::uint32_t> days;
   for (std::uint32_t day = 1; day <= event.Days; ++day) days.push_back(day);
-  dayCards_.Show(std::move(days),
-                 [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == selectDayIndex_); });
+  dayCards_.Show(
+      std::move(days), [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == selectDayIndex_); },
+      kKeepPlace);
   UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(selectDayIndex_))));
   taskCards_.Show(event.DayInTask(selectDayIndex_), &TaskCardItem::ReloadDatas);
 

@@ -167,6 +167,22 @@ TEST_F(Events, OnlyAsManyOrdersAreSpentAsTheLeasedVehicleHasRoomFor) {
   EXPECT_EQ(request->UseCount, 2u);
 }
 
+TEST_F(Events, TodaysCardIsInSightHoweverManyDaysThePeakEventHas) {
+  using namespace PROTO_PEAK_CHALLENGE;
+  constexpr std::uint32_t kDays = 14;
+  PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO info{.BeginTime = kNow - 30 * 86400,
+                                               .RewardTime = kNow + 500'000,
+                                               .EndTIme = kNow + 700'000,
+                                               .TmpVehicleGetted = true,
+                                               .OpenDay = kDays};
+  for (std::uint32_t day = 1; day <= kDays; ++day)
+    info.TaskList.push_back({.TaskID = day, .DayIdx = day, .Headline = "ID_Do_Fight", .Isfinished = 1, .Status = 2});
+  ui.Receive(std::move(info));
+  UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Find("CardList")->Get<engine::ScrollView>()->ShowsEnd());
+}
+
 TEST_F(Events, MoreBattlesCanComeAsAChangeOfTheLeasedVehicle) {
   constexpr std::uint32_t kLeased = 110077;
   for (const std::uint32_t vehicle : {110024u, kLeased}) {
