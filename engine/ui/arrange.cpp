@@ -81,7 +81,7 @@ Vec2 Measure(Node& node, float width) {
   Vec2 size = parts.WantedSize();
   if (size.x >= 0 && size.y >= 0) return size;
   const Vec2 content = ContentSize(node, parts, size.x >= 0 ? size.x : width);
-  return {size.x >= 0 ? size.x : parts.Widen(content.x), size.y >= 0 ? size.y : parts.Lower(content.y)};
+  return {size.x >= 0 ? size.x : parts.Narrow(parts.Widen(content.x)), size.y >= 0 ? size.y : parts.Lower(content.y)};
 }
 
 Vec2 FlowSize(Node& node, const Flow& flow, float width) {

@@ -121,6 +121,19 @@ TEST(BoardGame, ATaskWithoutProgressStillSaysHowMuchItAsksFor) {
   EXPECT_EQ(ui.Text("SubTask/Process"), "0/2");
 }
 
+TEST(BoardGame, TasksWithManyRewardsCanBeReadAndClaimed) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdRichmanTask::kClass,
+        "ID StdTaskComplete Tasktips item1 number1 item2 number2 item3 number3 item4 number4 item5 "
+        "number5 item6 number6\n1 5411 ID_Board_Task_1 1000 1 1001 1 1002 1 1003 1 2001 1 2002 1\n"}},
+      TestTables::Others::OfTheGame);
+  ui.Pictures("expedition tasks", [&ui] {
+    ui.Receive(TSM_RICHMAN_TASK_LIST{.TaskList = {{.taskstdid = 1, .status = 1}}});
+    UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  });
+}
+
 TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
   PlayerRig ui;
   ui.Receive(TSM_RICHMAN_INFO{.BeginTime = 1'935'000'000, .ActivityID = 77});

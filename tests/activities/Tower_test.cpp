@@ -1,6 +1,10 @@
 #include "activities/tower/TowerOfChallengeUILogic.h"
+#include "base/Format.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -46,6 +50,16 @@ TEST(Tower, AFloorCanBeFoughtUnlessTodaysVictoriesAreUsedUp) {
   };
   EXPECT_FALSE(opens(5));
   EXPECT_TRUE(opens(0));
+}
+
+TEST(Tower, ManyRewardsLeaveRoomForTheWayIn) {
+  PlayerRig ui;
+  std::string drops = "id drop_id item1 count1\n";
+  for (int i = 0; i < 12; ++i) drops += Format("{0} 9001 {1} 5\n", i + 1, i < 5 ? 1001 + i : 2996 + i);
+  const TestTables tables({{&StdDrop::kClass, drops},
+                           {&StdClimbingTower::kClass, "ID CheckpointName FirstChoiceDorp\n1 ID_TowerFloor_1 9001\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Pictures("tower rewards", [] { UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>(); });
 }
 
 }  // namespace tower_test
