@@ -40,8 +40,8 @@ int MarkPercent(const StdPageantserveraward& mark) {
 
 // Of what all have reached, in tenths of a percent; not below the marks that are reached, since these are rounded up.
 int ReachedTenths() {
-  const std::int64_t reached = PageantManager::Ins().reached;
-  std::int64_t tenths = reached * 1000 / std::max<std::int64_t>(1, PageantManager::WayEnd());
+  const std::int64_t reached = PageantManager::Ins().reached, end = PageantManager::WayEnd();
+  std::int64_t tenths = end > 0 ? reached * 1000 / end : 0;
   for (const StdPageantserveraward* mark : PageantWay())
     if (reached >= mark->serverintegral) tenths = std::max<std::int64_t>(tenths, MarkPercent(*mark) * 10);
   return int(std::min<std::int64_t>(1000, tenths));
