@@ -44,7 +44,9 @@ constexpr std::uint32_t kFaces = 6;
 
 void MGBlock::ReloadDatas(TRichmanCell cell) {
   mTData = std::move(cell);
-  const bool start = mTData.CellType == emCellType_Start, end = mTData.CellType == emCellType_End;
+  // Not every server says so of the first and the last place.
+  const bool start = mTData.CellType == emCellType_Start || mTData.Idx == 0;
+  const bool end = mTData.CellType == emCellType_End || mTData.Idx + 1 == BoardLayout::kPlaces;
   const auto event = emEventType(mTData.EventTypeShow);
   const bool used = mTData.Task && mTData.Task->EventStatus >= emEventStatus_Reward;
   UpdateSprite("TypeSprite", start ? "board.begin"
