@@ -39,7 +39,7 @@ struct ShopTab {
 
   std::uint32_t shop = 0;
   Panel panel;
-  std::int32_t subtype = 0;  // subtype of the tab's row, for shops with several tabs
+  std::int32_t subtype = 0;  // for shops with several tabs: of the tab's row; 0: all that have no tab of their own
   std::string_view draw{};   // draw whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
   std::string_view help{};   // text id of its help
   bool (*busy)() = nullptr;  // the tab can't be left while it returns true

@@ -31,16 +31,24 @@ std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
   return currencies.empty() ? ShopTab().currencies : currencies;
 }
 
+// The tab of a shop's subtype, or else the one without a subtype. Only the tabs of materials have any.
+std::optional<ShopTab> RecordedTab(std::uint32_t shop, std::int32_t subtype) {
+  std::optional<ShopTab> found;
+  for (ShopTabRecord* const record : AllShopTabs())
+    if (ShopTab tab = record(); tab.shop == shop && (!tab.subtype || tab.subtype == subtype))
+      if (!found || tab.subtype) found = std::move(tab);
+  return found;
+}
+
 std::optional<ShopTab> TabOf(const StdShopRank& row) {
   const auto shop = std::uint32_t(row.id);
   if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen) || !ShopLocks::Of(shop).empty())
     return std::nullopt;
-  for (ShopTabRecord* const record : AllShopTabs())
-    if (ShopTab tab = record(); tab.shop == shop && tab.subtype == row.Subtypes) {
-      if (tab.open && !tab.open()) return std::nullopt;
-      tab.row = &row;
-      return tab;
-    }
+  if (auto tab = RecordedTab(shop, row.Subtypes)) {
+    if (tab->open && !tab->open()) return std::nullopt;
+    tab->row = &row;
+    return tab;
+  }
   const ShopKind kind = KindOfShop(shop);
   if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
   return ShopTab{

@@ -1,5 +1,6 @@
 // What shops, offers and VIP levels make of tables and messages that our own server never has.
 #include "economy/shop/Offer.h"
+#include "economy/shop/ShopTab.h"
 #include "economy/store/StorePage.h"
 #include "economy/vip/VipUILogic.h"
 #include "protocol/PROTO_CARD.h"
@@ -81,6 +82,17 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   ASSERT_NE(timed, pages.end());
   ASSERT_EQ(timed->Tabs().size(), 1u);
   EXPECT_EQ(timed->Tabs()[0]->labelNumber, 3001);
+}
+
+TEST(DrawsOfOtherPublishers, HaveATabForEachKind) {
+  PlayerRig ui;
+  const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2001 1 0\n2002 1 0\n"},
+                           {&StdShopRank::kClass,
+                            "index id Subtypes sequence location name FunctionOpen\n"
+                            "1 2002 1 1 11 ID_Shop 0\n2 2002 3 2 11 ID_Shop 0\n3 2002 4 3 11 ID_Shop 0\n"
+                            "4 2001 1 4 11 ID_Shop 0\n"}},
+                          Others::OfTheGame);
+  EXPECT_EQ(OpenShopTabs(EShopShowType::SupplyShopUI).size(), 4u);
 }
 
 TEST(GiftsOfOtherPublishers, NeedOnlyARecordOfTheirEvent) {

@@ -50,8 +50,8 @@ void ShopMaterialNewLotteryUILogic::LoadResource() {
 }
 
 void ShopMaterialNewLotteryUILogic::ShowUI(const Param& param) {
-  const auto id = param.Int().value_or(0);
-  mRow = id == Manager::kTickets ? Manager::GetLotteryAllStdShopLotteryDrop(1) : GetMetaData<StdShopLotteryDrop>(id);
+  mRow = param.Row<StdShopLotteryDrop>();
+  if (!mRow) mRow = Manager::GetLotteryAllStdShopLotteryDrop(1);
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMaterialNewLotteryUILogic::ReloadDatas);
 }

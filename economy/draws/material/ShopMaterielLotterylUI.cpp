@@ -30,8 +30,11 @@ void ShopMaterielLotterylUI::ShowUI(const Param& param) {
     if (mSelected) OnSelect(mSelected);
     return;
   }
-  mTypes.LoadGrid(Manager::GetTabDataList(Manager::kVehicles));
-  mTypes.OnClickTabByIndex(1);
+  const auto subtype = param.Int().value_or(0);  // or the shop's number
+  mSubtype = subtype < Manager::kTickets ? int(subtype) : 0;
+  const auto types = Manager::GetTabDataList(mSubtype ? mSubtype : Manager::kVehicles);
+  mTypes.LoadGrid(types);
+  if (!types.empty()) mTypes.OnClickTabByIndex(types.front()->TabIndex);
 }
 
 void ShopMaterielLotterylUI::HideUI() {
@@ -46,23 +49,25 @@ void ShopMaterielLotterylUI::OnClickType(std::shared_ptr<CommonTabData> tab) {
   SlideIn(Find<engine::Node>("BuyItems"));
 }
 
-void ShopMaterielLotterylUI::ReloadDatas() {
+std::vector<const StdShopLotteryDrop*> ShopMaterielLotterylUI::Rows() const {
   std::vector<const StdShopLotteryDrop*> rows;
   for (int subtype = Manager::kVehicles; subtype < Manager::kTickets; ++subtype)
-    rows.push_back(Manager::GetStdShopLotteryDrop(Manager::KeyOf(mVehicleType, subtype)));
-  mBuyItem.Show(std::move(rows), &BuyItem::Show);
+    if (!mSubtype || mSubtype == subtype)
+      rows.push_back(Manager::GetStdShopLotteryDrop(Manager::KeyOf(mVehicleType, subtype)));
+  return rows;
 }
+
+void ShopMaterielLotterylUI::ReloadDatas() { mBuyItem.Show(Rows(), &BuyItem::Show); }
 
 void ShopMaterielLotterylUI::OnSelect(const StdShopLotteryDrop* row) {
   mSelected = row;
-  PushUIBase(mDetails, row->id);
+  PushUIBase(mDetails, row);
 }
 
 void ShopMaterielLotterylUI::OnClickWishListCallback(const StdShopLotteryDrop*) {
   std::vector<std::uint32_t> options = {DrawShopId::Materials};
-  for (int subtype = Manager::kVehicles + 1; subtype < Manager::kTickets; ++subtype)
-    if (const auto* row = Manager::GetStdShopLotteryDrop(Manager::KeyOf(mVehicleType, subtype)))
-      options.push_back(std::uint32_t(row->id));
+  for (const StdShopLotteryDrop* row : Rows())
+    if (row && row->Subtypes != Manager::kVehicles) options.push_back(std::uint32_t(row->id));
   PushUIBase(mWishList, std::move(options));
 }
 

@@ -5,6 +5,7 @@
 #include "ui/tabs/CommonTabUILogic.h"
 
 #include <memory>
+#include <vector>
 
 class BuyItem;
 class ShopMaterialNewLotteryUILogic;
@@ -13,8 +14,8 @@ struct StdShopLotteryDrop;
 
 namespace ShopUI {
 
-// The shop's draws for one type of vehicle: vehicles, weapons and plates side by side. A tap opens the details of a
-// draw.
+// The shop's draws for one type of vehicle: vehicles, weapons and plates side by side, or only one of them if the tab
+// has that subtype. A tap opens the details of a draw.
 class ShopMaterielLotterylUI : public Screen {
 public:
   void LoadResource() override;
@@ -23,10 +24,12 @@ public:
   void ReloadDatas() override;
 
 private:
+  std::vector<const StdShopLotteryDrop*> Rows() const;
   void OnClickType(std::shared_ptr<CommonTabData> tab);
   void OnSelect(const StdShopLotteryDrop* row);
   void OnClickWishListCallback(const StdShopLotteryDrop* row);
 
+  int mSubtype = 0;  // the only one that is shown; 0: all
   int mVehicleType = 0;
   const StdShopLotteryDrop* mSelected = nullptr;  // its details open again when the player returns from a vehicle
   CommonTabUILogic mTypes;
