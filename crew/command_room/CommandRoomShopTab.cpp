@@ -7,5 +7,5 @@ ShopTab CommandRoomShopTab() {
           .panel = ShopTab::Of<CommandRoomLotteryUI>(),
           .draw = "41",
           .help = "ID_Help_Explain33",
-          .currencies = {kRequisition, PROTO_ITEMPACK::CurrencyType_Gold}};
+          .currencies = TicketsAndGold(DrawShopId::CommandRoom)};
 }

@@ -13,8 +13,6 @@
 
 struct StdShopRank;
 
-inline constexpr std::int32_t kRequisition = 705178;  // the item that pays for draws of materials and the command room
-
 // The content of a tab of the shop. The tabs are rows of StdShopRank. A shop whose number begins with 1 or 4 sells
 // goods at fixed prices and needs nothing more; any other one needs a file …ShopTab.cpp with one function of its name:
 //
@@ -58,4 +56,6 @@ std::vector<ShopTab> OpenShopTabs(EShopShowType place = EShopShowType::ShopUI);
 template <EShopShowType place> bool HasShopTabs() { return !OpenShopTabs(place).empty(); }
 // The screen with the shop's tab; nullopt while the shop is closed.
 std::optional<EShopShowType> PlaceOfShop(std::uint32_t shop);
+// The top bar of a tab with draws that items can pay for: these items, and gold.
+std::vector<std::int32_t> TicketsAndGold(std::uint32_t shop, std::int32_t subtype = 0);
 inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }

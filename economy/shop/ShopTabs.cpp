@@ -12,6 +12,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
+#include "tables/rows_lottery.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/Screen.h"
@@ -83,4 +84,14 @@ std::optional<EShopShowType> PlaceOfShop(std::uint32_t shop) {
   for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
     if (std::uint32_t(row.id) == shop && TabOf(row)) return EShopShowType(row.location);
   return std::nullopt;
+}
+
+std::vector<std::int32_t> TicketsAndGold(std::uint32_t shop, std::int32_t subtype) {
+  std::vector<std::int32_t> bar;
+  for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())
+    if (std::uint32_t(row.shopID) == shop && row.Subtypes == subtype && row.ItemId &&
+        !std::ranges::count(bar, row.ItemId))
+      bar.push_back(row.ItemId);
+  bar.push_back(PROTO_ITEMPACK::CurrencyType_Gold);
+  return bar;
 }

@@ -10,7 +10,9 @@
 #include "rules/economy/VipRewards.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/vip/VipDatas.h"
+#include "tables/rows_lottery.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 
@@ -82,6 +84,28 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   ASSERT_NE(timed, pages.end());
   ASSERT_EQ(timed->Tabs().size(), 1u);
   EXPECT_EQ(timed->Tabs()[0]->labelNumber, 3001);
+}
+
+TEST(DrawsOfOtherPublishers, TakeTheTicketsOfTheirTable) {
+  using namespace PROTO_SHOP;
+  PlayerRig ui;
+  const TestTables tables({{&StdShopLotteryDrop::kClass,
+                            "id shopID lotteryType currencyType ItemId ItemQuantity price Subtypes VehicleType\n"
+                            "5 2002 1 1 1003 2 60 1 1\n51 2002 1 0 1003 1 0 4 0\n"}},
+                          Others::OfTheGame);
+  ui.Receive(TSM_SHOP_LOTTERY2{.shop_id = 2002,
+                               .lottery_list = {{.shop_id = 2002, .id = 5, .last_count = 9, .price = 60},
+                                                {.shop_id = 2002, .id = 51, .last_count = 9}}});
+  EXPECT_EQ(TicketsAndGold(2002, 4).front(), 1003) << "players see how many they have";
+  const auto tickets = [](std::uint32_t draw) {
+    return ShopLotteries::TicketsFor(*ShopLotteries::Ins().GetShopLottery(2002, draw));
+  };
+  EXPECT_EQ(tickets(51), ItemCount(1003, 1)) << "it isn't free";
+  EXPECT_EQ(tickets(5), ItemCount());
+  ui.Have(1003, 2);
+  EXPECT_EQ(tickets(5), ItemCount(1003, 2));
+  ShopLotteries::SendToServerShopLotteryRequest(2002, 5);
+  EXPECT_EQ(ui.Sent<TCM_LOTTERY_REQUEST>()->lottery_type, std::uint32_t(eLotteryType_Item));
 }
 
 TEST(DrawsOfOtherPublishers, HaveATabForEachKind) {

@@ -4,7 +4,6 @@
 #include "rules/lobby/Errors.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopLocks.h"
-#include "state/garage/items/ItemManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
@@ -39,15 +38,14 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   mShop = shop;
   mOffer = id;
   mCaption = std::move(caption);
-  const bool free = ShopLotteries::IsFree(*offer);
-  const ItemCount ticket{std::int64_t(offer->cost_item_id), std::int64_t(offer->cost_item_count)};
-  const bool byTicket = ticket.id && (!offer->price || ItemManager::HowMany(offer->cost_item_id) >= ticket.count);
+  const ItemCount tickets = ShopLotteries::TicketsFor(*offer);
+  const bool free = !tickets.id && ShopLotteries::IsFree(*offer);
   DrawTerms terms{.caption =
                       mCaption.empty() ? Format(L("ID_PaintLottery_Count"), std::max(1, row->lotteryType)) : mCaption};
   if (free) {
     terms.caption = L("ID_Shop_Free");
-  } else if (byTicket) {
-    terms.price = {ticket};
+  } else if (tickets.id) {
+    terms.price = {tickets};
   } else {
     terms.price = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
     if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;

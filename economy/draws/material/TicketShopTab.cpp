@@ -6,5 +6,5 @@ ShopTab TicketShopTab() {
   return {.shop = DrawShopId::Materials,
           .panel = ShopTab::Of<ShopMaterialNewLotteryUILogic>(),
           .subtype = ShopMaterialNewLotteryManager::kTickets,
-          .currencies = {kRequisition, PROTO_ITEMPACK::CurrencyType_Gold}};
+          .currencies = TicketsAndGold(DrawShopId::Materials, ShopMaterialNewLotteryManager::kTickets)};
 }

@@ -3,6 +3,7 @@
 #include "core/Services.h"
 #include "net/session/NetSubsystem.h"
 #include "state/economy/shop/ShopLocks.h"
+#include "state/garage/items/ItemManager.h"
 #include "state/match/MatchDatas.h"
 #include "tables/row_names.h"
 #include "tables/rows_lottery.h"
@@ -53,13 +54,32 @@ bool ShopLotteries::IsFree(const Offer& offer) {
 }
 bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
 
-// ELOTTERY_TYPE. Draws of paints that have no price cost an item, too.
-static std::uint32_t PaidWith(std::uint32_t id, const ShopLotteries::Offer* offer) {
+// For materials the table names the tickets, and other servers don't repeat them.
+static ItemCount TicketsOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop* row) {
+  if (!offer.cost_item_id && offer.shop_id == DrawShopId::Materials && row && row->ItemId)
+    return {row->ItemId, std::max(1, row->ItemQuantity)};
+  return {std::int64_t(offer.cost_item_id), std::int64_t(offer.cost_item_count)};
+}
+
+static bool IsOnlyForTickets(const StdShopLotteryDrop* row) {
   constexpr int kForTickets = 4;  // Subtypes
-  const auto* row = GetMetaData<StdShopLotteryDrop>(id);
-  const bool forItem = offer && offer->shop_id == DrawShopId::Paints && !offer->price;
-  return forItem || (row && row->Subtypes == kForTickets) ? PROTO_SHOP::eLotteryType_Item
-                                                          : PROTO_SHOP::eLotteryType_Currency;
+  return row && row->Subtypes == kForTickets;
+}
+
+ItemCount ShopLotteries::TicketsFor(const Offer& offer) {
+  const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
+  const ItemCount tickets = TicketsOf(offer, row);
+  const auto has = [&] { return ItemManager::HowMany(std::uint32_t(tickets.id)) >= tickets.count; };
+  return IsOnlyForTickets(row) || (tickets.id && !IsFree(offer) && (!offer.price || has())) ? tickets : ItemCount();
+}
+
+// ELOTTERY_TYPE. Draws of paints that have no price cost an item, too. For the command room the server decides.
+static std::uint32_t PaidWith(std::uint32_t id, const ShopLotteries::Offer* offer) {
+  const std::uint32_t shop = offer ? offer->shop_id : 0;
+  const bool forItem = shop == DrawShopId::Paints      ? !offer->price
+                       : shop == DrawShopId::Materials ? ShopLotteries::TicketsFor(*offer).id != 0
+                                                       : IsOnlyForTickets(GetMetaData<StdShopLotteryDrop>(id));
+  return forItem ? PROTO_SHOP::eLotteryType_Item : PROTO_SHOP::eLotteryType_Currency;
 }
 
 bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id) {
