@@ -178,7 +178,8 @@ Offers OffersOf(const Player& player, std::uint32_t shop) {
 // Free draws are used first, then tickets, then money.
 void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTicket) {
   const ItemCount ticket{row.ItemId, std::max(1, row.ItemQuantity)};
-  if (byTicket && row.ItemId) return player.Pay(ticket);
+  if (byTicket && !row.ItemId) throw Refused(eRoom_NotForSale);  // the player hasn't agreed to pay money
+  if (byTicket) return player.Pay(ticket);
   if (Counter free = FreeToday(player, row); free < row.freeCount) return void(++free);
   if (row.ItemId && (row.price <= 0 || player.Count(std::uint32_t(row.ItemId)) >= ticket.count))
     return player.Pay(ticket);

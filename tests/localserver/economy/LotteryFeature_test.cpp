@@ -62,6 +62,13 @@ int StarsOf(std::uint32_t item) {
   return row ? row->memberstar : 0;
 }
 
+TEST(LotteryFeature, MoneyNeverReplacesTheTicketsThatThePlayerAgreedToPay) {
+  School school;
+  school.Do([&] { school.player.Give({kSilver, kPrice}); });
+  school.ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kSchool, .item_id = kTanks, .lottery_type = eLotteryType_Item});
+  EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, std::uint32_t(eRoom_NotForSale));
+}
+
 TEST(LotteryFeature, AWholeShopCanHaveConditions) {
   const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2003 2 3\n"},
                            {&StdShopRefresh::kClass, "id condition1 param1\n3001 2 3\n"}},
