@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_COMMAND_ROOM.h"
+#include "protocol/PROTO_LOTTERY.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SCIENCE.h"
@@ -40,6 +41,13 @@ bool IsChoice(proto::CommandId request) {
   return IsOneOf<PROTO_VEHICLE::TCM_REPLACE_EQUIP, PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART,
                  PROTO_SCIENCE::TCM_SCIENCE_PAGE_SET, PROTO_MEMBER::TCM_MEMBER_SELECT,
                  PROTO_COMMANDER::TCM_COMMANDER_CHOOSE_PAGE, PROTO_COMMAND_ROOM::TCM_COMMAND_ROOM_EQUIP>(request);
+}
+
+// A pool of supply boxes also changes when others draw from it. The answer to a purchase names what was bought.
+bool IsAboutOthers(const MessageObject& message, proto::CommandId request) {
+  using namespace PROTO_LOTTERY;
+  const auto pool = message.Rec<TSM_LOTTERY_ITEM_UPDATE>();
+  return pool && pool->mode.empty() && IsOneOf<TCM_BUY_REQUEST>(request);
 }
 
 }  // namespace
@@ -110,7 +118,9 @@ void OpenRequests::OnMessage(const MessageObject& message) {
         if (const auto wait = held.lock()) wait->end();
     return;
   }
-  const auto answers = [&](const Request& one) { return Answers({message.CmdType, message.Cmd}, one.id); };
+  const auto answers = [&](const Request& one) {
+    return Answers({message.CmdType, message.Cmd}, one.id) && !IsAboutOthers(message, one.id);
+  };
   std::erase_if(requests_, [&](const Request& one) { return one.hasAnswer && one.waits.empty() && answers(one); });
   // Servers answer in the order of the requests. So an answer belongs to the oldest request that it can answer, even if
   // the screen that waited for it is closed: the next one goes on waiting.

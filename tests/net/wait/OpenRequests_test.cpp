@@ -3,6 +3,7 @@
 #include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_FRIEND.h"
+#include "protocol/PROTO_LOTTERY.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "tests/rig/PlayerRig.h"
@@ -59,6 +60,19 @@ TEST_F(RepeatedRequests, AreSentOverTheNextConnection) {
   EXPECT_TRUE(Sends(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = "1"}));
   EXPECT_TRUE(Ends("2"));
   EXPECT_FALSE(Ends("2"));
+}
+
+// Supply boxes would be paid twice.
+TEST_F(RepeatedRequests, AreNotAnsweredByWhatOthersDo) {
+  using namespace PROTO_LOTTERY;
+  const TCM_BUY_REQUEST boxes{.lottery_id = 1, .lottery_mode = 3};
+  TSM_LOTTERY_ITEM_UPDATE update{.item = TLotteryItem{.lottery_id = 1}};
+  EXPECT_TRUE(Sends(boxes));
+  ui.Receive(update);
+  EXPECT_FALSE(Sends(boxes));
+  update.mode = {3};
+  ui.Receive(update);
+  EXPECT_TRUE(Sends(boxes));
 }
 
 TEST_F(RepeatedRequests, PayForNothingThatWasChosenBefore) {
