@@ -124,8 +124,6 @@ void LotteryUILogic::LoadResource() {
   need("UserVehicleList", mPools);
   mPools.OnNew([this](LotteryItem& cell) { cell.OnSelect = {this, &LotteryUILogic::LotteryItemOnSelected}; });
   need("BuyGrid", mOffers);
-  // Requests wait for TSM_LOTTERY_STATUS, which follows their other answers: pools also change with other players'
-  // draws.
   mOffers.OnNew([this](BuyLotteryBoxItem& cell) {
     mAnswer.Holds(cell.ButtonObject());
     cell.OnBuy = {*this, [this](const BuyLotteryBoxInfo& info) {
@@ -280,7 +278,7 @@ void LotteryUILogic::ShowBuyButtons() {
   mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
     const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
     cell.Show(info,
-              mOver   ? L("ID_heartbeat_finish")
+              !mSells ? StateText(*pool)
               : empty ? L("ID_Boxes_AllWon")
               : full  ? Format(L("ID_BoxFull"), row->limit_buy_count)
                       : "",
@@ -290,14 +288,13 @@ void LotteryUILogic::ShowBuyButtons() {
 
 void LotteryUILogic::ShowBoxes() {
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
-  const std::uint32_t shown = mOver ? 0 : boxes - std::min(boxes, mOnTheWay);  // they were opened for the player then
+  const std::uint32_t shown = boxes - std::min(boxes, mOnTheWay);
   const auto* row = Row();
   const auto button = Find<engine::Button>("LotteryButton");
   UpdateEnabled(button, shown > 0);
   UpdateNormalSprite(button, shown ? "button.main" : "button.quiet");
   UpdateLabel(Find<engine::Label>("LotteryButtonTitle"),
-              mOver && boxes ? L("ID_Boxes_Mailed")
-                             : Format(L("ID_XinDongOpenBox"), Format("{0}/{1}", shown, row ? row->limit_buy_count : 0)),
+              Format(L("ID_XinDongOpenBox"), Format("{0}/{1}", shown, row ? row->limit_buy_count : 0)),
               UICommonUtil::Ink(shown ? "onmain" : "dim"));
   UpdateActive("BoxCanOpen", shown > 0);
 }
@@ -306,28 +303,32 @@ void LotteryUILogic::ShowLuck() {
   const LotteryServerData& datas = LotteryServerData::Ins();
   const auto awards = datas.LuckyAwards(mSelected);
   const std::uint32_t luck = datas.LuckyValue(mSelected), shown = luck - std::min(luck, mLuckOnTheWay);
-  UpdateActive("CurrentLuckyParent", !awards.empty() && !mOver);  // after the end, the rest comes by mail
+  UpdateActive("CurrentLuckyParent", !awards.empty());
   UpdateLabel("CurrentLuckyValue", Format(L("ID_heartbeat_Lucky_value"), shown));
   mLuck.Show(awards, shown);
+}
+
+std::string LotteryUILogic::StateText(const Item& pool) {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = pool.begin_time, end = pool.end_time;
+  const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
+  return now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
+         : now > end ? L("ID_heartbeat_finish")
+                     : Format(L("ID_heartbeat_count_down"), left(end - now));
 }
 
 void LotteryUILogic::ShowState() {
   const Item* item = Current();
   if (!item) return UpdateLabel("LotteryStateContent", "");
-  const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = item->begin_time, end = item->end_time;
-  const bool over = now > end;
-  if (std::exchange(mOver, over) != over) {
-    ShowBuyButtons();
-    ShowBoxes();
-    ShowLuck();
-  }
-  const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const bool sells = now >= item->begin_time && now <= item->end_time;
+  const bool changed = std::exchange(mSells, sells) != sells;
+  if (changed || now < item->begin_time) ShowBuyButtons();  // their explanation counts down, too
+  // The boxes that the player has can still be opened, unless the whole event is over.
+  if (changed && !sells) LotteryServerData::CheckServerLotteryState();
   UpdateActive("LotteryNumber", item->max_round > 0);
   UpdateLabel("LotteryNumber", Format(L("ID_heartbeat_round"), item->max_round - std::min(item->round, item->max_round),
                                       item->max_round));
-  UpdateLabel("LotteryStateContent", now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
-                                     : now > end ? L("ID_heartbeat_finish")
-                                                 : Format(L("ID_heartbeat_count_down"), left(end - now)));
+  UpdateLabel("LotteryStateContent", StateText(*item));
 }
 
 void LotteryUILogic::ShowLogs() {

@@ -42,6 +42,7 @@ private:
   void ShowBuyButtons();
   void ShowBoxes();
   void ShowLuck();
+  static std::string StateText(const Item& pool);  // when its sale begins or ends
   void ShowState();
   void ShowLogs();
   void PlayBuyAnimation(std::uint32_t mode);
@@ -50,7 +51,7 @@ private:
   const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
 
   std::uint32_t mSelected = 0;  // ID of the selected pool
-  bool mOver = false;           // the sale of boxes is over
+  bool mSells = true;           // boxes of this pool can be bought now
   bool mShowed = false;         // while this is set, the server also reports the results of other players
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   std::uint32_t mLuckOnTheWay = 0;
@@ -60,7 +61,7 @@ private:
   CellList<BuyLotteryBoxItem> mOffers;
   RewardBar mLuck;
   WinLog mLog;
-  AnswerWait mAnswer;  // to buying, opening and claiming: all end with the same record
+  AnswerWait mAnswer;  // to buying, opening and claiming
   std::shared_ptr<OddsButton> mOdds;
   std::shared_ptr<PublicBigItemUI> mGoods;
   std::shared_ptr<VehicleIn> mVehicle;  // the main prize, if it is a vehicle

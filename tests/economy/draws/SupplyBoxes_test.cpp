@@ -4,6 +4,7 @@
 #include "localserver/activities/Activities.h"
 #include "state/economy/draws/boxes/LotteryServerData.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
 #include "ui/UISubsystem.h"
 
 namespace supply_boxes_test {
@@ -83,6 +84,21 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   EXPECT_EQ(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, own);
   const auto ammunition = engine::Find("CamTarget/BulletPos");  // stands beside a vehicle that can be seen
   EXPECT_TRUE(ammunition && ammunition->Active() && !ammunition->Children().empty());
+}
+
+TEST(SupplyBoxes, OtherServersLetPlayersOpenThemAfterTheSale) {
+  using namespace PROTO_LOTTERY;
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1'935'000'000);
+  UISubsystem::PushUIPlugin<LotteryUILogic>();
+  ui.Step(0.6);
+  constexpr std::uint32_t kGoods = 6;
+  TLotteryItem pool{.lottery_id = kGoods, .max_count = 200, .box_count = {3}, .begin_time = 1, .end_time = 2};
+  ui.Receive(TSM_LOTTERY_RESULT{.item_list = {pool}});
+  ui.Step(1);
+  ui.sent.clear();
+  ui.Click("LotteryButton");
+  EXPECT_TRUE(ui.Sent<TCM_OPEN_REQUEST>());
 }
 
 }  // namespace supply_boxes_test
