@@ -332,6 +332,9 @@ TEST(OtherServers, ACapsuleRoundIsOverOnceItsRewardWasTaken) {
   PROTO_GASHAPON::TSM_GASHAPON_INFO round{.StarLevel = 3, .IsEnd = true};
   ui.Receive(round);
   EXPECT_TRUE(CapsuleToyUIManager::Ins().MustClaim());
+  round.StarLevel = 0;
+  ui.Receive(round);
+  EXPECT_TRUE(CapsuleToyUIManager::Ins().MustClaim()) << "all stars are lost, but the claim begins the next round";
   round.IsGetReward = true;
   ui.Receive(round);
   EXPECT_FALSE(CapsuleToyUIManager::Ins().MustClaim());

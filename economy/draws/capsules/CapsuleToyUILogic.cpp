@@ -220,7 +220,7 @@ void CapsuleToyUILogic::ShowButtons() {
   }
   UpdateActive("OrdiPlace", price != nullptr);
   UpdateActive("ProtectPlace", price && datas.CanProtect);
-  UpdateActive("StopButton", begun);
+  UpdateActive("StopButton", begun || ended);
   UpdateActive("Running", begun);
   const bool plays = price && closed.empty();
   std::string odds = plays && begun ? Format("capsules{0}", datas.StarNum) : "";

@@ -33,7 +33,8 @@ void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_AC
 }
 
 void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round) {
-  StarNum = round.IsGetReward ? 0 : int(round.StarLevel);
+  IsGetReward = round.IsGetReward;
+  StarNum = IsGetReward ? 0 : int(round.StarLevel);
   LastColor = round.LastGashaponInfo->color;
   CurFigure = round.CurGashaponInfo->star;
   CurColor = round.CurGashaponInfo->color;

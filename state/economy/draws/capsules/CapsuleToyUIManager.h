@@ -16,13 +16,15 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint32_t LastColor = 0, CurColor = 0;  // of the last two capsules
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
+  bool IsGetReward = false;                   // the round's reward was taken
   bool CanProtect = false;                    // the next capsule can be drawn without a risk for the level
 
   bool IsShown() const;        // the event has begun, and its shop is still open
   std::int64_t Ends() const;   // Unix time: of the machine, then of the shop
   bool IsTimeToOpen() const;   // the event's shop is open, also after the machine has closed
   bool IsTimeToClose() const;  // the machine is closed
-  bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
+  // Also without stars: another server may take them all, and the next round begins after the claim.
+  bool MustClaim() const { return !IsGetReward && (StarNum >= 7 || IsGameOver); }
   bool Waits() const;  // the player can draw, or has to take a reward
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
 
