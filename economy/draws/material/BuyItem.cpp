@@ -37,10 +37,14 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
   ShowProgress(*offer);
 }
 
-// The meter shows when an item is guaranteed: the best prize, or the player's wish.
+// The meter shows when an item is guaranteed: the best prize, or the player's wish. Other servers count luck,
+// also besides a wish, and don't say what it brings.
 void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
   const StdShopLotteryWish* wish = mRow->wish_id ? GetMetaData<StdShopLotteryWish>(mRow->wish_id) : nullptr;
+  const std::string luck =
+      offer.drop_circle ? Format(L("ID_heartbeat_Lucky_value"), Format("{0}/{1}", offer.luck, offer.drop_circle)) : "";
   std::string text = DrawOffer::TextOfGuarantee(offer);
+  if (text.empty()) text = luck;
   float share = offer.drop_circle ? float(offer.luck) / float(offer.drop_circle) : 0;
   if (wish) {
     text = L("ID_Wish_NotSelectd");
@@ -49,6 +53,7 @@ void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
         if (drop.id == std::int32_t(offer.stDesire->unDropID)) {
           const int left = std::max(1, int(wish->upper_limit) - int(offer.stDesire->unCurValue));
           text = DrawOffer::Guaranteed(left, L(drop.name));
+          if (!luck.empty()) text += "\n" + luck;
           share = 1 - float(left) / float(std::max(1, int(wish->upper_limit)));
         }
   }

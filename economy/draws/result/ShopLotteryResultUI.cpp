@@ -224,9 +224,10 @@ void ShopLotteryResultUI::PlayFinished() {
   const auto* offer = Offer();
   if (!offer) return;
   ShowWish(*offer);
-  // Draws of weapons and plates have a wish instead, and those for tickets no meter.
+  // Our server counts either luck or draws towards a wish, others both. Draws for tickets have no meter.
   const auto* row = Row();
-  const bool luck = row && row->Subtypes == ShopMaterialNewLotteryManager::kVehicles && offer->drop_circle;
+  const bool luck = row && offer->shop_id == DrawShopId::Materials && offer->drop_circle &&
+                    row->Subtypes != ShopMaterialNewLotteryManager::kTickets;
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);
