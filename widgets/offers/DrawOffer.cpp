@@ -44,6 +44,7 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
                       mCaption.empty() ? Format(L("ID_PaintLottery_Count"), std::max(1, row->lotteryType)) : mCaption};
   if (free) {
     terms.caption = L("ID_Shop_Free");
+    if (offer->free_count > 1) terms.caption = Format("{0} × {1}", terms.caption, offer->free_count);
   } else if (tickets.id) {
     terms.price = {tickets};
   } else {
