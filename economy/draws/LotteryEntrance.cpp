@@ -25,7 +25,7 @@ void LotteryEntrance(MainEntrances& main) {
             .shown = [] { return LuckyDrawDataManager::Ins().IsHaveLuckyInfo(); },
             .red = [] { return LuckyDrawDataManager::Ins().IsShowRedPoint() ? 1 : 0; },
             .page = 34,
-            .ends = ActivityDatas::Ends<EventId::LuckyDraw>});
+            .ends = [] { return LuckyDrawDataManager::Ins().Ends(); }});
   main.Add({.name = "ActiveHeartButton",
             .place = MainPlace::Events,
             .order = 160,

@@ -1,5 +1,6 @@
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
 
+#include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -37,6 +38,10 @@ bool LuckyDrawDataManager::CanOpenLottery(const Info& info) {
 
 bool LuckyDrawDataManager::IsHaveLuckyInfo() const {
   return !LuckyDrawList.empty() && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::LuckLottery));
+}
+
+std::int64_t LuckyDrawDataManager::Ends() const {
+  return LuckyDrawList.empty() ? 0 : ActivityDatas::Ins().EndOf(LuckyDrawList.front().activity_id);
 }
 
 bool LuckyDrawDataManager::IsShowRedPoint() const {

@@ -23,6 +23,7 @@ struct LuckyDrawDataManager : LoginDatas<LuckyDrawDataManager> {
 
   const Info* GetLuckyBuyInfoByID(std::uint32_t id) const;  // null if there is no such pack
   bool IsHaveLuckyInfo() const;                             // there are packs, and the player's rank unlocks them
+  std::int64_t Ends() const;                                // Unix time of the event's end; 0: unknown
   bool IsShowRedPoint() const;                  // a draw is available, or the player hasn't seen the remaining packs
   bool IsCanLottery(int from, int step) const;  // a draw is available on a page after `from` in this direction
 
