@@ -344,10 +344,10 @@ TEST(OtherServers, SafeCapsulesAreOfferedAsLongAsTheServerHasSome) {
   PlayerRig ui;
   PROTO_GASHAPON::TSM_GASHAPON_INFO round{.StarLevel = 3, .BonusLeftCount = 1};
   ui.Receive(round);
-  EXPECT_TRUE(CapsuleToyUIManager::Ins().CanProtect);
+  EXPECT_EQ(CapsuleToyUIManager::Ins().SafeLeft, 1u);
   round.BonusLeftCount = 0;
   ui.Receive(round);
-  EXPECT_FALSE(CapsuleToyUIManager::Ins().CanProtect);
+  EXPECT_EQ(CapsuleToyUIManager::Ins().SafeLeft, 0u);
 }
 
 TEST(OtherServers, DrawsForTicketsSaySo) {

@@ -219,7 +219,7 @@ void CapsuleToyUILogic::ShowButtons() {
                       .blocked = closed});
   }
   UpdateActive("OrdiPlace", price != nullptr);
-  UpdateActive("ProtectPlace", price && datas.CanProtect);
+  UpdateActive("ProtectPlace", price && datas.SafeLeft > 0);
   UpdateActive("StopButton", begun || ended);
   UpdateActive("Running", begun);
   const bool plays = price && closed.empty();
@@ -301,12 +301,13 @@ void CapsuleToyUILogic::OnUpdate(float deltaTime) {
 void CapsuleToyUILogic::Play(emPlayMode mode) {
   if (mShowing || !mWait.Send(TCM_GASHAPON_PLAY{.mode = mode})) return;
   mAsked = true;
+  mBefore = CapsuleToyUIManager::Ins().Capsules();
 }
 
 void CapsuleToyUILogic::OnPlayed() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   // After a reconnect the server sends the round even if the request was lost: then there is no new capsule.
-  const bool drawn = datas.IsGameOver || datas.StarNum > mStarNum;
+  const bool drawn = datas.Capsules() != mBefore;
   if (std::exchange(mAsked, false) && drawn)
     ShowResult();
   else
@@ -338,12 +339,13 @@ void CapsuleToyUILogic::ShowResult() {
   const double fall = atOnce ? 0 : UIHelper::PlayTweenWithGroup(capsule, 1);
   const auto show = [this] {
     const CapsuleToyUIManager& now = CapsuleToyUIManager::Ins();
+    const bool other = now.CurColor != now.Window();
     UpdateLabel(Find<engine::Label>("ResultLabel"),
-                now.IsGameOver ? L("ID_Capsules_Over") : Format(L("ID_Capsules_More"), now.CurFigure),
-                UICommonUtil::Ink(now.IsGameOver ? "bad" : "accent"));
+                other ? L("ID_Capsules_Over") : Format(L("ID_Capsules_More"), now.CurFigure),
+                UICommonUtil::Ink(other ? "bad" : "accent"));
     UpdateActive("Result", true);
     UIHelper::PlayTweenWithGroup(Find<engine::Node>("Result"), 2);
-    UIHelper::PlayParitcle(Find<engine::Node>("GotCapsule"), !now.IsGameOver);
+    UIHelper::PlayParitcle(Find<engine::Node>("GotCapsule"), !other);
   };
   TimerSubsystem::After(fall, {mResult, show});
   TimerSubsystem::After(fall + kShown, {mResult, [this] { EndResult(); }});

@@ -49,14 +49,15 @@ private:
   void OpenTickets() { PushUIBase(mPay); }
 
   AnswerWait mWait;
-  bool mAsked = false;         // a capsule was requested, and the server hasn't answered yet
-  bool mShowing = false;       // the result of a draw is being shown
-  LifeSpan mResult;            // its timers: who leaves earlier gets the reward when they return
-  bool mClosed = false;        // the buttons say that the event has ended
-  int mSeconds = 0;            // since the advertisement's page was turned
-  int mStarNum = 0;            // number of lit stars
-  float mSpeed = 0, mWay = 0;  // speed and position of the capsules that move behind the glass
-  std::string mOddsOf;         // name of the draw whose odds are shown
+  bool mAsked = false;                     // a capsule was requested, and the server hasn't answered yet
+  std::array<std::uint32_t, 6> mBefore{};  // CapsuleToyUIManager::Capsules at that time
+  bool mShowing = false;                   // the result of a draw is being shown
+  LifeSpan mResult;                        // its timers: who leaves earlier gets the reward when they return
+  bool mClosed = false;                    // the buttons say that the event has ended
+  int mSeconds = 0;                        // since the advertisement's page was turned
+  int mStarNum = 0;                        // number of lit stars
+  float mSpeed = 0, mWay = 0;              // speed and position of the capsules that move behind the glass
+  std::string mOddsOf;                     // name of the draw whose odds are shown
   std::array<CellList<Ball>, 3> mStrips;
   std::array<Ref<engine::Node>, 3> mStripObjects;
   CellList<Level> mLevels;

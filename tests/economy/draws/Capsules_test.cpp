@@ -5,6 +5,7 @@
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/UISubsystem.h"
 
@@ -183,6 +184,27 @@ TEST(Capsules, AnAdvertisementCanBeAboutAVehicleOrNothing) {
   EXPECT_TRUE(rig.Until([] { return UISubsystem::IsTop<VehicleUpgradeUILogic>(); }));
   UISubsystem::BackUI();
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("LookButton"); })) << "there is no such item";
+}
+
+TEST(Capsules, OtherServersGoOnAfterASafeCapsuleOfAnotherColour) {
+  using namespace PROTO_GASHAPON;
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(100);
+  ui.Receive(TSM_ACTIVITY_INFO{.BeginTime = 1, .RewardTime = 900, .EndTIme = 900, .ActivityID = 1});
+  const stOneGashapon green{.color = 4, .star = 1}, blue{.color = 7, .star = 2};
+  TSM_GASHAPON_INFO round{.StarLevel = 3, .BonusLeftCount = 2, .LastGashaponInfo = green, .CurGashaponInfo = green};
+  ui.Receive(round);
+  ui.Have(CapsuleRules::TicketItem(), 9);
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  ui.Step(0.6);
+  ui.Click("HelpPanel/CloseButton");
+  ui.Step(0.6);
+  ui.Click("ProtectButton");
+  round.CurGashaponInfo = blue;
+  ui.Receive(round);
+  ui.Step(0.8);
+  EXPECT_TRUE(ui.Shown("Result")) << "the player has paid for it";
+  EXPECT_EQ(CapsuleToyUIManager::Ins().Window(), green.color);
 }
 
 }  // namespace capsules_test

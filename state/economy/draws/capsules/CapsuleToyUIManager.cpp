@@ -39,5 +39,5 @@ void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPO
   CurFigure = round.CurGashaponInfo->star;
   CurColor = round.CurGashaponInfo->color;
   IsGameOver = round.IsEnd;
-  CanProtect = !round.IsFirstRound && round.BonusLeftCount > 0;
+  SafeLeft = round.IsFirstRound ? 0 : round.BonusLeftCount;
 }

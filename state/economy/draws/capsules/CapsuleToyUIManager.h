@@ -4,6 +4,7 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_GASHAPON.h"
 
+#include <array>
 #include <cstdint>
 
 // The capsule machine and the player's round, from the server (CapsuleToyMessages.cpp).
@@ -17,7 +18,7 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
   bool IsGetReward = false;                   // the round's reward was taken
-  bool CanProtect = false;                    // the next capsule can be drawn without a risk for the level
+  std::uint32_t SafeLeft = 0;                 // capsules that can be drawn without a risk for the level
 
   bool IsShown() const;        // the event has begun, and its shop is still open
   std::int64_t Ends() const;   // Unix time: of the machine, then of the shop
@@ -26,7 +27,11 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   // Also without stars: another server may take them all, and the next round begins after the claim.
   bool MustClaim() const { return !IsGetReward && (StarNum >= 7 || IsGameOver); }
   bool Waits() const;  // the player can draw, or has to take a reward
-  std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
+  std::uint32_t Window() const { return StarNum < 1 ? 0 : LastColor ? LastColor : CurColor; }
+  // Changes with each capsule, even if a safe one of another colour leaves the level as it was.
+  std::array<std::uint32_t, 6> Capsules() const {
+    return {std::uint32_t(StarNum), LastColor, CurColor, CurFigure, SafeLeft, IsGameOver};
+  }
 
   void RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& message);
   void RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round);
