@@ -26,13 +26,17 @@ template <class Row> const Row* RowAt(int machine, int level) {
 // Null: the machine has no such level.
 inline const StdCapsuletoysPrice* PriceAt(int machine, int level) { return RowAt<StdCapsuletoysPrice>(machine, level); }
 inline const StdCapsuletoysAward* AwardAt(int machine, int level) { return RowAt<StdCapsuletoysAward>(machine, level); }
-// All of these. Without them, and always for the most stars, one of those.
-inline Items BonusesOf(const StdCapsuletoysAward& award) {
-  return ReadPairs(award, "FixedBonus{}", "FixedBonusNum{}", PairRule::SkipEmptyPairs);
-}
-inline Items ChoicesOf(const StdCapsuletoysAward& award) {
-  if (award.Starlevel < kTopLevel && !BonusesOf(award).empty()) return {};
+inline Items RewardsOf(const StdCapsuletoysAward& award) {
   return ReadPairs(award, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
+}
+// For the most stars the player chooses one of these.
+inline Items ChoicesOf(const StdCapsuletoysAward& award) {
+  return award.Starlevel < kTopLevel ? Items() : RewardsOf(award);
+}
+// Without a choice they get all of these.
+inline Items BonusesOf(const StdCapsuletoysAward& award) {
+  const Items bonuses = ReadPairs(award, "FixedBonus{}", "FixedBonusNum{}", PairRule::SkipEmptyPairs);
+  return bonuses.empty() && award.Starlevel < kTopLevel ? RewardsOf(award) : bonuses;
 }
 
 // Tickets for play money, by their tag in charge.tsv.

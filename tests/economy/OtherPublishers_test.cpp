@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
+#include "rules/economy/CapsuleRules.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/VipRewards.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
@@ -117,6 +118,15 @@ TEST(DrawsOfOtherPublishers, HaveATabForEachKind) {
                             "4 2001 1 4 11 ID_Shop 0\n"}},
                           Others::OfTheGame);
   EXPECT_EQ(OpenShopTabs(EShopShowType::SupplyShopUI).size(), 4u);
+}
+
+TEST(CapsulesOfOtherPublishers, HaveAChoiceOnlyForSevenStars) {
+  StdCapsuletoysAward award;
+  award.Starlevel = 3;
+  award.Reward1 = award.Reward2 = 1001;
+  award.RewardNum1 = award.RewardNum2 = 5;
+  EXPECT_TRUE(CapsuleRules::ChoicesOf(award).empty()) << "whoever stops is asked nothing";
+  EXPECT_EQ(CapsuleRules::BonusesOf(award).size(), 2u);
 }
 
 TEST(GiftsOfOtherPublishers, NeedOnlyARecordOfTheirEvent) {
