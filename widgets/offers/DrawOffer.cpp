@@ -52,10 +52,12 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
     if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;
   }
   if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
-  terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
+  // Other servers needn't count all draws, so these are refused only by the server.
+  const bool counted = !tickets.id && (shop == DrawShopId::Supplies || shop == DrawShopId::Materials);
+  if (counted || offer->last_count) terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
   if (offer->vip_count) terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
   terms.blocked = ShopLocks::Sentence(ShopLocks::Of(shop));
-  if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
+  if (counted && !offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
   if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())
     terms.blocked = L(std::to_string(eRoom_StorageFull));
   Show(std::move(terms));

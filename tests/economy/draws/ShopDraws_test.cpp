@@ -91,6 +91,16 @@ TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
   See("plans");
 }
 
+TEST_F(ShopDraws, OtherServersNeitherNameTheTicketsNorCountTheseDraws) {
+  Open("11|2002|4");
+  ShopLotteries::Ins().AddShopLottery(2002, {{.shop_id = 2002, .id = 51}, {.shop_id = 2002, .id = 52}});
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+  rig.Step(0.3);
+  EXPECT_EQ(rig.Text("ItemLotteryButton/Price"), "1");
+  rig.Click("ItemLotteryButton/Button");
+  EXPECT_TRUE(rig.Until([&] { return ShowsResult(); }));
+}
+
 // ---- outside of the shop
 
 TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
