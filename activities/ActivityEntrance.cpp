@@ -99,7 +99,7 @@ void ActivityEntrance(MainEntrances& main) {
             .shown = [] { return PageantManager::Ins().IsShowPageant(); },
             .red = [] { return int(PageantManager::Ins().IsShowRedPoint()); },
             .page = 15,
-            .ends = ActivityDatas::Ends<EventId::Pageant>});
+            .ends = [] { return PageantManager::Ins().Ends(); }});
   main.Add({.name = "MonopolyGameButton",
             .place = MainPlace::Events,
             .order = 110,

@@ -5,7 +5,6 @@
 #include "core/state/LoginDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "resources/looks/Items.h"
-#include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -27,6 +26,7 @@ template <CarnivalShowType type> Opening OpensCarnival() {
 }
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
 template <CarnivalShowType type> int Waits() { return CarnivalDataManager::Ins().Of(type)->Waits(); }
+template <CarnivalShowType type> std::int64_t Ends() { return CarnivalDataManager::Ins().Of(type)->end; }
 
 struct BubbleTurns : LoginDatas<BubbleTurns> {
   double begin = Clock::Now();
@@ -71,7 +71,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Trail>,
             .tick = Announce<E_Trail>,
             .page = 10,
-            .ends = ActivityDatas::Ends<EventId::FirstWeek>});
+            .ends = Ends<E_Trail>});
   main.Add({.name = "ActiveTrainButton",
             .place = MainPlace::Events,
             .order = 50,
@@ -82,7 +82,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Activity>,
             .tick = Announce<E_Activity>,
             .page = 11,
-            .ends = ActivityDatas::Ends<EventId::Carnival>});
+            .ends = Ends<E_Activity>});
   main.Add({.name = "VeteranButton",
             .place = MainPlace::Events,
             .order = 60,
@@ -92,7 +92,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Veteran>,
             .tick = Announce<E_Veteran>,
             .page = 1,
-            .ends = ActivityDatas::Ends<EventId::Veterans>});
+            .ends = Ends<E_Veteran>});
   main.Add({.name = "HalfMonthButton",
             .place = MainPlace::Events,
             .order = 70,
@@ -102,7 +102,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .shown = [] { return HalfMonthDataManager::Ins().events.Runs(); },
             .red = [] { return int(HalfMonthDataManager::Ins().events.Waits()); },
             .page = 17,
-            .ends = ActivityDatas::Ends<EventId::HalfMonth>});
+            .ends = [] { return HalfMonthDataManager::Ins().events.end; }});
   main.Greet({.order = 10,
               .due = [] { return Runs<E_Veteran>() && !GameSetting::VeteranPop(); },
               .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});

@@ -1,10 +1,8 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
-#include "state/activities/ActivityDatas.h"
 #include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/match/ladder/SeasonDataManager.h"
-#include "tables/row_names.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -37,8 +35,8 @@ void AnnounceContest(const Ref<engine::Node>& page) {
 
 // Afterwards only the winners are shown, so the page says that the contest has ended.
 std::int64_t ContestChanges() {
-  const auto end = std::int64_t(ActivityRankingManager::Ins().contest.end_time);
-  return GlobalDatas::Datas().CurServerTime() >= end ? end : ActivityDatas::Ends<EventId::Ranking>();
+  const auto& contest = ActivityRankingManager::Ins().contest;
+  return GlobalDatas::Datas().CurServerTime() < contest.begin_time ? contest.begin_time : contest.end_time;
 }
 
 }  // namespace

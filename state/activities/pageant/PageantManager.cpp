@@ -28,6 +28,11 @@ bool PageantManager::IsOver() const {
   return info && info->activity_show_end && GlobalDatas::Datas().CurServerTime() >= info->activity_show_end;
 }
 
+std::int64_t PageantManager::Ends() const {
+  if (!info) return 0;
+  return GlobalDatas::Datas().CurServerTime() < info->activity_end ? info->activity_end : info->activity_show_end;
+}
+
 std::int64_t PageantManager::WayEnd() {
   const auto way = PageantWay();
   return way.empty() ? 0 : way.back()->serverintegral;

@@ -21,6 +21,7 @@ struct PageantManager : LoginDatas<PageantManager> {
   bool IsShowPageant() const;  // rewards can be claimed
   bool IsOpenPageant() const;  // players can still earn points
   bool IsOver() const;         // the rest comes by mail
+  std::int64_t Ends() const;   // Unix time until which one of the first two is true; 0 before the server has sent it
   std::uint32_t Points() const { return info ? info->money : 0; }
 
   // The progress of all players together. Its rewards are claimed in order.

@@ -123,6 +123,11 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
+TEST_F(EventScreens, CountDownInTheCarouselWithoutACalendar) {
+  for (const auto& [page, days] : {std::pair("Active7DayButton", 4), {"HalfMonthButton", 9}})
+    EXPECT_EQ(MainEntrances::Ins().Find(page)->ends(), kNow + days * kDay) << page;
+}
+
 TEST_F(EventScreens, KeepTheirPointsWhenTheirBeginIsKnownLater) {
   constexpr int kPaid = PROTO_TASKCOND::ETaskCondType_Total_Recharge;
   EventTasks event(EventTasks::kCarnival);

@@ -490,20 +490,18 @@ TEST_F(MainScreenTest, PagesSayWhetherTheirEventRuns) {
   TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 31 1\n2 32 2\n"}}};
   AddEmptyScreens({&kScreenType<ActivityRankingUILogic>, &kScreenType<WarCampEnterUILogin>});
   constexpr std::uint32_t kStart = 1700000000, kCampWar = 14;
-  const PROTO_ACTIVITY::TACTIVITY contest{.activity_id = EventId::Ranking,
-                                          .start_time = kStart + 100,
-                                          .end_time = kStart + 200,
-                                          .show_start_time = kStart,
-                                          .show_end_time = kStart + 300,
-                                          .tab_hide = 1};
-  PROTO_ACTIVITY::TACTIVITY war = contest;
-  war.activity_id = 1400;
-  war.activity_type = kCampWar;
-  ActivityDatas::Ins().AddActivityList({contest, war});
-  ActivityRankingManager::Ins().contest = {.begin_time = contest.start_time,
-                                           .end_time = contest.end_time,
-                                           .show_start_time = contest.show_start_time,
-                                           .show_end_time = contest.show_end_time};
+  const PROTO_ACTIVITY::TACTIVITY war{.activity_id = 1400,
+                                      .start_time = kStart + 100,
+                                      .end_time = kStart + 200,
+                                      .show_start_time = kStart,
+                                      .show_end_time = kStart + 300,
+                                      .activity_type = kCampWar,
+                                      .tab_hide = 1};
+  ActivityDatas::Ins().AddActivityList({war});
+  ActivityRankingManager::Ins().contest = {.begin_time = war.start_time,
+                                           .end_time = war.end_time,
+                                           .show_start_time = war.show_start_time,
+                                           .show_end_time = war.show_end_time};
   CampDatas::Ins().mCampIntegrals = {10, 30, 20};
   std::string contests, wars;
   Show();
