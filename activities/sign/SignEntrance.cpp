@@ -16,19 +16,20 @@ void SignEntrance(MainEntrances& main) {
             .open = Opens<SignUILogic>(),
             .red = [] { return SignDatas::Ins().IsShowRedPoint(); },
             .page = 23});
-  main.Add({.name = "NewYearSignButton",
-            .place = MainPlace::Events,
-            .order = 30,
-            .text = "ID_StdTaskNewYear_recommend",
-            .open = Opens<NewYearSignUILogic>(),
-            .shown =
-                [] {
-                  return !NewYearDatas::Ins().tasks.All().empty() &&
-                         ActivityDatas::Ins().IsAnnounced(NewYearDatas::Event());
-                },
-            .red = [] { return int(NewYearDatas::Ins().tasks.Waits()); },
-            .page = 2,
-            .ends = [] { return ActivityDatas::Ins().EndOf(NewYearDatas::Event()); }});
+  main.Add(
+      {.name = "NewYearSignButton",
+       .place = MainPlace::Events,
+       .order = 30,
+       .text = "ID_StdTaskNewYear_recommend",
+       .open = Opens<NewYearSignUILogic>(),
+       .shown =
+           [] {
+             return !NewYearDatas::Ins().tasks.All().empty() && ActivityDatas::Ins().IsAnnounced(NewYearDatas::Event());
+           },
+       .red =
+           [] { return int(NewYearDatas::Ins().tasks.Waits() && ActivityDatas::Ins().RunsNow(NewYearDatas::Event())); },
+       .page = 2,
+       .ends = [] { return ActivityDatas::Ins().EndOf(NewYearDatas::Event()); }});
   main.Greet({.order = 40,
               .due =
                   [] {

@@ -254,6 +254,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
     ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
         .activities = {{.activity_id = 2501, .start_time = kNow - 10, .end_time = kNow + 9 * kDay, .tab_hide = 1}}});
   };
+  const auto& red = MainEntrances::Ins().Find("NewYearSignButton")->red;
   receive(2);
   UISubsystem::PushUIPlugin<NewYearSignUILogic>();
   ui.Step(0.6);
@@ -267,6 +268,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   };
   EXPECT_EQ(becomes(2, 2), "A candle") << "no other one can be claimed";
   EXPECT_EQ(becomes(3, 1), "A star") << "the next day's";
+  EXPECT_TRUE(red());
   engine::Module<engine::Screen>() = {1000, 750};
   ui.Step(0.1);
   const auto row = ui.Find("BtnItemScrollView")->Get<engine::ScrollView>();
@@ -274,6 +276,8 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   ui.Click("ItemBtnRoot#6");
   ui.Step(1);
   EXPECT_TRUE(row->ShowsEnd()) << "the selected present comes into sight";
+  GlobalDatas::Datas().SetCurServerTime(kNow + 9 * kDay);
+  EXPECT_FALSE(red()) << "what is left can't be claimed any more";
   UISubsystem::ClearAllUI();
   ui.Pictures("newyear", [&] {
     Receive();
