@@ -10,7 +10,6 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "rules/activities/TaskStatus.h"
-#include "rules/garage/VehicleItem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRights.h"
@@ -225,7 +224,7 @@ void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
 void ChallengeActivityUILogic::ShowVehicle() {
   const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
   if (!vehicle) return;
-  vehicle_->Show(VehicleItem(Data::Ins().PermanentStdVehicleID));
+  vehicle_->Show(VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID));
   VehicleSigns(Find<engine::Node>("Signs")).Show(Data::Ins().PermanentStdVehicleID);
   constexpr PreviewController::Size kView{1000, 640};
   preview_.CreateVehiclePreview(vehicle, kView);

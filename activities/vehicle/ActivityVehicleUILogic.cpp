@@ -5,11 +5,11 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Vehicles.h"
-#include "rules/garage/VehicleItem.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -20,12 +20,21 @@
 
 using namespace PROTO_TASKVEHICLE;
 
+namespace {
+
+std::string NameOf(const TTaskVehicleGroup& group) {
+  const auto* vehicle = GetMetaData<StdVehicle>(group.vehicle_id);
+  return vehicle ? L(vehicle->name) : "";
+}
+
+}  // namespace
+
 class ActivityVehicleUILogic::Tab : public ChoiceCell<std::uint32_t> {
 public:
   using ChoiceCell::ChoiceCell;
   void Show(const Group& group, bool chosen) {
     mTData = group.activity_id;
-    UpdateLabel("BtnItemLabel", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
+    UpdateLabel("BtnItemLabel", NameOf(group));
     ShowChosen(chosen);
     UpdateActive("Red", ActivityDatas::Ins().IsShowActivityRedPoint(group.activity_id));
   }
@@ -78,7 +87,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
   if (const auto* event = ActivityDatas::Ins().GetActivity(mChosen)) ActivityDatas::SetSeen(*event);
   UpdateActive("Tabs", running.size() > 1);
   mTabs.Show(running, [this](Tab& tab, const Group* one) { tab.Show(*one, one->activity_id == mChosen); });
-  UpdateLabel("Title", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
+  UpdateLabel("Title", NameOf(group));
   ShowVehicle(group);
   ShowGift(group);
   if (std::exchange(mOpen, mChosen) == mChosen) return;
@@ -93,8 +102,8 @@ void ActivityVehicleUILogic::ReloadDatas() {
 
 // The event's picture, if it has one, takes the place of the turning vehicle.
 void ActivityVehicleUILogic::ShowVehicle(const Group& group) {
-  const std::uint32_t item = VehicleItem(group.vehicle_id);
-  if (!mVehicle->Show(item)) return;
+  const auto vehicle = VehicleDatas::Ins().Of(group.vehicle_id);
+  if (!mVehicle->Show(vehicle)) return;
   const auto picture = Find<engine::Picture>("La_VehicleRenderTexture");
   const auto* event = ActivityDatas::Ins().GetActivity(group.activity_id);
   if (event && !std::string_view(event->advert_url).empty()) {
@@ -102,7 +111,7 @@ void ActivityVehicleUILogic::ShowVehicle(const Group& group) {
     return ShowActivityPicture(picture, event->advert_url);
   }
   constexpr PreviewController::Size kView{720, 700};
-  mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
+  mPreview.CreateVehiclePreview(vehicle, kView);
   if (picture) picture->SetTexture(mPreview.GetTexture());
 }
 

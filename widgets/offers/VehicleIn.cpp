@@ -14,6 +14,7 @@
 #include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
+#include <utility>
 
 class VehicleUpgradeUILogic;
 
@@ -26,8 +27,8 @@ void VehicleIn::LoadUI() {
   AddWidgetClickCallback(Part<engine::Node>("DetailsButton"), {*this, [this](const Ref<engine::Node>&) { Open(); }});
 }
 
-bool VehicleIn::Show(std::uint32_t item) {
-  mVehicle = Of(item);
+bool VehicleIn::Show(std::shared_ptr<AVehicle> vehicle) {
+  mVehicle = std::move(vehicle);
   UpdateActive(RootObj, mVehicle != nullptr);
   if (!mVehicle) return false;
   const StdVehicle& row = *mVehicle->VehicleData();

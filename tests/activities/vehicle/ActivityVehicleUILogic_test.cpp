@@ -3,6 +3,7 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/main/DepotMainUILogic.h"
+#include "rules/garage/VehicleItem.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +16,7 @@ using namespace PROTO_ACTIVITY;
 constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
 
 struct VehicleWeek : testing::Test {
-  void Receive(std::uint32_t bought = 0, const char* picture = "") {
+  void Receive(std::uint32_t bought = 0, const char* picture = "", std::uint32_t vehicle = 110050) {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     GlobalDatas::Datas().SetMilitaryrank(9);
     GlobalConfig::Ins().EnableActivityVehicle = true;
@@ -39,7 +40,7 @@ struct VehicleWeek : testing::Test {
     ui.Receive(TSM_TASKVEHICLE_ACTIVITY{
         .group_list = {
             {.group_id = 1,
-             .vehicle_id = 110050,
+             .vehicle_id = vehicle,
              .activity_id = 2304,
              .gift = TTaskVehicleGift{
                  .gift_id = 1, .begin_time = kNow - 10, .end_time = kNow + kDay, .buy_num = bought, .max_num = 1}}}});
@@ -79,6 +80,15 @@ TEST_F(VehicleWeek, ThePackIsSoldUntilItsOwnEnd) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("BuyButton"));
   EXPECT_TRUE(ui.Shown("TaskItem/GetButton")) << "the event goes on";
+}
+
+TEST_F(VehicleWeek, CanBeAboutAVehicleThatNoItemBrings) {
+  constexpr std::uint32_t kResearched = 110031;
+  ASSERT_EQ(VehicleItem(kResearched), 0u);
+  Receive(0, "", kResearched);
+  UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
+  ui.Step(0.8);
+  EXPECT_TRUE(ui.Shown("La_VehicleInfo"));
 }
 
 TEST_F(VehicleWeek, LooksGood) {
