@@ -10,7 +10,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace {
@@ -20,8 +19,9 @@ constexpr std::uint32_t kAtOnce = 100;  // places that the server sends at most
 
 // The last place that a ranking shows.
 std::uint32_t LastPlace(std::uint32_t board) {
+  constexpr int kUsual = 1000;  // for other publishers' contests
   const auto* row = GetMetaData<StdRank>(board);
-  return row ? std::uint32_t(std::max(row->shownum, 0)) : std::numeric_limits<std::uint32_t>::max();
+  return std::uint32_t(std::max(row ? row->shownum : kUsual, 0));
 }
 std::uint32_t FirstPage(std::uint32_t board, std::uint32_t page) {
   constexpr int kWhole = 1;  // StdRank::type
@@ -86,7 +86,7 @@ void RankBoards::Expire() {
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   const std::uint32_t next = boards_[{board, course}].Known() + 1;
-  const std::uint32_t last = GetMetaData<StdRank>(board) ? std::min(next + page - 1, LastPlace(board)) : 0;
+  const std::uint32_t last = std::min(next + page - 1, LastPlace(board));
   if (last < next) return false;
   AskForPlaces(board, course, next, last);
   return true;

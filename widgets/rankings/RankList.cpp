@@ -178,10 +178,11 @@ void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
 }
 
 void RankListUILogic::MakeColumns() {
+  if (!mBoard || !mHeadArea) return;
   const auto* row = GetMetaData<StdRank>(mBoard);
-  if (!row || !mHeadArea) return;
-  mColumns = CreateRankColumn(*row, mMadeFor = mHeadArea->size.x);
-  mFacts = RankFacts(*row);
+  const StdRank& board = row ? *row : StdRank();  // other publishers' contests needn't have one
+  mColumns = CreateRankColumn(board, mMadeFor = mHeadArea->size.x);
+  mFacts = RankFacts(board);
   for (RankColumn& column : mColumns)
     if (column.ranked) column.title = valueTitle;
   mHead.Show(mColumns, &RankColumnCell::ShowTitle);
@@ -246,7 +247,7 @@ void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const
 
 void RankListUILogic::AskForMore() {
   constexpr double kRequestPause = 2;  // s between two requests
-  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestPause ||
+  if (!mBoard || !mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestPause ||
       !RankBoards::Ins().More(mBoard, mPage, mCourse))
     return;
   mRefreshTime = Clock::Now();

@@ -126,7 +126,7 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
 }
 
 TEST_F(Contests, OtherPublishersNameThePointsAndNoColumns) {
-  const TestTables tables({{&StdRank::kClass, "id rank_name\n202 ID_Rank_Ladder\n"},
+  const TestTables tables({{&StdRank::kClass, "id rank_name\n1 ID_Rank_Ladder\n"},
                            {&StdOther::kClass, "ID type_string\n98 ID_Rank_Label41\n"}},
                           TestTables::Others::OfTheGame);
   OpenContest();
