@@ -1,6 +1,8 @@
 #include "state/activities/centre/ActivityLines.h"
 
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "resources/looks/Items.h"
 #include "rules/activities/CentrePrice.h"
 #include "rules/activities/TaskConditions.h"
 #include "rules/economy/GoodsPrice.h"
@@ -46,6 +48,35 @@ ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
 // Newer servers may sell goods that this game doesn't know: players couldn't see what they pay for.
 bool IsKnown(const ActivityLines::Trade& trade) {
   return std::ranges::any_of(trade.gives, [](const ItemCount& one) { return GetMetaData<StdItem>(one.id); });
+}
+
+// A task as if it had only this condition.
+TaskData ConditionOf(const TACTIVITY_TASK& task, const TTASK_CONDITION& one) {
+  return {.id = task.task_id,
+          .name = L(one.id),
+          .text = TaskExplanation(one.id),
+          .status = task.status,
+          .reached = one.progressval,
+          .needed = task.show_count ? one.max_count : 0,
+          .unit = TaskConditions::UnitOf(one.complete_type)};
+}
+
+// The first condition that isn't met, and the others as its explanation: "Win battles: 2/3, Take flags: 0/5".
+TaskData GoalOf(const TACTIVITY_TASK& task) {
+  const auto& all = task.contion_list;
+  if (all.empty()) return {.id = task.task_id, .status = task.status};
+  const auto open = std::ranges::find_if(all, [](const auto& one) { return one.progressval < one.max_count; });
+  const TTASK_CONDITION& next = open == all.end() ? all.back() : *open;
+  TaskData goal = ConditionOf(task, next);
+  if (all.size() > 1) goal.text.clear();
+  for (const TTASK_CONDITION& one : all) {
+    if (&one == &next) continue;
+    const TaskData other = ConditionOf(task, one);
+    const std::string progress = ProgressText(other);
+    goal.text =
+        UICommonUtil::Listed(goal.text, progress.empty() ? other.name : Format("{0}: {1}", other.name, progress));
+  }
+  return goal;
 }
 
 }  // namespace
@@ -114,19 +145,9 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
   std::vector<TaskData> shown;
   for (const TACTIVITY_TASK& task : tasks) {
     if (task.activity_id != activity || !IsListed(task)) continue;
-    TaskData data{.id = task.task_id,
-                  .status = task.status,
-                  .rewards = ItemsOf(task.item_list),
-                  .jump = std::int32_t(task.button_id)};
-    for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
-      data.name = L(one.id);
-      data.text = TaskExplanation(one.id);
-      data.unit = TaskConditions::UnitOf(one.complete_type);
-      data.reached = one.progressval;
-      data.needed = task.show_count ? one.max_count : 0;
-      if (one.progressval < one.max_count) break;
-    }
-    shown.push_back(std::move(data));
+    TaskData& data = shown.emplace_back(GoalOf(task));
+    data.rewards = ItemsOf(task.item_list);
+    data.jump = std::int32_t(task.button_id);
   }
   return shown;
 }

@@ -121,6 +121,19 @@ TEST_F(ActivityCentre, HidesWhatAHiddenTaskLeadsTo) {
   EXPECT_EQ(listed({task(1, 1, 2), task(2, 1, 1)}), 0u) << "they require each other";
 }
 
+TEST_F(ActivityCentre, TellsAllThatATaskAsksFor) {
+  ui.Receive(TSM_ACTIVITY_TASK{
+      .task_list = {{.activity_id = 1,
+                     .task_id = 11,
+                     .show_count = 1,
+                     .contion_list = {{.id = "ID_Do_Fight", .max_count = 3, .progressval = 3},
+                                      {.id = "ID_Do_Destroy", .max_count = 8, .progressval = 5},
+                                      {.id = "ID_Do_Damage", .max_count = 900, .progressval = 120}}}}});
+  const TaskData task = ActivityLines::Ins().TasksOf(1).at(0);
+  EXPECT_EQ(task.name + " " + ProgressText(task), "Destroy vehicles 5/8") << "the first that isn't met";
+  EXPECT_EQ(task.text, L("ID_Do_Fight") + ": 3/3, " + L("ID_Do_Damage") + ": 120/900");
+}
+
 TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
   TACTIVITY event{.activity_id = 7, .start_time = kNow + 3600, .end_time = kNow + 3 * kDay, .page_type = 1};
   event.show_start_time = kNow - 10;
