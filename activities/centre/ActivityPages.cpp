@@ -12,6 +12,7 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
@@ -208,11 +209,20 @@ void ActivityRedeemCodeLogic::LoadResource() {
 
 void ActivityRedeemCodeLogic::ShowUI(const Param& activity) {
   ActivityPage::ShowUI(activity);
-  Listen(ActivityDateManager::Ins().CodeTaken, &ActivityRedeemCodeLogic::Clear);
+  Listen(ActivityDateManager::Ins().CodeTaken, &ActivityRedeemCodeLogic::OnTaken);
   if (!GetRootOwner()->IsCovered()) Clear();
 }
 
 void ActivityRedeemCodeLogic::Clear() { UpdateLabel(mInput, ""); }
+
+// A window shows what the code has brought. Other servers may send that by mail.
+void ActivityRedeemCodeLogic::OnTaken() {
+  constexpr double kOpens = 0.2;  // s until the window is there
+  Clear();
+  After(kOpens, [this] {
+    if (UISubsystem::GetTopUI() == GetRootOwner()) UIHelper::ShowToast({L("ID_CodeExchangeSuccess")});
+  });
+}
 
 void ActivityRedeemCodeLogic::Redeem() {
   const std::string& code = mInput->Value();

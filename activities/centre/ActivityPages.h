@@ -63,6 +63,7 @@ public:
 
 private:
   void Clear();
+  void OnTaken();
   void Redeem();
   Ref<engine::InputField> mInput;
 };

@@ -273,6 +273,8 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   EXPECT_EQ(input->Value(), "STEELFOX") << "it may have to be corrected";
   EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA));
   EXPECT_EQ(input->Value(), "") << "ready for the next one";
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ToastFrame")) << "no window shows what the code brings: it comes by mail";
 }
 
 TEST_F(ActivityCentre, FuelThatCameBehindAnotherPageDoesntFlyLater) {
