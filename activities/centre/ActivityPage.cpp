@@ -76,7 +76,7 @@ void ActivityPage::ReloadDatas() {
     mLeft->Until(event->start_time, "ID_TimeToStart");
   else
     mLeft->Until(event->end_time == kNever || event->end_time <= now ? 0 : event->end_time);
-  const std::string picture = event->advert_url;
+  const std::string picture = ActivityDatas::PictureOf(*event);
   if (showsPicture)
     ShowActivityPicture(Find<engine::Picture>("HttpBgTexture"),
                         picture.empty() ? std::string(PictureOf(event->activity_type)) : picture);

@@ -9,7 +9,7 @@
 #include <memory>
 #include <string>
 
-// Shows an event's `advert_url`: an address, or the name of one of our own pictures.
+// Shows the picture of an event, ActivityDatas::PictureOf.
 void ShowActivityPicture(const Ref<engine::Picture>& widget, const std::string& picture);
 
 // The page of one event in the activity centre, to the right of its list. ActivityPageSet.h maps types of events to

@@ -106,9 +106,9 @@ void ActivityVehicleUILogic::ShowVehicle(const Group& group) {
   if (!mVehicle->Show(vehicle)) return;
   const auto picture = Find<engine::Picture>("La_VehicleRenderTexture");
   const auto* event = ActivityDatas::Ins().GetActivity(group.activity_id);
-  if (event && !std::string_view(event->advert_url).empty()) {
+  if (const std::string own = event ? ActivityDatas::PictureOf(*event) : ""; !own.empty()) {
     mPreview.ClearPreview();
-    return ShowActivityPicture(picture, event->advert_url);
+    return ShowActivityPicture(picture, own);
   }
   constexpr PreviewController::Size kView{720, 700};
   mPreview.CreateVehiclePreview(vehicle, kView);

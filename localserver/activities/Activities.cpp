@@ -245,10 +245,11 @@ std::int64_t Activities::Period(std::string_view name) const {
 }
 
 namespace {
-// Names without a dot are pictures that clients have.
+// Names without a dot are pictures that our game has.
+bool HasGame(const std::string& picture) { return picture.find('.') == std::string::npos; }
 std::string PictureFor(const Player& player, const std::string& picture) {
-  const bool isFile = picture.find('.') != std::string::npos && picture.find("://") == std::string::npos;
-  return isFile ? PictureAddress(player, picture) : picture;
+  if (HasGame(picture)) return {};
+  return picture.find("://") == std::string::npos ? PictureAddress(player, picture) : picture;
 }
 }  // namespace
 
@@ -279,7 +280,8 @@ void Activities::Send(const Player& player) const {
                                .cumstom_param = std::uint32_t(run->param),
                                .advert_url = PictureFor(player, line.picture),
                                .show_level = line.rank,
-                               .tab_hide = line.page.empty() ? 1u : 0u});
+                               .tab_hide = line.page.empty() ? 1u : 0u,
+                               .picture = HasGame(line.picture) ? line.picture : ""});
   }
   player.Send(std::move(list));
   for (const auto& send : senders_) send(player);

@@ -70,6 +70,8 @@ bool ActivityDatas::IsShielded(const Activity& one) {
          VipDatas::Ins().GetVipLv() < one.show_viplevel;
 }
 
+std::string ActivityDatas::PictureOf(const Activity& one) { return one.picture.empty() ? one.advert_url : one.picture; }
+
 bool ActivityDatas::ActivityIsOpen(const Activity& one) {
   return one.start_time <= ServerNow() && ServerNow() < one.end_time;
 }

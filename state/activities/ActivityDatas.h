@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ACTIVITY.h"
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 // The events and their times, from the server. `activityList` has all of them; those with their own screen, and those
@@ -20,8 +21,9 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   void DeleteActivities(const std::vector<std::uint32_t>& ids);
 
   static bool IsShielded(const Activity& one);
-  static bool ActivityIsOpen(const Activity& one);  // can be played now
-  bool ActivityIsOpen(std::uint32_t id) const;      // false for events that are hidden from the activity centre
+  static std::string PictureOf(const Activity& one);  // an address, or one of our own pictures; empty: none
+  static bool ActivityIsOpen(const Activity& one);    // can be played now
+  bool ActivityIsOpen(std::uint32_t id) const;        // false for events that are hidden from the activity centre
 
   // Pointers are valid until `changed`. Null: there is none.
   const Activity* Find(std::uint32_t id) const;         // also events that are hidden from the activity centre
