@@ -217,6 +217,13 @@ void Chat::SendMissed(const Player& player) const {
   const std::int64_t now = Clock::UnixTime();
   const auto lastRead =
       player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
+  // Games store the first line that has arrived but wasn't read (SettingDatas).
+  const auto readIn = [&](Channel channel) {
+    constexpr int kUnread = 16;
+    const auto unread = player.db.First<std::int64_t>(
+        "SELECT number FROM setting WHERE role = ? AND id = ? AND number > 0", player.role, kUnread + int(channel));
+    return unread ? std::min(lastRead, *unread - 1) : lastRead;
+  };
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
            "SELECT id, time, channel, type, sender, receiver, text, number FROM ("
@@ -233,8 +240,8 @@ void Chat::SendMissed(const Player& player) const {
            "4 AND id > ? AND "
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, kShown, now - kInvites, kShown, lastRead, player.role, player.role, kShown, player.role,
-           lastRead, now - kInvites, kShown))
+           now - kShownFor, kShown, now - kInvites, kShown, readIn(Private), player.role, player.role, kShown,
+           player.role, readIn(Legion), now - kInvites, kShown))
     Send(player, {last = id, time, channel, type, sender, receiver, text, number});
   if (last) MarkReceived(player.role, last);
 }

@@ -384,6 +384,7 @@ TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
   ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "1", .ReceRoleID = "2", .TextContent = "first"});
   ui.Receive(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "1", .ReceRoleID = "2", .TextContent = "****"});
   ui.Receive(PROTO_CHAT::TSM_CHAT_ERROR{.Error = 4302});
+  ui.sent.clear();
   ChatOutbox::Ins().Return();
   ASSERT_EQ(ui.sent.size(), 1u) << "the second one was refused";
   EXPECT_EQ(ui.Sent<PROTO_CHAT::TCM_CHAT_PRIVATE>()->TextContent, "third");

@@ -1,6 +1,7 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 
 #include "rules/lobby/SaidText.h"
+#include "state/lobby/SettingDatas.h"
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/people/FriendDataManager.h"
@@ -82,7 +83,8 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   said.Link = ChatLink::Read(said.Content);
   const auto message = std::make_shared<MsgDataWithRoleInfo>(std::move(said));
   const bool own = GlobalDatas::Datas().IsSelf(message->SendId);
-  if (!own && std::ranges::count(kPrompting, message->Channel)) SetChatMsgPrompt(message->Channel, true);
+  if (!own && std::ranges::count(kPrompting, message->Channel))
+    SetChatMsgPrompt(message->Channel, true, message->LineId);
   if (!own && message->Channel == ChatChannel::Private) AddNewPrivateName(message->SendId);
   if (message->Channel != ChatChannel::World || message->MsgType == 0) Insert(message->Channel, message);
   // The invitations of all players would push out everything else; those of the guild are few.
@@ -109,7 +111,7 @@ void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
 void ChatMsgDataManager::DeleteChatMsg(ChatChannel channel) {
   std::erase_if(msgDic_[channel],
                 [channel](const Message& one) { return channel != ChatChannel::Team || !one->IsInvitation(); });
-  if (msgDic_[channel].empty()) chatMsgPrompt_.at(std::size_t(channel)) = false;  // nothing is left to read
+  if (msgDic_[channel].empty()) SetChatMsgPrompt(channel, false);  // nothing is left to read
   onDelete(channel);
 }
 
@@ -127,8 +129,14 @@ std::optional<ChatChannel> ChatMsgDataManager::GetMainChatMsgPrompt() const {
     if (GetChatMsgPrompt(channel)) return channel;
   return {};
 }
-void ChatMsgDataManager::SetChatMsgPrompt(ChatChannel channel, bool value) {
-  if (channel != CurrentChannel) chatMsgPrompt_.at(std::size_t(channel)) = value;
+void ChatMsgDataManager::SetChatMsgPrompt(ChatChannel channel, bool value, std::uint64_t line) {
+  bool& unread = chatMsgPrompt_.at(std::size_t(channel));
+  if (channel == CurrentChannel || unread == value) return;
+  unread = value;
+  if (channel != ChatChannel::Private && channel != ChatChannel::Legion) return;
+  // The server sends them again after the next login.
+  DepotStageEvent::SendCustonSetting(
+      {{.Id = SettingDatas::Type_Chat_Unread + std::uint32_t(channel), .nValue = std::int32_t(line)}});
 }
 
 void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {

@@ -70,7 +70,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   ChatChannel CurrentChannel = ChatChannel::Complex;  // that the chat shows; Complex also while it is closed
   bool GetChatMsgPrompt(ChatChannel channel) const { return chatMsgPrompt_.at(std::size_t(channel)); }
   std::optional<ChatChannel> GetMainChatMsgPrompt() const;
-  void SetChatMsgPrompt(ChatChannel channel, bool value);
+  void SetChatMsgPrompt(ChatChannel channel, bool value, std::uint64_t line = 0);  // line: the first unread one
 
   // ---- the latest partners of private chats, the last one first
   std::vector<std::string> PrivateChatNameList;

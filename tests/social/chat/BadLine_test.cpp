@@ -2,7 +2,9 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
+#include "localserver/social/Chat.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "state/social/chat/ChatRequests.h"
@@ -66,6 +68,30 @@ TEST_F(ChatOverABadLine, DeliversEachLineToTheTeamOnce) {
     lobby.Part<localserver::Teams>().Create(ann, 101);
   });
   Talk(ChatChannel::Team, [](const std::string& line) { DepotStageEvent::SendTeamChatMsgToServer(line); });
+}
+
+// Whoever closes their game, or loses it in a battle, hasn't read what friends wrote to them meanwhile.
+TEST(ChatOfAPlayerWhoLeaves, UnreadLinesComeAgainAtTheNextLogin) {
+  LobbyRig rig;
+  localserver::Lobby& lobby = rig.World().lobby;
+  rig.Login("Ann", 9);
+  lobby.Do("a friend's line", [&] {
+    localserver::Player bob = lobby.Of(lobby.Part<localserver::Accounts>().Login("Bob", "secret of Bob"));
+    lobby.CreateRole(bob, "Bob");
+    bob.SetLevel(9);
+    lobby.Part<localserver::Chat>().Say(bob, localserver::Chat::Private, 0, "At nine", rig.Player().role);
+  });
+  const auto lines = [] { return ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Private).size(); };
+  const auto comeBack = [&] {
+    rig.Step(3);
+    SDKChannelManager::Logout();
+    rig.Login("Ann");
+    rig.Step(3);
+    return lines();
+  };
+  EXPECT_EQ(comeBack(), 1u);
+  ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Private, false);  // as the chat does when it shows them
+  EXPECT_EQ(comeBack(), 0u);
 }
 
 TEST(ChatOutbox, NewLinesDontOvertakeThoseBeforeTheReconnection) {
