@@ -78,7 +78,8 @@ void InvitUILogic::ReloadDatas() {
 }
 
 void InvitUILogic::UpdateUserInfo(const OtherRoleInfo& who) {
-  if (who.roleId == mShown) UpdateLabel("UserName", who.about.RoleName);
+  if (who.roleId != mShown) return;
+  for (const char* name : {"UserName", "Captain"}) UpdateLabel(name, who.about.RoleName);
 }
 
 void InvitUILogic::Unfold(bool open) {
