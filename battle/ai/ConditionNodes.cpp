@@ -1,7 +1,6 @@
 #include "battle/ai/ConditionNodes.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "battle/arena/SpecialBattle.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -78,8 +77,9 @@ void AIBossBirth::Activated() {
   bUsed = true;
   ActiveOutputLink(0);
   SpecialBattle& battle = SpecialBattle::Ins();
-  const auto defends = [](int type) { return type == 3 || type == 4; };
-  const int shown = battle.floor ? int(battle.floor->BattleUItype) : 0;
+  using enum EPataBattleMode;
+  const auto defends = [](EPataBattleMode type) { return type == DefendTarget || type == DefendTargetAndStickTime; };
+  const auto shown = battle.floor ? EPataBattleMode(battle.floor->BattleUItype) : None;
   if (shown == bType || (defends(shown) && defends(bType))) battle.target = AIVehicleBase().GetVehicleID();
 }
 

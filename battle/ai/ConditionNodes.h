@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/arena/SpecialBattle.h"
 #include "battle/vehicle/AIMainNode.h"
 #include "tables/enums.h"
 
@@ -45,7 +46,7 @@ private:
 // Announces this vehicle as the objective of a tower's floor, such as a leader who appears late.
 struct AIBossBirth final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}};
-  int bType = 5;  // type of the floors that it is meant for: StdClimbingTower::BattleUItype
+  EPataBattleMode bType = EPataBattleMode::Boss;  // of the floors that it is meant for
   AIBossBirth() { bUseOnce = true; }
   static void Describe(auto& v) {
     v("bType", &AIBossBirth::bType);

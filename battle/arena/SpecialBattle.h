@@ -11,6 +11,9 @@ namespace PROTO_ARENA_LOADING {
 struct TSM_SCENE_INFO;
 }
 
+// What a floor of the tower is about: StdClimbingTower::BattleUItype.
+enum class EPataBattleMode : std::int32_t { None, Kill, StickTime, DefendTarget, DefendTargetAndStickTime, Boss };
+
 // The objectives of a battle against the computer, from the server (SpecialBattleMessages.cpp).
 struct SpecialBattle : RunDatas<SpecialBattle> {
   int target = 0;  // the vehicle to protect or to destroy

@@ -153,8 +153,9 @@ void ArenaPvePataMainUI::Bind() {
 int ArenaPvePataMainUI::GetGameTime() const {
   const GameArenaManager& arena = *GameArenaManager::Manager();
   const StdClimbingTower* floor = SpecialBattle::Ins().floor;
-  const int mode = floor ? int(floor->BattleUItype) : None;
-  if (mode != StickTime && mode != DefendTargetAndStickTime) return arena.GetGameTime();
+  const auto mode = floor ? EPataBattleMode(floor->BattleUItype) : EPataBattleMode::None;
+  if (mode != EPataBattleMode::StickTime && mode != EPataBattleMode::DefendTargetAndStickTime)
+    return arena.GetGameTime();
   return std::max(0, TowerHoldTime(*floor) - arena.GetGameTimeFromRuning());
 }
 

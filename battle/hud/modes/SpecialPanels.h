@@ -43,7 +43,6 @@ private:
 // A floor of the tower.
 class ArenaPvePataMainUI final : public HudPanel {
 public:
-  enum EPataBattleMode { None, Kill, StickTime, DefendTarget, DefendTargetAndStickTime, Boss };
   void Bind() override;
   void Update(float seconds) override;
 

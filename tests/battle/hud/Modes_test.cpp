@@ -453,7 +453,7 @@ TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
   static const StdClimbingTower floor = [] {
     StdClimbingTower row{};
     row.BattlefieldDescribe = "Hold out";
-    row.BattleUItype = ArenaPvePataMainUI::StickTime;
+    row.BattleUItype = Num(EPataBattleMode::StickTime);
     row.UItypePar = 90000;
     return row;
   }();
