@@ -33,6 +33,11 @@ void SendStop(const VehicleBase& vehicle) {
   NetSubsystem::Send(TCM_AI_VEHICLE_STOP{.remoteId = std::uint32_t(vehicle.GetVehicleID())});
 }
 
+// By a path, or by the orders with which some servers answer instead.
+bool IsOnItsWay(const VehicleBase& vehicle) {
+  return AIDriver::IsDriving(vehicle) || vehicle.IsMoving() || vehicle.IsRotating();
+}
+
 bool PointsAlong(Vec3 forward, Vec3 way) {
   constexpr float kNearly = 15;  // degrees
   return Dot(forward, way) > 0 && engine::Angle(forward, way) < kNearly;
@@ -61,7 +66,7 @@ AIMove::Outcome AIMove::Drive() {
   const Vec3 to = GetVarValueVec(0);
   const int now = LockStepManager::Instance().GameTurn();
   if (vehicle.IsDie() || IsNoPosition(to)) return Fail();
-  if (startMove_ && !AIDriver::IsDriving(vehicle) && now - startMoveGameTurn_ >= kAnswer) return Fail();
+  if (startMove_ && !IsOnItsWay(vehicle) && now - startMoveGameTurn_ >= kAnswer) return Fail();
   if (GameUtil::DistanceWithoutY(vehicle.GetPosition(), to) <= float(mMoveFinishedRadius)) {
     if (std::exchange(startMove_, false)) SendStop(vehicle);
     FaceTarget();

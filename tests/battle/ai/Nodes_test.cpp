@@ -61,6 +61,16 @@ struct Nodes : testing::Test, TestBattle {
 }  // namespace
 
 // Vehicle 1 is the player's. On each side, this client computes one vehicle, and another client the other one.
+// A graph with a name that a node doesn't know isn't loaded at all.
+TEST_F(Nodes, GraphsOfOtherToolsNameTheirChoices) {
+  const NodeBase graph(FormatNodes(
+      "new AIBossBirth_A value(bType=DefendTarget,bUseOnce=True,bSync=False); new AIObjectIsDie_B value(EType=AI);"
+      "new AIDetectTarget_C value(VehicleType=Vehicle_Artillery,DetectType=AIPlayer);"
+      "new AIGetAtribute_D value(AtributeType=HP,VType=Current); new AIGetPos_E value(pType=CurrentTarget);"
+      "new AIArmsAttack_F value(EquipType=Equipment_Rocket);"));
+  EXPECT_EQ(graph.GetTypeNodes<AIBossBirth>().at(0)->bType, EPataBattleMode::DefendTarget);
+}
+
 TEST_F(Nodes, DetectTypesDependOnThePlayersSide) {
   using enum AIDetectTarget::EDetectType;
   const auto friendly = Add(2, 0, {0, 0, 0}), hostile = Add(3, 1, {0, 0, 20});
@@ -182,6 +192,11 @@ TEST_F(Nodes, MoveEndsAtTheTargetOrWhenStuck) {
   clock.SetGameTurn(clock.GameTurn() + 1);
   EXPECT_EQ(trial.Run(), Outputs{Failed});
   EXPECT_EQ(trial.Run(), Outputs{Moving});  // sends a new request
+
+  // Some servers don't send a path, but drive it by orders.
+  FrameLogicManager::Instance().GetLogicLock(*vehicle).SetActorState(Num(ControlEvent::ForwardBegin), true, 16);
+  clock.SetGameTurn(clock.GameTurn() + 25);
+  EXPECT_EQ(trial.Run(), Outputs{Moving});
 }
 
 TEST_F(Nodes, AMissingTargetHasNoPosition) {
