@@ -158,11 +158,12 @@ void AIArmsReloadUpdate::Activated() {
 
 namespace {
 
-// The server rejects casts during the cooldown or beyond the range.
+// The server rejects casts during the cooldown or beyond the range. Abilities that don't aim may have no range.
 bool Reaches(const BattleSkillBase& skill, const VehicleBase& vehicle, Vec3 at) {
   const StdScience* science = skill.ScienceInfo();
   const float far = GameUtil::DistanceWithoutY(vehicle.GetPosition(), at);
-  return skill.CurCDT() >= skill.SkillCDT() && (!science || far <= float(science->bombrange));
+  return skill.CurCDT() >= skill.SkillCDT() &&
+         (!science || science->bombrange == 0 || far <= float(science->bombrange));
 }
 
 }  // namespace
