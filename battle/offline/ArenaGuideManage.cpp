@@ -411,7 +411,7 @@ void ArenaGuideManage::Patrol() {
   if (wait_ > kRest) toLeft_ = !toLeft_;
   enemy.SetFireAngle(GameUtil::GetLineAngle(enemy.GetPosition(), Own().GetPosition()));
 
-  if ((accTime_ += seconds_) < float(Constant(OtherRow::TutorialEnemyPause))) return;
+  if ((accTime_ += seconds_) < float(Constant(OtherRow::TutorialEnemyPause, 3))) return;
   accTime_ = 0;
   const int chance = FRandom::RangedRandom(EffectRandom::Ins().random, 0, 10);
   const Vec3 at = GetCreatePos(chance > 6 ? POS_ID::AttackPos3 : chance > 3 ? POS_ID::AttackPos2 : POS_ID::AttackPos1);
