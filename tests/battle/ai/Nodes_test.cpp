@@ -60,7 +60,6 @@ struct Nodes : testing::Test, TestBattle {
 
 }  // namespace
 
-// Vehicle 1 is the player's. On each side, this client computes one vehicle, and another client the other one.
 // A graph with a name that a node doesn't know isn't loaded at all.
 TEST_F(Nodes, GraphsOfOtherToolsNameTheirChoices) {
   const NodeBase graph(FormatNodes(
@@ -71,6 +70,7 @@ TEST_F(Nodes, GraphsOfOtherToolsNameTheirChoices) {
   EXPECT_EQ(graph.GetTypeNodes<AIBossBirth>().at(0)->bType, EPataBattleMode::DefendTarget);
 }
 
+// Vehicle 1 is the player's. On each side, this client computes one vehicle, and another client the other one.
 TEST_F(Nodes, DetectTypesDependOnThePlayersSide) {
   using enum AIDetectTarget::EDetectType;
   const auto friendly = Add(2, 0, {0, 0, 0}), hostile = Add(3, 1, {0, 0, 20});
