@@ -4,6 +4,7 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/race/VehicleRace.h"
+#include "core/Services.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
@@ -314,4 +315,19 @@ TEST_F(WithServer, WhoTakesOverARacerContinuesItsLaps) {
   arena->GetVehicle(2)->Race()->laps.RaceCircle = 1;
   Receive(TakenOver(2));
   EXPECT_EQ(arena->GetVehicle(2)->Race()->RaceCircle(), 1);
+}
+
+// The text stands on the player's side, so that each player reads it in their language.
+TEST_F(WithServer, TheComputersVehiclesMayBeNamedByATextsId) {
+  Services::Ins().L = [](std::string_view id) { return id == "ID_Guard" ? "Guard" : "text " + std::string(id); };
+  const auto named = [&](std::uint32_t id, const char* name, bool ai) {
+    TSM_NEW_REMOTE_PLAYER joins;
+    joins.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .PlayerName = name, .HP = 5000, .isAI = ai};
+    joins.vehicle.Make().titles.Make();
+    Receive(std::move(joins));
+    return arena->GetVehicle(int(id))->Name;
+  };
+  EXPECT_EQ(named(2, "ID_Guard", true), "Guard");
+  EXPECT_EQ(named(3, "300", true), "300") << "a player's vehicle, which the computer continues";
+  EXPECT_EQ(named(4, "ID_Guard", false), "ID_Guard");
 }
