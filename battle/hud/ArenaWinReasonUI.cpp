@@ -7,8 +7,10 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
+#include "core/app/GameManager.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "rules/battle/RoomRules.h"
 #include "scene/BattleRoot.h"
 #include "tables/rows_battle.h"
@@ -37,6 +39,8 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   }
   const StdBattleNotice* row = GetMetaData<StdBattleNotice>(report->winReason);
   Show(won, L(won ? "ID_Battle_Won" : "ID_Battle_Lost"), row ? L(won ? row->WinNotice : row->FailNotice) : "");
+  if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>(); voices && row)
+    voices->PlayVoiceSound(int(won ? row->WinVoices : row->FailVoives), {}, {});
 }
 
 void ArenaWinReasonUI::Show(bool won, std::string result, std::string reason) {
