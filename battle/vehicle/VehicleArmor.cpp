@@ -26,6 +26,15 @@ const StdVehicleArm* ModelOf(const VehicleBase& vehicle, std::int64_t equip) {
   return nullptr;
 }
 
+// A plate that belongs to the vehicle's own model, and that the mounted one replaces.
+std::string_view OwnPlate(EVehicleEquipmentType side) {
+  using enum EVehicleEquipmentType;
+  return side == Equipment_ArmorFront  ? "qianlj_01"
+         : side == Equipment_ArmorBack ? "houlj_01"
+         : side == Equipment_ArmorLeft ? "zuolj_01"
+                                       : "youlj_01";
+}
+
 }  // namespace
 
 VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
@@ -47,6 +56,8 @@ std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std:
     plate->SetParent(object->Parent());
     engine::DestroyNow(std::exchange(object, plate));
   }
+  if (const Ref<Node> own = Vehicle().GetVehicleVisual()->GetChildTranform(OwnPlate(EquipmentType())))
+    own->SetActive(false);
   return std::make_unique<VehicleEquipmentVisual>(*this, std::move(objects));
 }
 
