@@ -62,6 +62,13 @@ void ABMaterialTextureDesc::RebuildMaterialTextures(EQuality Quality,
   }
 }
 
+void ABMaterialTextureDesc::FollowQuality(std::vector<std::shared_ptr<Material>> CachedMaterials, bool DepotAB) {
+  RebuildMaterialTextures(GameSetting::Quality(), CachedMaterials, DepotAB);
+  GameSetting::AddQualityCallback({*this, [this, materials = std::move(CachedMaterials), DepotAB](EQuality Quality) {
+                                     RebuildMaterialTextures(Quality, materials, DepotAB);
+                                   }});
+}
+
 void ABMaterialTextureDesc::Load(const std::string& path, double delay, engine::PropertyId place,
                                  const std::weak_ptr<Material>& to) {
   const auto arrived = [this, place, to, run = mRuns](std::shared_ptr<engine::Texture> texture) {

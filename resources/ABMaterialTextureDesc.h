@@ -31,7 +31,7 @@ struct ABTextureInfo {
 class ABMaterialTextureDesc final : public engine::Component {
 public:
   static constexpr std::string_view kName = "ABMaterialTextureDesc";
-  bool BundleDesc = false;  // loads them by itself; otherwise the owner of the model calls `RebuildMaterialTextures`
+  bool BundleDesc = false;  // loads them by itself; otherwise the owner of the model calls `FollowQuality`
   std::vector<ABTextureInfo> TextureInfos;
   static void Describe(auto& v) {
     v("BundleDesc", &ABMaterialTextureDesc::BundleDesc);
@@ -42,6 +42,8 @@ public:
   // with the model.
   void RebuildMaterialTextures(EQuality Quality, std::span<const std::shared_ptr<engine::Material>> CachedMaterials,
                                bool DepotAB, std::set<std::string>* Res = nullptr);
+  // The same now and whenever the player changes the quality.
+  void FollowQuality(std::vector<std::shared_ptr<engine::Material>> CachedMaterials, bool DepotAB);
   const ABTextureInfo* GetTextureInfo(std::string_view MatName) const;  // null when it has none
 
   void OnStart() override;

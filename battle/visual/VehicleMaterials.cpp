@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/particles/system.h"
+#include "resources/ABMaterialTextureDesc.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "tables/rows_vehicle.h"
@@ -65,11 +66,14 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
         if (const StdVehicle* row = vehicle.Data().StdVehicle()) ApplyFinish(*copy, *row);
         materials_.push_back(copy);
-        own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine),
-                        Contains(copy->shader, "VehicleTrack")});
+        own_.push_back({.cubeness = copy->properties.Float("_Cubeness", kUsualShine),
+                        .track = Contains(copy->shader, "VehicleTrack")});
       }
       material = copy;
     }
+  for (const auto& object : objects)
+    if (const auto textures = object->Get<ABMaterialTextureDesc>())
+      textures->FollowQuality(materials_, !vehicle.ArenaVehicle());
   // Parts may be loaded after the vehicle was damaged or destroyed.
   UpdateDamageTexture(float(vehicle.GetHP()) / float(vehicle.GetMaxHp()));
   if (vehicle.IsDie()) ShowDeath();
@@ -121,8 +125,10 @@ void VehicleMaterials::Paint(const Coat& coat) {
     const auto& material = materials_[i];
     if (IsGlass(*material) || Contains(material->name, "_d_wheel")) continue;
     engine::Properties& properties = material->properties;
-    const auto& [surface, cubeness, track] = own_[i];
-    if (coat.surface || surface) properties.Set("_MainTex", coat.surface ? coat.surface : surface);
+    auto& [covered, cubeness, track] = own_[i];
+    if (coat.surface && !covered) covered = properties.Picture("_MainTex");
+    if (const auto surface = coat.surface ? coat.surface : std::exchange(covered, nullptr))
+      properties.Set("_MainTex", surface);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);
     properties.Set("_ArmorUVTile", coat.partScale);

@@ -52,9 +52,9 @@ private:
 
   const VehicleBase* vehicle_ = nullptr;
   std::vector<std::shared_ptr<Material>> materials_;
-  struct Own {  // before any paint
-    std::shared_ptr<const engine::Texture> surface;
-    float cubeness;
+  struct Own {
+    std::shared_ptr<const engine::Texture> covered;  // the material's surface while a paint replaces it
+    float cubeness;                                  // before any paint
     bool track;
   };
   std::vector<Own> own_;      // of each material

@@ -1,5 +1,6 @@
 #include "battle/visual/VehiclePaint.h"
 
+#include "resources/ABMaterialTextureDesc.h"
 #include "tables/rows_paint.h"
 #include "tests/battle/Driving.h"
 
@@ -139,6 +140,32 @@ TEST_F(Paints, AShinyPaintReplacesTheShine) {
   Of(tank).PaintingVehicle({});
   Settle();
   EXPECT_EQ(shine(), plain);
+}
+
+// Downloaded models name the textures that they want. A paint of scales covers them for a while.
+TEST_F(Paints, LargeTexturesOfAModelAreLoadedAndComeBackAfterAPaint) {
+  constexpr std::uint32_t kScales = 2014;
+  const auto tank = Painted(kKestrel, {});
+  const auto gun = tank->GetVehicleWeapons().front()->GetWeapons().front();
+  const auto model = gun->EquipmentVisual()->GetGameObjects().front();
+  const std::string material = gun->EquipmentVisual()->Materials().All().front()->name, track = "Vehicles/Common/Track";
+  const auto desc = model->Add<ABMaterialTextureDesc>();
+  desc->TextureInfos = {{.MaterialName = material, .HDiffuseTexPath = track, .MDiffuseTexPath = track}};
+  VehicleMaterials look(std::array{model}, *tank);
+  Settle();
+  const auto surface = [&look] {
+    const auto picture = look.All().front()->properties.Picture("_MainTex");
+    return picture ? picture->name : "";
+  };
+  const std::string large = surface();
+  EXPECT_NE(large.find("Track"), std::string::npos) << large;
+
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kScales});
+  Settle();
+  Of(tank).Coat(look, Equipment_MainCannon);
+  EXPECT_NE(surface(), large);
+  look.Paint({});
+  EXPECT_EQ(surface(), large);
 }
 
 TEST_F(Paints, SomeVehiclesAreMattAndOthersPolished) {
