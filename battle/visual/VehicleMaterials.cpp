@@ -43,10 +43,10 @@ void ApplyFinish(engine::Material& material, const StdVehicle& row) {
   const std::pair<PropertyId, float> values[] = {{"_Cubeness", row.vehicle_pbr_param1},
                                                  {"_CubeBrightness", row.vehicle_pbr_param2},
                                                  {"_EnvGlossy", row.vehicle_pbr_param3},
-                                                 {"_EnvSmooth", engine::Clamp(row.vehicle_pbr_param4, 0.f, 5.f)},
                                                  {"_EnvSmoothAdd", row.vehicle_pbr_param5}};
   for (const auto& [id, value] : values)
     if (value != 0) properties.Set(id, value);
+  if (row.vehicle_pbr_param4 != 0) properties.Set("_EnvSmooth", engine::Clamp(row.vehicle_pbr_param4, 0.f, 5.f));
 }
 
 }  // namespace
