@@ -22,8 +22,9 @@ constexpr std::string_view kSwitches[] = {
     "VEHICLE_DECAL_GLASS",
     "VEHICLE_SPEC_ENABLED",
     "VEHICLE_HIGH_QUALITY_ENABLED",
+    "VEHICLE_RELIEF_ENABLED",
 };
-constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
+constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8 | 1 << 9;
 // What a fight needs soon after the first picture with a shader: distant vehicles, and shots. Each is made together
 // with that shader's first program, behind the loading screen: later the picture would halt for it.
 constexpr std::pair<std::string_view, const char*> kNeededSoon[] = {{"vehicle", "TarskWar/VehicleDecal"},

@@ -32,6 +32,11 @@ void Switch(engine::Material& material, const char* keyword, bool on) {
   if (on) material.keywords.push_back(keyword);
 }
 
+void ShowRelief(engine::Material& material) {
+  Switch(material, "VEHICLE_RELIEF_ENABLED",
+         GameSetting::Quality() == EQuality_High && material.properties.Picture("_BumpMap"));
+}
+
 // Applies the finish and the reflected cubemap of the vehicle's row. Where the row has 0, the model's own value stays.
 void ApplyFinish(engine::Material& material, const StdVehicle& row) {
   engine::Properties& properties = material.properties;
@@ -100,6 +105,7 @@ void VehicleMaterials::UpdateMaterialSpec(EVehicleViewLOD lod) {
     if (!Contains(material.shader, "TarskWar/Vehicle")) continue;
     Switch(material, "VEHICLE_SPEC_ENABLED", spec);
     Switch(material, "VEHICLE_HIGH_QUALITY_ENABLED", IsFine());
+    ShowRelief(material);
     material.shader = ShaderOf(own_[i].track);
   }
 }
@@ -129,6 +135,8 @@ void VehicleMaterials::Paint(const Coat& coat) {
     if (coat.surface && !covered) covered = properties.Picture("_MainTex");
     if (const auto surface = coat.surface ? coat.surface : std::exchange(covered, nullptr))
       properties.Set("_MainTex", surface);
+    properties.Set("_BumpMap", coat.relief);
+    ShowRelief(*material);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);
     properties.Set("_ArmorUVTile", coat.partScale);

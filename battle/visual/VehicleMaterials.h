@@ -37,6 +37,7 @@ public:
     std::shared_ptr<const engine::Texture> flash = {};    // moves over an animated one
     float flashWay = 0;                                   // 0: along the picture's height; 1: along its width
     std::shared_ptr<const engine::Texture> surface = {};  // below the part's own colours, instead of its own one
+    std::shared_ptr<const engine::Texture> relief = {};   // its normal map; for high quality
   };
   void Paint(const Coat& coat);
 

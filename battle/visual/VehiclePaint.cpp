@@ -130,6 +130,8 @@ std::shared_ptr<const VehiclePaint::Look> VehiclePaint::LookOf(const StdPaint& r
   };
   if (Replaces(row, EPaint_Replace_Type::EBumpMap)) {
     load(GamePathHelper::GetDecalMainPath(row.res_id), look->coat.surface);
+    if (const std::string relief = GamePathHelper::GetDecalBumpMapPath(row.res_id); AssetLoads::Exists<Texture>(relief))
+      load(relief, look->coat.relief);
   } else {
     load(GamePathHelper::GetDecalPath(row.res_id), look->coat.picture);
     if (const std::string own = GamePathHelper::GetDecalEquipPath(row.res_id); AssetLoads::Exists<Texture>(own))

@@ -5,6 +5,7 @@
 //   VEHICLE_SPEC_ENABLED          the sun's highlight
 //   VEHICLE_HIGH_QUALITY_ENABLED  reflections of the sky
 //   VEHICLE_DECAL_GLASS           strong reflections, as on dark glass
+//   VEHICLE_RELIEF_ENABLED        a normal map
 #include "frame.glsl"
 
 uniform vec4 _Color;        // = 1 1 1 1
@@ -38,7 +39,8 @@ uniform vec4 _GameTime;          // = 0 0 0 0
 uniform sampler2D _DecalTex, _DecalFlashTex;
 #endif
 
-#if defined(VEHICLE_SPEC_ENABLED) || defined(VEHICLE_HIGH_QUALITY_ENABLED) || defined(VEHICLE_DECAL_GLASS)
+#if defined(VEHICLE_SPEC_ENABLED) || defined(VEHICLE_HIGH_QUALITY_ENABLED) || defined(VEHICLE_DECAL_GLASS) || \
+    defined(VEHICLE_RELIEF_ENABLED)
 #define SHINY
 uniform float _EnvSmooth;       // = 1
 uniform float _EnvSmoothAdd;    // = 0
@@ -48,6 +50,11 @@ uniform float _CubeBrightness;  // = 1
 uniform sampler2D _Cube;  // reflected surroundings: a mirror ball, seen from above
 uniform sampler2D _Vehicle_SpecCube0;  // the same for a room, in roomgen's format; white under the sky
 VARYING vec3 vNormal, vToEye;
+#endif
+
+#ifdef VEHICLE_RELIEF_ENABLED
+uniform sampler2D _BumpMap;
+VARYING vec3 vWorld;
 #endif
 
 VARYING vec2 vUv;
@@ -68,9 +75,26 @@ void main() {
   vNormal = normal;
   vToEye = toEye;
 #endif
+#ifdef VEHICLE_RELIEF_ENABLED
+  vWorld = world;
+#endif
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else
+
+#ifdef VEHICLE_RELIEF_ENABLED
+// Turns the surface as the normal map says. How the place in the world and the place in the texture change from pixel to
+// pixel tells how the texture lies on the vehicle.
+vec3 Relief(vec3 normal) {
+  vec3 right = dFdx(vWorld), up = dFdy(vWorld);
+  vec2 across = dFdx(vUv), along = dFdy(vUv);
+  vec3 u = cross(up, normal) * across.x + cross(normal, right) * along.x;
+  vec3 v = cross(up, normal) * across.y + cross(normal, right) * along.y;
+  float size = sign(dot(cross(right, up), normal)) * inversesqrt(max(dot(u, u), dot(v, v)) + 1e-20);
+  vec3 turned = texture(_BumpMap, vUv).xyz * 2.0 - 1.0;  // green: towards the picture's top, where v is 0
+  return normalize((u * turned.x - v * turned.y) * size + normal * turned.z);
+}
+#endif
 
 #ifdef SHINY
 vec3 SkyIn(vec3 direction) {
@@ -84,6 +108,9 @@ vec3 SkyIn(vec3 direction) {
 
 vec3 Shine(vec3 color) {
   vec3 normal = normalize(vNormal), toEye = normalize(vToEye);
+#ifdef VEHICLE_RELIEF_ENABLED
+  normal = Relief(normal);
+#endif
 #ifdef VEHICLE_SPEC_ENABLED
   float half_ = max(0.0, dot(normal, normalize(toEye + uToSun.xyz)));
   color += vSun * (pow(half_, 24.0 * _EnvGlossy) * 0.35 * (_EnvSmooth + _EnvSmoothAdd));
@@ -121,6 +148,10 @@ void main() {
   vec2 way = vec2(_DecalFlashDir, 1.0 - _DecalFlashDir) * _GameTime.y * 0.25;
   glow *= texture(_DecalFlashTex, vUv * _DecalFlashTex_ST.xy + way).rgb * (0.6 + 0.4 * sin(_GameTime.y * 2.5));
 #endif
+#endif
+#ifdef VEHICLE_RELIEF_ENABLED
+  vec3 upright = normalize(vNormal);
+  color *= 1.0 + 0.5 * dot(Relief(upright) - upright, uToSun.xyz);
 #endif
   vec3 charred = dot(color, vec3(0.3, 0.5, 0.2)) * vec3(1.0, 0.9, 0.78);  // a wreck keeps little of its colours
   color = mix(charred, color, max(0.3, step(1.0, _Darkness)));

@@ -148,6 +148,13 @@ Color Scales(float u, float v) {  // grey, to be tinted by the part's own colour
   const float beside = (x - std::floor(x) - 0.5f) * 2, up = v * kRows - row, round = Length(Vec2{beside, 1 - up});
   return Grey(round < 1 ? Lerp(1.1f, 0.62f, round * round) : 0.5f);
 }
+Color ScalesRelief(float u, float v) {  // their normal map: bright parts are higher
+  constexpr float kStep = 1 / 1024.f, kHeight = 0.015f;
+  const auto height = [](float x, float y) { return kHeight * Scales(x, y).r; };
+  const engine::Vec3 normal = Normalize(engine::Vec3{height(u - kStep, v) - height(u + kStep, v),
+                                                     height(u, v + kStep) - height(u, v - kStep), 2 * kStep});
+  return {normal.x / 2 + 0.5f, normal.y / 2 + 0.5f, normal.z / 2 + 0.5f, 1};
+}
 Color SignalRed(float u, float v) { return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Clouds(u * 6, v * 6, 6, 3, 74)); }
 
 // Northern lights in a night sky. The brighter they are, the more they glow.
@@ -275,6 +282,7 @@ void WriteVehicleTextures(const Output& out) {
   constexpr std::pair<const char*, Color (*)(float, float)> kPaints[] = {{"gun_brass", Brass},
                                                                          {"gun_tempered", Tempered},
                                                                          {"Weapons/gun_scales_d", Scales},
+                                                                         {"Weapons/gun_scales_n", ScalesRelief},
                                                                          {"shells_signal", SignalRed},
                                                                          {"theme_aurora", Aurora},
                                                                          {"theme_aurora_equip", AuroraNight},

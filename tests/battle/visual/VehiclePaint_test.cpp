@@ -164,8 +164,10 @@ TEST_F(Paints, LargeTexturesOfAModelAreLoadedAndComeBackAfterAPaint) {
   Settle();
   Of(tank).Coat(look, Equipment_MainCannon);
   EXPECT_NE(surface(), large);
+  EXPECT_TRUE(look.All().front()->properties.Picture("_BumpMap"));
   look.Paint({});
   EXPECT_EQ(surface(), large);
+  EXPECT_FALSE(look.All().front()->properties.Picture("_BumpMap"));
 }
 
 TEST_F(Paints, SomeVehiclesAreMattAndOthersPolished) {
