@@ -72,7 +72,8 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
       UpdateActive(icon, true);
       UpdateActive(icon->Node().Parent(), true);
     }
-    UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));  // players may change theirs
+    const std::string sign = UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType()));  // players may change theirs
+    UpdateSprite(icon, sign.empty() ? UICommonUtil::GetVehicleType(int(EVehicleType::Vehicle_Razi)) : sign);
     if (icon) icon->color = vehicle->IsDie() ? kDead : team ? kFriendColor : kEnemyColor;
   }
 }
