@@ -134,6 +134,7 @@ void LegionWelfareSubUI::OnClickDraw() {
   ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel itself shows the prizes
   mAsked = true;
   ++mSpins;
+  UpdateWelfareItem(wheel.List);  // as the last draw has left it
   mTurntableAnimation->StartAnimationByProportion(IsDrawOne() ? 1 : 0.5f);
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");

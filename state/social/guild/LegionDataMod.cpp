@@ -175,13 +175,15 @@ void LegionDataMod::Apply(const TSM_WELFARE_RESULT& message) {
   HaveWelfareCount = message.Count < Welfare.MaxCount;
   bool shown = false;
   OnReceiveLegionWelfareResult(message, shown);
-  changed();
-  if (shown) return;
+  // Each draw may change the wheel: its prize is one of those that were there before.
   const auto come = ObtainItemData::CreatObtainItemData();
-  for (const TWelfareList& drawn : message.List)
-    for (const TWelfare& place : drawn.NextList)
+  for (const TWelfareList& drawn : message.List) {
+    for (const TWelfare& place : Welfare.List)
       if (place.ID == drawn.ID) come->Add(ItemData::CreatItemData(place.ItemID, place.Count));
-  ObtainEvents::Ins().show(come);
+    if (!drawn.NextList.empty()) Welfare.List = drawn.NextList;
+  }
+  changed();
+  if (!shown) ObtainEvents::Ins().show(come);
 }
 
 void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& message) {

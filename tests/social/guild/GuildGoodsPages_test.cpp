@@ -151,6 +151,21 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_FALSE(ui.Shown("WelfareItem3/bg")) << "the pointer is at the top again";
 }
 
+// As on other servers. Ours always has the same prizes.
+TEST_F(GuildGoodsPages, EachDrawCanChangeTheWheel) {
+  Turn(0, 3);
+  Open(LegionTabType::TabWelfare);
+  std::vector<TWelfare> next = Places();
+  next[7] = {.ID = 40, .ItemID = 1003, .Count = 1};
+  ui.Click("DrawButton");
+  ui.Receive(TSM_WELFARE_RESULT{.List = {{.ID = 8, .NextList = next}}, .Count = 1});
+  ui.Step(20);
+  ui.Click("DrawButton");
+  ui.Receive(TSM_WELFARE_RESULT{.List = {{.ID = 40, .NextList = Places()}}, .Count = 2});
+  ui.Step(20);
+  EXPECT_TRUE(ui.Shown("WelfareItem7/bg"));
+}
+
 TEST_F(GuildGoodsPages, PrizesThatThePointerHasntReachedAreShownLater) {
   Turn(0, 3);
   Open(LegionTabType::TabWelfare);
