@@ -26,6 +26,11 @@ std::string NewMemberKey(const std::string& member) {
 // The guild whose members the player has looked at.
 std::string VisitedKey() { return Format("{0}_{1}", GlobalDatas::Datas().Uid, PrefsTyp_First_Open_LegionMemberUI); }
 
+// Other servers may send more.
+template <class T> std::vector<T> Latest(const std::vector<T>& log, std::size_t most) {
+  return {log.end() - std::ptrdiff_t(std::min(log.size(), most)), log.end()};
+}
+
 template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t most) {
   log.push_back(line);
   if (log.size() > most) log.erase(log.begin());
@@ -191,11 +196,11 @@ void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& message) {
   changed();
 }
 void LegionDataMod::Apply(const TSM_LOG_WELFARE_LIST& message) {
-  CacheLogWelfare = message.List;
+  CacheLogWelfare = Latest(message.List, kDraws);
   changed();
 }
 void LegionDataMod::Apply(const TSM_LOG_DONATE_LIST& message) {
-  CacheLogDonate = message.List;
+  CacheLogDonate = Latest(message.List, kDonations);
   changed();
 }
 void LegionDataMod::Apply(const TSM_LOG_ARMY_ADD& message) {
