@@ -11,7 +11,9 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <array>
+#include <algorithm>
+#include <cstddef>
+#include <vector>
 
 using namespace PROTO_ARMY_FRAME;
 
@@ -26,8 +28,8 @@ std::string TextOf(const TlogArmy& log) {
   if (!row) return {};
   const bool skill = log.EventID == kSkill || log.EventID == kSkillSpedUp;
   const bool onlyRoles = log.EventID == kJoined || log.EventID == kLeft;
-  std::array<std::string, 3> gaps;
-  for (std::size_t i = 0; i < std::min(gaps.size(), log.Param.size()); ++i) {
+  std::vector<std::string> gaps(std::max<std::size_t>(3, log.Param.size()));
+  for (std::size_t i = 0; i < log.Param.size(); ++i) {
     const std::string param = log.Param[i];
     const auto number = ReadNumber<std::int32_t>(param).value_or(0);
     if (skill && i == 1) {
@@ -35,15 +37,18 @@ std::string TextOf(const TlogArmy& log) {
       gaps[i] = science ? L(science->name) : "";
     } else if (skill && i > 1) {
       gaps[i] = param;
-    } else if (i > 0 && i + 1 == log.Param.size() && !onlyRoles) {
-      gaps[i] = PostName(number);
+    } else if (i + 1 == log.Param.size() && !skill && !onlyRoles) {
+      const std::string post = PostName(number);
+      gaps[i] = post.empty() ? param : post;
     } else {
       gaps[i] = GuildScreen::NameOf(param);
       if (gaps[i].empty() && !param.empty()) return {};  // it is on its way
     }
   }
-  const bool expelled = log.EventID == kLeft && !gaps[1].empty();
-  return Format(L(expelled ? "ID_Legion_Log_Expelled" : row->describe), gaps[0], gaps[1], gaps[2]);
+  std::string text = L(row->describe);
+  // Other tables have a text that names the officer, too.
+  if (log.EventID == kLeft && !gaps[1].empty() && text.find("{1}") == text.npos) text = L("ID_Legion_Log_Expelled");
+  return FormatArgs(text, std::vector<FormatArg>(gaps.begin(), gaps.end()));
 }
 
 struct LogRow {

@@ -6,6 +6,7 @@
 #include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tests/rig/GuildRig.h"
 #include "tests/rig/TestTables.h"
@@ -112,6 +113,18 @@ TEST_F(GuildOfficers, EachPostOnlySeesWhatItAllows) {
     EXPECT_EQ(seen, expected) << "post " << job;
     UISubsystem::ClearAllUI();
   }
+}
+
+TEST_F(GuildOfficers, TheLogSaysWhatOtherTablesSay) {
+  const TestTables tables({{&StdNotice::kClass, "id describe\n1002 {1}>{0}\n1010 Level:{0}\n"}},
+                          TestTables::Others::OfTheGame);
+  Belong(eArmyJob_Master);
+  ui.Receive(TSM_LOG_ARMY_LIST{.List = {{.Time = 1'935'000'000, .EventID = 1002, .Param = {"3", "2"}},
+                                        {.Time = 1'935'000'001, .EventID = 1010, .Param = {"4"}}}});
+  Open();
+  Press("DynamicButton");
+  EXPECT_EQ(ui.Text("Dynamicitem#2/DynamicLabel"), "Okafor>Lindqvist");
+  EXPECT_EQ(ui.Text("Dynamicitem#3/DynamicLabel"), "Level:4");
 }
 
 TEST_F(GuildOfficers, ButtonsDisappearWhenTheServerClosesRenaming) {
