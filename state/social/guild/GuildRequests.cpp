@@ -3,6 +3,8 @@
 #include "core/util/BadWords.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/guild/LegionDataMod.h"
 
@@ -22,7 +24,8 @@ bool SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
 bool SendLegionSearchCondition(TCM_ARMY_SEARCH data) { return NetSubsystem::Send(std::move(data)); }
 bool SendLegionSearchNameId(std::uint32_t nameId) { return NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
 bool SendApplyforLegionToServer(const std::string& LegionId) {
-  return NetSubsystem::Send(TCM_ARMY_APPLYFOR{.ArmyID = LegionId});
+  return UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::ArmyGroup)) &&
+         NetSubsystem::Send(TCM_ARMY_APPLYFOR{.ArmyID = LegionId});
 }
 void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
 void SendLegionExitToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_EXIT); }
