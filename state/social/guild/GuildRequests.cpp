@@ -57,9 +57,14 @@ void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip
   NetSubsystem::Send(TCM_SET_JOINSET{.JoinLevel = JoinLevel, .JoinVip = JoinVip});
 }
 void SendLegionSetApproveToServer(EJoinSet JoinSet) { NetSubsystem::Send(TCM_SET_APPROVESET{.JoinSet = JoinSet}); }
-void SendLegionKickToServer(const std::string& MemberId) { NetSubsystem::Send(TCM_MEMBER_KICK{.MemberID = MemberId}); }
+// Not every server sends the changed list of members by itself.
+void SendLegionKickToServer(const std::string& MemberId) {
+  NetSubsystem::Send(TCM_MEMBER_KICK{.MemberID = MemberId});
+  SendLegionMemberListToServer();
+}
 void SendLegionChangeJobToServer(const std::string& MemberId, EArmyJob Job) {
   NetSubsystem::Send(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
+  SendLegionMemberListToServer();
 }
 void SendLegionApproveListToServer() { NetSubsystem::Send(kGuildArea, CM_APPROVE_LIST_ASK); }
 void SendLegionApproveToServer(std::vector<std::uint32_t> listId, bool Pass) {
