@@ -267,7 +267,8 @@ TEST_F(WarScreens, FinishedTasksComeFirst) {
 TEST_F(WarScreens, TasksAskForWhatTheServerSays) {
   Push<LegionWarTaskUILogic>();
   ui.Receive(TSM_ARMYBATTLE_TASK_LIST{
-      .TaskList = {{.taskstdid = 3, .status = 0, .progress = {{.conditionid = 1165, .progressval = 1}}}}});
+      .TaskList = {{.taskstdid = 1, .status = 1},  // asks for nothing
+                   {.taskstdid = 3, .status = 0, .progress = {{.conditionid = 1165, .progressval = 1}}}}});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("TaskItem#1"));
   EXPECT_FALSE(ui.Shown("TaskItem#2")) << "there is only one today";

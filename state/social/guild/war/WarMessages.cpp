@@ -4,6 +4,8 @@
 #include "state/match/RankBoard.h"
 #include "state/social/guild/war/LegionWarManger.h"
 
+#include <vector>
+
 namespace {
 template <class T> void KeepWar(const T& message) { LegionWarManger::Ins().Take(message); }
 }  // namespace
@@ -18,7 +20,11 @@ std::span<const StageMessage> WarMessages() {
       {kGuild, SM_ARMY_BATTLE_RANK, [](const TSM_ARMY_BATTLE_RANK& message) { RankBoards::Ins().Take(message); }},
       {kWar, SM_ARMYBATTLE_INFO, HandledBy<KeepWar<TSM_ARMYBATTLE_INFO>>},
       {kWar, SM_ARMYBATTLE_TASK_LIST,
-       [](const TSM_ARMYBATTLE_TASK_LIST& message) { LegionWarManger::Ins().Tasks.Replace(message.TaskList); }},
+       [](const TSM_ARMYBATTLE_TASK_LIST& message) {
+         auto tasks = message.TaskList;
+         std::erase_if(tasks, [](const stTask& one) { return one.progress.empty(); });  // they ask for nothing
+         LegionWarManger::Ins().Tasks.Replace(tasks);
+       }},
       {kWar, SM_ARMYBATTLE_TASK_UPDATE,
        [](const TSM_ARMYBATTLE_TASK_UPDATE& message) { LegionWarManger::Ins().Tasks.Update(*message.Task); }},
       {kWar, PROTO_ARMYBATTLE::SM_SEND_ERROR,
