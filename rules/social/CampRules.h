@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/MergeBy.h"
 #include "base/Number.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
@@ -33,7 +34,8 @@ inline std::vector<ItemCount> CampPrize() {
   const StdOther* row = GetMetaData<StdOther>(OtherRow::CampPrize);  // items and counts alternate
   const std::vector<std::int32_t> numbers = row ? ReadIds(row->type_string) : std::vector<std::int32_t>{};
   std::vector<ItemCount> prize;
-  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) prize.push_back({std::uint32_t(numbers[i]), numbers[i + 1]});
+  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2)
+    MergeBy(prize, ItemCount{std::uint32_t(numbers[i]), numbers[i + 1]}, &ItemCount::id);
   return prize;
 }
 
