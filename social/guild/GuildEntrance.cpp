@@ -51,7 +51,10 @@ void GuildEntrance(MainEntrances& main) {
             .function = FunctionType::LegionWar,
             .open = OpensBy<LegionWarUILogic>(OpenWar),
             .shown = [] { return LegionWarManger::Ins().IsOpenActivity(); },
-            .ask = DepotStageEvent::RequestLegionArmyHours,
+            .ask =
+                [] {
+                  if (LegionDataMod::Ins().Exist()) DepotStageEvent::RequestLegionArmyHours();
+                },
             .page = 28,
             .ends = [] { return std::int64_t(LegionWarManger::Ins().mArmyBattleTimerInfo->endTime); }});
   // Players whom a guild has accepted in the meantime see it as soon as they are on the main screen.

@@ -34,11 +34,7 @@ void SendHours(const Player& player) {
   }
   player.Send(std::move(hours));
 }
-void SendHoursToAll(Lobby& lobby) {
-  lobby.ForAll([](const Player& player) {
-    if (player.lobby.Part<Guilds>().Of(player.role)) SendHours(player);
-  });
-}
+void SendHoursToAll(Lobby& lobby) { lobby.ForAll(SendHours); }
 
 void SendGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
   if (request.RankID != BoardId::GuildWarWeek && request.RankID != BoardId::GuildWarMonth)
@@ -111,7 +107,8 @@ void WarFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&war](BattleResult& result) { war.Count(result); });
   guilds.OnEnded([&war](const Guild& guild) { war.Forget(guild); });
   lobby.OnNewDay([&war](const Player& player) { war.RewardEnded(player.role); });
-  guilds.OnWelcomeAndNewDay([](const Player& player, const Guild&) { SendHours(player); });
+  lobby.OnEnter(SendHours);  // also to players without a guild, who don't ask: the hall tells them of the war
+  lobby.OnNewDay(SendHours);
   OnServerFileChange(lobby, Calendar::kFile, [&lobby] { SendHoursToAll(lobby); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO,
