@@ -21,7 +21,10 @@
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/chat/ChatOutbox.h"
+#include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/UISubsystem.h"
 #include "widgets/teams/TeamRooms.h"
@@ -95,6 +98,13 @@ std::span<const AppStep> DataEndSteps() {
       {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
       {"BluePrints.Request",
        [] { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST); }},
+      // Our server has sent both. The guild's level opens goods, and its skills strengthen vehicles.
+      {"Guild.Request",
+       [] {
+         if (!LegionDataMod::Ins().Exist()) return;
+         CheckLegionInfoExist();
+         if (LegionSkillDatas::Ins().All().empty()) SendLegionSkillsToServer();
+       }},
       {"LobbyVoice.Return",
        [] {
          if (const auto voice = LobbyVoice::Running()) voice->Return();

@@ -31,7 +31,10 @@ void ReceiveLegionId(const TSM_ARMY_ID& message) {
   const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
-  if (guild.isNew) DepotStageEvent::SendLegionInfoToServer();  // not every server sends it by itself
+  if (guild.isNew) {  // not every server sends these by itself
+    DepotStageEvent::SendLegionInfoToServer();
+    DepotStageEvent::SendLegionSkillsToServer();
+  }
   if (was != guild.Exist()) {
     DepotStageEvent::RenewOwnSummary();
     LegionSkillDatas::Ins().changed();  // vehicles only have them in a guild

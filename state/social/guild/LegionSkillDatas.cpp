@@ -11,7 +11,7 @@ using namespace PROTO_ARMY_FRAME;
 
 std::vector<LegionSkillDatas::Skill> LegionSkillDatas::All() const {
   std::vector<Skill> skills;
-  if (!LegionDataMod::Ins().Exist()) return skills;
+  if (!LegionDataMod::Ins().Exist() || mGuild != LegionDataMod::Ins().Id) return skills;
   for (const Skill& one : mState.skill_list)
     skills.push_back(GuildSkills::At(one, GlobalDatas::Datas().CurServerTime()));
   return skills;
