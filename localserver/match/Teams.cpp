@@ -294,8 +294,7 @@ void Teams::Remove(Team& team, RoleId role) {
     const auto next = std::ranges::max_element(team.members, {}, [this](const Member& one) {
       return std::pair(lobby_.Online(one.role).has_value(), one.side != CAMP_WATCH);
     });
-    team.captain = next->role;
-    Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(team.captain).Uid(), .MatchMode = MatchModeOf(team)});
+    SetCaptain(team, next->role);
   }
   Send(team, TSM_TEAM_DEL{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});
 }
@@ -369,8 +368,14 @@ void Teams::ChangeCaptain(Player& player, const std::string& uid) {
   if (next.role == team.captain) return;
   StopWaiting(team);
   MemberOf(team, team.captain).ready = false;
-  team.captain = next.role;
-  Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = uid, .MatchMode = MatchModeOf(team)});
+  SetCaptain(team, next.role);
+}
+
+void Teams::SetCaptain(Team& team, RoleId role) {
+  team.captain = role;
+  Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});
+  if (EMatchMode(team.mode->battle_mode) != EMatchMode::EMatchModeLegionWar) return;
+  for (Member& member : team.members) SetReady(team, member, false);  // they say it again to the new one
 }
 
 void Teams::ChangeMode(Player& player, std::int64_t mode) {

@@ -131,6 +131,7 @@ private:
   void StopWaiting(const Team& team);
   void TellReadiness(const Team& team, const Member& member);
   void SetReady(Team& team, Member& member, bool ready);
+  void SetCaptain(Team& team, RoleId role);
   void Remove(Team& team, RoleId role);  // and notifies the others
   void Away(Player& player);
   void Back(Player& player);

@@ -7,7 +7,10 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/people/FriendDataManager.h"
+#include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
+
+#include <algorithm>
 
 InvitFriendsUILogic::Roles LegionWarInvitFriendsUILogic::GuildMembers() const {
   constexpr std::uint32_t kHere = 1;
@@ -21,6 +24,13 @@ InvitFriendsUILogic::Roles LegionWarInvitFriendsUILogic::GuildMembers() const {
 
 TeamRecord& LegionWarTeamUILogic::Team() const { return MatchDatas::Ins().mTeamInfodata; }
 bool LegionWarTeamUILogic::IsOutdated() const { return OwnTeamRoom() != &TeamRoomOf(LegionWarManger::kMode); }
+
+// Not every server checks it.
+void LegionWarTeamUILogic::Fight() {
+  const auto ready = [](const auto& member) { return member.IsCaptain == 1 || member.IsReady == 1; };
+  if (!std::ranges::all_of(Team()->Members, ready)) return UIHelper::ShowToast({WhyNotYet()});
+  TeamRoom::Fight();
+}
 
 // The war begins or ends while the team gathers.
 void LegionWarTeamUILogic::EverySecond() {

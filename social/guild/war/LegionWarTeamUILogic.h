@@ -17,6 +17,7 @@ public:
 
 private:
   TeamRecord& Team() const override;
+  void Fight() override;
   void ShowMore(const ClassLimits&) override;
   std::string WhyClosed(const StdTeamMode&) const override;
   Ref<InvitFriendsUILogic> AddInviter() override;

@@ -58,8 +58,10 @@ void TeamRecord::Apply(const TSM_TEAM_READY& ready) {
 }
 void TeamRecord::Apply(const TSM_TEAM_CAPTAIN_CHG& captain) {
   if (!exists_) return;
+  // In the guild war all members then say again that they are ready.
+  const bool all = EMatchMode(captain.MatchMode) == EMatchMode::EMatchModeLegionWar;
   for (stTeamMember& member : info_.Members) {
-    if (member.IsCaptain == 1) member.IsCaptain = member.IsReady = 0;
+    if (all || member.IsCaptain == 1) member.IsCaptain = member.IsReady = 0;
     if (member.MemberID == captain.MemberID) member.IsCaptain = member.IsReady = 1;
   }
   changed();

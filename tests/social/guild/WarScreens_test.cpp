@@ -226,6 +226,34 @@ TEST_F(WarScreens, ATeamInvitesMembersWhoHaveBeenInTheGuildForAWhile) {
   EXPECT_NE(std::string(said->TextContent).find("JTYQ"), std::string::npos);
 }
 
+TEST_F(WarScreens, ANewCaptainWaitsUntilAllAreReadyAgain) {
+  Open(-2, 5);
+  constexpr std::uint32_t kWar = 11;
+  PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
+  for (std::uint32_t i = 1; i <= 3; ++i)
+    team.Members.push_back({.MemberID = std::to_string(i),
+                            .VehicleID = 110024,
+                            .VehicleRank = 1,
+                            .IsCaptain = i == 2,
+                            .IsReady = 1,
+                            .unNumID = i});
+  ui.Receive(std::move(team));
+  ui.Step(0.6);
+  ui.Receive(PROTO_TEAM::TSM_TEAM_CAPTAIN_CHG{.MemberID = "1", .MatchMode = kWar});
+  const auto starts = [this] {
+    ui.sent.clear();
+    ui.Click("StarFightButton");
+    return std::ranges::any_of(ui.sent, [](const MessageObject& one) {
+      return one.CmdType == std::uint32_t(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM) &&
+             one.Cmd == std::uint32_t(PROTO_TEAM::CM_TEAM_MATCH_ENTER);
+    });
+  };
+  EXPECT_FALSE(starts());
+  for (const char* other : {"2", "3"})
+    ui.Receive(PROTO_TEAM::TSM_TEAM_READY{.MemberID = other, .MatchMode = kWar, .IsReady = 1});
+  EXPECT_TRUE(starts());
+}
+
 TEST_F(WarScreens, ATeamIsToldWhyItCantStart) {
   Open(-2, 5);
   constexpr std::uint32_t kTank = 110024, kMortar = 110034, kWar = 11;

@@ -191,6 +191,31 @@ TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
   EXPECT_EQ(people[0].Await<TSM_TEAM_DEL>().MemberID, "2") << "who leaves the guild also leaves its team";
 }
 
+TEST_F(WarServer, ANewCaptainWaitsUntilAllAreReadyAgain) {
+  std::deque<LobbyClient> people;
+  for (const char* name : {"Ann", "Amy", "Bob"}) people.emplace_back(world, name);
+  Rise();
+  Found("Copper Foxes", {1, 2, 3});
+  world.lobby.Part<Calendar>().OpenFor(std::uint32_t(GuildWar::kMode), 3600);
+  people[0].Send(TCM_TEAM_CREATE_2{.StdModeID = 1101});
+  people[0].Await<TSM_TEAM_INFO>();
+  people[0].Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
+  people[0].Settle();
+  for (const std::size_t who : {1, 2}) {
+    people[who].Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300});
+    people[who].Await<TSM_TEAM_INFO>();
+  }
+  people[1].Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  people[1].Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+  EXPECT_EQ(people[0].Await<TSM_TEAM_READY>().IsReady, 1u);
+  Pass(people, 2);  // the next change is told at once
+  people[0].Forget();
+  people[0].Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = "3"});
+  const auto ready = people[0].Await<TSM_TEAM_READY>();
+  EXPECT_EQ(ready.MemberID, "2");
+  EXPECT_EQ(ready.IsReady, 0u);
+}
+
 TEST_F(WarServer, ABattleCountsOnceForAGuildHoweverManyOfItsMembersFight) {
   LobbyClient ann(world, "Ann"), amy(world, "Amy"), bob(world, "Bob");
   Found("Copper Foxes", {1, 2});
