@@ -9,9 +9,8 @@ using namespace PROTO_ARMY_ACTIVITY;
 
 // The server sends the list of members only on request. Until then the player's donations are added to their row here.
 void ActivityDateManager::ReceiveActivityDonateInfo(const Points& own) {
-  const std::uint32_t before = DonateRoleInfo ? DonateRoleInfo->RoleIntegral : 0;
   const auto row = std::ranges::find(DonateMemberInfo, own.RoleID, &Points::RoleID);
-  if (row != DonateMemberInfo.end() && own.RoleIntegral > before) row->RoleIntegral += own.RoleIntegral - before;
+  if (row != DonateMemberInfo.end()) *row = own;
   DonateRoleInfo = own;
   ReceiveActivityDonateMember(std::move(DonateMemberInfo));
 }

@@ -29,7 +29,7 @@ void SendOwn(const Player& player, const Guild& guild) {
   player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(BoardId::GuildCollection, guild.id).points});
 }
 
-// The player's own points are sent first: the game adds their increase to the old list.
+// The player's own points are sent first: other games add their increase to the old list.
 void SendMembers(const Player& player) {
   const Guilds& guilds = player.lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
