@@ -16,8 +16,11 @@
 void ContestRewardUILogic::InitData() {
   mRewardDatas.clear();
   for (const StdRankRewardActivity& row : GetMetaDataMap<StdRankRewardActivity>())
-    if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id))
-      mRewardDatas.push_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
+    if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id)) {
+      CommonRankData& band =
+          mRewardDatas.emplace_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
+      if (row.rank_min >= kAllFurther) band.TitleName = L("ID_Rank_TenBattles");  // without them they get nothing
+    }
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }
 

@@ -256,10 +256,9 @@ void RankListUILogic::AskForMore() {
 // ---- RankRewardUILogic: the rewards of each place
 
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
-  constexpr std::int64_t kAllPlayers = 9999;  // the last place of a band without an end
   CommonRankData band{.CustomID = id,
                       .TitleName = best == last          ? std::to_string(best)
-                                   : last >= kAllPlayers ? Format("{0}+", best)
+                                   : last >= kAllFurther ? Format("{0}+", best)
                                                          : Format("{0}-{1}", best, last)};
   for (const ItemCount& one : prize)
     if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
