@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/toggle.h"
-#include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "state/social/guild/GuildRequests.h"
 #include "tables/store.h"
@@ -13,7 +12,6 @@ namespace {
 
 // The names of a condition's row and pickers begin with this: LevelRow, LevelMin, LevelMax.
 constexpr const char* kConditions[] = {"Level", "Num", "Sort", "Limit"};
-constexpr std::size_t kVip = 3;
 constexpr const char* kToggles[] = {"OnLineToggle", "FullToggle", "IsPassToggle"};
 
 }  // namespace
@@ -33,7 +31,7 @@ void LegionFilterFindSubUI::ShowUI(const Param& param) {
   mayRefresh_ = false;
   for (std::size_t i = 0; i < ranges_.size(); ++i) {
     const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);
-    const int most = !row ? 0 : i == kVip && !row->Max ? JoinConditions::HighestVip() : row->Max;
+    const int most = row ? row->Max : 0;
     UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < most);  // else there is nothing to choose
     if (!row) continue;
     for (auto* end : {&ranges_[i].lowest, &ranges_[i].highest}) {
