@@ -180,10 +180,11 @@ void LegionDataMod::Apply(const TSM_WELFARE_RESULT& message) {
   HaveWelfareCount = message.Count < Welfare.MaxCount;
   bool shown = false;
   OnReceiveLegionWelfareResult(message, shown);
-  // Each draw may change the wheel: its prize is one of those that were there before.
+  // Each draw may change the wheel: its prize is one of those that were there before. After a restart of the game the
+  // result can arrive first.
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const TWelfareList& drawn : message.List) {
-    for (const TWelfare& place : Welfare.List)
+    for (const TWelfare& place : Welfare.List.empty() ? drawn.NextList : Welfare.List)
       if (place.ID == drawn.ID) come->Add(ItemData::CreatItemData(place.ItemID, place.Count));
     if (!drawn.NextList.empty()) Welfare.List = drawn.NextList;
   }

@@ -175,6 +175,16 @@ TEST_F(GuildGoodsPages, PrizesThatThePointerHasntReachedAreShownLater) {
   EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
 }
 
+// After a restart of the game the server repeats the result, before it sends the wheel.
+TEST_F(GuildGoodsPages, APrizeIsShownWithoutTheWheel) {
+  std::size_t prizes = 0;
+  Tracked here;
+  ObtainEvents::Ins().show +=
+      {here, [&](const std::shared_ptr<ObtainItemData>& come) { prizes = come->ItemList.size(); }};
+  ui.Receive(TSM_WELFARE_RESULT{.List = {{.ID = 2, .NextList = Places()}}, .Count = 1});
+  EXPECT_EQ(prizes, 1u);
+}
+
 TEST_F(GuildGoodsPages, WinnersAreListedOnceTheirNamesAreKnown) {
   constexpr std::uint32_t kLentVehicle = 4002;
   Turn(0, 3);
