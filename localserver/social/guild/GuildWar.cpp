@@ -176,8 +176,9 @@ void GuildWar::RewardEnded(RoleId role) const {
     for (const auto& [guild, period] : lobby_.db.Rows<std::int64_t, std::int64_t>(
              "SELECT guild, period FROM guild_war WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
              span.guilds, now))
+      // The last guild wins nothing, unless it is the only one: its members fought together.
       if (const std::uint32_t place = scores.Of(span.guilds, guild, period).place;
-          place && !scores.IsLast(span.guilds, place, period)) {
+          place == 1 || (place && !scores.IsLast(span.guilds, place, period))) {
         std::uint32_t& known = best.try_emplace(period, place).first->second;
         known = std::min(known, place);
       }

@@ -45,6 +45,18 @@ struct WarServer : testing::Test {
   void Rise() {
     for (Player player : world.lobby.Online()) world.lobby.Do("a rank", [&] { player.SetLevel(6); });
   }
+  // The first player wins a battle for their guild.
+  void Fight(std::uint32_t kills) {
+    world.lobby.Do("a battle", [&] {
+      BattleResult result{.matchMode = GuildWar::kMode, .winner = 0, .seconds = 300};
+      result.seats.push_back(
+          {.role = "1", .stats = {{BATTLEPROP::EBattleStatAtkKill, kills}}, .orders = 9, .present = true});
+      war.Count(result);
+    });
+  }
+  std::vector<std::string> Prizes(std::uint32_t kind) const {  // of the first player
+    return world.db.Rows<std::string>("SELECT params FROM mail WHERE role = 1 AND template = ?", kind);
+  }
   template <class People> void Pass(People& people, double seconds) {
     for (double passed = 0; passed < seconds; passed += 0.25) {
       clock.Advance(0.25);
@@ -241,28 +253,29 @@ TEST_F(WarServer, ABattleCountsOnceForAGuildHoweverManyOfItsMembersFight) {
 // One battle each for two guilds in a week.
 TEST_F(WarServer, WhoChangesGuildsGetsOnePrizeForTheBestOne) {
   LobbyClient ann(world, "Ann");
-  const auto fight = [&](std::uint32_t kills) {
-    world.lobby.Do("a battle", [&] {
-      BattleResult result{.matchMode = GuildWar::kMode, .winner = 0, .seconds = 300};
-      result.seats.push_back(
-          {.role = "1", .stats = {{BATTLEPROP::EBattleStatAtkKill, kills}}, .orders = 9, .present = true});
-      war.Count(result);
-    });
-  };
   Found("Copper Foxes", {1});
-  fight(2);
+  Fight(2);
   world.db.Run("DELETE FROM guild_member");
   Found("Salt Owls", {1});
-  fight(9);
-  const auto prizes = [&](std::uint32_t kind) {
-    return world.db.Rows<std::string>("SELECT params FROM mail WHERE role = 1 AND template = ?", kind);
-  };
+  Fight(9);
   for (int day = 0; day < 31; ++day) {
     clock.Advance(86400);
     ann.Settle();
   }
   for (const std::uint32_t kind : {kGuildWeekMail, kGuildMonthMail})
-    EXPECT_EQ(prizes(kind), std::vector<std::string>{"[\"1\"]"}) << kind;
+    EXPECT_EQ(Prizes(kind), std::vector<std::string>{"[\"1\"]"}) << kind;
+}
+
+TEST_F(WarServer, TheOnlyGuildWinsButNotTheOnlyPlayer) {
+  LobbyClient ann(world, "Ann");
+  Found("Copper Foxes", {1});
+  Fight(2);
+  for (int day = 0; day < 7; ++day) {
+    clock.Advance(86400);
+    ann.Settle();
+  }
+  EXPECT_EQ(Prizes(kGuildWeekMail), std::vector<std::string>{"[\"1\"]"});
+  EXPECT_EQ(Prizes(kWarWeekMail), std::vector<std::string>{});
 }
 
 TEST_F(WarServer, ABattleThatEndsAfterMidnightCountsForTheDayBefore) {
