@@ -142,9 +142,12 @@ void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> sender = arena ? arena->GetVehicle(int(chat.remoteID)) : nullptr;
   const bool friendly = !sender || sender->IsTeam() || sender->IsLocalVehicle();
-  std::string text =
-      Format(L("ID_Arena_Chat_Line"), L(chat.channel == kAll ? "ID_Arena_Chat_All" : "ID_Arena_Chat_Team"),
-             sender ? sender->Name : "", chat.text);
+  std::string text = chat.text;  // the server's own lines have another channel, and seldom a sender
+  if (chat.channel == kAll || chat.channel == kCamp)
+    text = Format(L("ID_Arena_Chat_Line"), L(chat.channel == kAll ? "ID_Arena_Chat_All" : "ID_Arena_Chat_Team"),
+                  sender ? sender->Name : "", text);
+  else if (sender)
+    text = Format(L("ID_NameAndValue"), sender->Name, text);
   std::ranges::replace(text, '\n', ' ');
   mLines.push_back({std::move(text), friendly ? kFriendColor : kEnemyColor, kShown});
   if (mLines.size() > mLabels.size()) mLines.pop_front();

@@ -28,6 +28,9 @@ TEST(HudTalk, ShowsChatAndBlocksOtherKeysWhileTyping) {
   BattleEvents::Ins().chat({.remoteID = 2, .channel = 1, .text = "You won't\nget [ff0000]me"});
   hud.Step(0.1);
   EXPECT_EQ(hud.Text("Line1"), "[All] Player 2: You won't get [ff0000]me");
+  BattleEvents::Ins().chat({.channel = 3, .text = "The server restarts"});
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("Line2"), "The server restarts");
   say();
   EXPECT_EQ(hud.Text("Line1"), "[Team] Player 3: Line 1");
   EXPECT_EQ(hud.Text("Channel/Desc"), "Team");
