@@ -2,7 +2,6 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/hud/HudModes.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameQuality.h"
 #include "resources/GamePathHelper.h"
@@ -97,6 +96,8 @@ MissionBriefing::Words ArenaPveBattleGifUI::Mission() const {
   const Ref<VehicleBase> target = Target();
   const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
   const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode));
-  return {row ? L(row->name) : "", mode ? GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)) : "",
-          L("ID_" + std::string(HudMode::Current().name) + "Briefing")};
+  const std::string name = row ? L(row->name) : "";
+  if (!mode) return {name, "", ""};
+  return {name, GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)),
+          L(mode->fightdesc.empty() ? mode->desc : mode->fightdesc)};
 }
