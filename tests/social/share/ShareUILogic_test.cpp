@@ -10,7 +10,9 @@
 #include "resources/ResourcesPathHelper.h"
 #include "social/share/ShareMVPUILogic.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/CustomParams.h"
 #include "state/social/share/ShareRequests.h"
+#include "state/social/share/ShareSwitches.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -47,6 +49,18 @@ TEST(SharedVehicle, IsPraisedForItsBestValue) {
   EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf(ace)), "Ace");
   EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf({.VehicleStdID = kKestrel})), "")
       << "the vehicle was never in a battle";
+}
+
+TEST(SharedVehicle, TheServerMaySwitchSingleWaysOff) {
+  PlayerRig ui;
+  const auto shown = [&](const char* channel) {
+    CustomParams::Ins().ListCustomParam = {{.param_id = 8, .param_list = {channel}},
+                                           {.param_id = 9, .param_list = {"0"}}};
+    return std::pair(ShareManager::GetTotalOnOff(), ShareManager::GetMomentOnOff());
+  };
+  EXPECT_EQ(shown("1"), std::pair(true, true));
+  EXPECT_EQ(shown("2"), std::pair(true, false));
+  EXPECT_EQ(shown("0"), std::pair(false, false));
 }
 
 TEST(SharedVehicle, TheAnswerDecidesWhichPictureOpens) {
