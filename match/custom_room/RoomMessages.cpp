@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/RoomRules.h"
 #include "state/match/custom_room/CustomRoomRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/enums.h"
@@ -36,6 +37,7 @@ void ReceiveFoundRoom(const TSM_TEAM_FIND_ROOM& found) {
 }
 void ReceiveRoomInfo(const TSM_TEAM_CUSTOM_INFO& info) {
   CloseDialogs();
+  if (info.TeamInfo) LeaveOtherTeam(RoomTeamId(info.TeamInfo->TeamID));
   FreedomModeDataManager::Ins().Apply(info);
   TriedDoor::Ins().door.reset();
   EnterTeam(TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)));

@@ -1,10 +1,8 @@
 // Messages about the player's team. Every change is applied to its TeamRecord, whose screens then redraw.
 #include "base/Format.h"
-#include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
-#include "io/voice/VoiceChatSubSystem.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamRoom.h"
 #include "net/session/SpeedDetector.h"
@@ -81,26 +79,15 @@ void ReceiveReady(const TSM_TEAM_READY& change) {
   if (all) UIHelper::ShowToast({L("ID_TeamIsReady")});
 }
 
-void LeaveVoice() {
-  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
-}
-
 void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   const auto* mode = GetMetaData<StdTeamMode>(info.StdModeID);
   if (!mode && StageSubsystem::CurStateType() != StageType_Arena) return;
   const TeamRoomKind& room = TeamRoomOf(mode ? mode->battle_mode : 0);
+  LeaveOtherTeam(info.TeamID);
   room.team().Apply(info);
   // Who has lost the connection while the team waited for its mission no longer waits.
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
   EnterTeam(room);
-}
-
-// The player isn't in a team any more, for any reason. In a battle the voice channel belongs to the side.
-void DestoryMatchTeam() {
-  if (StageSubsystem::CurStateType() != StageType_Arena) LeaveVoice();
-  ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
-  ChatOutbox::Ins().LeaveTeam();
-  for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
 }
 
 std::string About(const std::string& role, const std::string& text) {

@@ -509,6 +509,17 @@ TEST_F(Room, FriendsAndTheGuildAreInvitedFromTwoLists) {
   EXPECT_EQ(asked->TargetRoles.size(), 3u);
 }
 
+// Some servers don't tell first that the player has left the old one.
+TEST_F(Room, ANewTeamBeginsWithoutTheLinesOfTheLastOne) {
+  Open(2, true);
+  Say("3", "Left ford?");
+  const auto lines = [] { return ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Team).size(); };
+  ui.Receive(TSM_TEAM_INFO{.StdModeID = 101, .TeamID = "T1"});
+  EXPECT_EQ(lines(), 1u);
+  ui.Receive(TSM_TEAM_INFO{.StdModeID = 101, .TeamID = "T2"});
+  EXPECT_EQ(lines(), 0u);
+}
+
 TEST_F(Room, LooksGood) {
   for (const auto& [members, captain] :
        {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})

@@ -1,13 +1,16 @@
 #include "widgets/teams/TeamRooms.h"
 
+#include "core/app/GameManager.h"
 #include "core/stage/Practice.h"
 #include "core/stage/StageSubsystem.h"
+#include "io/voice/VoiceChatSubSystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatOutbox.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
@@ -57,6 +60,18 @@ const TeamRoomKind* OwnTeamRoom() {
 bool HasTeammates() {
   const TeamRoomKind* own = OwnTeamRoom();
   return own && own->team().IsTeam();
+}
+
+void DestoryMatchTeam() {
+  auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  if (voice && StageSubsystem::CurStateType() != StageType_Arena)
+    voice->SDKLeaveChannel(true);  // else it is the side's
+  ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
+  ChatOutbox::Ins().LeaveTeam();
+  for (const TeamRoomKind& room : kRooms) room.team().Clear();
+}
+void LeaveOtherTeam(std::string_view id) {
+  if (const TeamRoomKind* own = OwnTeamRoom(); own && own->team()->TeamID != id) DestoryMatchTeam();
 }
 
 void ReturnToTeam() {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 
 // The kinds of teams that there are, with their records, and the screens that draw these. A player is in one team at
 // most.
@@ -17,6 +18,10 @@ std::span<const TeamRoomKind> TeamRooms();
 const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
 const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
 bool HasTeammates();                                     // they are in a team with others
+
+void DestoryMatchTeam();  // the player isn't in a team any more, for any reason
+// Before they get the record of this team: some servers don't say that they have left another one.
+void LeaveOtherTeam(std::string_view id);
 
 void ReturnToTeam();  // opens its room, if there is one
 
