@@ -509,6 +509,15 @@ TEST_F(Room, FriendsAndTheGuildAreInvitedFromTwoLists) {
   EXPECT_EQ(asked->TargetRoles.size(), 3u);
 }
 
+TEST_F(Room, AsksForAVehicleWhoeverHasNone) {
+  for (const std::uint32_t vehicle : {0u, 110024u}) {
+    ui.Receive(TSM_TEAM_INFO{
+        .StdModeID = 101, .Members = {{.MemberID = "1", .VehicleID = vehicle, .IsCaptain = 1}}, .TeamID = "T1"});
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Shown("SelectVehicleLabel"), vehicle == 0);
+  }
+}
+
 // Some servers don't tell first that the player has left the old one.
 TEST_F(Room, ANewTeamBeginsWithoutTheLinesOfTheLastOne) {
   Open(2, true);

@@ -180,6 +180,18 @@ TEST_F(ChatScreen, ATapBesideThePartnersClosesThemAfterAnUnknownName) {
   EXPECT_FALSE(ui.Shown("SelectPersonPart"));
 }
 
+TEST_F(ChatScreen, ListsWhoHasWritten) {
+  for (const bool written : {false, true}) {
+    if (written) Whisper("2", "At nine?");
+    Open();
+    ui.Click("Channel_3");
+    ui.Click("PrivateNameButton");
+    ui.Step(0.2);
+    EXPECT_EQ(ui.Shown("SelectPersonPart/NobodyLabel"), !written);
+    UISubsystem::ClearAllUI();
+  }
+}
+
 TEST_F(ChatScreen, WhoIsBlockedGetsNoPrivateLines) {
   UISubsystem::PushUIPlugin<ChatMainUILogic>({}, std::string("3"));
   ui.Step(0.5);
