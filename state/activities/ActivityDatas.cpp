@@ -143,7 +143,7 @@ bool ActivityDatas::IsShowActivityRedPoint(std::uint32_t id) const {
 
 int ActivityDatas::CountWaiting() const {
   if (!HasRedPointRank(int(FunctionType::Activity))) return 0;  // the events have no dots either
-  return int(std::ranges::count_if(activityList, [](const Activity& one) {
-    return !IsShielded(one) && ActivityIsOpen(one) && ActivityLines::Ins().Waits(one);
-  }));
+  const auto waits = [](const Activity* one) { return ActivityIsOpen(*one) && ActivityLines::Ins().Waits(*one); };
+  return int(std::ranges::count_if(GetDaylyActivityList(), waits) +
+             std::ranges::count_if(GetTimeLimitActivityList(), waits));
 }
