@@ -120,7 +120,6 @@ void ActivityLines::Remove(const std::vector<std::uint32_t>& activities) {
   };
   std::erase_if(tasks, isGone);
   std::erase_if(goods, isGone);
-  std::erase_if(exchanges, isGone);
   changed();
 }
 

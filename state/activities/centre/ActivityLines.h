@@ -37,6 +37,7 @@ struct ActivityLines : LoginDatas<ActivityLines> {
   void UpdataActivityTask(const PROTO_ACTIVITY::TACTIVITY_TASK& task);
   void UpdataActvityBuy(std::uint32_t id, std::uint32_t count);
   void UpdateExchange(std::uint32_t id, std::uint32_t count);
+  // Exchanges stay: servers may list the event again without them.
   void Remove(const std::vector<std::uint32_t>& activities);
 
   std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without tasks whose prerequisite isn't done
