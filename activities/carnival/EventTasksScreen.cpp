@@ -65,7 +65,7 @@ public:
     UpdateActive("Lock", !reached);
     UpdateActive("Red",
                  events.CountWaiting(day.id) > 0 || std::ranges::any_of(day.tabs, [&](const EventPlan::Tab& tab) {
-                   return events.IsNewOffer(day.id, tab.id);
+                   return events.OfferWaits(day.id, tab.id);
                  }));
   }
 };
@@ -77,7 +77,7 @@ public:
     mTData = tab.id;
     UpdateLabel("BtnItemLabel", L(tab.name));
     ShowChosen(chosen);
-    UpdateActive("Red", events.CountWaiting(day, tab.id) > 0 || events.IsNewOffer(day, tab.id));
+    UpdateActive("Red", events.CountWaiting(day, tab.id) > 0 || events.OfferWaits(day, tab.id));
   }
 };
 

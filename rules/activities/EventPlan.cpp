@@ -1,6 +1,7 @@
 #include "rules/activities/EventPlan.h"
 
 #include "base/Format.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
@@ -106,7 +107,8 @@ EventPlan CarnivalPlan(int group) {
                              .name = row->Discountedheadlines,
                              .price = {MoneyItem(std::uint32_t(row->currency)), Share(row->Theprice, row->discount)},
                              .before = row->discount < kWholeShare ? row->Theprice : 0,
-                             .goods = ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds)});
+                             .goods = ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds),
+                             .reminds = row->reddot == 1 && row->currency == PROTO_ITEMPACK::CurrencyType_Gold});
   AddBoxes<StdCarnivalValue>(plan, group);
   return plan;
 }

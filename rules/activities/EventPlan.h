@@ -43,6 +43,7 @@ struct EventPlan {
     ItemCount price{};        // with the discount
     std::int64_t before = 0;  // without
     Items goods{};
+    bool reminds = false;  // a red dot as long as the player can pay it
   };
   struct Box {
     std::uint32_t id = 0;

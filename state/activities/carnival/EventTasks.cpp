@@ -7,6 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "rules/activities/TaskTexts.h"
 #include "state/activities/tasks/TaskLog.h"
+#include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPicture.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -157,9 +158,19 @@ int EventTasks::CountWaiting(int dayId, int tab) const {
   }));
 }
 
-bool EventTasks::IsNewOffer(int dayId, int tab) const {
-  return IsReached(dayId) && !looked_.contains({dayId, tab}) &&
-         std::ranges::any_of(OffersOf(dayId, tab), [this](const auto& offer) { return !IsBought(offer.id); });
+bool EventTasks::Reminds(const EventPlan::Offer& offer) const {
+  return offer.reminds && !IsBought(offer.id) && IsReached(offer.day) &&
+         ItemManager::HowMany(std::uint32_t(offer.price.id)) >= offer.price.count;
+}
+bool EventTasks::OfferWaits(int dayId, int tab) const {
+  const bool isNew = IsReached(dayId) && !looked_.contains({dayId, tab});
+  return std::ranges::any_of(OffersOf(dayId, tab), [&](const EventPlan::Offer& offer) {
+    return (isNew && !IsBought(offer.id)) || Reminds(offer);
+  });
+}
+bool EventTasks::Waits() const {
+  return CountWaiting() > 0 || RewardBox::Waits(Boxes(), points) ||
+         std::ranges::any_of(plan.offers, [this](const EventPlan::Offer& offer) { return Reminds(offer); });
 }
 
 const EventPlan::Day* EventTasks::Announced() const {

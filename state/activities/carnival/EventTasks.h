@@ -71,8 +71,10 @@ public:
   std::vector<RewardBox> Boxes() const;
 
   int CountWaiting(int dayId = 0, int tab = 0) const;  // number of claimable tasks; 0 means all days or tabs
-  bool Waits() const { return CountWaiting() > 0 || RewardBox::Waits(Boxes(), points); }
-  bool IsNewOffer(int dayId, int tab) const;  // the player hasn't opened this tab since the login
+  bool Waits() const;
+  // Whether a tab's offers have a red dot: the player hasn't opened it since the login, or can pay one that reminds
+  // them.
+  bool OfferWaits(int dayId, int tab) const;
   void LookAt(int dayId, int tab) { looked_.insert({dayId, tab}); }
   const EventPlan::Day* Announced() const;  // the next special day; null: there is none
 
@@ -88,6 +90,7 @@ private:
   void Begin(int newGroup, std::int64_t from);  // from: 0 if it is known
   void Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more);
   TaskStatus StatusOf(const EventPlan::Task& task) const;
+  bool Reminds(const EventPlan::Offer& offer) const;
 
   const Words* words_;
   std::map<std::uint32_t, Progress> progress_;

@@ -109,6 +109,26 @@ TEST_F(EventScreens, ATabCanHaveTasksAndOffers) {
   EXPECT_EQ(ui.Text("Row/Price"), "50");
 }
 
+TEST_F(EventScreens, OffersMayRemindThePlayerAsLongAsTheyHaveTheGold) {
+  const auto dots = [&](int reminds, std::uint32_t gold) {
+    const TestTables tables({{&StdCarnivalDiscount::kClass,
+                              Format("ID Day Discountedheadlines discountID currency Theprice discount reddot\n"
+                                     "103 103 ID_Event_OfferName 2 1 100 5000 {0}\n",
+                                     reminds)}},
+                            TestTables::Others::OfTheGame);
+    ui.Receive(TSM_TASKCARNIVAL_DATA{.group_id = 0, .group_type = 1});
+    Receive();
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, gold);
+    EventTasks& week = CarnivalDataManager::Ins().training;
+    const bool unseen = week.OfferWaits(103, 2);
+    week.LookAt(103, 2);
+    return std::pair(unseen, week.OfferWaits(103, 2));
+  };
+  EXPECT_EQ(dots(0, 50), std::pair(true, false));
+  EXPECT_EQ(dots(1, 49), std::pair(true, false));
+  EXPECT_EQ(dots(1, 50), std::pair(true, true));
+}
+
 TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   ui.Step(0.5);
