@@ -51,6 +51,7 @@ void ActivityRankAwardLogic::ShowUI(const Param& activity) {
   const Activity* event = Event();
   if (!event) return;
   const std::uint32_t board = event->cumstom_param;
+  if (const std::uint32_t before = std::exchange(mBoard, board); before != board) RankBoards::Ins().AskAsUsual(before);
   RankBoards::Ins().AskBy(board, [id = mActivity](std::uint32_t from, std::uint32_t to) {
     DepotStageEvent::SendToServerGetRankInfo(id, from, to);
   });
@@ -59,6 +60,7 @@ void ActivityRankAwardLogic::ShowUI(const Param& activity) {
 }
 
 void ActivityRankAwardLogic::HideUI() {
+  RankBoards::Ins().AskAsUsual(std::exchange(mBoard, 0));
   SetShown(*mRanking, false);
   SetShown(*mRewards, false);
   ActivityPage::HideUI();

@@ -7,6 +7,7 @@
 #include "widgets/items/PublicRewardItem.h"
 #include "widgets/rankings/RankList.h"
 
+#include <cstdint>
 #include <memory>
 
 // The pages of events in which players or guilds compete.
@@ -21,6 +22,7 @@ public:
 private:
   void SwitchRankAwardUI();
   bool mIsRankPart = true;
+  std::uint32_t mBoard = 0;  // that the page shows; 0: none
   Ref<RankListUILogic> mRanking;
   Ref<RankRewardUILogic> mRewards;
 };

@@ -60,6 +60,10 @@ public:
   // The boards of events have their own requests, and their answers are passed to `Take` below.
   using Question = std::function<void(std::uint32_t from, std::uint32_t to)>;  // places, both included
   void AskBy(std::uint32_t board, Question ask) { questions_[board] = std::move(ask); }
+  // The event's page has closed. Its board may be an ordinary one, which other screens show with all its places.
+  void AskAsUsual(std::uint32_t board) {
+    if (questions_.erase(board)) boards_[{board, 0}].outdated = true;
+  }
   Callback<void(std::uint32_t board)> changed;
 
   void Take(const PROTO_RANK::TSM_RANK_RESULT& message);

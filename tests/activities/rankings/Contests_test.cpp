@@ -160,6 +160,9 @@ TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   EXPECT_TRUE(ui.Shown("Rewards"));
   EXPECT_EQ(ui.Text("Counts"), "Prizes come by mail when the contest ends.");
   EXPECT_FALSE(ui.Shown("Ranking"));
+  UISubsystem::ClearAllUI();
+  RankBoards::Ins().Show(204);
+  EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->rank_id, 204u) << "other screens show it with all its places";
 }
 
 TEST_F(Contests, TheRankingAppearsWhenTheContestBegins) {
