@@ -22,9 +22,13 @@ std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points) 
 }
 
 const StdPageant* PageantBracket(std::uint32_t place) {
-  for (const StdPageant& row : GetMetaDataMap<StdPageant>())
-    if (std::cmp_greater_equal(place, row.tallranking) && std::cmp_less_equal(place, row.lowranking)) return &row;
-  return nullptr;
+  const StdPageant* last = nullptr;
+  for (const StdPageant& row : GetMetaDataMap<StdPageant>()) {
+    if (std::cmp_less(place, row.tallranking)) continue;
+    if (std::cmp_less_equal(place, row.lowranking)) return &row;
+    if (!last || row.lowranking > last->lowranking) last = &row;
+  }
+  return last;
 }
 
 std::vector<const StdPageantserveraward*> PageantWay() {

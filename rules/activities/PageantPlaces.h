@@ -15,7 +15,8 @@ struct StdPageantserveraward;
 // these rules, and the server pays by them.
 std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points);  // the best first; 0: too few for any
 
-const StdPageant* PageantBracket(std::uint32_t place);  // null: no reward
+// Places below all brackets have the last one's reward. Null: no place, no reward.
+const StdPageant* PageantBracket(std::uint32_t place);
 
 std::vector<const StdPageantserveraward*> PageantWay();  // what all reach together, in the order of its marks
 

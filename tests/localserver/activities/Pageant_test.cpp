@@ -28,6 +28,12 @@ TEST_F(Places, StayFreeUntilAPlayerHasEnoughPoints) {
   EXPECT_EQ(of({700, 60, 60}), (All{4, 21, 22}));
 }
 
+TEST_F(Places, BelowAllBracketsHaveThePrizeOfTheLastOne) {
+  EXPECT_EQ(PageantBracket(0), nullptr);
+  EXPECT_EQ(PageantBracket(3)->id, 2);
+  EXPECT_EQ(PageantBracket(20'000), PageantBracket(9999));
+}
+
 struct Pageant : KeptWorld {
   Pageant() {
     world->lobby.Do("rank", [&] { Her().SetLevel(10); });
