@@ -335,14 +335,17 @@ static bool IsOver() {
   return over;
 }
 
+static std::int64_t MostAtOnce() { return Constant(OtherRow::PageantItemsAtOnce, INT32_MAX); }
+
 // How many the player can pay is counted again when they return from buying gold.
 static BuyConfirmParam PurchaseOf(const StdItem& row,
                                   Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> onBuy) {
-  constexpr std::int64_t kADay = 10;
+  const auto& info = PageantManager::Ins().info;
+  const std::int64_t most = info && info->buys_a_day ? info->buys_a_day : MostAtOnce();
   const std::int64_t price = std::max<std::int64_t>(1, row.quick_buy_price),
                      payable = ItemManager::BalanceOf(row.quick_buy_currency_type).value_or(0) / price;
   const auto item = std::uint32_t(row.id);
-  return {.BuyItemData = ItemData::CreatItemData(item, std::uint32_t(std::clamp<std::int64_t>(payable, 1, kADay))),
+  return {.BuyItemData = ItemData::CreatItemData(item, std::uint32_t(std::clamp<std::int64_t>(payable, 1, most))),
           .BuyID = item,
           .Price = std::uint32_t(price),
           .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false),
@@ -365,7 +368,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
                             mAnswer.Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
                             UseWhenSeen(id);
                           }}));
-  const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce, INT32_MAX)));
+  const int count = int(std::min(owned, MostAtOnce()));
   UIHelper::ShowSelectControl(
       {.DefaultCount = count,
        .MaxCount = count,

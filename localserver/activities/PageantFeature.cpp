@@ -24,6 +24,7 @@ using namespace localserver;
 namespace {
 
 constexpr char kPageantEvent[] = "pageant";
+constexpr std::int64_t kBuysADay = 10;  // items for points
 enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
 
 // Players who have the contest's screen open: they are told the common progress.
@@ -61,7 +62,8 @@ void SendContest(const Player& player) {
                                            .activity_begin = std::uint32_t(run->begin),
                                            .activity_end = std::uint32_t(run->end),
                                            .activity_show_begin = std::uint32_t(run->shown),
-                                           .activity_show_end = std::uint32_t(run->showEnd)};
+                                           .activity_show_end = std::uint32_t(run->showEnd),
+                                           .buys_a_day = kBuysADay};
   for (const StdPageantserveraward* row : PageantWay())
     if (Claimed(player, *run, "way", row->id)) info.reward_list.push_back(std::uint32_t(row->id));
   for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
@@ -176,11 +178,10 @@ void PageantFeature(Lobby& lobby) {
   lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
-    constexpr std::int64_t kADay = 10;
     if (item < kForBattle || item > kForFirstVictory) return;
     Need(player, true);
     Counter today = player.Tally("pageant bought", Period::Day);
-    if (today + count > kADay) throw Refused(ePageant_Bought);
+    if (today + count > kBuysADay) throw Refused(ePageant_Bought);
     today += count;
   });
 
