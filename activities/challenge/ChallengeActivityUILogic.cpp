@@ -245,7 +245,9 @@ void ChallengeActivityUILogic::ReloadDatas() {
       std::move(days), [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == selectDayIndex_); },
       kKeepPlace);
   UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(selectDayIndex_))));
-  taskCards_.Show(event.DayInTask(selectDayIndex_), &TaskCardItem::ReloadDatas);
+  const auto tasks = event.DayInTask(selectDayIndex_);
+  taskCards_.Show(tasks, &TaskCardItem::ReloadDatas);
+  UpdateActive("NoTasks", tasks.empty());
 
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
   UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");

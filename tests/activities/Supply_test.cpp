@@ -216,6 +216,11 @@ TEST_F(Events, ATaskOfThePeakEventSaysAllThatItAsksFor) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TaskCardItem/Progress"),
             "Destroy vehicles 1/4 · Win battles · Only battles in the leased vehicle count. · in one battle");
+  EXPECT_FALSE(ui.Shown("NoTasks"));
+  ui.Receive(PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO{
+      .BeginTime = kNow - 1000, .RewardTime = kNow + 500'000, .EndTIme = kNow + 700'000, .OpenDay = 1});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("NoTasks"));
 }
 
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
