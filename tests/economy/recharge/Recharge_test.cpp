@@ -70,6 +70,22 @@ TEST_F(Paying, GoldIsBoughtWhileThereIsMoney) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Paying, PacksShowThePictureThatTheServerNames) {
+  TSM_CHARGE_ITEM shop;
+  for (const auto& [icon, price] : {std::pair("charge_2", 1u), {"ringmere", 2u}, {"of a later game", 3u}})
+    shop.Items.push_back({.ItemID = icon, .Icon = icon, .Price = price, .Diamond = price, .ShowType = 2});
+  ui.Receive(std::move(shop));
+  Open<RechargeUILogic>();
+  const auto icon = [&](const std::string& item) {
+    return ui.Find("RechargeItem" + item + "/BigIcon")->Get<engine::Picture>();
+  };
+  EXPECT_FALSE(icon("#1")->texture);
+  EXPECT_EQ(icon("#1")->standIn, "charge_2");
+  EXPECT_TRUE(icon("#2")->texture);
+  EXPECT_FALSE(icon("#3")->texture);
+  EXPECT_EQ(icon("#3")->standIn, "UI_Public_jintiao2");
+}
+
 TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.Pictures("vip", [&] { Open<VipUILogic>(); });
   Open<VipUILogic>();
