@@ -24,6 +24,7 @@
 #include "widgets/rewards/RewardData.h"
 
 #include <algorithm>
+#include <utility>
 
 class ShopMainUILogic;
 class VehicleUpgradeUILogic;
@@ -223,11 +224,15 @@ void CapsuleToyUILogic::ShowButtons() {
   UpdateActive("StopButton", begun || ended);
   UpdateActive("Running", begun);
   const bool plays = price && closed.empty();
+  // Other servers have rules of their own for capsules of another colour.
+  const std::string rule = mTellsOdds       ? L("ID_Capsules_Other")
+                           : datas.SafeLeft ? Format(L("ID_Capsules_SafeLeft"), datas.SafeLeft)
+                                            : "";
+  UpdateLabel("ChanceNote", !plays ? closed : begun ? rule : L("ID_Capsules_BeginNote"));
   std::string odds = plays && begun ? Format("capsules{0}", datas.StarNum) : "";
   if (odds == mOddsOf && !odds.empty()) return;
   mOddsOf = std::move(odds);
   UpdateLabel("Chance", plays && !begun ? L("ID_Capsules_Begin") : "");
-  UpdateLabel("ChanceNote", plays ? L(begun ? "ID_Capsules_Other" : "ID_Capsules_BeginNote") : closed);
   if (!mOddsOf.empty()) NetSubsystem::Send(PROTO_SHOP::TCM_DRAW_ODDS{.draw = mOddsOf});
 }
 
@@ -235,6 +240,7 @@ void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message) {
   if (message.draw != mOddsOf || message.list.empty()) return;
   const double other = message.list.back().share / 1e6;  // the last line is the chance of another colour
   UpdateLabel("Chance", Format(L("ID_Capsules_Chance"), int((1 - other) * 100 + 0.5)));
+  if (!std::exchange(mTellsOdds, true)) ReloadDatas();
 }
 
 void CapsuleToyUILogic::ShowAdvertisement(int page) {

@@ -58,6 +58,7 @@ private:
   int mStarNum = 0;                        // number of lit stars
   float mSpeed = 0, mWay = 0;              // speed and position of the capsules that move behind the glass
   std::string mOddsOf;                     // name of the draw whose odds are shown
+  bool mTellsOdds = false;                 // as only our own server does
   std::array<CellList<Ball>, 3> mStrips;
   std::array<Ref<engine::Node>, 3> mStripObjects;
   CellList<Level> mLevels;

@@ -199,6 +199,7 @@ TEST(Capsules, OtherServersGoOnAfterASafeCapsuleOfAnotherColour) {
   ui.Step(0.6);
   ui.Click("HelpPanel/CloseButton");
   ui.Step(0.6);
+  EXPECT_EQ(ui.Text("ChanceNote"), "Safe capsules left: 2") << "and not what our own server does";
   ui.Click("ProtectButton");
   round.CurGashaponInfo = blue;
   ui.Receive(round);
