@@ -15,6 +15,12 @@ static void OpenBoxes() {
   UISubsystem::PushUIPlugin<LotteryUILogic>();
 }
 
+// Other servers number the event differently. Theirs is known when the screen has been open.
+static std::int64_t EndOfBoxes() {
+  const std::int64_t end = LotteryServerData::Ins().SaleEnds();
+  return end ? end : ActivityDatas::Ends<EventId::SupplyBoxes>();
+}
+
 void LotteryEntrance(MainEntrances& main) {
   main.Add({.name = "LuckDrawButton",
             .place = MainPlace::Events,
@@ -36,7 +42,7 @@ void LotteryEntrance(MainEntrances& main) {
             .red = [] { return int(LotteryServerData::Ins().IsShowUrgencyRedPoint); },
             .ask = LotteryServerData::CheckServerLotteryState,
             .page = 22,
-            .ends = ActivityDatas::Ends<EventId::SupplyBoxes>});
+            .ends = EndOfBoxes});
   main.Add({.name = "GashaponButton",
             .place = MainPlace::Events,
             .order = 170,

@@ -86,7 +86,8 @@ public:
                                                                              : L("ID_ChallengeActivityEnd"));
     const bool red = MainEntrances::IsRed(*mEntrance);
     UpdateActive("ItemRedPoint", red);
-    const bool isSeen = GamePrefs::GetIntValue(SeenKey(*mEntrance)) == int(end);
+    const int seen = GamePrefs::GetIntValue(SeenKey(*mEntrance), -1);
+    const bool isSeen = seen == int(end) || seen == 0;  // 0: its end was only known once it was open
     UpdateActive("ItemNew", !red && end && !isSeen && !IsOver(end));
     if (mEntrance->tick) mEntrance->tick(RootObj);
   }

@@ -45,6 +45,11 @@ const LotteryServerData::Item* LotteryServerData::GetLotteryItem(std::uint32_t p
   const auto found = LotteryList.find(pool);
   return found == LotteryList.end() ? nullptr : &found->second;
 }
+std::int64_t LotteryServerData::SaleEnds() const {
+  std::int64_t last = 0;
+  for (const auto& [pool, item] : LotteryList) last = std::max(last, std::int64_t(item.end_time));
+  return last;
+}
 std::uint32_t LotteryServerData::BoxCount(std::uint32_t pool) const {
   const Item* item = GetLotteryItem(pool);
   return item && !item->box_count.empty() ? item->box_count.front() : 0;

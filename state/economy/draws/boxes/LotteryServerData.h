@@ -28,6 +28,7 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   void AddLotteryLog(const Log& log);
 
   const Item* GetLotteryItem(std::uint32_t pool) const;  // null if the pool isn't available now
+  std::int64_t SaleEnds() const;                         // of the last pool, Unix time; 0: unknown
   std::uint32_t BoxCount(std::uint32_t pool) const;
   std::uint32_t LuckyValue(std::uint32_t pool) const;
   std::vector<RewardBox> LuckyAwards(std::uint32_t pool) const;
