@@ -53,7 +53,8 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   }
   if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
   // Other servers needn't count all draws, so these are refused only by the server.
-  const bool counted = !tickets.id && (shop == DrawShopId::Supplies || shop == DrawShopId::Materials);
+  const bool counted =
+      !tickets.id && (shop == DrawShopId::Materials || (shop == DrawShopId::Supplies && row->lotteryType <= 1));
   if (counted || offer->last_count) terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
   if (offer->vip_count) terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
   terms.blocked = ShopLocks::Sentence(ShopLocks::Of(shop));
