@@ -25,7 +25,8 @@ TREE = {1: "razi", 2: "copter", 3: "armored", 8: "rocket"}
 # Price groups, by the rank at which players usually get the vehicle: last rank, group (StdExpend), and the silver that
 # replaces a duplicate, a third of the research costs.
 GROUPS = ((4, 3501, 3000), (8, 3502, 6000), (16, 3503, 12000), (99, 3504, 30000))
-SILVER = 2002
+GOLD, SILVER = 2001, 2002
+GOLD_AGAIN = 3  # a duplicate of a vehicle that costs gold brings this part of its price
 ABILITY_PRICES = 3520  # prices of ability levels
 
 # By kind of weapon: the slot's name, the skill that fires it, and how its crosshair behaves (AIM). ELEVATION: how far
@@ -112,13 +113,14 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     type = int(like["type"])
     have, function, column = vehicle.choice("way", WAYS, "the ways to get a vehicle")
     group, again = next((group, again) for last, group, again in GROUPS if rank <= last)
+    instead = (GOLD, int(vehicle.number("gold")) // GOLD_AGAIN) if vehicle["gold"] else (SILVER, again)
     speed, back, turning, turret, view, points, armour = (
         vehicle.number(name) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
     own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
            "hp_icon": model, "have_type": have, "can_break": int(column == "rank"), "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
            "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
-           "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
+           "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": instead[0], "VehicleTransformNub": instead[1],
            # suit 1 only fits the Bulwark
            "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,
            **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}

@@ -56,7 +56,7 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   rig.Click("WonVehicleFrame/Mask");
   rig.Step(2);
   rig.Picture("boxes-after");
-  EXPECT_EQ(rig.Text("SecondOne"), "Another one brings 6000 Silver");
+  EXPECT_EQ(rig.Text("SecondOne"), "Another one brings 600 Gold");
   rig.Click("VehicleItem#2");
   rig.Step(3);
   rig.Picture("boxes-paint");
