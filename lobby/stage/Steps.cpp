@@ -20,6 +20,7 @@
 #include "protocol/PROTO_EMAIL.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
@@ -96,6 +97,7 @@ std::span<const AppStep> DataBeginSteps() {
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
       {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
+      {"ChatMsgDataManager.AskForEarlier", [] { ChatMsgDataManager::Ins().AskForEarlier(); }},
       {"BluePrints.Request",
        [] { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST); }},
       // Our server has sent both. The guild's level opens goods, and its skills strengthen vehicles.

@@ -188,7 +188,7 @@ void Chat::MarkReceived(RoleId role, std::uint64_t line) const {
   });
 }
 
-void Chat::Send(const Player& player, const Line& line) {
+void Chat::Send(const Player& player, const Line& line, bool earlier) {
   const std::string sender = std::to_string(line.sender);
   const std::uint32_t number = player.role == line.sender ? line.number : 0;
   if (line.channel == World)
@@ -199,15 +199,20 @@ void Chat::Send(const Player& player, const Line& line) {
                                .LineID = line.id,
                                .Number = number});
   else if (line.channel == Legion)
-    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{
-        .RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id, .Number = number});
+    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{.RoleID = sender,
+                                                .TextContent = line.text,
+                                                .ChatTime = line.time,
+                                                .LineID = line.id,
+                                                .Number = number,
+                                                .Earlier = earlier});
   else
     player.Send(TSM_CHAT_PRIVATE{.SendRoleID = sender,
                                  .ReceRoleID = std::to_string(line.receiver),
                                  .TextContent = line.text,
                                  .ChatTime = line.time,
                                  .LineID = line.id,
-                                 .Number = number});
+                                 .Number = number,
+                                 .Earlier = earlier});
 }
 
 // Sends the lines that the player has missed, in their order. Invitations to teams are counted apart: if they took the
@@ -244,6 +249,22 @@ void Chat::SendMissed(const Player& player) const {
            player.role, readIn(Legion), now - kInvites, kShown))
     Send(player, {last = id, time, channel, type, sender, receiver, text, number});
   if (last) MarkReceived(player.role, last);
+}
+
+// The latest lines first. The game leaves out those that it has got as missed ones.
+void Chat::SendEarlier(const Player& player) const {
+  for (const auto& [id, time, channel, sender, receiver, text] :
+       player.db.Rows<std::uint64_t, std::uint32_t, Channel, RoleId, RoleId, std::string>(
+           "SELECT id, time, channel, sender, receiver, text FROM ("
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND (sender = ?1 OR receiver = ?1) ORDER BY id DESC "
+           "LIMIT ?2) "
+           "UNION ALL "
+           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ?1 WHERE channel = "
+           "4 AND time >= joined AND type = 0 ORDER BY id DESC LIMIT ?2)"
+           ") ORDER BY id DESC",
+           player.role, kShown))
+    Send(player, {.id = id, .time = time, .channel = channel, .sender = sender, .receiver = receiver, .text = text},
+         true);
 }
 
 }  // namespace localserver

@@ -29,6 +29,8 @@ public:
   // invalid lines. With a `number`, a line that is repeated after a reconnection is sent only once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId receiver = 0,
            std::uint32_t number = 0);
+  // What the player has read already: games forget it when they are closed.
+  void SendEarlier(const Player& player) const;
   // Refuses players who write faster than anybody can to one player, a guild or a team. For anything else that others
   // get to see, such as invitations, with another `refusal`.
   void NeedPause(const Player& from, std::uint32_t refusal = eChat_TooSoon);
@@ -52,7 +54,7 @@ private:
   void SayToAll(const Player& from, const Line& line);
   Line Keep(Line line) const;
   void Deliver(const Player& player, const Line& line) const;
-  static void Send(const Player& player, const Line& line);
+  static void Send(const Player& player, const Line& line, bool earlier = false);
   void SayLocally(const Player& from, const std::string& text) const;
   void SendMissed(const Player& player) const;
   void MarkReceived(RoleId role, std::uint64_t line) const;

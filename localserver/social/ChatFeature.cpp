@@ -1,5 +1,6 @@
 #include "localserver/social/Chat.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/lobby/SaidText.h"
 
@@ -42,6 +43,8 @@ void ChatFeature(Lobby& lobby) {
   lobby.On([&chat](Player& player, const TCM_CHAT_PRIVATE& said) {
     chat.Say(player, Chat::Private, 0, SaidText(said), RoleOf(said.ReceRoleID), said.Number);
   });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, CM_CHAT_EARLIER,
+           [&chat](const Player& player) { chat.SendEarlier(player); });
   lobby.Cheat("chat", [](Player& player, const Lobby::Words& words) {
     return AddTestLines(player, std::clamp(words.Number(0, 20), 0, 500));
   });

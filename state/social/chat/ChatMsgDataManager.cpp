@@ -1,5 +1,7 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/SaidText.h"
 #include "state/lobby/SettingDatas.h"
 #include "state/social/chat/ChatLink.h"
@@ -44,24 +46,26 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
   Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Local});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
-  ChatOutbox::Ins().Delivered(record.SendRoleID, record.Number, record.TextContent);
+  if (!record.Earlier) ChatOutbox::Ins().Delivered(record.SendRoleID, record.Number, record.TextContent);
   Add({.SendId = record.SendRoleID,
        .Content = SaidText(record),
        .Channel = ChatChannel::Private,
        .ReceId = record.ReceRoleID,
        .ChatTime = record.ChatTime,
-       .LineId = record.LineID});
+       .LineId = record.LineID,
+       .Earlier = record.Earlier});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
   Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Legion});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
-  ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
+  if (!record.Earlier) ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   Add({.SendId = record.RoleID,
        .Content = SaidText(record),
        .Channel = ChatChannel::Legion,
        .ChatTime = record.ChatTime,
-       .LineId = record.LineID});
+       .LineId = record.LineID,
+       .Earlier = record.Earlier});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
@@ -82,10 +86,15 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   if (said.LineId != 0 && !received_.insert(said.LineId).second) return;  // the server repeats what may have been lost
   said.Link = ChatLink::Read(said.Content);
   const auto message = std::make_shared<MsgDataWithRoleInfo>(std::move(said));
-  const bool own = GlobalDatas::Datas().IsSelf(message->SendId);
-  if (!own && std::ranges::count(kPrompting, message->Channel))
+  const bool own = GlobalDatas::Datas().IsSelf(message->SendId), isNew = !own && !message->Earlier;
+  if (isNew && std::ranges::count(kPrompting, message->Channel))
     SetChatMsgPrompt(message->Channel, true, message->LineId);
-  if (!own && message->Channel == ChatChannel::Private) AddNewPrivateName(message->SendId);
+  if (message->Channel == ChatChannel::Private) {
+    if (isNew)
+      AddNewPrivateName(message->SendId);
+    else if (message->Earlier)
+      AddEarlierPartner(own ? message->ReceId : message->SendId);
+  }
   if (message->Channel != ChatChannel::World || message->MsgType == 0) Insert(message->Channel, message);
   // The invitations of all players would push out everything else; those of the guild are few.
   const bool fromAnybody = message->Channel == ChatChannel::Team && message->IsInvitation();
@@ -93,13 +102,18 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   onUpdateItem(*message);
 }
 
-// Sorts lines by their time, if they have one.
+void ChatMsgDataManager::AskForEarlier() {
+  if (!std::exchange(askedForEarlier_, true)) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, CM_CHAT_EARLIER);
+}
+
+// Sorts lines by their time, if they have one. Of the same second, the server numbers them.
 void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
   auto& list = msgDic_[channel];
   auto place = list.end();
   if (message->ChatTime != 0) {
     const auto earlier = std::find_if(list.rbegin(), list.rend(), [&](const Message& one) {
-      return one->ChatTime != 0 && one->ChatTime <= message->ChatTime;
+      return one->ChatTime != 0 &&
+             std::pair(one->ChatTime, one->LineId) <= std::pair(message->ChatTime, message->LineId);
     });
     if (earlier != list.rend())
       place = std::find_if(earlier.base(), list.end(), [](const Message& one) { return one->ChatTime != 0; });
@@ -144,6 +158,12 @@ void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
   std::erase(PrivateChatNameList, role);
   PrivateChatNameList.insert(PrivateChatNameList.begin(), role);
   if (PrivateChatNameList.size() > kPartners) PrivateChatNameList.pop_back();
+}
+
+// They come after those who have written since then, the latest ones first.
+void ChatMsgDataManager::AddEarlierPartner(const std::string& role) {
+  if (PrivateChatNameList.size() < kPartners && !std::ranges::count(PrivateChatNameList, role))
+    PrivateChatNameList.push_back(role);
 }
 
 void ChatMsgDataManager::Complain(const Message& about) {

@@ -40,6 +40,7 @@ struct MsgDataWithRoleInfo {
   ChatLink::Fields Link = {};                   // where a tap leads
   std::optional<std::uint32_t> RoomGroup = {};  // for a room's lines the readers, a CampGroup
   bool IsReport = false;                        // the player has complained about it
+  bool Earlier = false;                         // the player knew it before this login
 
   bool IsInvitation() const {
     return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ");
@@ -47,7 +48,7 @@ struct MsgDataWithRoleInfo {
   void ChangeTeamColorToGray();  // it leads nowhere any more
 };
 
-// The lobby's chat lines since the login: the latest 50 of each channel.
+// The lobby's chat lines, the latest 50 of each channel: those since the login, and what our own server has kept.
 struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   using Message = std::shared_ptr<MsgDataWithRoleInfo>;
 
@@ -59,6 +60,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   void AddMsgData(const PROTO_CHAT::TSM_CHAT_SYSTEM& record);
   void AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record);
   void AddMsgData(const PROTO_GM::TSM_GM& record);
+  void AskForEarlier();                     // once after a login
   void DeleteChatMsg(ChatChannel channel);  // of a team that is no more: invitations to others stay
   const std::vector<Message>& GetChatDataList(ChatChannel channel) { return msgDic_[channel]; }
   std::vector<Message> GetChatDataFilterTeamInvit(ChatChannel channel);  // without invitations
@@ -88,9 +90,11 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
 private:
   void Add(MsgDataWithRoleInfo said);
   void Insert(ChatChannel channel, const Message& message);
+  void AddEarlierPartner(const std::string& role);
 
   std::map<ChatChannel, std::vector<Message>> msgDic_;
   std::array<bool, 7> chatMsgPrompt_{};
   std::set<std::uint64_t> received_;  // LineIds
+  bool askedForEarlier_ = false;
   Message lastClickedJoinData_, complaint_;
 };

@@ -71,7 +71,7 @@ TEST_F(ChatOverABadLine, DeliversEachLineToTheTeamOnce) {
 }
 
 // Whoever closes their game, or loses it in a battle, hasn't read what friends wrote to them meanwhile.
-TEST(ChatOfAPlayerWhoLeaves, UnreadLinesComeAgainAtTheNextLogin) {
+TEST(ChatOfAPlayerWhoLeaves, LinesComeAgainAtTheNextLogin) {
   LobbyRig rig;
   localserver::Lobby& lobby = rig.World().lobby;
   rig.Login("Ann", 9);
@@ -89,9 +89,13 @@ TEST(ChatOfAPlayerWhoLeaves, UnreadLinesComeAgainAtTheNextLogin) {
     rig.Step(3);
     return lines();
   };
+  const auto unread = [] { return ChatMsgDataManager::Ins().GetChatMsgPrompt(ChatChannel::Private); };
   EXPECT_EQ(comeBack(), 1u);
+  EXPECT_TRUE(unread());
   ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Private, false);  // as the chat does when it shows them
-  EXPECT_EQ(comeBack(), 0u);
+  EXPECT_EQ(comeBack(), 1u) << "they can read it again";
+  EXPECT_FALSE(unread());
+  EXPECT_EQ(ChatMsgDataManager::Ins().PrivateChatNameList.size(), 1u);
 }
 
 TEST(ChatOutbox, NewLinesDontOvertakeThoseBeforeTheReconnection) {
