@@ -37,7 +37,8 @@ void ReceiveLoadingPlayerInfo(const PROTO_ARENA_LOADING::TSM_LOADING_SYN& progre
 
 void ReceiveBattleRule(const TSM_BATTLE_RULE& rule) {
   ArenaRoster::Ins().WinScroe = float(rule.needScore);
-  ArenaMatch::Ins().BattleMode = EBattleMode(rule.mode);
+  // A test drive remains one, whatever rules its server fights by.
+  if (!GameArenaManager::IsDriveMode()) ArenaMatch::Ins().BattleMode = EBattleMode(rule.mode);
   ArenaFlags::Ins().Make(rule.circles);
   BattleEvents::Ins().score();
 }
