@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/ServerVehicles.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/HitReaction.h"
@@ -64,6 +65,8 @@ void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
+  SpecialBattle& battle = SpecialBattle::Ins();
+  if (battle.target == int(player.RemoteID)) battle.moving = player.moving;
   const Ref<VehicleBase> vehicle = LoadedVehicle(player);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
   ServerVehicles::SetPlayerInfo(*vehicle, player);

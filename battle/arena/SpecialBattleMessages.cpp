@@ -39,8 +39,9 @@ void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {
   if (battle.target == int(status.guid)) battle.moving = status.moving;
 }
 
+// The target of a convoy or a defence is named by its rule, and stays the same whatever boss attacks it.
 void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) {
-  SpecialBattle::Ins().target = int(shown.remoteID);
+  if (!GameArenaManager::IsPveBattleMode()) SpecialBattle::Ins().target = int(shown.remoteID);
 }
 
 // In all modes; the others belong to a panel of missions.

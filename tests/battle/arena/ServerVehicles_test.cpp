@@ -1,5 +1,6 @@
 #include "battle/arena/ServerVehicles.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -22,6 +23,19 @@ static TSM_REMOTE_PLAYER_CHANGED TakenOver(std::uint32_t id) {
   changed.vehicle.Make() = {.RemoteID = id, .StdVehicleID = 110024, .HP = 5000};
   changed.vehicle.Make().titles.Make();
   return changed;
+}
+
+// Other servers may say only in its data that the truck drives, and name a boss that attacks it.
+TEST_F(WithServer, AConvoysTruckDrivesFromTheStartAndStaysTheTarget) {
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModePVEEscort;
+  SpecialBattle::Ins().target = 2;
+  TSM_NEW_REMOTE_PLAYER truck;
+  truck.vehicle.Make() = {.RemoteID = 2, .StdVehicleID = 110024, .HP = 5000, .moving = true};
+  truck.vehicle.Make().titles.Make();
+  Receive(std::move(truck));
+  Receive(TSM_SPECIAL_HP_TYPE{.remoteID = 7});
+  EXPECT_TRUE(SpecialBattle::Ins().moving);
+  EXPECT_EQ(SpecialBattle::Ins().target, 2);
 }
 
 // Whoever returns to a battle loads the vehicles while the others fight on.
