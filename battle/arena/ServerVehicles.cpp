@@ -134,9 +134,12 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
       .kismitAi = player.AIkismit,
       .AIModeScale = player.AIModelScale,
   });
-  if (!made)
-    return engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
-                            engine.PlayerCount(), LockStepManager::MaxPlayerCount());
+  if (!made) {
+    engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
+                     engine.PlayerCount(), LockStepManager::MaxPlayerCount());
+    if (player.addToLockStep) engine.NewPlayerLoadOver();  // the battle begins without it
+    return;
+  }
   made->CountsAsPlayer = player.addToLockStep;
   made->Titles = {player.titles->title_id, player.titles->broadcast_id, player.titles->die_effect_id};
   // Until its player says how they steer, which may be before its model is loaded.
