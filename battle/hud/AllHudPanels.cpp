@@ -59,7 +59,7 @@ std::span<const HudPanelRow> AllHudPanels() {
       Panel<DamageTip>("CanvasDamageTipUI", ModeSet::All(), DEFAULT),
       Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
       Panel<BattleFlashBombUI>("CanvasBattleFlashBomb", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
-      Panel<BattleFlashBombExUI>("CanvasBattleFlashBomb2", {EBattleModeRacingRazi}, CANVAS_AREAN_LAYER_HUD),
+      Panel<BattleFlashBombExUI>("CanvasBattleFlashBomb2", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
       Panel<SkillButtonsUI>("CanvasSkills"),
       Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
       Panel<OwnTasksUI>("CanvasTasks"),

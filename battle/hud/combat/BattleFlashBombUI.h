@@ -23,7 +23,7 @@ private:
   float mWhite = 0;
 };
 
-// The same for an item of races.
+// The same for dust, through which shapes can be guessed.
 class BattleFlashBombExUI final : public BattleFlashBombUI {
   std::span<const int> Effects() const override;
 };
