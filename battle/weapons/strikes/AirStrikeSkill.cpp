@@ -30,7 +30,10 @@ void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr float kWarnsOn = 0.5f;  // s after the strike
   EffectSkill::OnServerTriggerSkill(trigger);
   if (trigger.target || !mOwner) return;
-  const Vec3 at = trigger.at, from = trigger.from.value_or(mOwner->GetPosition());
+  constexpr float kSame = 1;  // metres; a computer opponent's cast may name its target twice
+  const Vec3 at = trigger.at;
+  Vec3 from = trigger.from.value_or(at);
+  if (GameUtil::DistanceWithoutY(from, at) < kSame) from = mOwner->GetPosition();
   CancelSkill();
   Lay(at, from);
   mRandom.SetSeed(trigger.GameTurn * 31 + mOwner->GetVehicleID());

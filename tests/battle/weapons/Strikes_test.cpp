@@ -28,9 +28,12 @@ struct Strikes : WithServer {
     skill.OnClientTriggerSkill();
   }
   static void Cast(const Ref<VehicleBase>& by, engine::Vec3 at, std::uint32_t id = 101) {
+    Cast(by, at, id, by->GetPosition());
+  }
+  static void Cast(const Ref<VehicleBase>& by, engine::Vec3 at, std::uint32_t id, engine::Vec3 from) {
     TSM_SKILL_CAST cast{.remoteID = std::uint32_t(by->GetVehicleID()), .instID = id, .gameTurn = 77};
     cast.pos.Make() = GameUtil::ToServerPos(at);
-    cast.targetPos.Make() = GameUtil::ToServerPos(by->GetPosition());
+    cast.targetPos.Make() = GameUtil::ToServerPos(from);
     Receive(std::move(cast));
   }
   static std::vector<engine::Vec3> Falling() {
@@ -148,7 +151,9 @@ TEST_F(Strikes, OfOthersLookTheSameAndAreReportedByThem) {
   Grant(enemy, kBombers);
   std::vector<engine::Vec3> seen[2];
   for (auto& places : seen) {
-    Cast(enemy, {0, kGround, 50});
+    const engine::Vec3 at{0, kGround, 50};
+    Cast(enemy, at, 101,
+         &places == seen ? enemy->GetPosition() : at);  // computer opponents may name their target twice
     Run(1.5);
     places = Falling();
     Run(5);
