@@ -16,7 +16,7 @@ struct BulletValues {
   float ViewDistance = 10;  // the distance at which objects on the ground become visible
 
   // Of what the server lays.
-  int OwnerId = 0;            // of the vehicle; 0: it is for all
+  int OwnerId = -1;           // of the vehicle; -1: it is for all
   bool IsTrap = false;        // stays when the battle is set back
   bool IsNeedTrigger = true;  // waits for a vehicle
   bool IsIncludeHelicopter = false;

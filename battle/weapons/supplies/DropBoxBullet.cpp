@@ -32,9 +32,8 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
   GetGameObject()->SetPose(Position, {});
   uavDir_ = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
   uavDropPos_ = GameUtil::GetTerrainPos(Position, kHeight, false);
-  startGameTurn_ = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
   const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
-  if (drone && LockStepManager::Instance().SecondsSince(startGameTurn_) < kEnd) {
+  if (drone && LockStepManager::Instance().SecondsSince(Values.StartGameTurn) < kEnd) {
     uavObj_ = engine::Clone(*drone->Root(), BulletManager::GetTransform());
     rotors_ = FindRotors(*uavObj_);
   }
@@ -48,7 +47,7 @@ std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
 
 void DropBoxBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  const float time = LockStepManager::Instance().SecondsSince(startGameTurn_);
+  const float time = LockStepManager::Instance().SecondsSince(Values.StartGameTurn);
   UpdateUAV(time, DeltaTime);
   if (!isGround_)
     UpdateBoxMove(time);

@@ -26,7 +26,6 @@ private:
   Ref<engine::Node> uavObj_;
   Rotors rotors_;
   engine::Vec3 uavDir_, uavDropPos_;  // its way, and where it lets go
-  int startGameTurn_ = 0;
   bool isGround_ = false;
   float updateTime_ = 0;  // s until the next look for a vehicle
 };

@@ -17,7 +17,7 @@ public:
   const StdTrap* TrapInfo = nullptr;
   const StdBullet* BulletInfo = nullptr;  // of what it throws; null: nothing
   Ref<VehicleBase> VehicleOwer;
-  int OwnerId = 0;                           // its id; 0: nobody's
+  int OwnerId = -1;                          // its id; -1: nobody's
   int BulletGUID = 0;                        // the server's number for it
   float DamageRadius = 0, ViewDistance = 0;  // metres
   bool IsNew = true;                         // otherwise the player has joined the battle since

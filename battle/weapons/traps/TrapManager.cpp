@@ -1,6 +1,7 @@
 #include "battle/weapons/traps/TrapManager.h"
 
 #include "base/Guard.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/GroundBullet.h"
@@ -31,7 +32,7 @@ struct Laid : RunDatas<Laid> {
 void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& message,
              const Ref<VehicleBase>& owner) {
   trap->VehicleOwer = owner;
-  trap->OwnerId = owner ? owner->GetVehicleID() : 0;
+  trap->OwnerId = owner ? owner->GetVehicleID() : -1;
   trap->BulletGUID = int(message.trapID);
   trap->DamageRadius = Metres(message.damageDistance);
   trap->ViewDistance = Metres(message.viewDistance);
@@ -47,7 +48,7 @@ void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, cons
   if (!bullet) return;
   bullet->SetRemoteBulletGUID(int(message.trapID));
   BulletValues values;
-  values.OwnerId = forAll ? 0 : owner->GetVehicleID();
+  values.OwnerId = forAll ? -1 : owner->GetVehicleID();
   values.IsTrap = true;
   values.IsNeedTrigger = message.needTriggle;
   values.IsIncludeHelicopter = row.TargetContainHelicopter == 1;
@@ -78,10 +79,13 @@ void FindOwners() {
 
 }  // namespace
 
-void TrapManager::CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine) {
+void TrapManager::CreateRemoteMine(PROTO_ARENA_LOGIC::TTrap Mine) {
   const auto* row = GetMetaData<StdTrap>(Mine.trapStdID);
   const Battlefield* arena = Battlefield::Now();
   if (!row || !arena) return;
+  // Servers may leave out both: then it begins now, and stays there.
+  if (Mine.gameTurn == 0) Mine.gameTurn = LockStepManager::Instance().GameTurn();
+  if (!Mine.targetPos) Mine.targetPos = Mine.pos;
   const Ref<VehicleBase> owner = arena->GetVehicle(int(Mine.RemoteID));
   if (auto trap = MakeTrap(*row))
     LayTrap(std::move(trap), Mine, owner);

@@ -7,7 +7,7 @@
 // or a lasting effect around a place (TrapKinds.cpp).
 namespace TrapManager {
 
-void CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine);
+void CreateRemoteMine(PROTO_ARENA_LOGIC::TTrap Mine);
 void DestoryRemoteMine(std::uint32_t MineID);
 void DestoryRemoteMines();                // after a reconnection: the server sends them again
 void ClearRemoteMines();                  // the battle's end

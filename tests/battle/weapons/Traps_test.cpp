@@ -252,6 +252,8 @@ TEST_F(Traps, AHelicoptersCrateComesFromTheHelicopter) {
   Run(8);
   EXPECT_NEAR(crate->Position.z, 20, 0.1);
   EXPECT_NEAR(crate->Position.y, kGround, 0.2);
+  LayTrap({.RemoteID = 1, .trapID = 6, .trapStdID = kSupply}, {0, kGround, 20});  // the server doesn't say since when
+  EXPECT_GT(BulletManager::Find(6)->Position.y, kGround + 5);
 }
 
 TEST_F(Traps, ADroneDropsABoxForTheNearest) {
