@@ -3,6 +3,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "rules/battle/BattleProps.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -21,7 +22,6 @@ constexpr struct {
                {Equipment_ArmorLeft, {61226, 62226, 63226}, {6223701, 6323701}},
                {Equipment_ArmorRight, {61326, 62326, 63326}, {6233701, 6333701}},
                {Equipment_ArmorBack, {61426, 62426, 63426}, {6243701, 6343701}}};
-constexpr int kStrengthenAll[] = {4003, 4013};
 
 bool Holds(const auto& ids, int id) { return std::ranges::find(ids, id) != std::end(ids); }
 
@@ -65,10 +65,14 @@ bool ActorSKillPassiveManager::ShowPlate(int ScienceID) {
 }
 
 void ActorSKillPassiveManager::OnBuff(int StdBufferID) {
+  constexpr float kBrief = 60;  // s; those that last longer, as for a flag, aren't worth a glow
+  const auto* row = GetMetaData<StdScienceBuff>(StdBufferID);
+  const bool strengthensAll =
+      row && std::uint32_t(row->propid1) == PropWord::Armour && row->propid1_par1 > 0 && row->Duration_par1 < kBrief;
   for (const auto& one : kPlates)
     if (Holds(one.strengthens, StdBufferID))
       Trigger(StdBufferID);
-    else if (Holds(kStrengthenAll, StdBufferID))
+    else if (strengthensAll)
       ShowPlate(one.strengthens[0]);
 }
 
