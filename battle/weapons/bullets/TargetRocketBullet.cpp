@@ -5,6 +5,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/bullets/BulletHit.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
@@ -120,6 +121,16 @@ void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
   mHitEnity.Distance = distance;
   mHitEnity.HitType = HitType_SelfDestory;
   DestroyBullet();
+}
+
+// If the server drives an opponent by itself, the client that computes its collisions also reports whom its missiles
+// hit.
+void TargetRocketBullet::TriggerBulletDestoryCallback() {
+  FlyingBullet::TriggerBulletDestoryCallback();
+  const Ref<VehicleBase>& owner = BulletOwer();
+  if (owner && owner->IsDrivenHere() && !owner->IsLocalVehicle() && !owner->IsAIController() && mHitEnity.HitVehicle &&
+      BattleSkill && !BattleSkill->IsCassetteSkill())
+    BattleSkill->OnBulletSkillDestoryCallback(*this);
 }
 
 // The targeted player hears where the missile comes from. MissileWarningUI shows it as well.

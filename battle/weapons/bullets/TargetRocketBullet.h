@@ -15,6 +15,7 @@ public:
 protected:
   virtual std::uint32_t GetBulletTargetLayer() const;
   virtual bool IsEnableBulletAutoAimToTarget() const;
+  void TriggerBulletDestoryCallback() override;
 
 private:
   engine::Vec3 Steer(engine::Vec3& aim) const;

@@ -1,11 +1,11 @@
 #include "battle/weapons/skills/TargetRocketSkill.h"
-#include "tests/battle/weapons/Shooting.h"
+#include "tests/battle/weapons/WithServer.h"
 
 using engine::Vec3;
 
 namespace {
 
-struct Missiles : Shooting {
+struct Missiles : WithServer {
   // Fires a missile at the target, or at a point ahead if there is none.
   BattleBulletBase* Launch(const Ref<VehicleBase>& tank, const Ref<VehicleBase>& target) {
     BattleSkillBase& launcher = Gun(tank);
@@ -59,4 +59,17 @@ TEST_F(Missiles, FollowATankThatDrivesAway) {
   EXPECT_EQ(missile->GetHitEnity().HitVehicle, other);
   EXPECT_GT(other->GetPosition().x, -10);
   EXPECT_GT(fastest, 80);
+}
+
+TEST_F(Missiles, OfAnOpponentThatTheServerDrivesAreReportedByItsClient) {
+  const auto own = Vehicle(1, {0, kGround, 60}), opponent = Vehicle(2, {0, kGround, -60}, 0, kBulwark);
+  opponent->ArenaCamp = 1;
+  Begin();
+  opponent->ActiveWeapon(EVehicleEquipmentType::Equipment_Missile);
+  ASSERT_TRUE(Launch(opponent, own));
+  Run(4, 0.02);
+  const auto hits = Sent<PROTO_ARENA_LOGIC::TCM_BULLET_HIT>();
+  ASSERT_EQ(hits.size(), 1u);
+  EXPECT_EQ(hits[0]->bulletOwnerID, 2u);
+  EXPECT_EQ(hits[0]->HitInfo.at(0).HitRemoteID, 1u);
 }
