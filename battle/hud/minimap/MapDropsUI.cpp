@@ -3,6 +3,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/supplies/DropBoxBullet.h"
+#include "core/util/Geometry.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 
@@ -17,6 +18,16 @@ void MapDropsUI::ShowPath(const DropBoxBullet& box) {
   MapMarker::LayLine(*mPath, from, to, kWidth);
 }
 
+// The icon of what is in the box, and the colour of the ring that draws attention to it.
+void MapDropsUI::Dress(const Ref<engine::Node>& marker, const StdMeleeMapDrop* look) {
+  UpdateSprite(GetUIComponet<engine::Sprite>(marker, "Mark"), look ? look->icon : "map.drop");
+  const auto ring = GetUIComponet<engine::Sprite>(marker, "Ring");
+  if (!ring) return;
+  const engine::Vec3 color =
+      look && !look->effectColor.empty() ? GameUtil::ToVector3(look->effectColor, '|') * (1 / 255.f) : engine::kOne;
+  ring->color = {color.x, color.y, color.z, 1};
+}
+
 void MapDropsUI::Update(float) {
   std::size_t shown = 0;
   const DropBoxBullet* flying = nullptr;
@@ -27,8 +38,7 @@ void MapDropsUI::Update(float) {
     if (!box || !box->IsGround()) return;
     if (shown == mMarkers.size()) mMarkers.push_back(NewUIObjectInstance(mTemplate)->Add<MapMarker>());
     mMarkers[shown]->point = box->Position;
-    if (const auto* look = GetMetaData<StdMeleeMapDrop>(box->Values.TrapBattleEffect))
-      UpdateSprite(GetUIComponet<engine::Sprite>(Ref<engine::Node>(&mMarkers[shown]->Node()), "Mark"), look->icon);
+    Dress(&mMarkers[shown]->Node(), GetMetaData<StdMeleeMapDrop>(box->Values.TrapBattleEffect));
     UpdateActive(mMarkers[shown++], true);
   });
   UpdateActive(mPath, flying != nullptr);
