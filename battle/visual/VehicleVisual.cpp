@@ -180,13 +180,14 @@ void VehicleVisual::Explode() {
 
 void VehicleVisual::Burn() {
   constexpr std::int64_t kBurns = 10003;  // StdBattleEffect
+  constexpr double kBurnsFor = 5;         // s; if the row doesn't say
   ParticleManager::RecycleParticle(fire_);
   if (!WreckBurns) return;
   const auto* effect = GetMetaData<StdBattleEffect>(kBurns);
-  const Ref<Node> place = effect ? GetChildTranform(effect->bind_node) : nullptr;
+  const Ref<Node> place = !effect ? nullptr : effect->bind_node.empty() ? mModel : GetChildTranform(effect->bind_node);
   if (!place) return;
   fire_ = ParticleManager::Spawn(Play_Loop, ParticleOf(*effect, GameActor::GetPointViewLOD(GetPosition())), place);
-  TimerSubsystem::After(effect->buffer_time / 1000, [fire = fire_] {
+  TimerSubsystem::After(effect->buffer_time > 0 ? effect->buffer_time / 1000 : kBurnsFor, [fire = fire_] {
     constexpr double kSmokeDrifts = 6;  // s
     if (const Ref<Node> burning = fire.ParticleGameObj()) engine::PlayParticles(*burning, false);
     TimerSubsystem::After(kSmokeDrifts, [fire] { ParticleManager::RecycleParticle(fire); });
