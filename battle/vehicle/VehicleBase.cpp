@@ -85,7 +85,7 @@ void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>&
 // ---- hit points, destruction and respawning
 
 void VehicleBase::SetHp(int hp) {
-  hp_ = std::clamp(hp, 0, maxHp_);
+  hp_ = std::max(hp, 0);  // perhaps more than the maximum: the message that raises it may come later
   const float share = float(hp_) / float(maxHp_);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateDamageTexture(share);
   for (const auto& part : GetVehicleEquipments())

@@ -145,6 +145,16 @@ TEST_F(WithServer, AWreckDoesntExplodeAgainWhenItsPlayerReconnects) {
   EXPECT_EQ(own->ReliveTime, 5);
 }
 
+TEST_F(WithServer, HitPointsMayComeBeforeTheirMaximum) {
+  Vehicle(1, {0, kGround, 0});
+  const Ref<VehicleBase> own = arena->GetVehicle(1);
+  const std::int32_t more = own->GetMaxHp() + 500;
+  Receive(TSM_SYN_HP{.hps = {{.RemoteID = 1, .NewHP = std::uint32_t(more), .slotID = std::uint32_t(-3)}}});
+  Receive(
+      TSM_UPDATE_PROP{.RemoteID = 1, .slotID = -1, .props = {{.prop_id = VehicleProp::HitPoints, .prop_value = more}}});
+  EXPECT_EQ(own->GetHP(), own->GetMaxHp());
+}
+
 TEST_F(WithServer, PlatesHaveWhatIsLeftOfThemAfterAReturn) {
   constexpr std::uint32_t kFront = 7, kPlate = 21007;
   Vehicle(1, {0, kGround, 0});
