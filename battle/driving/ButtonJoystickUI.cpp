@@ -189,7 +189,7 @@ void ButtonJoystickUI::ApplyHeldTurn() {
   joystickRState_ = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
   // Wheeled vehicles turn only while they drive.
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  if (vehicle && vehicle->HasRotateDirWheel && joystickMState_ == Throttle::Stop) joystickRState_ = 0;
+  if (vehicle && !vehicle->RotateLocal() && joystickMState_ == Throttle::Stop) joystickRState_ = 0;
 }
 
 // Keys that are still held when the vehicle can drive again, such as after its respawn, or when another one is

@@ -41,7 +41,7 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   if (!vehicle || IsRaceCompleted()) return;
   way_.turn = 0;
   if (drive != 0) way_.drive = drive;
-  if (way_.drive == 0 && vehicle->HasRotateDirWheel) way_.drive = 1;  // wheeled vehicles turn only while they drive
+  if (way_.drive == 0 && !vehicle->RotateLocal()) way_.drive = 1;  // wheeled vehicles turn only while they drive
   trackTouch_ = true;
   cachedDistance_ = 0;
 }

@@ -60,6 +60,11 @@ bool VehicleBase::IsStaticVehicle() const {
   return type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock;
 }
 
+bool VehicleBase::RotateLocal() const {
+  const ::StdVehicle* row = data_.StdVehicle();
+  return row && row->rotate_local != 0 && !HasRotateDirWheel;
+}
+
 bool VehicleBase::IsTeam() const {
   const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
   return IsLocalVehicle() || (followed && IsTeam(*followed));

@@ -69,6 +69,7 @@ public:
   bool IsLookBattleMode = false, CanLookEnemy = false;  // the player only watches
   bool CountsAsPlayer = false;                          // the run waits for its player
   bool HasRotateDirWheel = false;                       // steers with wheels: can't turn on the spot
+  bool RotateLocal() const;                             // can, by the driving controls
   struct {
     std::uint32_t title = 0, broadcast = 0, dieEffect = 0;  // StdTitle; 0: none
   } Titles;                                                 // that the driver displays
