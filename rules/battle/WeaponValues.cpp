@@ -121,7 +121,9 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
   values.FireBodyAnimAomunt = equip.fire_body_anim_amount;
   values.AutoReloadBullet = slot.is_auto_reload != 0;
   values.CollimationCamKickoffFactor = slot.collimation_cam_kickoff_factor;
+  values.BulletSpeed = float(equip.equip_speed);
   values.FireDistanceMin = equip.attack_min_radius;
+  values.FireDistanceMax = equip.attack_max_radius;
   values.TargetLockTime = 2;
   values.WeaponDamageRadius = equip.damage_radius > 0 ? equip.damage_radius : 10;
   values.WeaponTriggerRadius = 20;
@@ -130,7 +132,9 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
         values.GunWeaponFireRotateSpeed = values.MissileWeaponFireRotateSpeed = vehicle->fire_rotate_speed;
     values.WeaponFireYawRotateSpeed = vehicle->weapon_up_speed;
   }
-  values.BulletCount = 1;
+  values.BulletCount = std::max(1, int(slot.bullet_count));
+  values.CachedPreFireCD = slot.cd / 1000;
+  values.CachedTotolReloadCD = slot.clip_reload_time > 0 ? float(slot.clip_reload_time) / 1000 : slot.cd / 1000;
   values.FireAngleMin = slot.fire_min_angle;
   values.FireAngleMax = slot.fire_max_angle;
   values.FireYawAngleMin = slot.fire_yaw_min_angle;

@@ -30,6 +30,22 @@ TEST(WeaponValues, TheServersListHasAllValuesOfAWeapon) {
   }
 }
 
+TEST(WeaponValues, TablesMayGiveThemInTheirOwnColumns) {
+  StdEquip gun;
+  gun.equip_speed = 80;
+  gun.attack_max_radius = 300;
+  StdEquipSlot slot;
+  slot.bullet_count = 6;
+  slot.cd = 500;
+  slot.clip_reload_time = 9000;
+  const WeaponValues values = TableWeaponValues(gun, slot, nullptr);
+  EXPECT_EQ(values.BulletSpeed, 80);
+  EXPECT_EQ(values.FireDistanceMax, 300);
+  EXPECT_EQ(values.BulletCount, 6);
+  EXPECT_EQ(values.CachedPreFireCD, 0.5f);
+  EXPECT_EQ(values.CachedTotolReloadCD, 9);
+}
+
 TEST(WeaponValues, MissilesGetFasterByTheirUpgrades) {
   WeaponValues missile{.BulletMaxSpeed = 60};
   std::vector<PROTO_ARENA_LOGIC::TProp> props;
