@@ -10,7 +10,7 @@
 inline std::vector<const StdEquipSlot*> SlotsOf(std::int64_t vehicle) {
   constexpr int kMost = 19;
   std::vector<const StdEquipSlot*> slots;
-  for (int number = 1; number <= kMost; ++number)
+  for (int number = 0; number <= kMost; ++number)
     if (const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle, number))) slots.push_back(slot);
   return slots;
 }
