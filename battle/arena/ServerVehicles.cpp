@@ -107,6 +107,7 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
   if (!arena) return;
   TVehicleInfo player = info;
   ReplacePveModeEnemyName(player);
+  if (GameArenaManager::IsPveRaceMode()) player.skills.clear();  // racers have only what they pick up
   LockStepManager& engine = LockStepManager::Instance();
   if (player.addToLockStep) engine.NewPlayerJoin();
   const auto record = std::make_shared<const TVehicleInfo>(player);
