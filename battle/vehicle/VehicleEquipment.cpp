@@ -1,7 +1,9 @@
 #include "battle/vehicle/VehicleEquipment.h"
 
+#include "base/Format.h"
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/Services.h"
 #include "core/util/SceneUtil.h"
 #include "engine/log.h"
 #include "resources/GamePathHelper.h"
@@ -35,12 +37,13 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
   if (mounts.empty() && !EquipRes.empty() && !slot_->equip_slot.empty())
     engine::LogError("The vehicle {0} has no node {1} for {2}", slot_->vehicle_id, slot_->equip_slot, EquipRes);
   if (mounts.empty() || EquipRes.empty()) return done(false);
-  const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size(), std::move(done)});
+  const std::string path = GamePathHelper::GetWeaponPath(EquipRes);
+  const auto loading = std::make_shared<Loading>(Loading{path, {}, mounts.size(), std::move(done)});
   // s; spreads the loading of a battle's models. In the garage the guns appear with their vehicle.
   const float spread = vehicle_->ArenaVehicle() ? 0.25f : 0.02f;
   for (const Ref<engine::Node>& mount : mounts) {
     const auto loaded = [this, loading, mount](Ref<engine::Node> object) { OnModel(*loading, mount, object); };
-    ResourceSubsystem::LoadResourceInstanceAsyn(spread, GamePathHelper::GetWeaponPath(EquipRes), {*this, loaded});
+    ResourceSubsystem::LoadResourceInstanceAsyn(spread, path, {*this, loaded});
   }
 }
 
@@ -51,6 +54,8 @@ void VehicleEquipment::OnModel(Loading& loading, const Ref<engine::Node>& mount,
     loading.objects.push_back(object);
   } else if (object) {
     engine::DestroyNow(object);  // the vehicle was removed meanwhile
+  } else if (vehicle_) {
+    Services::Ins().Toast(Format("Equip res not exist!---ID:{0}---Path:{1}", equip_->equip_id, loading.path));
   }
   if (--loading.left > 0 || !vehicle_) return;
   // Objects that were loaded first may have been destroyed with an earlier hull.

@@ -53,6 +53,7 @@ protected:
 
 private:
   struct Loading {
+    std::string path;
     std::vector<Ref<engine::Node>> objects;
     std::size_t left;  // how many are still missing
     TFunctionCallback<bool> done;
