@@ -61,11 +61,13 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   std::erase_if(parts, [](const VehicleEquipInfo& part) { return !part.EquipSlot || !part.Equip; });
   for (VehicleEquipInfo& part : parts) part.VehicleProps = VehicleProps;
   // Armour plates and ammunition don't delay `finished`.
+  const VehicleEquipInfo* ammo = nullptr;  // there is room for one kind beside the vehicle: the best
   for (const VehicleEquipInfo& part : parts) {
     const int type = part.EquipSlot->equip_weapontype;
-    if (type == Num(Equipment_Bullet) && !Self().ArenaVehicle()) LoadAmmo(part);
+    if (type == Num(Equipment_Bullet) && (!ammo || part.Equip->equip_star >= ammo->Equip->equip_star)) ammo = &part;
     if (IsPlate(type)) LoadPlate(part);
   }
+  if (ammo && !Self().ArenaVehicle()) LoadAmmo(*ammo);
   std::erase_if(parts, [](const auto& part) { return !IsEquipmentWeapon(part.EquipSlot->equip_weapontype); });
   LoadWeapons(parts, std::move(finished));
 }
