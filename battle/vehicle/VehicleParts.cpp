@@ -111,7 +111,8 @@ void VehicleParts::LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunc
     const auto loaded = [this, weapon, itsGroup, left, finished](bool mounted) {
       const auto group = itsGroup.lock();
       if (!group) return;  // meanwhile other weapons were chosen, in the garage
-      if (mounted) {
+      const bool usable = mounted || weapon->EquipmentType() == Equipment_Mine;  // mines need no model
+      if (usable) {
         Mount(weapon);
         group->AddWeapon(weapon);
       }

@@ -52,6 +52,7 @@ void RaziVehicleVisual::AllWeaponCreateFinished() {
   std::erase_if(battery_, [](const auto& gone) { return !gone; });
   for (const auto& group : mVehicle.GetVehicleWeapons())
     for (const auto& weapon : group->GetWeapons()) {
+      if (!weapon->EquipmentVisual()) continue;
       std::vector<Ref<engine::MeshRenderer>> tubes;
       for (const auto& object : weapon->EquipmentVisual()->GetGameObjects()) object->Collect(tubes);
       for (const auto& tube : tubes) {

@@ -142,6 +142,7 @@ void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInf
 }
 
 void DepotVehicle::OnMounted(VehicleEquipment& part) {
+  if (!part.EquipmentVisual()) return;  // mines may have no model
   // Plates may come after the preview was given a layer of its own, and would be missing in its picture.
   if (preview_ && dynamic_cast<const VehicleArmor*>(&part))
     for (const Ref<Node>& plate : part.EquipmentVisual()->GetGameObjects())
