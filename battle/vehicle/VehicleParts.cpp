@@ -189,7 +189,7 @@ void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
   if (!ActivedWeapon) return;
   ActivedWeapon->WeaponActived = true;
   ActorProperty& properties = Self().Data().GetProperty();
-  properties.SetActorProperty(ActPropDef::FireRotSpeed, ActivedWeapon->WeaponFireRotateSpeed);
+  properties.SetActorProperty(ActPropDef::FireRotSpeed, Self().GetFireRotateSpeed());
   properties.SetActorProperty(ActPropDef::FireYawRotSpeed, ActivedWeapon->WeaponFireYawRotateSpeed);
   if (changes) Self().SendActiveWeaponTypeToServer();
 }
