@@ -1,6 +1,8 @@
 #include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "economy/store/StorePage.h"
+#include "state/economy/shop/ShopLocks.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 
 namespace NewStoreNamespace {
 
@@ -19,7 +21,12 @@ protected:
     std::erase_if(offers, [this](const ShopUI::GoodsOffer& one) { return one.row->labelNumber != mTab; });
     return offers;
   }
-  bool PutsGoneLast() const override { return true; }
+  const StdShopCommon* Filters() const override { return nullptr; }  // the store has its own tabs
+  // What is sold out or owned comes last. Otherwise the largest `sort` comes first, as everywhere in the store.
+  Order OrderOf(const ShopUI::GoodsOffer& offer) const override {
+    const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(offer.item->id));
+    return {ShopUI::IsGone(offer), !ShopLocks::Of(*offer.row).empty(), !needed, -offer.row->sort};
+  }
 
 private:
   std::int32_t mTab = 0;

@@ -15,7 +15,6 @@
 #include "ui/ChoiceCell.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 using ShopUI::CommonItem;
@@ -42,8 +41,7 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   const auto id = std::uint32_t(shop.Int().value_or(mShopID));
   // Whoever returns from another screen, such as the sale of gold, continues where they were.
   const bool returns = std::exchange(mShopID, id) == id && GetRootOwner()->IsCovered();
-  const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID);
-  if (!returns) mEFilter = row ? row->filter1 : 0;
+  if (!returns) mEFilter = Filters() ? Filters()->filter1 : 0;
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
   Listen(ItemPackEvents::Ins().changed, &ShopCommonUILogic::ReloadDatas);  // the goods say how many the player has
@@ -54,9 +52,11 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   ShowGoods(returns ? kKeepPlace : WrapReload());
 }
 
+const StdShopCommon* ShopCommonUILogic::Filters() const { return GetMetaData<StdShopCommon>(mShopID); }
+
 // The first filter always exists.
 void ShopCommonUILogic::CreateFilterItems() {
-  const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID);
+  const StdShopCommon* row = Filters();
   UpdateActive("FilterTypeGrid", row && row->isfilter != 0);
   if (!row) return;
   std::vector<std::int32_t> filters = {row->filter1};
@@ -90,16 +90,18 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
 
 // Goods that are marked as hot or new come first, then those that the player's vehicles need, then the rest; those that
 // are still locked last.
+ShopCommonUILogic::Order ShopCommonUILogic::OrderOf(const CommonItem::Offer& offer) const {
+  const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(offer.item->id));
+  return {!ShopLocks::Of(*offer.row).empty(),
+          needed                ? 1
+          : offer.row->sign > 0 ? 0
+                                : 2,
+          -offer.row->sign, offer.row->sort};
+}
+
 void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
   std::vector<CommonItem::Offer> offers = Offers();
-  std::ranges::stable_sort(offers, {}, [this](const CommonItem::Offer& one) {
-    const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
-    return std::tuple(PutsGoneLast() && ShopUI::IsGone(one), !ShopLocks::Of(*one.row).empty(),
-                      needed              ? 1
-                      : one.row->sign > 0 ? 0
-                                          : 2,
-                      -one.row->sign, one.row->sort);
-  });
+  std::ranges::stable_sort(offers, {}, [this](const CommonItem::Offer& one) { return OrderOf(one); });
   const auto id = [](const CommonItem::Offer& one) { return one.goods.id; };
   const auto isNew = [this](std::uint32_t goods) { return std::ranges::find(mOrder, goods) == mOrder.end(); };
   // Other goods: the player has let the shop be refreshed.

@@ -4,8 +4,11 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
+
+struct StdShopCommon;
 
 namespace ShopUI {
 class CommonItem;
@@ -23,7 +26,10 @@ public:
 
 protected:
   virtual std::vector<ShopUI::GoodsOffer> Offers() const;  // unsorted
-  virtual bool PutsGoneLast() const { return false; }      // what is sold out or owned
+  virtual const StdShopCommon* Filters() const;            // the row that names the tabs; null: there are none
+  // The goods with the smallest numbers come first.
+  using Order = std::array<std::int32_t, 4>;
+  virtual Order OrderOf(const ShopUI::GoodsOffer& offer) const;
   std::uint32_t Shop() const { return mShopID; }
   void EverySecond() override;
 
