@@ -106,14 +106,14 @@ void CommonItem::ShowResetTime() {
   UpdateLabel("ResetTime", left > 0 ? Format(L("ID_Shop_Reset"), GameUtil::FormatTimerToStringEx(left)) : "");
 }
 
-// What the server has sent about them since: a guild's members share its stock, and surplus is replaced.
+// What the server has sent about them since: a guild's members share its stock, and surplus is replaced. Goods of two
+// shops can have the same id, since surplus has its own table.
 static ShopGoods::Goods Latest(std::uint32_t shop, ShopGoods::Goods goods) {
-  if (const auto* known = ShopGoods::Ins().GetShopItemInfoByID(goods.id)) return *known;
-  if (const ShopSurplus::Shop* surplus = ShopSurplus::Ins().Of(shop)) {
-    const auto found = std::ranges::find(surplus->items_list, goods.id, &ShopGoods::Goods::id);
-    if (found != surplus->items_list.end()) return *found;
-    goods.buy_count = goods.sum_count;
-  }
+  const ShopSurplus::Shop* surplus = ShopSurplus::Ins().Of(shop);
+  const std::span<const ShopGoods::Goods> sold =
+      surplus ? surplus->items_list : ShopGoods::Ins().GetShopCommonItems(shop);
+  if (const auto found = std::ranges::find(sold, goods.id, &ShopGoods::Goods::id); found != sold.end()) return *found;
+  if (surplus) goods.buy_count = goods.sum_count;
   return goods;
 }
 

@@ -86,6 +86,7 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
 TEST_F(ShopMain, ShopsWhoseConditionsThePlayerDoesntMeetHaveNoTab) {
   const TestTables tables({{&StdShopLottery::kClass, "id condition1 param1\n2008 1 11\n2001 1 10\n2002 1 1\n"}},
                           TestTables::Others::OfTheGame);
+  ui.Receive(TSM_SHOP_LOTTERY1{.shop_id = 2001, .lottery_list = {{.shop_id = 2001, .id = 3}}});
   Open(EShopShowType::ShopUI);
   ui.Click("Place11");
   ui.Step(0.3);
@@ -143,6 +144,19 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   ui.Click("CommonItem");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("FunctionButton"));
+}
+
+// Surplus has its own table, whose ids other publishers also give to other goods.
+TEST_F(ShopMain, SellsSurplusAtItsPriceWhateverItsId) {
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
+  TSM_SHOP_REFRESH1 surplus = Surplus(0, 3, {300126});
+  ui.Receive(surplus);
+  ui.Receive(TSM_SHOP_COMMON2{.shop_id = 1002, .items_list = {{.id = 300126, .price = 7, .currency_type = 1}}});
+  Open(std::string("1|3001"));
+  const std::string price = ui.Text("CommonItem/Price");
+  ui.Click("CommonItem");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("BuyTotal"), price);
 }
 
 TEST_F(ShopMain, ARefreshWithoutEnoughGoldLeadsToItsSale) {
