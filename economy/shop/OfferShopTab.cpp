@@ -5,7 +5,7 @@
 
 // The tab with this week's offer.
 ShopTab OfferShopTab() {
-  return {.shop = OfferRules::kWeekShop, .panel = ShopTab::Of<ShopRecommendUILogic>(), .open = [] {
-            return ShopOffers::Ins().Sells(OfferRules::kWeekShop);
+  return {.shop = OfferRules::kWeekShop, .panel = ShopTab::Of<ShopRecommendUILogic>(), .open = [](std::uint32_t shop) {
+            return ShopOffers::Ins().Sells(shop);
           }};
 }

@@ -121,7 +121,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   }
   mTabs = OpenShopTabs(mEShopShowType);
   Screen::ShowUI(param);
-  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::OnReceiveOffers);
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopMainUILogic::OnReceiveOffers);
   Listen(ShopGoodsEvents::Ins().OnReceiveBuyResult, &ShopMainUILogic::OnReceiveBuyResult);
@@ -199,7 +199,7 @@ void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo
                                               {*this, [this] { UpdateActive("BoughtGlow", false); }});
 }
 
-// The offers' tab is only there while there are offers. Right after a login no shop has goods yet.
+// Some tabs are only there while the server offers something. Right after a login no shop has goods yet.
 void ShopMainUILogic::OnReceiveOffers() {
   mTabs = OpenShopTabs(mEShopShowType);
   if (Current() || mTabs.empty()) return ReloadDatas();

@@ -14,7 +14,8 @@
 struct StdShopRank;
 
 // The content of a tab of the shop. The tabs are rows of StdShopRank. A shop whose number begins with 1 or 4 sells
-// goods at fixed prices and needs nothing more; any other one needs a file …ShopTab.cpp with one function of its name:
+// goods at fixed prices and needs nothing more, and one that begins with 3 or 5 looks like 3001 or 5001. Any other one
+// needs a file …ShopTab.cpp with one function of its name:
 //
 //   // garage/paint/draw/PaintShopTab.cpp
 //   ShopTab PaintShopTab() {
@@ -41,7 +42,7 @@ struct ShopTab {
   std::string_view draw{};   // draw whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
   std::string_view help{};   // text id of its help
   bool (*busy)() = nullptr;  // the tab can't be left while it returns true
-  bool (*open)() = nullptr;  // for tabs that aren't always available
+  bool (*open)(std::uint32_t shop) = nullptr;  // for tabs that aren't always available
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below
 

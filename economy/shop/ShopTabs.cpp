@@ -2,6 +2,7 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "rules/economy/OfferRules.h"
 #include "rules/economy/ShopKinds.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopGoods.h"
@@ -19,6 +20,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -32,21 +34,31 @@ std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
   return currencies.empty() ? ShopTab().currencies : currencies;
 }
 
-// The tab of a shop's subtype, or else the one without a subtype. Only the tabs of materials have any.
+// The panels for surplus goods and for offers suit every shop of their kind.
+bool Shows(const ShopTab& tab, std::uint32_t shop) {
+  const ShopKind kind = KindOfShop(shop);
+  return tab.shop == shop ||
+         (KindOfShop(tab.shop) == kind && (kind == ShopKind::Refresh || kind == ShopKind::Recommend));
+}
+
+// The shop's own tab, if it has one, and that of the subtype. Only the tabs of materials have any.
 std::optional<ShopTab> RecordedTab(std::uint32_t shop, std::int32_t subtype) {
+  const auto fit = [shop](const ShopTab& tab) { return std::pair(tab.shop == shop, tab.subtype); };
   std::optional<ShopTab> found;
   for (ShopTabRecord* const record : AllShopTabs())
-    if (ShopTab tab = record(); tab.shop == shop && (!tab.subtype || tab.subtype == subtype))
-      if (!found || tab.subtype) found = std::move(tab);
+    if (ShopTab tab = record(); Shows(tab, shop) && (!tab.subtype || tab.subtype == subtype))
+      if (!found || fit(tab) > fit(*found)) found = std::move(tab);
+  if (found) found->shop = shop;
   return found;
 }
 
 std::optional<ShopTab> TabOf(const StdShopRank& row) {
   const auto shop = std::uint32_t(row.id);
+  if (shop == OfferRules::kBagShop) return std::nullopt;  // the store sells these
   if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen) || !ShopLocks::Of(shop).empty())
     return std::nullopt;
   if (auto tab = RecordedTab(shop, row.Subtypes)) {
-    if (tab->open && !tab->open()) return std::nullopt;
+    if (tab->open && !tab->open(shop)) return std::nullopt;
     tab->row = &row;
     return tab;
   }
