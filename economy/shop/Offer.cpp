@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "economy/shop/screens/ShopRecomRwardUILogic.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/OfferRules.h"
+#include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -42,6 +42,10 @@ std::string LeftOf(const StdShopRecommendGroup& group, const TShopItemInfo& item
 
 }  // namespace
 
+std::string BagIcon(const std::string& name, std::int32_t showsItems) {
+  return showsItems == 1 ? std::string() : PictureOfBag(name);
+}
+
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || place >= group.items_list.size()) return {};
@@ -53,10 +57,10 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.name = L(bag->name.empty() ? row->name : bag->name);
   goods.text = L(bag->des.empty() ? row->des : bag->des);
   goods.items = OfferRules::ContentsOf(*bag);
-  goods.picture = !bag->SmallSignBG.empty() ? bag->SmallSignBG
-                  : !row->Showicon.empty()  ? GamePathHelper::GetFlashGiftTexturePath(row->Showicon)
-                                            : row->signBG;
-  for (const std::string& label : {row->label1, row->label2, row->label3})
+  goods.picture = PictureOfBag(row->Showicon);
+  if (goods.picture.empty()) goods.picture = bag->SmallSignBG.empty() ? row->signBG : bag->SmallSignBG;
+  offer.icon = BagIcon(row->Showicon, row->IsShowicon);
+  for (const std::string& label : {row->label1, row->label2, row->label3, bag->label})
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag, goods.name);
   goods.price.period = group.open_time;  // the next vehicle costs the same

@@ -13,7 +13,11 @@ struct Offer {
   std::function<void(PriceButton& button)> buy{};  // sends the request; not needed for play money
   std::function<void()> rewards{};                 // opens the rewards for buying several; empty if there are none
   int due = 0;                                     // number of claimable rewards
+  std::string icon{};                              // its picture in a list, instead of its items; empty: these
 };
+
+// The picture that a table names for a gift bag. With `showsItems`, lists show its content instead.
+std::string BagIcon(const std::string& name, std::int32_t showsItems);
 
 // One offer of a group, by its index; nullopt if it is unknown.
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place = 0);

@@ -18,6 +18,12 @@ public:
     OfferView::LoadUI();
     need("OpenButton").click({*this, [this](const Ref<engine::Node>&) { OnOpen(mOffer.id); }});
   }
+  void Show(const Offer& bag) {
+    ShowOffer(bag);
+    UpdateActive("Items", bag.icon.empty());
+    UpdateActive("BagIcon", !bag.icon.empty());
+    if (!bag.icon.empty()) UpdateTexture("BagIcon", bag.icon);
+  }
 };
 
 void NewStoreBagPage::LoadResource() {
@@ -48,7 +54,7 @@ void NewStoreBagPage::ReloadDatas() {
   std::ranges::stable_partition(bags, [](const Offer& bag) { return bag.goods.done.empty() || bag.rewards; });
   KeepOrder(bags, mOrder, &Offer::id);
   UpdateActive("NoBags", bags.empty());
-  mBags.Show(std::move(bags), &OfferView::ShowOffer, kKeepPlace);
+  mBags.Show(std::move(bags), &Tile::Show, kKeepPlace);
 }
 
 }  // namespace NewStoreNamespace

@@ -12,9 +12,11 @@ std::vector<Offer> TimedBags(std::int32_t tab) {  // 0: the page has no tabs
   std::vector<Offer> bags;
   for (const TimedBag& bag : TimedBagDatas::Ins().Of(BagPlace::Store))
     if (!tab || bag.row->ShopSortLabelNumber == tab)
-      bags.push_back({.id = bag.Id(), .goods = GoodsOf(bag), .buy = [id = bag.Id()](PriceButton& button) {
-                        button.Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
-                      }});
+      bags.push_back(
+          {.id = bag.Id(),
+           .goods = GoodsOf(bag),
+           .buy = [id = bag.Id()](PriceButton& button) { button.Send(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id}); },
+           .icon = BagIcon(bag.row->Showicon, bag.row->IsShowicon)});
   return bags;
 }
 

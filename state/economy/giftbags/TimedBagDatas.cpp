@@ -1,7 +1,6 @@
 #include "state/economy/giftbags/TimedBagDatas.h"
 
 #include "base/MergeBy.h"
-#include "resources/GamePathHelper.h"
 #include "state/economy/store/StoreEvents.h"
 #include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
@@ -46,7 +45,8 @@ bool TimedBag::CanTry() const {
 }
 
 std::string TimedBag::Picture() const {
-  if (!row->frontpicture.empty()) return GamePathHelper::GetFlashGiftTexturePath(row->frontpicture);
+  const bool inStore = PlaceOf(*this) == BagPlace::Store && !row->Showicon.empty();
+  if (std::string own = PictureOfBag(inStore ? row->Showicon : row->frontpicture); !own.empty()) return own;
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   return best ? PictureOfItem(*best) : std::string();
 }
@@ -115,8 +115,11 @@ void TimedBagDatas::Merge(const std::vector<TGiftInfo>& message) {
                  .row = GetMetaData<StdFlashgift>(info.ID),
                  .until = info.SurplusTime ? GlobalDatas::Datas().CurServerTime() + info.SurplusTime : 0};
     if (!bag.row || !PlaceOf(bag)) continue;
-    if (info.MainItem) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});
-    for (const auto& item : info.OtherItem) bag.items.push_back({item.ItemID, item.ItemCount});
+    if (info.MainItem && info.MainItem->ItemID) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});
+    for (const auto& item : info.OtherItem) {
+      if (!item.ItemID) break;  // an empty place ends the list
+      bag.items.push_back({item.ItemID, item.ItemCount});
+    }
     MergeBy(mBags, std::move(bag), &TimedBag::Id);
   }
   changed();
