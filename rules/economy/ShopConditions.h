@@ -20,7 +20,13 @@ template <class F> bool MeetsShop(std::uint32_t shop, F met) {
     }
     case ShopKind::Refresh: return meets(GetMetaData<StdShopRefresh>(shop));
     case ShopKind::Vip: return meets(GetMetaData<StdShopVIP>(shop));
-    case ShopKind::Recommend: return meets(GetMetaData<StdShopRecommend>(shop));
+    case ShopKind::Recommend: {  // here the second condition also counts alone
+      const auto* row = GetMetaData<StdShopRecommend>(shop);
+      const auto holds = [&met](std::int32_t condition, std::int32_t parameter) {
+        return condition < 1 || met(ShopCondition(condition), parameter);
+      };
+      return !row || (holds(row->condition1, row->param1) && holds(row->condition2, row->param2));
+    }
     default: return meets(GetMetaData<StdShopCommon>(shop));
   }
 }

@@ -10,6 +10,7 @@
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/VipRewards.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/vip/VipDatas.h"
@@ -69,6 +70,46 @@ TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
   EXPECT_NE(OfferOf(5001, once)->goods.done, "");
 }
 
+struct OffersOfOthers : testing::Test {
+  PlayerRig ui;
+  const TestTables tables{
+      {{&StdShopRecommend::kClass, "id condition1 param1 condition2 param2\n5003 1 1 0 0\n5004 0 0 1 9\n"},
+       {&StdShopRank::kClass,
+        "index id Subtypes sequence location name FunctionOpen\n"
+        "1 3002 0 1 1 ID_Shop 0\n2 5004 0 2 1 ID_Shop 0\n3 5002 0 3 1 ID_Shop 0\n"},
+       {&StdShopRecommendGroup::kClass,
+        "CommodityId shopID CommodityType Switch OpenTime OffTime\n"
+        "71 5004 1 1\n72 5004 1 1 2036-01-01\n73 5003 1 1\n74 5003 1 1 2020-01-01 2037-01-01\n75 5002 1 1\n"}},
+      Others::OfTheGame};
+  void Receive(std::uint32_t shop, std::vector<std::uint32_t> groups) {
+    PROTO_SHOP::TSM_SHOP_RECOMMEND1 message{.shop_id = shop};
+    for (const std::uint32_t group : groups)
+      message.shop_items_list.push_back({.shop_group = group, .items_list = {{.id = 711}}});
+    ui.Receive(message);
+  }
+};
+
+TEST_F(OffersOfOthers, HaveATabInWhicheverShopTheyAre) {
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  Receive(5004, {71});
+  Receive(5002, {75});
+  const auto tabs = OpenShopTabs();
+  ASSERT_EQ(tabs.size(), 2u) << "only the store sells the bags of 5002";
+  EXPECT_EQ(tabs[0].shop, 3002u);
+  EXPECT_EQ(tabs[1].shop, 5004u);
+}
+
+TEST_F(OffersOfOthers, OpenWithTheirShopAndAtTheirDate) {
+  GlobalDatas::Datas().SetCurServerTime(1'800'000'000);
+  Receive(5004, {71, 72});
+  GlobalDatas::Datas().SetMilitaryrank(8);
+  EXPECT_FALSE(ShopOffers::Ins().Sells(5004)) << "its only condition is the second one";
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  EXPECT_EQ(ShopOffers::Ins().GetShopRecommendInfos(5004).size(), 1u) << "the other one begins later";
+  Receive(5003, {73, 74});
+  EXPECT_EQ(ShopOffers::Ins().GetShopRecommendInfos(5003).size(), 1u) << "vehicles are only sold between two dates";
+}
+
 TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   PlayerRig ui;
   const TestTables tables(
@@ -79,7 +120,9 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
   bags.list.push_back({.ID = 81, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
   bags.list[0].MainItem.Make() = {3101, 2};
+  bags.list[0].OtherItem = {{1001, 5}, {0, 9}, {1002, 1}};
   ui.Receive(bags);
+  EXPECT_EQ(TimedBagDatas::Ins().Find(81)->items, (Items{{3101, 2}, {1001, 5}})) << "an empty place ends the list";
   const auto pages = OpenStorePages();
   const auto timed = std::ranges::find(pages, ENewStoreType::XianShi, &StorePage::type);
   ASSERT_NE(timed, pages.end());
@@ -117,6 +160,8 @@ TEST(DrawsOfOtherPublishers, HaveATabForEachKind) {
                             "1 2002 1 1 11 ID_Shop 0\n2 2002 3 2 11 ID_Shop 0\n3 2002 4 3 11 ID_Shop 0\n"
                             "4 2001 1 4 11 ID_Shop 0\n"}},
                           Others::OfTheGame);
+  EXPECT_EQ(OpenShopTabs(EShopShowType::SupplyShopUI).size(), 3u) << "the server has no supplies";
+  ui.Receive(PROTO_SHOP::TSM_SHOP_LOTTERY1{.shop_id = 2001, .lottery_list = {{.shop_id = 2001, .id = 3}}});
   EXPECT_EQ(OpenShopTabs(EShopShowType::SupplyShopUI).size(), 4u);
 }
 

@@ -274,6 +274,7 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
   for (const Change& one : cases) {
     PlayerRig ui;
     GlobalDatas::Datas().SetCurServerTime(kNow);
+    GlobalDatas::Datas().SetMilitaryrank(12);  // unlocks all shops
     one.play(ui);
     EXPECT_EQ(one.see(), one.expected) << one.what;
   }

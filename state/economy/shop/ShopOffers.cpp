@@ -3,9 +3,11 @@
 #include "core/util/TimeText.h"
 #include "rules/economy/OfferRules.h"
 #include "state/economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopLocks.h"
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 void ShopOffers::Receive(std::uint32_t shop, const std::vector<Group>& some) {
   std::vector<Group>& groups = mShopRecommends[shop];
@@ -43,14 +45,20 @@ bool ShopOffers::IsOnSale(const Group& group) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || row->Switch != 1 || group.items_list.empty()) return false;
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), end = EndOf(group);
+  const std::int64_t begin = group.open_time ? group.open_time : GameUtil::ConvertStringToUnix(row->OpenTime);
+  // Vehicles are only sold between two dates. Other offers need none, but one that can't be read closes them.
+  const bool isVehicle = std::cmp_equal(row->shopID, OfferRules::kVehicleShop);
+  if (!begin && (isVehicle || !row->OpenTime.empty())) return false;
+  if (!end && (isVehicle || !row->OffTime.empty())) return false;
   // The server sends offers when they begin. This clock may be a second behind, and nothing would show them later.
-  const bool begun = group.open_time || now >= GameUtil::ConvertStringToUnix(row->OpenTime);
-  return begun && (!end || now < end);
+  return (group.open_time || now >= begin) && (!end || now < end);
 }
 
 std::span<const ShopOffers::Group> ShopOffers::Of(std::uint32_t shop) const {
   const auto found = mShopRecommends.find(shop);
-  return found == mShopRecommends.end() ? std::span<const Group>() : found->second;
+  // Servers may also send what the player's rank doesn't unlock yet.
+  const bool open = found != mShopRecommends.end() && ShopLocks::Of(shop).empty();
+  return open ? found->second : std::span<const Group>();
 }
 
 bool ShopOffers::Sells(std::uint32_t shop) const { return std::ranges::any_of(Of(shop), &IsOnSale); }
