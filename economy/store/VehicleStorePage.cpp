@@ -3,6 +3,7 @@
 #include "lobby/showroom/PreviewController.h"
 #include "rules/economy/OfferRules.h"
 #include "scene/GameActor.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 #include "widgets/offers/VehicleIn.h"
 
@@ -43,12 +44,14 @@ public:
     const auto group = VehicleOn(mTab);
     const auto bag = group ? OfferOf(OfferRules::kVehicleShop, *group) : std::nullopt;
     UpdateActive("Bag", bag.has_value());
-    if (!bag || bag->goods.items.empty()) return;
+    if (!bag) return;
     mBag->ShowOffer(*bag);
-    const auto item = std::uint32_t(bag->goods.items.front().id);
-    if (!mVehicle->Show(item)) return;
+    // The bag's first item needn't be its vehicle.
+    const auto vehicle =
+        VehicleDatas::Ins().Of(std::uint32_t(GetMetaData<StdShopRecommendGroup>(group->shop_group)->ShowVehicle));
+    if (!mVehicle->Show(vehicle)) return;
     constexpr PreviewController::Size kView{720, 700};
-    mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
+    mPreview.CreateVehiclePreview(vehicle, kView);
     if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
   }
 
