@@ -94,7 +94,8 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   Items items;
   if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); offer && offer.item->Diamond)
     items.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.item->Diamond});
-  const bool renewed = card.cardduetime != 0, onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
+  const bool renewed = card.cardtype == PROTO_CARD::ECARDTYPE_MONTH && ChargeDatas::Ins().HasBought(mName);
+  const bool onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
   const auto add = [&items](const auto& content) {
     std::ranges::copy(CardDatas::ItemsOf(content), std::back_inserter(items));
   };

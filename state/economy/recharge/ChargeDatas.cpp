@@ -106,15 +106,18 @@ std::int64_t ChargeDatas::FirstPaymentResetEnds() const {
   return 0;
 }
 
+// A card can have a second, cheaper item: whoever has bought one of them knows the card.
+bool ChargeDatas::HasBought(std::string_view tag) const {
+  return std::ranges::any_of(chargeItemList_,
+                             [tag](const Item& item) { return item.activity_tag == tag && !item.First; });
+}
+
 bool ChargeDatas::IsNewCard(FunctionType card) const {
   using enum FunctionType;
   constexpr std::pair<FunctionType, std::string_view> kTags[] = {
       {MonthCard, "yueka"}, {LifeLongCard68, "68zhongshengka"}, {LifeLongCard98, "98zhongshengka"}};
   const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
-  // A card can have a second, cheaper item: whoever has bought one of them knows the card.
-  return tag != std::end(kTags) && GetCardChargeItem(tag->second) &&
-         std::ranges::none_of(chargeItemList_,
-                              [tag](const Item& item) { return item.activity_tag == tag->second && !item.First; });
+  return tag != std::end(kTags) && GetCardChargeItem(tag->second) && !HasBought(tag->second);
 }
 
 bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) != 1; }

@@ -35,6 +35,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   Offer GetCardChargeItem(std::string_view tag) const;
   const Item* GetChargeItemByInsidID(std::uint32_t id) const;
 
+  // Whether the player has ever bought what is sold under a tag.
+  bool HasBought(std::string_view tag) const;
   // Whether the card that unlocks this function is on sale, and the player has never bought it.
   bool IsNewCard(FunctionType card) const;
 
