@@ -7,6 +7,8 @@
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <cmath>
+
 using namespace PROTO_GIFT_PACK;
 
 namespace {
@@ -34,11 +36,11 @@ public:
   void LoadUI() override { need("ExtraItem", mItem); }
   void ReloadData(const Chance& chance) {
     constexpr int kCertain = 10000;
+    const double percent = std::round(chance.probability / 10.0) / 10;  // with one decimal
     mItem->ShowReward(chance.item);
-    UpdateLabel("Probability",
-                chance.probability == kCertain
-                    ? L("ID_DailyGift_probability_2")
-                    : GameUtil::Localized(Format(L("ID_DailyGift_probability_3"), chance.probability / 100.0)));
+    UpdateLabel("Probability", chance.probability == kCertain
+                                   ? L("ID_DailyGift_probability_2")
+                                   : GameUtil::Localized(Format(L("ID_DailyGift_probability_3"), percent)));
   }
 
 private:
