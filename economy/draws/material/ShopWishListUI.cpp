@@ -22,8 +22,9 @@ public:
     const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, entry);
     UpdateActive(RootObj, wish && offer);
     if (!wish || !offer) return;
+    const bool isArmor = wish->id <= 8 && wish->id % 2 == 0;
     UpdateLabel("WishListEquipTitle",
-                !row->des.empty() ? L(row->des) : L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
+                !row->des.empty() ? L(row->des) : L(isArmor ? "ID_WishList_Armor" : "ID_WishList_Weapon"));
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
     const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : offer->luck;
     UpdateLabel("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
