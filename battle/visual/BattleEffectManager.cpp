@@ -33,15 +33,6 @@ std::string_view FinishedSound(const StdBattleEffect& row) {
   return IsEnglish() ? AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2) : row.end_sound_en;
 }
 
-const std::string& UIParticleOf(const StdBattleEffect& row) {
-  switch (StringMessageLoc::GameLanguage()) {
-    case SystemLanguage::ChineseSimplified: return row.ui_particle_res;
-    case SystemLanguage::ChineseTraditional: return row.ui_particle_res_ft;
-    case SystemLanguage::English: return row.ui_particle_res_en;
-    default: return row.ui_particle_res_other;
-  }
-}
-
 // Effects are made for a horizontal plate. Returns the rotation for the plate on each side of a vehicle.
 Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
   using enum EVehicleEquipmentType;
@@ -70,6 +61,15 @@ const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod) {
   if (quality != EQuality_High && quality != EQuality_Medium) return row.particle_res2;
   if (lod == ViewLOD_2) return row.particle_res3;
   return quality == EQuality_High && lod != ViewLOD_1 ? row.particle_res1 : row.particle_res2;
+}
+
+const std::string& UIParticleOf(const StdBattleEffect& row) {
+  switch (StringMessageLoc::GameLanguage()) {
+    case SystemLanguage::ChineseSimplified: return row.ui_particle_res;
+    case SystemLanguage::ChineseTraditional: return row.ui_particle_res_ft;
+    case SystemLanguage::English: return row.ui_particle_res_en;
+    default: return row.ui_particle_res_other;
+  }
 }
 
 // ---- BattleEffect

@@ -28,7 +28,8 @@ struct NewBattleEffect {
 
 // An effect's particles for this distance and the player's quality.
 const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod);
-std::string_view StartSound(const StdBattleEffect& row);  // in the player's language; one of several at random
+const std::string& UIParticleOf(const StdBattleEffect& row);  // those over the whole picture, in the player's language
+std::string_view StartSound(const StdBattleEffect& row);      // in the player's language; one of several at random
 
 // The visible and audible effect of a buff or an event on a vehicle: one row of StdBattleEffect, with the number of
 // times that it has been stacked.

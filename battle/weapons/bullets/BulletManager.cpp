@@ -1,6 +1,7 @@
 #include "battle/weapons/bullets/BulletManager.h"
 
 #include "battle/sound/SoundManager.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/WeaponKinds.h"
 #include "battle/weapons/traps/TrapEffect.h"
 #include "core/setting/GameSetting.h"
@@ -111,6 +112,7 @@ void BulletManager::PreInitBulletManager() {
       SoundManager::PreplayAudioSource(row.*sound);
   }
   for (const StdTrap& row : GetMetaDataMap<StdTrap>()) TrapEffect::Preload(row.battleeffect);
+  for (const StdBattleEffect& row : GetMetaDataMap<StdBattleEffect>()) ParticleManager::Prespawn(UIParticleOf(row));
 }
 
 void BulletManager::SpawnBulletLight(engine::Vec3 at) {
