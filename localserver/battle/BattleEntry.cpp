@@ -468,7 +468,7 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   free->atOnce = 1;  // whoever drove it may have used that
   free->successor = unit.vehicle;
   // In missions they respawn as often as the players who have begun it.
-  if (mission) free->lives = free->death.remainPVEReliveCount = plan.level.lives;
+  if (mission) free->lives = free->death.remainPVEReliveCount = free->death.remainImmReliveCount = plan.level.lives;
   return free;
 }
 

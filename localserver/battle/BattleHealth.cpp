@@ -82,8 +82,8 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   // Clients need a killer: for players who destroy themselves it is their own vehicle.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
-  // Players with a limited number of lives can't respawn at once.
-  death.remainImmReliveCount = (back && !next && !target.lives) || offered ? target.atOnce : 0;
+  // In missions both tell how many lives are left: nobody can respawn at once there.
+  death.remainImmReliveCount = target.lives ? *target.lives : (back && !next) || offered ? target.atOnce : 0;
   // Whether the turret is blown off: an enemy's hit does that, but not water or a wall.
   death.status = !target.harms.empty() && target.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;

@@ -125,6 +125,7 @@ TEST(MissionRules, APlayerReturnsFiveTimesAndThenTheMissionIsLost) {
   for (std::uint32_t left = 5; left > 0; --left) {
     fight.battle->Kill(fight.Seat(1), fight.Seat(2));
     EXPECT_EQ(fight.Last<TSM_DIE>().remainPVEReliveCount, left);
+    EXPECT_EQ(fight.Last<TSM_DIE>().remainImmReliveCount, left) << "other games tell the player this number";
     fight.Live(10);
     EXPECT_FALSE(fight.Seat(1).dead);
   }
