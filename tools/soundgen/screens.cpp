@@ -124,9 +124,9 @@ Samples Heart() {
 }
 
 constexpr Sound kSounds[] = {
-    {"battle_tick", -19, [] { return Done(Tick(760), 0.4f); }},
-    {"battle_tick_last", -16, [] { return Done(With(Tick(980), Tick(980), 0.7f, 0.12f), 0.5f); }},
-    {"battle_horn", -12, Horn},
+    {"battle_tick", -22, [] { return Done(Tick(760), 0.4f); }},
+    {"battle_tick_last", -19, [] { return Done(With(Tick(980), Tick(980), 0.7f, 0.12f), 0.5f); }},
+    {"battle_horn", -18, Horn},
     {"heart", -13, Heart},
     {"ui_click", -23, [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
     {"ui_switch", -24, [] { return Done(Tick(1150), 0.35f); }},

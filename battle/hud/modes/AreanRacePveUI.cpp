@@ -6,7 +6,6 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/race/VehicleRace.h"
-#include "battle/visual/BattleEffectManager.h"
 #include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "ui/language/StringMessageLoc.h"
@@ -65,12 +64,11 @@ void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOve
 void AreanRacePveUI::Bind() {
   need("SpeedMun", curSpeed_);
   need("CurCircleNum", curCircle_);
-  need("TimeTextM", gameTimeTextM_);
-  need("TimeTextS", gameTimeTextS_);
   need("CountDown", countdownDes_);
   need("GetItemDes", getItemDes_);
   need("StateDes", curState_);
   need("OffsetCT", newRecord_);
+  clock_ = MatchClock(GetUIGameObject(mRoot, "Clock"));
   hp_ = HpBar(GetUIGameObject(mRoot, "Hp"));
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"),
               Format("/{0}", RaceRoadCheckPointManage::RaceTotalCircle()));
@@ -122,24 +120,12 @@ void AreanRacePveUI::UpdateRecord(float seconds) {
 }
 
 void AreanRacePveUI::UpdateTime() {
-  constexpr int kHurry = 30, kLast = 10;                          // s
-  constexpr int kTick = 10020, kLastTick = 10021, kOver = 10022;  // of StdBattleEffect
-  constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
   const GameArenaManager& arena = *GameArenaManager::Manager();
   const int left = arena.GetGameTime();
-  if (!arena.IsGameStart() || left < 0 || std::exchange(cachedGameTime_, left) == left) return;
-  UpdateLabel(gameTimeTextM_, GameUtil::GetTimeStr(left / 60));
-  UpdateLabel(gameTimeTextS_, GameUtil::GetTimeStr(left % 60));
+  if (!arena.IsGameStart() || !clock_.Show(left)) return;
   // From the beginning, since the clock jumps when the first racer has finished.
   UpdateActive(GetUIGameObject(mRoot, "Ending"), arena.IsStartRaceCountDown());
   if (arena.IsStartRaceCountDown()) UpdateLabel(countdownDes_, Format(L("ID_Race_CountDown_BattleOver_Des"), left));
-  if (left > kHurry) return;
-  for (const auto& text : {gameTimeTextM_, gameTimeTextS_}) {
-    if (!text) continue;
-    text->color = kRed;
-    UICommonUtil::PlayAnimation(&text->Node());
-  }
-  vehicle_->EffectManager().PlayEffect(left > kLast ? kTick : left > 0 ? kLastTick : kOver);
 }
 
 void AreanRacePveUI::UpdateRankInfo(float seconds) {

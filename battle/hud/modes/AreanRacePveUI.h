@@ -2,6 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/parts/HpBar.h"
+#include "battle/hud/parts/MatchClock.h"
 #include "engine/ui/label.h"
 
 #include <string>
@@ -40,12 +41,13 @@ private:
   void UpdateRankInfo(float seconds);
 
   Ref<VehicleBase> vehicle_;
-  Ref<engine::Label> curSpeed_, curCircle_, gameTimeTextM_, gameTimeTextS_, countdownDes_, getItemDes_;
+  Ref<engine::Label> curSpeed_, curCircle_, countdownDes_, getItemDes_;
   Ref<engine::Node> curState_, newRecord_;
+  MatchClock clock_;
   HpBar hp_;
   std::vector<RacePlayerRankItem> racePlayerRankItems_;
   std::vector<int> racers_;  // their vehicles' ids, in the order of the lines
-  int cachedSpeed_ = -1, cachedGameTime_ = -1, cachedCircle_ = -1;
+  int cachedSpeed_ = -1, cachedCircle_ = -1;
   bool showNewRecord_ = false;
   float showNewRecordTime_ = 0, showItemTime_ = 0;  // s left
   float top_ = 0;                                   // of the first line

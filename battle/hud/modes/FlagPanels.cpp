@@ -4,10 +4,10 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
 #include "core/util/Text.h"
 #include "tables/rows_battle.h"
@@ -133,6 +133,7 @@ void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
 
 void FlagMarkersUI::Update(float seconds) {
   constexpr float kAbove = 27.5f, kWarning = 5;  // metres; s between two warnings
+  constexpr int kCaptured = 50010;               // StdBattleEffect
   constexpr float kScore = 200;  // units; height of the score, which would cover the sign of a near flag
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
@@ -155,9 +156,9 @@ void FlagMarkersUI::Update(float seconds) {
   }
   TellApart();
   mTimerIntervalSound = lost ? mTimerIntervalSound - seconds : 0;
-  if (!lost || mTimerIntervalSound > 0) return;
+  if (!lost || mTimerIntervalSound > 0 || !followed) return;
   mTimerIntervalSound = kWarning;
-  PlayHudSound("ui_target");
+  followed->EffectManager().PlayEffect(kCaptured);
 }
 
 // Of flags behind each other, only the nearest tells more than its number. Under the texts of a panel there are no

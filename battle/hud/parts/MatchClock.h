@@ -7,7 +7,7 @@ class MatchClock {
 public:
   MatchClock() = default;
   explicit MatchClock(const Ref<engine::Node>& root);  // with labels "TimeTextM" and "TimeTextS" below it
-  void Show(int secondsLeft);
+  bool Show(int secondsLeft);                          // whether it shows another second than before
 
 private:
   Ref<engine::Node> mRoot;

@@ -5,10 +5,11 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
-#include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/state/GlobalDatas.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/social/people/OtherRoles.h"
@@ -109,7 +110,9 @@ void MatchStateUI::ShowInterruption() {
 }
 
 void MatchStateUI::UpdateCountDown(int seconds) {
+  constexpr int kSecond = 10001, kStart = 10000, kRaceStart = 2500006;  // StdBattleEffect
   if (std::exchange(cachedCountDownTime_, seconds) == seconds || GlobalDatas::Datas().IsLookBattle) return;
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool counted = downTimeBg_ && downTimeBg_->ActiveSelf();
   UpdateActive(downTimeBg_, seconds > 0);
   if (seconds > 0) {
@@ -117,8 +120,8 @@ void MatchStateUI::UpdateCountDown(int seconds) {
     if (glow && !glow->ActiveSelf()) UIHelper::PlayParitcle(glow, true);
     UpdateLabel(gameCountDownText_, std::to_string(seconds));
     UICommonUtil::PlayAnimation(gameCountDownText_ ? Ref<engine::Node>(&gameCountDownText_->Node()) : nullptr);
-    PlayHudSound("battle_tick");
-  } else if (counted) {  // not for players who join a running battle
-    PlayHudSound("battle_horn");
+    if (vehicle) vehicle->EffectManager().PlayEffect(kSecond);
+  } else if (counted && vehicle) {  // not for players who join a running battle
+    vehicle->EffectManager().PlayEffect(GameArenaManager::IsPveRaceMode() ? kRaceStart : kStart);
   }
 }
