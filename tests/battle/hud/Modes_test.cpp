@@ -125,6 +125,16 @@ TEST(HudModes, CountsTheKillsThatAreNeeded) {
   EXPECT_EQ(filled(kEnemyColor), 6);
   hud.Look("kills", fight);
   EXPECT_EQ(hud.Problems(), "");
+
+  ArenaRoster::Ins().WinScroe = 100;  // more than there is room for
+  hud.Step(0.5);
+  cells.clear();
+  hud.Find("BattleModeKillCount")->Collect(cells);
+  EXPECT_EQ(filled(kFriendColor), 1);
+  EXPECT_EQ(filled(kEnemyColor), 2);
+  ArenaRoster::Ins().WinScroe = 0;  // only the time ends the battle
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Shown("BattleModeKillCount"));
 }
 
 TEST(HudModes, ExplainsNewRules) {
