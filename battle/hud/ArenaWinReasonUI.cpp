@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/modes/BattleMeleeModeTopUI.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -29,7 +30,7 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   if (!report || !followed) return;
   if (GameArenaManager::IsMeleeBattleMode()) {                          // there are no losers; spectators have no rank
     const int place = BattleReportDataManager::Of(*report).OwnPlace();  // the result shows the same one
-    return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
+    return Show(true, L("ID_Scuffle_Over"), place ? MeleePlaceText(place) : "");
   }
   if (BattleReportDataManager::IsDraw(*report)) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
   const bool won = followed->ArenaCamp == int(report->winnerCamp);

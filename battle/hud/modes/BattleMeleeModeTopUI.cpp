@@ -9,6 +9,12 @@
 #include "resources/looks/Vehicles.h"
 #include "ui/language/StringMessageLoc.h"
 
+// Only the places of a usual battle have a text. Servers can let more players in.
+std::string MeleePlaceText(int place) {
+  const std::string id = Format("ID_ScufflePlayer_Rank_{0}", place), text = L(id);
+  return text == id ? std::to_string(place) : text;
+}
+
 void BattleMeleeModeTopUI::Bind() {
   BattleEvents::Ins().score += {this, &BattleMeleeModeTopUI::SyncMeleeScore};
   SyncMeleeScore();
@@ -32,6 +38,5 @@ void BattleMeleeModeTopUI::SyncMeleeScore() {
                                                : nullptr;
   if (!player) return;
   UpdateLabel(mRoot, "Score", std::to_string(player->MeleeScore));
-  UpdateLabel(mRoot, "SelfRank",
-              L(Format("ID_ScufflePlayer_Rank_{0}", int(player - roster.ArenaLoadingPlayers.data()) + 1)));
+  UpdateLabel(mRoot, "SelfRank", MeleePlaceText(int(player - roster.ArenaLoadingPlayers.data()) + 1));
 }

@@ -5,6 +5,7 @@
 #include "battle/hud/KeyLegendUI.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
+#include "battle/hud/modes/BattleMeleeModeTopUI.h"
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 #include "battle/hud/modes/SpecialPanels.h"
@@ -135,6 +136,12 @@ TEST(HudModes, CountsTheKillsThatAreNeeded) {
   ArenaRoster::Ins().WinScroe = 0;  // only the time ends the battle
   hud.Step(0.5);
   EXPECT_FALSE(hud.Shown("BattleModeKillCount"));
+}
+
+TEST(HudModes, PlacesBehindTheUsualOnesAreNumbers) {
+  HudRig hud(EBattleMode::EBattleModeNormalScuffle);
+  EXPECT_EQ(MeleePlaceText(3), "3rd");
+  EXPECT_EQ(MeleePlaceText(13), "13");
 }
 
 TEST(HudModes, ExplainsNewRules) {
