@@ -77,6 +77,9 @@ bool Prepare(const Entry& entry, bool watches) {
   ArenaMatch& match = ArenaMatch::Ins();
   const bool same = match.LastBattleId == entry.battleId && StageSubsystem::CurStateType() == StageType_Arena;
   const bool joins = same && !watches && GlobalDatas::Datas().IsLookBattle;
+  // Whoever fought in it knows that it has begun, also if the server doesn't say so.
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  match.Running = match.Running || (same && arena && arena->IsGameStart());
   const bool changed = joins || (!match.LastBattleId.empty() && match.LastBattleId != entry.battleId);
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();

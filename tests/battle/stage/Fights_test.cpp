@@ -85,6 +85,21 @@ TEST(Fights, ABattleContinuesAfterAReconnect) {
   EXPECT_TRUE(rig.Until(Ready));
 }
 
+// Other servers don't say that it was running already, and its introduction would be shown again.
+TEST(Fights, WhoComesBackToABattleKnowsThatItHasBegun) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  PROTO_ARENA_LOADING::TSM_SCENE_INFO scene;
+  NetTap::Ins().received += [&scene](SocketType, const MessageObject& message) {
+    if (const auto info = message.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>()) scene = *info;
+  };
+  DepotStageEvent::SendToServerCreateAlone(101, 110024);
+  ASSERT_TRUE(rig.Until(Ready));
+  EXPECT_FALSE(ArenaMatch::Ins().Running);
+  EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(scene)));
+  EXPECT_TRUE(ArenaMatch::Ins().Running);
+}
+
 // The server may still answer what the game sends when the scene is loaded.
 TEST(Fights, ABattleThatEndsWhileItLoadsLeadsBack) {
   LobbyRig rig;
