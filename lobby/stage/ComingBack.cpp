@@ -25,7 +25,7 @@ namespace {
 constexpr double kPause = 2, kPauseWhileAsking = 5;  // s between a failure and the next attempt
 constexpr double kTimeout = 8;                       // s until an attempt times out, for each connection
 constexpr double kAskAfter = 20;                     // s after which the player is asked
-constexpr double kSilenceTimeout = 6;                // s without a turn, after which the connection counts as dead
+constexpr double kSilenceTimeout = 6;                // s without anything, after which a battle's connection is dead
 constexpr double kLongestFrame = 0.25;  // s; a program that was suspended for longer couldn't receive anything
 
 // Whether the game reconnects automatically; otherwise it asks the player each time.
@@ -164,7 +164,8 @@ void ComingBack::Clear() {
   ShowMark(false);
 }
 
-// A dead connection may not report an error, so this checks that turns arrive: the battle server sends five a second.
+// A dead connection may not report an error, so this checks that turns arrive. A server may stop them while it waits
+// for somebody, but then it still answers heartbeats.
 void ComingBack::Listen() {
   const int turns = NoActionCounts::Ins().ReceiveNoActionCount;
   const GameArenaManager* arena = NeedsBattle() ? GameArenaManager::Manager() : nullptr;
@@ -173,7 +174,10 @@ void ComingBack::Listen() {
     quiet_ = 0;
   else
     quiet_ += std::min<double>(engine::Time().delta, kLongestFrame);
-  if (quiet_ > kSilenceTimeout && Net()) Net()->ActiveDisconnect(SocketType::Socket_Arena);
+  const auto session = quiet_ > kSilenceTimeout && Net() ? Net()->GetSocket(SocketType::Socket_Arena) : nullptr;
+  if (session &&
+      double(Clock::UnixMilliseconds() - session->GetSocketState().mLastReceiveTime) > kSilenceTimeout * 1000)
+    Net()->ActiveDisconnect(SocketType::Socket_Arena);
 }
 
 // Before an AnswerWait gives up: the first request may still arrive, and the next tap would pay again.
