@@ -1,9 +1,13 @@
 #include "lobby/options/OptionUILogic.h"
 
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "engine/ui/controls/toggle.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/options/LanguageAlterLogic.h"
@@ -46,6 +50,14 @@ void WarnGuest(std::string_view text, std::string_view ok, VoidFunctionCallback 
   constexpr float kThink = 10;  // s until `ok` can be pressed
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(
       nullptr, TimeDiaLogData{{L(text), L(ok), std::move(onOk), L(other), std::move(onOther)}, kThink});
+}
+
+// Empty if players who leave the battle now lose nothing.
+std::string WhetherToLeave() {
+  const EMatchMode mode = ArenaMatch::Ins().MatchMode;
+  if (GameArenaManager::IsRunMapMode() || mode == EMatchMode::EMatchModeTestDrive || ArenaWatch::IsWatching())
+    return {};
+  return L(mode == EMatchMode::EMatchModeLadder ? "ID_OP_LeaveRanked" : "ID_OP_LeaveAsk");
 }
 
 // Empty while there is no server either.
@@ -96,6 +108,7 @@ void OptionUILogic::LoadResource() {
   need("ProtoBtnObj", protoBtnObj_);
   need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
   need("ThirdProtoBtn").click(this, &OptionUILogic::OnClickThirdProtoBtn);
+  need("LeaveButton", leaveButton_).click(this, &OptionUILogic::OnClickLeaveButton);
   ShowPages();
 }
 
@@ -188,6 +201,7 @@ void OptionUILogic::ShowForStage() {
   const StageType stage = StageSubsystem::CurStateType();
   const bool battle = stage == StageType_Arena, lobby = !battle && stage != StageType_RunMap;
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
+  UpdateActive(leaveButton_, !lobby);
   UpdateActive(hideArmor_, lobby);
   UpdateActive(languageSetting_, lobby);
   UpdateActive(customKeyButton_,
@@ -207,6 +221,17 @@ void OptionUILogic::ShowForStage() {
 // ---- handling the buttons
 
 void OptionUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }
+
+void OptionUILogic::OnClickLeaveButton(Ref<Node>) {
+  const auto leave = [this] {
+    UISubsystem::CloseUI(this);
+    ArenaBattleUI::BackToDepot();
+  };
+  const std::string question = WhetherToLeave();
+  if (question.empty()) return leave();
+  UIHelper::PushDialog(
+      {.Desc = question, .OKStr = L("ID_BackDepotLabel"), .OKCallback = {*this, leave}, .CancelStr = L("ID_Cancel")});
+}
 
 void OptionUILogic::OnClickCustomKeyButton(Ref<Node>) {
   UISubsystem::CloseUI(this);

@@ -49,6 +49,7 @@ private:
   void ShowForStage();
 
   void OnClickCloseButton(Ref<engine::Node>);
+  void OnClickLeaveButton(Ref<engine::Node>);
   void OnClickCustomKeyButton(Ref<engine::Node>);
   void OnClickLanguageButton(Ref<engine::Node>);
   void OnBindAccountClick(Ref<engine::Node>);
@@ -61,7 +62,8 @@ private:
   std::vector<Choice> choices_;
   std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> sliders_;
   std::unique_ptr<LanguageAlterLogic> languageAlterLogic_;
-  Ref<engine::Node> bindAccountBtn_, switchAccountBtn_, scanQRCodeBtn_, returnLoginButton_, customKeyButton_;
+  Ref<engine::Node> bindAccountBtn_, switchAccountBtn_, scanQRCodeBtn_, returnLoginButton_, customKeyButton_,
+      leaveButton_;
   Ref<engine::Node> hideArmor_, languageSetting_, protoBtnObj_;
   Ref<engine::Label> channel_;
   std::optional<BattleCover> cover_;

@@ -10,6 +10,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/MatchRequests.h"
 #include "tests/rig/LobbyRig.h"
+#include "widgets/jumps/ShowOptions.h"
 
 #include <gtest/gtest.h>
 
@@ -98,6 +99,21 @@ TEST(Fights, WhoComesBackToABattleKnowsThatItHasBegun) {
   EXPECT_FALSE(ArenaMatch::Ins().Running);
   EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(scene)));
   EXPECT_TRUE(ArenaMatch::Ins().Running);
+}
+
+TEST(Fights, PlayersWhoMustGoLeaveByTheSettings) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  DepotStageEvent::SendToServerCreateAlone(101, 110024);
+  ASSERT_TRUE(rig.Until(Ready));
+  rig.Step(3);
+  ShowOptions();
+  rig.Step(0.5);
+  rig.Click("LeaveButton");
+  rig.Step(0.5);
+  rig.Click("OKButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+  EXPECT_FALSE(rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid()));
 }
 
 // The server may still answer what the game sends when the scene is loaded.

@@ -192,6 +192,7 @@ TEST(OptionScreen, AccountAndArmourBelongToTheLobby) {
     ui.Open();
     const bool lobby = stage == StageType_Depot;
     EXPECT_EQ(ui.Shown("Setting91"), lobby);
+    EXPECT_EQ(ui.Shown("LeaveButton"), !lobby);
     ui.Click("OtherTab");
     for (const char* name : {"LanguageSetting", "SwitchAccount", "BackLoginButton"})
       EXPECT_EQ(ui.Shown(name), lobby) << name;
