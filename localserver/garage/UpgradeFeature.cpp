@@ -116,7 +116,9 @@ void UpgradeFeature(Lobby& lobby) {
   lobby.On(RaiseVehicle);
   lobby.On(Research);
   lobby.On(Buy);
-  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) { SendDiscount(player, request.VehicleStdID); });
+  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) {
+    SendDiscount(player, std::uint32_t(NeedRow<StdVehicle>(request.VehicleStdID).id));
+  });
   lobby.OnNewDay([](Player& player) {  // for pages that are open when the week ends
     for (const std::uint32_t vehicle : VehiclesForGold()) SendDiscount(player, vehicle);
   });
