@@ -9,6 +9,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/battle/ModeFuel.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
@@ -90,7 +91,7 @@ void FightBar::Offer(std::uint32_t mode, int difficulty) {
 void FightBar::ShowMoney() {
   using namespace PROTO_ITEMPACK;
   const StdTeamMode* team = Team();
-  if (!team || MatchFuel::CostOf(*team) == 0) return;
+  if (!team || ModeFuel::CostOf(*team) == 0) return;
   if (!mMoney)
     mMoney = std::make_unique<PlayerCurrencyUI>(GetUIGameObject(GetOwner()->GetGameObject(), "RoleCurrencyGrid"), this);
   std::vector<std::int32_t> types{CurrencyType_Medals};
@@ -118,7 +119,7 @@ void FightBar::ReloadDatas() {
   UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();
   const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty();
-  const std::int64_t cost = team ? MatchFuel::CostOf(*team) : 0;
+  const std::int64_t cost = team ? ModeFuel::CostOf(*team) : 0;
   const bool ready = enough && !waits && !IsSpent(), costs = cost > 0;
   UpdateActive("Cost", costs && ready);
   UpdateActive("Missing", team && !ready && !waits);  // a red number can't be read on the golden button

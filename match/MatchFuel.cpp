@@ -1,36 +1,16 @@
 #include "match/MatchFuel.h"
 
 #include "core/state/GlobalDatas.h"
+#include "rules/battle/ModeFuel.h"
 #include "state/match/MatchDatas.h"
-#include "tables/enums.h"
-#include "tables/rows_match.h"
-#include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
-#include <algorithm>
-#include <iterator>
-
 class BuyEnergyUILogic;
 
-namespace {
-// Only these modes have prices of their own, for each difficulty. The others cost what their card says.
-bool HasOwnPrice(const StdTeamMode& mode) {
-  constexpr EMatchMode kModes[] = {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend,
-                                   EMatchMode::EMatchModeNormalScuffle, EMatchMode::EMatchModeInfinite};
-  return std::ranges::find(kModes, EMatchMode(mode.battle_mode)) != std::end(kModes);
-}
-}  // namespace
-
-std::int64_t MatchFuel::CostOf(const StdTeamMode& mode) {
-  if (HasOwnPrice(mode)) return mode.Cost_Energy;
-  const auto* card = GetMetaData<StdRoomMatchMode>(mode.battle_mode);
-  return card ? card->cost_energy : 0;
-}
-
 bool MatchFuel::IsEnough(const StdTeamMode& mode) {
-  return !HasOwnPrice(mode) || std::int64_t(GlobalDatas::Datas().Medals) >= mode.Cost_Energy;
+  return !ModeFuel::IsNeeded(mode) || std::int64_t(GlobalDatas::Datas().Medals) >= ModeFuel::CostOf(mode);
 }
 
 bool MatchFuel::Need(const StdTeamMode& mode) {

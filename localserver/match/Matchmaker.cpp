@@ -12,6 +12,7 @@
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Ladder.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/battle/ModeFuel.h"
 #include "rules/battle/ModeFunctions.h"
 #include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
@@ -340,12 +341,11 @@ void Matchmaker::Join(const Queue::Join& join) {
 }
 
 std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
-  const auto special = special_.find(queue);
-  if (special != special_.end() && IsMission(EMatchMode(special->second->battle_mode)))
-    return special->second->Cost_Energy;
-  const auto* row =
-      GetMetaData<StdRoomMatchMode>(special == special_.end() ? std::int64_t(queue) : special->second->battle_mode);
-  return row ? row->cost_energy : 0;
+  if (const auto special = special_.find(queue); special != special_.end()) return ModeFuel::CostOf(*special->second);
+  const auto& teams = GetMetaDataMap<StdTeamMode>();
+  const auto mode =
+      std::ranges::find_if(teams, [queue](const StdTeamMode& one) { return one.battle_mode == std::int64_t(queue); });
+  return mode == teams.end() ? 0 : ModeFuel::CostOf(*mode);
 }
 // Players without enough fuel fight without rewards.
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
@@ -361,9 +361,9 @@ std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode,
   if (battle == EMatchMode::EMatchModeLadder)
     return player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? std::uint32_t(eTeam_Credit)
                                                                                         : 0;
-  if (!IsMission(battle)) return 0;
+  if (!ModeFuel::IsNeeded(mode)) return 0;
   Fuel::Refill(player);
-  return player.Count(Fuel::Item()) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
+  return player.Count(Fuel::Item()) < ModeFuel::CostOf(mode) ? std::uint32_t(eTeam_Fuel) : 0;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

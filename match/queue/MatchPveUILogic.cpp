@@ -1,6 +1,7 @@
 #include "match/queue/MatchPveUILogic.h"
 
 #include "resources/GamePathHelper.h"
+#include "rules/battle/ModeFuel.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -37,8 +38,9 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
     UpdateLabel("DifficultLabel", L(kNames[std::size_t(difficulty - 1)]));
   }
   UpdateLabel("UI_HaveTimesLabel", std::to_string(PVEDataManager::Ins().GetPveSurplusTimes(mode)));
-  UpdateActive("Cost", team.Cost_Energy > 0);
-  UpdateLabel("UI_CostNumLabel", std::to_string(team.Cost_Energy));
+  const std::int64_t fuel = ModeFuel::CostOf(team);
+  UpdateActive("Cost", fuel > 0);
+  UpdateLabel("UI_CostNumLabel", std::to_string(fuel));
   const auto* row = GetMetaData<StdPveMode>(mode);
   if (!row) return;
   UpdateLabel("UI_BattleTitleLabel", L(row->name));

@@ -14,6 +14,7 @@
 #include "match/queue/MatchWait.h"
 #include "match/team/VehicleRange.h"
 #include "resources/looks/Ink.h"
+#include "rules/battle/ModeFuel.h"
 #include "rules/battle/TeamVehicle.h"
 #include "rules/lobby/Errors.h"
 #include "state/garage/vehicles/AVehicle.h"
@@ -199,7 +200,7 @@ std::string TeamRoom::Headline() const {
   std::string name = WithRange(L(NameOfMode(*mode)), *mode);
   if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
   name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
-  if (const auto cost = MatchFuel::CostOf(*mode); cost > 0) name += "   " + Format(L("ID_PveTeamCost"), cost);
+  if (const auto cost = ModeFuel::CostOf(*mode); cost > 0) name += "   " + Format(L("ID_PveTeamCost"), cost);
   return name;
 }
 

@@ -298,6 +298,10 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   ASSERT_TRUE(BattleOf("Ann"));
   EXPECT_EQ(BattleOf("Ann")->plan.difficulty, 2);
   EXPECT_EQ(player.Count(Fuel::Item()), 1);
+  BattleOf("Ann")->End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonLadderScore);
+  Pass(ann, 1);
+  Press(ann, 901);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 312u) << "melees don't begin without fuel either";
 }
 
 TEST_F(MatchmakerTest, GamesLearnTheDaysMissionAndWhatThePlayerHasWonThere) {

@@ -1,0 +1,21 @@
+#include "rules/battle/ModeFuel.h"
+
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+
+bool ModeFuel::IsNeeded(const StdTeamMode& mode) {
+  switch (EMatchMode(mode.battle_mode)) {
+    case EMatchMode::EMatchModePVEEscort:
+    case EMatchMode::EMatchModePVEDefend:
+    case EMatchMode::EMatchModeNormalScuffle:
+    case EMatchMode::EMatchModeInfinite: return true;
+    default: return false;
+  }
+}
+
+std::int64_t ModeFuel::CostOf(const StdTeamMode& mode) {
+  if (IsNeeded(mode)) return mode.Cost_Energy;
+  const auto* card = GetMetaData<StdRoomMatchMode>(mode.battle_mode);
+  return card ? card->cost_energy : 0;
+}
