@@ -196,6 +196,7 @@ TEST_F(MissionScreens, ASurpriseHasACardIfTheCalendarAnnouncesOne) {
   ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .DayModel = {{.DayID = 7, .Model = kConvoy}}, .OpenModel = {kConvoy}});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("ModeNameLabel"), "Surprise");
+  EXPECT_TRUE(ui.Find("UI_ModeTexture")->Get<engine::Picture>()->texture);
   EXPECT_FALSE(ui.Shown("StartButton"));
 }
 
