@@ -77,10 +77,13 @@ void PassOffer::Refresh(std::uint32_t count) {
   UpdateActive("Best", !best.empty());
   mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
-  if (!offer.MoneyType)
+  if (!offer.MoneyType) {
+    // The payment service knows the honour's new price, so the table may only have the discount.
+    const bool reduced = honour ? offer.Icon > 0 : !offer.Price2.empty();
     return mBuy->Show({.tag = offer.price,
                        .activity = Format("{0}{1}", mLook->order, offer.id),
-                       .beforeText = offer.Price2.empty() ? "" : Format("{0}{1}", L("ID_USD"), offer.Price1)});
+                       .beforeText = reduced ? Format("{0}{1}", L("ID_USD"), offer.Price1) : ""});
+  }
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
   const std::string goods = honour ? TitleOf(offer) : Format(L("ID_Pass_Levels"), levels);

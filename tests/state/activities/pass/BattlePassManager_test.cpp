@@ -137,14 +137,19 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
 }
 
 TEST_F(PassScreens, OffersForMoneyShowTheirFormerPrice) {
-  const TestTables tables(
-      {{&StdBattlepassBuy::kClass, "id BuyType LevelNum price Price1 Price2\n8 1 5 five 9.99 4.99\n"}},
-      TestTables::Others::OfTheGame);
+  const TestTables tables({{&StdBattlepassBuy::kClass,
+                            "id BuyType LevelNum price Icon Price1 Price2\n"
+                            "8 1 5 five 5 9.99 4.99\n9 0 0 honour 8 6.25\n"}},
+                          TestTables::Others::OfTheGame);
   ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
-      .Items = {{.ItemID = "five", .PriceType = "USD", .Price = 499, .activity_tag = "five"}}});
+      .Items = {{.ItemID = "five", .PriceType = "USD", .Price = 499, .activity_tag = "five"},
+                {.ItemID = "honour", .PriceType = "USD", .Price = 500, .activity_tag = "honour"}}});
   UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("BuyButton/OldPrice"), "[s]$9.99[/s]");
+  UISubsystem::PushUIPlugin<BuyHonBattlePassUILogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("BuyButton/OldPrice"), "[s]$6.25[/s]") << "its new price is only the payment service's";
 }
 
 TEST_F(PassScreens, WhoReturnsWithMoreLevelsSeesTheLatest) {
