@@ -87,9 +87,6 @@ constexpr Limit kLimits[] = {
     {"StdShopRecommendReward", "condition", 0, 31, "it is a bit of a mask: 0 to 31"},
 };
 
-// What these shops sell would be free for everybody if a cell were cleared by mistake.
-constexpr std::string_view kPriced[] = {"StdShopCommonItem", "StdShopRefreshGroupItem"};
-
 // Columns for prices and amounts: "Price", "money_num_1", "item_count3", "Number2".
 bool HoldsAmount(const Column& column) {
   if (column.kind != ColumnKind::Int) return false;
@@ -223,7 +220,18 @@ private:
       places_.push_back(place);
     }
     if (!std::ranges::count(places_, 0u)) Fault(line, table_.columns[0].name, "the key column is missing");
+    FindPrices();
     return faults_.size() == before;
+  }
+
+  // In the schema, a price follows its currency.
+  void FindPrices() {
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+      const auto price = std::ranges::find(places_, places_[i] + 1);
+      if (price == places_.end() || NamedIn(table_.columns[places_[i]]) != NamedThing::Currency) continue;
+      const Column& column = table_.columns[*price];
+      if (column.kind == ColumnKind::Int && !NamedIn(column)) prices_.emplace_back(i, price - places_.begin());
+    }
   }
 
   std::unique_ptr<MetaDataBase> ReadRow(const Line& line) {
@@ -237,14 +245,17 @@ private:
       const Column& column = table_.columns[places_[i]];
       if (cell.empty()) {
         if (places_[i] == 0) Fault(line, column.name, "the key is missing");
-        if (column.name == "price" && std::ranges::count(kPriced, table_.name))
-          Fault(line, column.name, "the price is missing; 0 is free");
       } else if (column.count > 1) {
         ReadArray(line, *row, column, cell);
       } else {
         ReadCell(line, *row, places_[i], cell);
       }
     }
+    // Goods would be free for everybody if a cell were cleared by mistake.
+    const auto isEmpty = [&line](std::size_t i) { return i >= line.cells.size() || line.cells[i].empty(); };
+    for (const auto& [currency, price] : prices_)
+      if (!isEmpty(currency) && line.cells[currency] != "0" && isEmpty(price))
+        Fault(line, table_.columns[places_[price]].name, "the price is missing; 0 is free");
     return row;
   }
 
@@ -313,7 +324,8 @@ private:
   const TextIds* texts_;
   std::vector<Reference>& references_;
   std::vector<SheetFault>& faults_;
-  std::vector<std::size_t> places_;  // for each column of the sheet, its index in the table
+  std::vector<std::size_t> places_;                          // for each column of the sheet, its index in the table
+  std::vector<std::pair<std::size_t, std::size_t>> prices_;  // columns of the sheet: a currency, and the price in it
 };
 
 std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::string_view sheet, std::string_view text,
