@@ -11,6 +11,7 @@
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
+#include "rules/social/UnreadLines.h"
 
 #include <algorithm>
 
@@ -222,11 +223,9 @@ void Chat::SendMissed(const Player& player) const {
   const std::int64_t now = Clock::UnixTime();
   const auto lastRead =
       player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
-  // Games store the first line that has arrived but wasn't read (SettingDatas).
   const auto readIn = [&](Channel channel) {
-    constexpr int kUnread = 16;
     const auto unread = player.db.First<std::int64_t>(
-        "SELECT number FROM setting WHERE role = ? AND id = ? AND number > 0", player.role, kUnread + int(channel));
+        "SELECT number FROM setting WHERE role = ? AND id = ? AND number > 0", player.role, UnreadSetting(channel));
     return unread ? std::min(lastRead, *unread - 1) : lastRead;
   };
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :

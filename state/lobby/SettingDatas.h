@@ -10,10 +10,9 @@
 struct SettingDatas : LoginDatas<SettingDatas> {
   enum E_Custon_Setting_Type : std::uint32_t {
     Default,
-    Type_Coat_Use,          // they have painted a vehicle
-    Type_Task_Use,          // they have opened the tasks while a main task's reward waited there
-    Type_Coat_Seen,         // they have opened the paint shop
-    Type_Chat_Unread = 16,  // + ChatChannel: its first line that they haven't read; 0: none
+    Type_Coat_Use,   // they have painted a vehicle
+    Type_Task_Use,   // they have opened the tasks while a main task's reward waited there
+    Type_Coat_Seen,  // they have opened the paint shop
   };
   std::vector<PROTO_SETTING::TCltSetting> mReceiveCustomSetting;
 

@@ -3,6 +3,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/SaidText.h"
+#include "rules/social/UnreadLines.h"
 #include "state/lobby/SettingDatas.h"
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatOutbox.h"
@@ -148,9 +149,7 @@ void ChatMsgDataManager::SetChatMsgPrompt(ChatChannel channel, bool value, std::
   if (channel == CurrentChannel || unread == value) return;
   unread = value;
   if (channel != ChatChannel::Private && channel != ChatChannel::Legion) return;
-  // The server sends them again after the next login.
-  DepotStageEvent::SendCustonSetting(
-      {{.Id = SettingDatas::Type_Chat_Unread + std::uint32_t(channel), .nValue = std::int32_t(line)}});
+  DepotStageEvent::SendCustonSetting({{.Id = UnreadSetting(std::uint32_t(channel)), .nValue = std::int32_t(line)}});
 }
 
 void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
