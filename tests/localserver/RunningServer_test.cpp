@@ -1,5 +1,6 @@
 #include "localserver/RunningServer.h"
 
+#include "base/HomeFolder.h"
 #include "tests/rig/TempFolder.h"
 
 #include <gtest/gtest.h>
@@ -15,9 +16,10 @@ namespace fs = std::filesystem;
 // Services of the system have none.
 TEST(StateFolder, IsInTheUsersHomeEvenWithoutHOME) {
   const TempFolder folder("state_folder");
-  const fs::path before = fs::current_path(), home = std::getenv("HOME");
+  const fs::path before = fs::current_path(), home = HomeFolder();
   fs::current_path(folder);
   unsetenv("HOME");
+  unsetenv("XDG_DATA_HOME");
   EXPECT_EQ(localserver::StateFolder(), fs::path(getpwuid(getuid())->pw_dir) / ".local/share/tarskwar-server");
   const fs::path old = fs::current_path() / ".local/share/tarskwar-server";  // of a service of the last release
   fs::create_directories(old);
