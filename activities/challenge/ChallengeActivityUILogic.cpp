@@ -224,7 +224,7 @@ void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
 void ChallengeActivityUILogic::ShowVehicle() {
   const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
   if (!vehicle) return;
-  vehicle_->Show(VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID));
+  vehicle_->Show(vehicle);
   VehicleSigns(Find<engine::Node>("Signs")).Show(Data::Ins().PermanentStdVehicleID);
   constexpr PreviewController::Size kView{1000, 640};
   preview_.CreateVehiclePreview(vehicle, kView);

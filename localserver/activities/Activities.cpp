@@ -246,9 +246,9 @@ std::int64_t Activities::Period(std::string_view name) const {
 
 namespace {
 // Names without a dot are pictures that our game has.
-bool HasGame(const std::string& picture) { return picture.find('.') == std::string::npos; }
+bool GameHas(const std::string& picture) { return picture.find('.') == std::string::npos; }
 std::string PictureFor(const Player& player, const std::string& picture) {
-  if (HasGame(picture)) return {};
+  if (GameHas(picture)) return {};
   return picture.find("://") == std::string::npos ? PictureAddress(player, picture) : picture;
 }
 }  // namespace
@@ -281,7 +281,7 @@ void Activities::Send(const Player& player) const {
                                .advert_url = PictureFor(player, line.picture),
                                .show_level = line.rank,
                                .tab_hide = line.page.empty() ? 1u : 0u,
-                               .picture = HasGame(line.picture) ? line.picture : ""});
+                               .picture = GameHas(line.picture) ? line.picture : ""});
   }
   player.Send(std::move(list));
   for (const auto& send : senders_) send(player);
