@@ -332,7 +332,7 @@ void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
     ShowLent(id);
 }
 
-// Some servers tell so of more battles with a vehicle that was leased already.
+// This is how some servers report more battles with a vehicle that is already leased.
 void ChallengeActivityUILogic::OnReceiveVehicleUpdate(std::uint32_t id) {
   if (id != Data::Ins().CountLimitStdVehicleID) return;
   ReloadDatas();

@@ -57,6 +57,6 @@ std::vector<ShopTab> OpenShopTabs(EShopShowType place = EShopShowType::ShopUI);
 template <EShopShowType place> bool HasShopTabs() { return !OpenShopTabs(place).empty(); }
 // The screen with the shop's tab; nullopt while the shop is closed.
 std::optional<EShopShowType> PlaceOfShop(std::uint32_t shop);
+inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }
 // The top bar of a tab with draws that items can pay for: these items, and gold.
 std::vector<std::int32_t> TicketsAndGold(std::uint32_t shop, std::int32_t subtype = 0);
-inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }

@@ -76,7 +76,7 @@ bool MayRun(const Bulletin& bulletin) {
   return !GlobalDatas::Datas().IsSelf(bulletin.RoleID) || Arrival::Ins().InSight();
 }
 
-// Where a bar of this width fits between a page's title and its balances: the middle, from the screen's.
+// How far from the screen's middle a bar of this width fits between a page's title and its balances; nullopt: nowhere.
 std::optional<float> GapInHead(const engine::Node& page, float width) {
   constexpr float kMargin = 16;
   const Ref<engine::Node> balances = engine::FindBelow(page, "RoleCurrencyGrid");

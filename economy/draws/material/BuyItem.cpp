@@ -38,7 +38,7 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
 }
 
 // The meter shows when an item is guaranteed: the best prize, or the player's wish. Other servers count luck,
-// also besides a wish, and don't say what it brings.
+// even beside a wish, and don't say what it brings.
 void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
   const StdShopLotteryWish* wish = mRow->wish_id ? GetMetaData<StdShopLotteryWish>(mRow->wish_id) : nullptr;
   const std::string luck =

@@ -26,7 +26,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
 
   static bool IsFree(const Offer& offer);  // whether a free draw is available now
   bool HasFree(std::uint32_t shop) const;
-  static ItemCount TicketsFor(const Offer& offer);  // what pays for the next draw, if neither money does nor nothing
+  static ItemCount TicketsFor(const Offer& offer);  // that pay for the next draw; none if it is free or costs money
 
   // Returns false while the last draw has no result yet, and while the player is ready for a battle with their team,
   // which they are told. The result arrives as an event; the server decides about the payment.
