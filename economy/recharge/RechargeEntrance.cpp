@@ -1,11 +1,9 @@
 #include "lobby/main/MainEntrances.h"
 #include "resources/looks/Players.h"
-#include "state/activities/ActivityDatas.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/row_names.h"
 #include "ui/setters.h"
 
 class SimpleFirstRechargeUILogic;
@@ -53,7 +51,13 @@ void RechargeEntrance(MainEntrances& main) {
             .shown = [] { return FirstRechargeDataManager::Ins().IsOpen(E_Activity) && Waits<E_Activity>(); },
             .red = Claims<E_Activity>,
             .page = 19,
-            .ends = ActivityDatas::Ends<EventId::RechargeEvent>});
+            .ends =
+                [] {
+                  const auto offers = FirstRechargeDataManager::Ins().GetFirstRecharges(E_Activity);
+                  if (offers.empty()) return std::int64_t(0);
+                  const FirstRechargeDataManager::Offer& best = *offers.front();
+                  return std::int64_t(FirstRechargeDataManager::IsBuyOpen(best) ? best.endtime : best.showend);
+                }});
   constexpr int kPopUp = 1;
   main.Greet({.order = 60,
               .due =
