@@ -43,11 +43,12 @@ bool IsChoice(proto::CommandId request) {
                  PROTO_COMMANDER::TCM_COMMANDER_CHOOSE_PAGE, PROTO_COMMAND_ROOM::TCM_COMMAND_ROOM_EQUIP>(request);
 }
 
-// A pool of supply boxes also changes when others draw from it. The answer to a purchase names what was bought.
+// A pool of supply boxes also changes when others draw from it. Only the answer to a purchase names what was bought,
+// and only that to a claim what the player has claimed.
 bool IsAboutOthers(const MessageObject& message, proto::CommandId request) {
   using namespace PROTO_LOTTERY;
   const auto pool = message.Rec<TSM_LOTTERY_ITEM_UPDATE>();
-  return pool && pool->mode.empty() && IsOneOf<TCM_BUY_REQUEST>(request);
+  return pool && (IsOneOf<TCM_BUY_REQUEST>(request) ? pool->mode.empty() : pool->item->reward_list.empty());
 }
 
 }  // namespace

@@ -70,9 +70,16 @@ TEST_F(RepeatedRequests, AreNotAnsweredByWhatOthersDo) {
   EXPECT_TRUE(Sends(boxes));
   ui.Receive(update);
   EXPECT_FALSE(Sends(boxes));
+  const TCM_PROGRESS_REWARD luck{.lottery_id = 1, .activie = 100};
+  EXPECT_TRUE(Sends(luck));
+  ui.Receive(update);
+  EXPECT_FALSE(Sends(luck));
   update.mode = {3};
   ui.Receive(update);
   EXPECT_TRUE(Sends(boxes));
+  update.item = TLotteryItem{.lottery_id = 1, .reward_list = {100}};
+  ui.Receive(update);
+  EXPECT_TRUE(Sends(luck));
 }
 
 TEST_F(RepeatedRequests, PayForNothingThatWasChosenBefore) {
