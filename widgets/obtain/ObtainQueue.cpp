@@ -51,6 +51,6 @@ void ShowObtainItemUILogic() {
   if (!batch.Obtain) return;
   if (batch.ShowType == PROTO_ITEMPACK::emItemShowType_Style1)
     ObtainQueue::Ins().Show(kScreenType<LiteObtainItemUILogic>, batch.Obtain);
-  else if (batch.ShowType != PROTO_ITEMPACK::emItemShowType_None)
+  else if (batch.ShowType == PROTO_ITEMPACK::emItemShowType_Default)
     UIHelper::ShowObtainItem(batch.Obtain);
 }
