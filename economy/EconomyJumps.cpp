@@ -16,8 +16,6 @@ class SingleFirstRechargeUILogic;
 
 namespace {
 
-constexpr std::int32_t kCapsuleShop = 138;  // StdQuickJump
-
 template <int page> void OpenShop(const Param&) {
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), page));
 }
@@ -45,11 +43,9 @@ std::span<const QuickJump> EconomyJumps() {
       ToShop<3001>(QUI_RereshShop),
       ToShop<1020>(QUI_JunWuShop),
       ToShop<1021>(QUI_JunGongShop),
-      ToShop<1022>(QUI_RaridiShop),
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
       {.id = int(FunctionType::CapsuleToyPrint), .isOpen = &HasCapsules},
-      {.id = kCapsuleShop, .isOpen = &HasCapsules},
       {.id = QUI_Lottery, .isOpen = [] { return LotteryServerData::Ins().isOpen; }},
       {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},

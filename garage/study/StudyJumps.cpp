@@ -9,8 +9,6 @@ class VehicleUpgradeUILogic;
 
 namespace {
 
-constexpr std::int32_t kStudyJump = 140;  // StdQuickJump
-
 // The one that the player has studied last, the selected one, or any other; null if they have none that can be studied.
 VehicleDatas::Vehicle VehicleToStudy() {
   const VehicleDatas& all = VehicleDatas::Ins();
@@ -42,6 +40,6 @@ void OpenStudy(const Param& tasks) {
 }  // namespace
 
 std::span<const QuickJump> StudyJumps() {
-  static constexpr QuickJump kJumps[] = {{kStudyJump, &OpenStudy}};
+  static constexpr QuickJump kJumps[] = {{.open = &OpenStudy, .screen = kScreenType<VehicleStudyUILogic>.name}};
   return kJumps;
 }

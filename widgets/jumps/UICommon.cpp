@@ -35,9 +35,10 @@ std::int32_t FunctionOf(std::int32_t jump, const StdQuickJump* row) {
 }
 
 const QuickJump* Find(std::int32_t id) {
+  const StdQuickJump* row = GetMetaData<StdQuickJump>(id);
   for (QuickJumps* rows : AllJumps())
     for (const QuickJump& jump : rows())
-      if (jump.id == id) return &jump;
+      if (jump.screen.empty() ? jump.id == id : row && row->script_name == jump.screen) return &jump;
   return nullptr;
 }
 
@@ -53,7 +54,7 @@ Param ParamOf(const std::string& text) {
 void UICommon::ShowQuickUI(const QuickUIData& data) {
   const StdQuickJump* row = GetMetaData<StdQuickJump>(data.UIID);
   const std::int32_t function = FunctionOf(data.UIID, row);
-  if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !row) return;
+  if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !IsActivityOpen(function) || !row) return;
   if (!ScreenTable::Ins().FindByName(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
   // A new function is no longer new, as after a tap on its own button.

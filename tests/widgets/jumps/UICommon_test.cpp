@@ -73,7 +73,10 @@ struct QuickJumps : testing::Test {
                             "62 SolderFriendUILogic -1 0\n"
                             "74 PageantMainUI -1 0\n"
                             "128 ShopMainUILogic -1 17\n"
-                            "129 ShopMainUILogic -1 5\n"},
+                            "129 ShopMainUILogic -1 5\n"
+                            "135 ShopMainUILogic 1|1030 0\n"
+                            "138 TaskMainUILogic 2 0\n"
+                            "139 TaskMainUILogic 2 34\n"},
                            {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward\n1 1 1\n"},
                            {&StdFirstrechargeAward::kClass, "ID StdFirstrechargeId Day\n101 1 1\n"},
                            {&StdFunctionOpen::kClass, "ID level\n5 2\n17 3\n128 9\n129 9\n"},
@@ -124,6 +127,9 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
       {QUI_JunWuShop, kLocked},
       {QUI_JunGongShop, kClosed},
+      {QUI_RaridiShop, "ShopMainUILogic 1|1030"},
+      {138, "TaskMainUILogic 2"},  // our own tables have something else there
+      {139, kClosed},              // its function's event
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",
        [] {
