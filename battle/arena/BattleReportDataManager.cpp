@@ -112,16 +112,21 @@ bool BattleReportDataManager::ReportIsTeam() const {
   return own && own->teamMatch != 0;
 }
 
+bool BattleReportDataManager::HasForfeited(const RoleReport& own) const {
+  return own.deserterLevel && own.incRankScore <= 0 && ArenaReportData &&
+         EMatchMode(ArenaReportData->matchMode) == EMatchMode::EMatchModeLadder;
+}
+
 bool BattleReportDataManager::VictoryorLoser() const {
   if (!ArenaReportData) return false;
   if (EMatchMode(ArenaReportData->matchMode) == EMatchMode::EMatchModeNormalScuffle) return true;
   const RoleReport* own = MySelfReprot();
-  return own && own->camp == ArenaReportData->winnerCamp && !own->deserterLevel;
+  return own && own->camp == ArenaReportData->winnerCamp && !HasForfeited(*own);
 }
 
 bool BattleReportDataManager::IsEven() const {
   const RoleReport* own = MySelfReprot();
-  return ArenaReportData && IsDraw(*ArenaReportData) && !(own && own->deserterLevel);
+  return ArenaReportData && IsDraw(*ArenaReportData) && !(own && HasForfeited(*own));
 }
 
 bool BattleReportDataManager::IsDraw(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report) {

@@ -69,6 +69,8 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // Whether they won. All players win a melee; who has left a ranked battle has lost it.
   bool VictoryorLoser() const;
   bool IsEven() const;  // neither side has won
+  // They have left a ranked battle. Other servers may also count desertions for players who have stayed and won.
+  bool HasForfeited(const RoleReport& own) const;
   static bool IsDraw(const PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT& report);
 
   // A report as its result screen shows it: others may wait behind it.

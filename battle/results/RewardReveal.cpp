@@ -1,6 +1,7 @@
 #include "battle/results/RewardReveal.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/setters.h"
@@ -12,10 +13,8 @@ constexpr float kTickTime = 0.25f, kLastSeen = 1;  // s from one item to the nex
 }
 
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually) {
-  return L(own.deserterLevel ? "ID_LeftIsLost"
-           : own.noFule      ? "ID_NoFightReward"
-           : own.robot       ? "ID_FightNoRewardTip2"
-                             : usually);
+  const bool left = BattleReportDataManager::Ins().HasForfeited(own);
+  return L(left ? "ID_LeftIsLost" : own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : usually);
 }
 
 void RewardReveal::Take(const Ref<engine::Node>& list) {

@@ -385,16 +385,19 @@ TEST(Results, TheLadderScoreMayComeWithThePlayersSummary) {
 }
 
 TEST(Results, OfDesertersAreDefeats) {
-  ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
-  auto report = *BattleReportDataManager::Ins().ArenaReportData;
-  for (auto& player : report.reports) {
-    player.deserterLevel = player.roleID == "Ann";
-    player.incRankMoney = 0;
+  for (const bool left : {true, false}) {  // other servers may keep the number after an earlier battle
+    ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
+    auto report = *BattleReportDataManager::Ins().ArenaReportData;
+    for (auto& player : report.reports) {
+      player.deserterLevel = player.roleID == "Ann";
+      player.incRankMoney = 0;
+      if (left) player.incRankScore = -17;
+    }
+    ui.Receive(report);
+    Open(ui);
+    EXPECT_EQ(ui.Shown("MainFailSprite"), left) << "their side has won";
+    EXPECT_EQ(ui.Text("RankModeAward/NoAward"), L(left ? "ID_LeftIsLost" : "ID_BattleNoItems"));
   }
-  ui.Receive(report);
-  Open(ui);
-  EXPECT_TRUE(ui.Shown("MainFailSprite")) << "although their side has won";
-  EXPECT_EQ(ui.Text("RankModeAward/NoAward"), L("ID_LeftIsLost"));
 }
 
 TEST(Results, AreForThoseWhoHaveFought) {
