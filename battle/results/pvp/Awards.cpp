@@ -20,7 +20,7 @@ using namespace PROTO_ITEMPACK;
 namespace {
 
 constexpr double kEffect = 0.5;  // s; delay of the effect for the best players
-// Until this rank each battle brings the next one, whatever the experience (localserver/lobby/GuideFeature.cpp).
+// Until this rank our server gives the next one after each battle, whatever the experience (GuideFeature.cpp).
 constexpr std::uint32_t kCountsFrom = 4;
 
 // The multiplier without its fraction; 1 if there is none.
@@ -119,19 +119,14 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   const std::string nothing = mItems.Show(WithHonour(*own), !mFirst, HonourRemark(*own));
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
-  const std::uint32_t rank = reports.mArenaBeforeMiliRank;
-  const bool counts = (rank ? rank : GlobalDatas::Datas().Militaryrank()) >= kCountsFrom;
-  UpdateActive("CenterObj", counts);
-  if (counts)
-    ShowGain(GainOf(*own), {*this, [this] { mItems.Begin(); }});
-  else if (mFirst)
-    mItems.Begin();
+  ShowGain(GainOf(*own), {*this, [this] { mItems.Begin(); }});
   constexpr const char* kEffects[] = {nullptr, "MvpEffect", "SvpEffect", "TvpEffect"};
   if (own->mvp == 0 || own->mvp >= std::size(kEffects)) return;
   After(kEffect, [this, effect = kEffects[own->mvp]] { UIHelper::PlayParitcle(Find<engine::Node>(effect), true); });
 }
 
 void BattleNormalModeBattleLogic::ShowGain(const Gain& gain, VoidFunctionCallback finished) {
+  UpdateActive("CenterObj", !gain.runs.empty());
   if (mFirst)
     mExpBar->Start(gain.runs, gain.amount, std::move(finished));
   else
@@ -147,7 +142,12 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
   const RankProgress before = reports.IsOfLastBattle() && reports.mArenaBeforeMiliRank
                                   ? RankProgress{reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp}
                                   : RankBefore({player.Militaryrank(), std::uint32_t(player.Exp)}, gain);
-  return {MilitaryRankRuns(before.rank, before.experience, gain), gain};
+  std::vector<ExpAniEvent> runs = MilitaryRankRuns(before.rank, before.experience, gain);
+  // The bar would end below the rank that the player has been given.
+  if (before.rank < kCountsFrom && !runs.empty() && runs.back().end < 1 &&
+      player.Militaryrank() >= before.rank + runs.size())
+    runs.clear();
+  return {std::move(runs), gain};
 }
 
 // Also shows how many ladder battles the player has won, including this one. If the report doesn't say what the score

@@ -400,6 +400,17 @@ TEST(Results, OfDesertersAreDefeats) {
   }
 }
 
+TEST(Results, ShowTheExperienceOfNewPlayersUnlessTheirRankWasGiven) {
+  for (const std::uint32_t now : {2u, 3u}) {
+    ReportRig ui({.experience = 120}, 2, 60);
+    GlobalDatas::Datas().SetMilitaryrank(now);
+    Open(ui);
+    ui.Step(5);
+    EXPECT_EQ(ui.Shown("CenterObj"), now == 2);
+    EXPECT_EQ(Revealed(ui), 3);
+  }
+}
+
 TEST(Results, AreForThoseWhoHaveFought) {
   ReportRig ui;
   auto& kept = BattleReportDataManager::Ins().ArenaReportData;
