@@ -68,7 +68,8 @@ template <class Report> BattleReportDataManager::Shown ShownOf(const std::option
   for (const auto& entry : report->reports)
     if (!entry.roleName.empty()) shown.places.push_back(&entry);  // buildings have no player
   std::ranges::stable_sort(shown.places, std::greater(), [](const BattleReportDataManager::RoleReport* entry) {
-    return std::tuple(entry->mvp ? 4 - entry->mvp : 0, entry->scuffle_score, StatOf(*entry, EBattleStatAtkKill),
+    const std::uint32_t medal = entry->mvp >= 1 && entry->mvp <= 3 ? 4 - entry->mvp : 0;  // others may number everybody
+    return std::tuple(medal, entry->scuffle_score, StatOf(*entry, EBattleStatAtkKill),
                       StatOf(*entry, EBattleStatAtkOut), std::string_view(entry->roleName));
   });
   return shown;
