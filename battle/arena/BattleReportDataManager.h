@@ -57,7 +57,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   std::string mArenaBeforeBattle;
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
   // Whether the report is that battle's. If not, neither do ArenaMatch and ArenaRoster belong to it.
-  bool IsOfLastBattle() const { return ArenaReportData && ArenaReportData->battleID == mArenaBeforeBattle; }
+  // Other servers may leave its id empty.
+  bool IsOfLastBattle() const {
+    return ArenaReportData && (ArenaReportData->battleID.empty() || ArenaReportData->battleID == mArenaBeforeBattle);
+  }
 
   // The player's own entries, or null.
   const RoleReport* MySelfReprot() const { return OwnEntryOf(ArenaReportData); }

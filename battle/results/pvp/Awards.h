@@ -4,6 +4,7 @@
 #include "battle/results/PlayerRow.h"
 #include "battle/results/RewardReveal.h"
 
+#include <optional>
 #include <string>
 
 // A bonus that has increased a reward.
@@ -52,8 +53,8 @@ private:
   std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<BattleOtherAward> mMoney, mExp;
   RewardReveal mItems{"结算中奖励物品出现"};
-  std::string mSeen;   // battle whose rewards have been revealed
-  bool mFirst = true;  // they are being revealed now
+  std::optional<std::string> mSeen;  // battle whose rewards have been revealed
+  bool mFirst = true;                // they are being revealed now
 };
 
 // The same after a battle for the ladder: the bar is that of its grades.

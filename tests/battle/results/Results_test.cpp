@@ -411,6 +411,17 @@ TEST(Results, ShowTheExperienceOfNewPlayersUnlessTheirRankWasGiven) {
   }
 }
 
+TEST(Results, OfOtherServersMayNumberAllPlayersAndLeaveTheBattleNameless) {
+  ReportRig ui;
+  auto report = *BattleReportDataManager::Ins().ArenaReportData;
+  report.battleID = "";
+  for (std::uint32_t place = 0; auto& player : report.reports) player.mvp = ++place;
+  ui.Receive(report);
+  EXPECT_EQ(BattleReportDataManager::Ins().ShownArena().places[0]->mvp, 1u);
+  Open(ui);
+  EXPECT_EQ(Revealed(ui), 0) << "they appear one by one";
+}
+
 TEST(Results, AreForThoseWhoHaveFought) {
   ReportRig ui;
   auto& kept = BattleReportDataManager::Ins().ArenaReportData;
