@@ -112,6 +112,8 @@ void BattlePveScortAwardUILogic::AskForFastest() {
 void ClimbTowerAwards::LoadResource() {
   MissionAwards::LoadResource();
   Rankings::Ins().OnReceiveClimbTowerRankResult += {*this, [this](const PROTO_RANK::TSM_RANK_CLIMB_TOWER& result) {
+                                                      const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+                                                      if (!floor || std::uint32_t(floor->ID) != result.level_id) return;
                                                       std::vector<FastestPlayer> players;
                                                       for (const auto& one : result.player_list)
                                                         players.push_back({one.role_id, one.rank_value, 0});

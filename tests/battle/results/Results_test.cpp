@@ -475,12 +475,15 @@ TEST(Results, MissionsShowTheFastestPlayers) {
   ui.Step(0.5);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVEReportData);
 
-  SpecialBattle::Ins().floor = GetMetaData<StdClimbingTower>(4);
+  SpecialBattle::Ins().floor = GetMetaData<StdClimbingTower>(5);  // which has a ranking
   ui.UiRig::Pictures("tower", [&] {
     ui.Receive(PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT{.success = true, .usedTime = 59, .reports = players});
     UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
     ui.Step(3);
     EXPECT_EQ(ui.Text("UI_CurUseTimeLabel"), "00:59");
+    ui.Receive(PROTO_RANK::TSM_RANK_CLIMB_TOWER{.level_id = 5, .player_list = {{.role_id = "1", .rank_value = 61}}});
+    ui.Receive(PROTO_RANK::TSM_RANK_CLIMB_TOWER{.level_id = 6, .player_list = {{.role_id = "1", .rank_value = 99}}});
+    EXPECT_EQ(ui.Text("ClimbTowerBattleResultFrame/FastestList/Time"), "01:01") << "not that of another floor";
   });
   EXPECT_EQ(ui.Problems(), "");
 }
