@@ -21,7 +21,7 @@ void BattleResultPveMainUILogic::LoadResource() {
 
 void BattleResultPveMainUILogic::ReloadDatas() {
   const auto& report = *BattleReportDataManager::Ins().PVEReportData;
-  const StdRoomMatchMode* mode = GetMetaData<StdRoomMatchMode>(report.matchMode);
+  const StdPveMode* mode = GetMetaData<StdPveMode>(report.matchMode);
   UpdateLabel("UI_PveModeLabel", mode ? L(mode->name) : "");
   const bool known = report.difficultLevel >= 1 && report.difficultLevel <= 3;
   UpdateSprite("UI_DifficultIcon", known ? PVEDataManager::DifficultySign(int(report.difficultLevel)) : "");
