@@ -55,11 +55,15 @@ void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   mLines.push_back(Format("{0}   {1}{2}", Now(), Format(L("ID_KILL"), NameOf(*death.killer), victim), helpers));
 }
 
-// Added to the last line if that is about the same player, so that there is room for other lines.
+// Added to the last line if that is about the same player, so that there is room for other lines. Other servers may
+// announce the streak before the death.
 void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
   constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
   const auto effect = std::size_t(streak.effect);
-  if (mLines.empty() || !streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
-  if (mLines.back().find(NameOf(*streak.vehicle)) != std::string::npos)
+  if (!ListsKills() || !streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
+  const std::string name = NameOf(*streak.vehicle);
+  if (!mLines.empty() && mLines.back().find(name) != std::string::npos)
     mLines.back() += Format("   ({0})", L(kTexts[effect]));
+  else
+    mLines.push_back(Format("{0}   {1} ({2})", Now(), name, L(kTexts[effect])));
 }

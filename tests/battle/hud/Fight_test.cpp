@@ -252,4 +252,6 @@ TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
   hud.Look("record", [&] { UISubsystem::PushUIPlugin<ArenaBattleInfoUI>(); });
   BattleRecord::Ins().Begin("8");
   EXPECT_TRUE(BattleRecord::Ins().Lines().empty());
+  BattleEvents::Ins().streak({.vehicle = hud.arena.GetVehicle(1), .effect = 2});
+  EXPECT_EQ(BattleRecord::Ins().Lines().size(), 1u) << "it may come before the death";
 }
