@@ -34,6 +34,9 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     const auto* place = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
     if (!row || !place) continue;
     const int slot = int(place->id % 100);
+    const bool plate = IsPlate(row->Type);
+    // A slot may have values of its own, which add to those of the weapon in it, or of the vehicle.
+    shares.OwnRow(place->fightpropid, place->fightconvertid, plate || ServesAllWeapons(*row) ? 0 : slot);
     if (ServesAllWeapons(*row)) {
       for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
         AddValue(shares, PropertySource::S_Vehicle, share);
@@ -48,7 +51,6 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
         shares.Own(prop.prop_id, prop.prop_value, slot);
     for (const RankBonus& bonus : RankBonuses(*row))
       if (bonus.rank <= int(equip.Rank)) AddValue(shares, PropertySource::S_Vehicle, bonus.share, slot);
-    const bool plate = IsPlate(row->Type);
     if (!plate && int(equip.Rank) >= row->unlock_rank1)  // armour plates are handled one by one in battle
       shares.Grant(std::uint32_t(row->passive_skill1));
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)

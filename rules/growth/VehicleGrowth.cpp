@@ -5,6 +5,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 // Adds the attributes of the vehicle by its rank, and those of its four parts.
 void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
@@ -18,7 +20,12 @@ void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   fallback(VehicleProp::TurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
   fallback(VehicleProp::SidewaysSpeed, std::int32_t(vehicle->shift_speed * 1000));  // only helicopters have one
   fallback(VehicleProp::Mass, std::int32_t(vehicle->max_hp / 225));  // without a mass, vehicles can't push each other
+  std::vector<std::uint32_t> given;  // if several parts have a property, only the first of them counts
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
-      shares.AddRow(PropertySource::S_Vehicle, PartProps(*row, int(part.Rank)), row->std_fight_convert_id);
+      for (const auto& prop : FightRow(PartProps(*row, int(part.Rank)), row->std_fight_convert_id)) {
+        if (std::ranges::count(given, prop.prop_id)) continue;
+        given.push_back(prop.prop_id);
+        shares.Own(prop.prop_id, prop.prop_value);
+      }
 }

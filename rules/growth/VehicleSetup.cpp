@@ -72,7 +72,7 @@ std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t co
   const auto* factors = GetMetaData<StdFightConvert>(convert);
   if (!factors) return all;
   for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
-    if (!rest[0]) continue;  // others may follow
+    if (!rest[0] || std::ranges::count(all, std::uint32_t(rest[0]), &TProp::prop_id)) continue;  // the first counts
     const double value =
         double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
     if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});
