@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int kArmour = 209, kDamageASecond = 3501;  // rows of StdPropShow that exist only for screens
+constexpr int kFourthArmour = 19;                    // only other publishers' vehicles have it
 
 using Weapon = PropertyChange::Weapon;
 
@@ -53,11 +54,17 @@ Values ValuesOf(const VehicleSetup& setup) {
     if (const auto weapon = weapons.find(share.slot); weapon != weapons.end())
       sums[{weapon->second, int(share.id)}] += share.value;
   for (const auto& [place, sum] : sums) put(place.first, place.second, double(sum));
-  // The average armour of the three sides, for lists that show a single value.
-  const auto armour = [&values](int side) { return double(values.all[{{}, side}]); };
-  if (armour(VehicleProp::FrontArmour) != 0)
-    put({}, kArmour,
-        (armour(VehicleProp::FrontArmour) + armour(VehicleProp::SideArmour) + armour(VehicleProp::RearArmour)) / 3);
+  // The average armour, for lists that show a single value.
+  float armour = 0;
+  int sides = 0;
+  for (const int side :
+       {int(VehicleProp::FrontArmour), int(VehicleProp::SideArmour), int(VehicleProp::RearArmour), kFourthArmour})
+    if (const auto one = values.all.find({{}, side}); one != values.all.end()) {
+      armour += one->second;
+      ++sides;
+    }
+  if (const auto* row = GetMetaData<StdPropShow>(kArmour); row && sides)
+    values.all[{{}, kArmour}] = PropShowProperty(*row, armour / float(sides)).PropValue();  // its parts are converted
   return values;
 }
 

@@ -21,10 +21,13 @@ float WeightFor(const StdVehicle* vehicle, const StdPropRadar& row) {
 
 std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& setup) {
   std::array<float, 5> sums{};
+  std::vector<int> counted;  // the vehicle's own value comes first, then those of its weapons
   constexpr auto kAll = PropertyShowInUI(~0);
   for (const PropertyChange& one : PropertyChanges(setup, setup, kAll)) {
-    const auto* row = one.weapon.kind ? nullptr : GetMetaData<StdPropRadar>(one.row->Id);
+    const auto* row = GetMetaData<StdPropRadar>(one.row->Id);
     if (!row || !std::ranges::count(std::array{1, 2, 3, 4, 5}, row->radartype)) continue;
+    if (std::ranges::count(counted, int(row->id))) continue;
+    counted.push_back(int(row->id));
     const float value = row->reverse != 0 ? row->reverse - one.now : one.now;
     sums[std::size_t(row->radartype) - 1] += value * WeightFor(GetMetaData<StdVehicle>(setup.vehicle), *row);
   }

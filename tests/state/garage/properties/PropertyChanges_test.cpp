@@ -1,8 +1,12 @@
 #include "state/garage/properties/PropertyChanges.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/garage/vehicles/VehicleProperties.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -38,4 +42,24 @@ TEST(PropertyChanges, PairsCurrentAndNextValues) {
   next.All<PROTO_VEHICLE::stEquip>()[1].Rank = 3;
   const auto apart = PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL);
   EXPECT_EQ(std::ranges::count(apart, 705, [](const PropertyChange& one) { return one.row->Id; }), 2);
+}
+
+// Other publishers' vehicles have a fourth armour, and their charts show values of weapons.
+TEST(PropertyChanges, ArmourAndChartsFollowTheTables) {
+  const TestTables tables({
+      {&StdVehicle::kClass, "id type rank_max fight_prop_id fight_convert_id\n7 1 5 70 3\n"},
+      {&StdFightparts::kClass,
+       "id vehicle_id type std_fight_prop_id std_fight_convert_id\n71 7 1 70 4\n72 7 2 70 5\n73 7 3 70 19\n"},
+      {&StdEquipSlot::kClass, "id vehicle_id equip_weapontype unlock_rank init_weapon_id\n701 7 1 1 30\n"},
+      {&StdEquip::kClass, "equip_id Type fightpropid fightconvertid\n30 1 80 501\n"},
+      {&StdFightProp::kClass,
+       "stdfightpropid props\n709901 3:1000\n700101 4:2000\n700201 5:3000\n700301 19:4000\n800000 501:1000\n"},
+      {&StdFightConvert::kClass, "id props\n3 3:1\n4 4:1\n5 5:1\n19 19:1\n501 501:1\n"},
+      {&StdPropShow::kClass,
+       "Id ShowType Conversion Decimal\n3 2 0.01 1\n4 2 0.01 1\n5 2 0.01 1\n19 2 0.01 1\n209 1 0.01 1\n501 4 1 0\n"},
+      {&StdPropRadar::kClass, "id radartype param_razi\n501 4 0.0005\n"},
+  });
+  const VehicleSetup setup = FactorySetup(7);
+  EXPECT_EQ(Of(PropertyChanges(setup, setup, PropertyShowInUI::SHOW_MAIN), 209).now, 25);
+  EXPECT_FLOAT_EQ(VehiclePropertyManager::GetRadarParam(setup)[3], 0.5f);
 }
