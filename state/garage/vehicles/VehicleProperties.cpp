@@ -38,7 +38,11 @@ std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& s
 VehicleSetup VehiclePropertyManager::Raised(const AVehicle& vehicle, int rank) {
   VehicleSetup setup = vehicle.Setup(rank);
   setup.rank = rank;  // other players' vehicles have their own
-  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
-    part.Rank = std::max(part.Rank, std::uint32_t(rank));
+  const bool highest = vehicle.VehicleData() && rank >= vehicle.VehicleData()->rank_max;
+  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>()) {
+    const auto* row = GetMetaData<StdFightparts>(part.PartStdID);
+    const auto most = std::uint32_t(row ? row->rank_max : rank);
+    part.Rank = highest ? most : std::min(std::max(part.Rank, std::uint32_t(rank)), most);
+  }
   return setup;
 }
