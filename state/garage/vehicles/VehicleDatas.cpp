@@ -79,7 +79,7 @@ void VehicleDatas::UpdateVehicle(const AVehicle::Record& record) {
   AVehicle::Record dated = record;
   dated.DueTime = LoanTimes::Ins().EndOf(record);
   vehicle->SetServerDataVehicle(dated);
-  vehicle->VehicleTimeOut = record.DueTime == 1;
+  if (record.DueTime == 1) vehicle->VehicleTimeOut = true;  // only a new loan ends this: other records keep the date
   vehicle->CurRank = int(record.Rank);
   vehicle->UpdateVehicleBasePart();
   vehicle->GetVehicleScore(false);

@@ -89,6 +89,18 @@ TEST_F(Garage, TellsWhenALoanEnds) {
             Format(L("ID_LoanOver"), L(vehicles.GetVehicleById(kMidge)->VehicleData()->name)));
 }
 
+// Updates repeat the date on which it ended.
+TEST_F(Garage, OnlyANewLoanBringsAnExpiredVehicleBack) {
+  stVehicle lent = Record(kMidge);
+  lent.DueTime = 1'800'000'000;
+  List({Record(kKestrel), lent});
+  ui.Receive(TSM_VEHICLE_TIMEOUT{.VehicleID = kMidge});
+  TSM_VEHICLE_UPDATE same;
+  same.Vehicle.Make() = lent;
+  ui.Receive(same);
+  EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleTimeOut);
+}
+
 // Such as one that can be researched, on its page.
 TEST_F(Garage, AVehicleOfOthersStaysInTheHallAfterAReconnect) {
   List({Record(kKestrel)});
