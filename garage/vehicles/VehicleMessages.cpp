@@ -173,12 +173,15 @@ std::span<const StageMessage> VehicleMessages() {
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_ADD,
        [](const TSM_BASEPART_ADD& added) {
-         if (added.Part) VehicleDatas::Ins().UpdateVehicleBasePart(*added.Part);
+         if (!added.Part) return;
+         VehicleDatas::Ins().UpdateVehicleBasePart(*added.Part);
+         VehicleDatas::Ins().RefreshParts();  // the vehicle may have come before them
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_DEL,
        [](const TSM_BASEPART_DEL& gone) {
          std::erase_if(VehicleDatas::Ins().VehiclesBasePartList,
                        [&](const stBasePart& part) { return part.PartStdID == gone.PartID; });
+         VehicleDatas::Ins().RefreshParts();
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_UPDATE,
        [](const TSM_BASEPART_UPDATE& changed) {

@@ -101,6 +101,18 @@ TEST_F(Garage, OnlyANewLoanBringsAnExpiredVehicleBack) {
   EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleTimeOut);
 }
 
+TEST_F(Garage, PartsMayArriveAndLeaveAfterTheirVehicle) {
+  List({Record(kKestrel)});
+  const auto kestrel = vehicles.GetVehicleById(kKestrel);
+  TSM_BASEPART_ADD added;
+  added.Part.Make() = {.PartStdID = kKestrel * 10 + 2, .Rank = 2};
+  ui.Receive(added);
+  EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 2);
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  ui.Receive(TSM_BASEPART_DEL{.PartID = kKestrel * 10 + 2});
+  EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 0);
+}
+
 // Such as one that can be researched, on its page.
 TEST_F(Garage, AVehicleOfOthersStaysInTheHallAfterAReconnect) {
   List({Record(kKestrel)});
