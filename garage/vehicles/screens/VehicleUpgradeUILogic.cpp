@@ -388,7 +388,7 @@ void VehicleUpgradeUILogic::LeaveDarkHall() {
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
   const bool bought = curAvehicle_ && !curAvehicle_->SharedSetup && std::uint32_t(curAvehicle_->Id()) == id &&
-                      WayOf(*curAvehicle_->VehicleData()) == VehicleWay::ForGold;
+                      (WayOf(*curAvehicle_->VehicleData()) == VehicleWay::ForGold || nextRank_->Previews());
   bought ? CelebrateNew(curAvehicle_) : ReloadDatas();
 }
 

@@ -227,6 +227,7 @@ TEST_F(GaragePage, ResearchesANewVehicle) {
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kCar, 1);
   ui.Receive(added);
+  EXPECT_TRUE(ui.Shown("VehicleRankEffect")) << "not every server sends an update, too";
   Update(kCar, 1);
   ui.Step(5);
   EXPECT_TRUE(car->IsOwn());
