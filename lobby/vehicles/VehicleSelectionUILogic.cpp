@@ -5,6 +5,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleWaits.h"
@@ -14,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 #include <utility>
@@ -134,8 +136,12 @@ void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
                         .OKCallback =
                             [giveBack, lasting] {
                               giveBack();
-                              if (lasting && !lasting->IsOwn())
-                                UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, lasting);
+                              if (!lasting || lasting->IsOwn()) return;
+                              // Those that are neither sold nor researched come from another screen.
+                              const StdVehicle& row = *lasting->VehicleData();
+                              if (WayOf(row) == VehicleWay::Made && row.function_id)
+                                return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
+                              UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, lasting);
                             },
                         .CancelStr = L("ID_Cancel"),
                         .CancelCallback = giveBack});
