@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::size_t kAxes = 5;
+
 constexpr struct {
   const char* profile;
   int strengths;  // row of StdOther: five shares from 0 to 1
@@ -34,9 +36,10 @@ void VehicleInfoUILogic::ReloadDatas() {
   for (const auto& one : kClasses) {
     const auto chart = GetUIComponet<engine::UIGraphics>(Find<engine::Node>(one.profile), "Graphics");
     const auto* row = GetMetaData<StdOther>(one.strengths);
-    if (!chart || !row) continue;
+    if (!chart || !row || row->type_string.empty()) continue;
     chart->PointValues.clear();
     ForEachPart(row->type_string, ",",
                 [&](std::string_view part) { chart->PointValues.push_back(ReadNumber<float>(part).value_or(0)); });
+    chart->PointValues.resize(kAxes);  // those that the row leaves out are 0
   }
 }
