@@ -69,6 +69,8 @@ constexpr const VehicleLook& LookOf(int vehicle) { return Find(kVehicles, vehicl
 std::string GetVehicleName(int tab) {
   static constexpr std::string_view kNames[] = {
       "ID_ALL", "ID_Razi", "ID_Helicopter", "ID_Vavova", "ID_VehicleArtillery", "ID_TimeLimit"};
+  constexpr int kRockets = 8;
+  if (tab == kRockets) return L("ID_RocketVehicle");
   return tab >= 0 && tab < int(std::size(kNames)) ? L(kNames[tab]) : "";
 }
 

@@ -15,7 +15,8 @@ EVehicleType TypeOf(std::int32_t kind) {  // a DepotVehicleSelectType
     case 1: return EVehicleType::Vehicle_Razi;
     case 2: return EVehicleType::Vehicle_Helicopter;
     case 3: return EVehicleType::Vehicle_Vavova;
-    case 4: return EVehicleType::Vehicle_Artillery;
+    case 4:
+    case 8: return EVehicleType::Vehicle_Artillery;
     default: return EVehicleType::Vehicle_None;
   }
 }
