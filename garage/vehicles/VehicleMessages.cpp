@@ -108,13 +108,18 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   if (VehicleDatas::Ins().IsOwnVehicleById(int(record.VehicleStdID)) && !record.IsGet) return;
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   const int before = vehicle ? vehicle->CurRank : 0;
+  const bool own = vehicle && vehicle->IsOwn(), fought = vehicle && vehicle->IsBattleList();
   VehicleDatas::Ins().UpdateVehicle(record);
   UICommonUtil::SetSceneWallTotalInfo();
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
-  if (vehicle)
-    VehicleEvents::Ins().OnUpdated(
-        {.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
+  if (!vehicle) return;
+  // Not every server gives this reason.
+  const bool listed = own && vehicle->IsBattleList() != fought && changed.Reason == UPDATE_DEFAULT;
+  VehicleEvents::Ins().OnUpdated({.id = record.VehicleStdID,
+                                  .rankBefore = before,
+                                  .rank = vehicle->CurRank,
+                                  .reason = listed ? UPDATE_BATTLELIST : changed.Reason});
 }
 
 void OnUseing(const TSM_VEHICLE_USEING& record) {

@@ -161,6 +161,17 @@ TEST_F(Garage, FollowsTheServer) {
   EXPECT_FALSE(vehicles.IsOwnVehicleById(kKestrel));
 }
 
+TEST_F(Garage, KnowsAChangedBattleListWithoutBeingTold) {
+  List({Record(kKestrel)});
+  auto reason = UPDATE_DEFAULT;
+  Tracked self;
+  VehicleEvents::Ins().OnUpdated += {self, [&reason](const VehicleUpdate& update) { reason = update.reason; }};
+  TSM_VEHICLE_UPDATE resting;
+  resting.Vehicle.Make() = {.VehicleStdID = kKestrel, .IsGet = true, .Rank = 1};
+  ui.Receive(resting);
+  EXPECT_EQ(reason, UPDATE_BATTLELIST);
+}
+
 TEST_F(Garage, PartsCountInTheScore) {
   List({Record(kKestrel)});
   const auto kestrel = vehicles.GetVehicleById(kKestrel);
