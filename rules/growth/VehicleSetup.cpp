@@ -80,9 +80,6 @@ std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t co
   return all;
 }
 
-void FightShares::AddRow(PropertySource from, std::int64_t props, std::int64_t convert, int slot) {
-  for (const TProp& prop : FightRow(props, convert)) Add(from, prop.prop_id, prop.prop_value, slot);
-}
 void FightShares::Add(PropertySource from, std::uint32_t id, std::int32_t value, int slot) {
   if (value != 0) all_.push_back({from, slot, id, value});
 }

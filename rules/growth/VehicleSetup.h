@@ -77,8 +77,6 @@ struct GrantedSkill {
 // loads faster does so with every gun. Properties that neither of them has are left out.
 class FightShares {
 public:
-  // A row of StdFightProp, as far as its row of StdFightConvert lets it count. Either may be missing.
-  void AddRow(PropertySource from, std::int64_t props, std::int64_t convert, int slot = 0);
   void Add(PropertySource from, std::uint32_t id, std::int32_t value, int slot = 0);
   // In ten-thousandths of what all of the above come to.
   void AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot = 0);
@@ -86,7 +84,8 @@ public:
   // The same by the word that players read (rules/growth/Improvements.h), for lists of all sources.
   void AddWord(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
 
-  // What the vehicle, or the weapon in a slot, is by itself: only this can grow.
+  // What the vehicle, or the weapon in a slot, is by itself: only this can grow. The row is one of StdFightProp, which
+  // counts as far as its row of StdFightConvert lets it. Either may be missing.
   void OwnRow(std::int64_t props, std::int64_t convert, int slot = 0);
   void Own(std::uint32_t id, std::int32_t value, int slot = 0);
   bool Owns(std::uint32_t id, int slot = 0) const;
