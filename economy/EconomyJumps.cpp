@@ -5,6 +5,7 @@
 #include "state/economy/draws/medals/MedalLotteryManager.h"
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
+#include "state/economy/shop/ShopLocks.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -16,12 +17,15 @@ class SingleFirstRechargeUILogic;
 
 namespace {
 
+// A shop with a condition tells what it is.
 template <int page> void OpenShop(const Param&) {
+  if (const std::string locked = ShopLocks::Sentence(ShopLocks::Of(page)); !locked.empty())
+    return UIHelper::ShowToast({locked});
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), page));
 }
 
 // Jumps don't lead to shops that aren't open yet.
-template <int page> bool HasShop() { return IsShopOpen(page); }
+template <int page> bool HasShop() { return IsShopOpen(page) || !ShopLocks::Of(page).empty(); }
 template <int page> constexpr QuickJump ToShop(std::int32_t id) { return {id, &OpenShop<page>, &HasShop<page>}; }
 
 bool HasCapsules() { return CapsuleToyUIManager::Ins().IsShown(); }

@@ -58,6 +58,7 @@ struct QuickJumps : testing::Test {
                             "3 ShopMainUILogic -1 0\n"
                             "4 ShopMainUILogic -1 0\n"
                             "5 TaskMainUILogic 1 0\n"
+                            "11 ShopMainUILogic -1 0\n"
                             "13 TaskMainUILogic -1 0\n"
                             "16 ChallengeActivityUILogic -1 0\n"
                             "17 FriendMainUILogic -1 0\n"
@@ -80,6 +81,7 @@ struct QuickJumps : testing::Test {
                            {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward\n1 1 1\n"},
                            {&StdFirstrechargeAward::kClass, "ID StdFirstrechargeId Day\n101 1 1\n"},
                            {&StdFunctionOpen::kClass, "ID level\n5 2\n17 3\n128 9\n129 9\n"},
+                           {&StdShopCommon::kClass, "id condition1 param1\n1002 1 9\n"},
                            {&StdRoleInfo::kClass, "rank rankname\n1 One\n2 Two\n3 Three\n9 Nine\n"}}};
 };
 
@@ -125,6 +127,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Member, "FriendMainUILogic "},  // the function in its row counts only for ids above 108
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
+      {QUI_ElementShop, "You can’t buy this yet: from Lv.9"},
       {QUI_JunWuShop, kLocked},
       {QUI_JunGongShop, kClosed},
       {QUI_RaridiShop, "ShopMainUILogic 1|1030"},
