@@ -107,6 +107,10 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
   }
   vehicleVisual_->LoadModel(model, root);
   VehicleResLoadFinished = true;
+  constexpr float kByHull = -100;  // rows with this offset, or less, leave it to the hull
+  const VehicleShape& hull = vehicleVisual_->Shape();
+  if (VehicleHeightOffset <= kByHull) VehicleHeightOffset = IsHelicopter() ? hull.size.y : 0;
+  if (VehicleZOffset <= kByHull) VehicleZOffset = hull.center.z;
   if (IsHelicopter()) TurretAngle = BodyAngle;
   WearPaints();
   model->Add<DepotVehileMidify>()->Vehicle = this;

@@ -72,7 +72,8 @@ void DepotVehicleVisual::SynVheicleStateImmediate() {
   if (!mModel || !mParts.body) return;
   const engine::Quat heading = engine::AngleAxis(depot_.BodyAngle, engine::kUp);
   const Vec3 behind = heading * engine::kForward * depot_.VehicleZOffset;
-  mModel->SetLocalPosition(depot_.Place + engine::kUp * (depot_.VehicleHeightOffset + depth_) - behind);
+  const float height = (depot_.VehicleHeightOffset + depth_) * mModel->LocalScale().y;  // pedestals have small models
+  mModel->SetLocalPosition(depot_.Place + engine::kUp * height - behind);
   mParts.body->SetLocalRotation(heading);
   if (mParts.head) mParts.head->SetRotation(mModel->Rotation() * engine::AngleAxis(depot_.TurretAngle, engine::kUp));
 }

@@ -48,6 +48,7 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
   mVehicle = std::make_unique<DepotVehicle>(plan);
   mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
   mVehicle->Place = mShow.place;
+  mVehicle->VehicleZOffset = 0;  // that is for the hall's stand
 }
 
 void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {

@@ -122,6 +122,14 @@ TEST_F(Previews, TheOwnVehicleComesBackBehindTheNextScreen) {
   EXPECT_TRUE(hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject()->Active());
 }
 
+TEST_F(Previews, ARowMayLeaveThePlaceOnTheStandToTheHull) {
+  hall.CreateDepotVehicle(Other());
+  const auto vehicle = hall.GetCurDepotVehicle();
+  vehicle->VehicleHeightOffset = vehicle->VehicleZOffset = -100;  // metres, if it weren't a sign
+  ASSERT_TRUE(Until([&] { return IsThere(vehicle); }));
+  EXPECT_LT(Distance(vehicle->GetVehicleVisual()->GetPosition(), stand->Position()), 3);
+}
+
 TEST_F(Previews, NewWeaponsAreOutlined) {
   const auto vehicle = hall.GetCurDepotVehicle();
   const auto outlined = [&] {
