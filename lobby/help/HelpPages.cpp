@@ -27,18 +27,25 @@ template <class Row> std::vector<const Row*> FirstGroup(const HelpContent& conte
 
 }  // namespace
 
+void TitleInfoBase::LoadUI() {
+  mFrame = RootObj->Get<engine::Sprite>();
+  if (mFrame) mOwnFrame = mFrame->sprite;
+}
+
 void TitleInfoBase::ReloadDatas(const StdContentInfo* titleInfo) {
-  enum { kTitle = 1, kText, kPicture, kFrame };  // contentType
+  constexpr int kFirst = 1, kUntitled = 4;  // contentType; others are hidden
   const int type = titleInfo ? int(titleInfo->contentType) : 0;
-  SetActive(type >= kTitle && type <= kFrame);
+  SetActive(type >= kFirst && type <= kUntitled);
   if (!titleInfo) return;
-  UpdateLabel("TopTitleLabel", type == kFrame ? "" : L(titleInfo->titleName));
+  const bool titled = type != kUntitled;
+  UpdateLabel("TopTitleLabel", titled ? L(titleInfo->titleName) : "");
+  UIHelper::UpdateSprite(GetUIComponet<engine::Sprite>(RootObj, "TopTitleBg"), titled ? titleInfo->titleBg : "");
+  UpdateSprite(mFrame, titleInfo->frameBg.empty() ? mOwnFrame : titleInfo->frameBg);
   if (const auto text = GetUIComponet<engine::Label>(RootObj, "IntroduceInfo"))
-    UpdateLabel(text,
-                type == kText || type == kPicture ? HelpDataManager::GetHelpExplainInfo(titleInfo->ExplainInfo) : "");
+    UpdateLabel(text, HelpDataManager::GetHelpExplainInfo(titleInfo->ExplainInfo));
   if (const auto icon = GetUIComponet<engine::Picture>(RootObj, "ItemIcon"))
     UIHelper::UpdateTexture(icon, GamePathHelper::GetBattleIcon(titleInfo->contentIcon),
-                            type == kPicture && !titleInfo->contentIcon.empty());
+                            !titleInfo->contentIcon.empty());
 }
 
 void HelpFixedPage::LoadResource() {
@@ -107,7 +114,7 @@ void MapItemProfile::ReloadDatas(const StdHelpClientMap* map) {
 }
 void MapItemProfile::OnClickItem(Ref<engine::Node>) {
   if (mTData)
-    RunMapStageEvent::Enter(mTData->SceneName);
+    RunMapStageEvent::Enter(std::to_string(mTData->protoID));  // several rows may begin at different places of a map
   else
     StageSubsystem::EnterGuideStage();
 }

@@ -17,7 +17,12 @@ public:
 class TitleInfoBase : public Cell<const StdContentInfo*> {
 public:
   using Cell<const StdContentInfo*>::Cell;
+  void LoadUI() override;
   void ReloadDatas(const StdContentInfo* titleInfo) override;  // none: hidden
+
+private:
+  Ref<engine::Sprite> mFrame;  // the cell itself, if it has a background
+  std::string mOwnFrame;       // for rows that name none
 };
 
 // Texts at fixed places: around a picture of the battle's display, at keys, in steps. Each group of ids fills one list

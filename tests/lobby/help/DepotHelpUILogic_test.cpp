@@ -52,7 +52,8 @@ TEST(Help, ShowsWhatOtherTablesHave) {
        {&StdHelpSecondBtn::kClass,
         "protoID BtnName Template HelpExplainID\n12 ID_HelpEntry_12 5 7,8,9\n14 ID_HelpEntry_14 5 8\n"},
        {&StdContentInfo::kClass,
-        "protoID contentType titleName\n7 5 ID_HelpTitle_1101\n8 2 ID_HelpTitle_1102\n9 4 ID_Task\n"}},
+        "protoID contentType titleName ExplainInfo frameBg\n7 5 ID_HelpTitle_1101\n8 2 ID_HelpTitle_1102\n"
+        "9 4 ID_Task 1401 help.mark\n"}},
       TestTables::Others::OfTheGame);
   UISubsystem::PushUIPlugin<DepotHelpUILogic>();
   ui.Step(0.5);
@@ -60,6 +61,10 @@ TEST(Help, ShowsWhatOtherTablesHave) {
     EXPECT_TRUE(ui.Shown(button)) << button;
   EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), L("ID_HelpTitle_1102")) << "unknown kinds are hidden";
   EXPECT_EQ(ui.Text("IntroduceItem#2/TopTitleLabel"), "");
+  EXPECT_EQ(ui.Text("IntroduceItem#2/IntroduceInfo"), HelpDataManager::GetHelpExplainInfo("1401"));
+  const auto background = [&ui](const char* item) { return ui.Find(item)->Get<engine::Sprite>()->sprite; };
+  EXPECT_EQ(background("IntroduceItem#1"), "row");
+  EXPECT_EQ(background("IntroduceItem#2"), "help.mark");
 }
 
 TEST(Help, TopicsAndEntriesAreClicked) {
