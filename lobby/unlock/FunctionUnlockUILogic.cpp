@@ -11,7 +11,6 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/motion/Effects.h"
 
 #include <algorithm>
 
@@ -130,11 +129,10 @@ void FunctionUnlockUILogic::Land() {
   if (mTarget && mFlying != mContent) mTarget->SetLocalScale(mTargetScale);
   UpdateActive(mFlying, false);
   const std::string& effect = mFunctions.front()->end_effect_name;
-  const Ref<Node> lit = Find<Node>("razi_ui_kaiqi_2");
-  if (mTarget && lit && !effect.empty()) {
-    lit->SetPosition(mTarget->Position());
-    UIHelper::PlayParitcle(lit, true);
-  }
+  const Ref<Node> place = Find<Node>("Landed");
+  if (!mTarget || !place || effect.empty()) return;
+  place->SetPosition(mTarget->Position());
+  mLit = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect), place);
 }
 
 void FunctionUnlockUILogic::End(const StdFunctionOpen& function) {
@@ -147,6 +145,7 @@ void FunctionUnlockUILogic::End(const StdFunctionOpen& function) {
 
 // If a tap or a scene switch ends the animation early, all functions are unlocked at once.
 void FunctionUnlockUILogic::HideUI() {
+  mLit.reset();
   for (const StdFunctionOpen* function : std::exchange(mFunctions, {})) End(*function);
   Screen::HideUI();
   if (std::exchange(mPlays, false)) FunctionUnlockManager::UnlockAnimationComplete();

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "ui/Screen.h"
+#include "ui/motion/Effects.h"
 
+#include <memory>
 #include <vector>
 
 struct StdFunctionOpen;
@@ -38,4 +40,5 @@ private:
   Ref<engine::Node> mCentre, mContent, mTitle;
   Ref<engine::Sprite> mBackground;
   float mBackgroundAlpha = 0;
+  std::unique_ptr<UIParticleAnimator> mLit;  // the effect at the button that a function has reached
 };
