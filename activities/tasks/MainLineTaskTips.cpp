@@ -6,6 +6,7 @@
 #include "state/garage/items/ItemPicture.h"
 #include "state/lobby/CustomParams.h"
 #include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -28,6 +29,7 @@ void MainLineTaskTips::LoadResource() {
 
 void MainLineTaskTips::ShowUI(const Param& param) {
   Listen(MainLineTasks::Ins().tasks.changed, &MainLineTaskTips::ReloadDatas);
+  Listen(FunctionUnlocks::Ins().UnlockCompleteHandler, &MainLineTaskTips::ReloadDatas);
   mFinished = 0;
   Screen::ShowUI(param);
   WaitForGuide();
@@ -42,7 +44,8 @@ void MainLineTaskTips::WaitForGuide() {
 
 void MainLineTaskTips::ReloadDatas() {
   const auto* state = MainLineTasks::Ins().Now();
-  const bool shown = state && CustomParams::Ins().Allows(kSwitch) && GuideDatas::IsFinished();
+  const bool shown = state && CustomParams::Ins().Allows(kSwitch) && GuideDatas::IsFinished() &&
+                     FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::MainLineTask));
   const StdTaskMain* task = shown ? GetMetaData<StdTaskMain>(state->id) : nullptr;
   ActiveRoot(task);
   if (!task) return;

@@ -22,6 +22,7 @@ void TaskEntrance(MainEntrances& main) {
             .order = 10,
             .text = "ID_Task",
             .function = FunctionType::AchievementTask,
+            .locks = {FunctionType::MainLineTask},
             .open = Opens<TaskMainUILogic>(),
             .red =
                 [] {

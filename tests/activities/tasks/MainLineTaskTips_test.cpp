@@ -3,6 +3,7 @@
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_item.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -33,6 +34,20 @@ TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("TaskDesLab")) << "hidden after the last task is claimed";
+}
+
+TEST(MainLineTask, ARankMayUnlockIt) {
+  const TestTables tables({{&StdFunctionOpen::kClass, "ID level\n59 3\n"}}, TestTables::Others::OfTheGame);
+  PlayerRig ui;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  for (const std::uint32_t rank : {2, 3}) {
+    GlobalDatas::Datas().SetMilitaryrank(rank);
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ui.Receive(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2}}});
+    ui.Step(1.5);
+    EXPECT_EQ(ui.Shown("TaskDesLab"), rank == 3);
+  }
 }
 
 TEST(MainLineTask, ARewardThatTheTablesNoLongerHaveIsHidden) {
