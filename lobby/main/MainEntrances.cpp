@@ -104,11 +104,19 @@ void MainEntrances::SetArriving(FunctionType function, bool arriving) {
   if (arriving) arriving_.push_back(function);
 }
 
-// The panel with the ways into battle has the locked ones, too, with the rank that unlocks them.
+// Events and offers are only for those who can use them. The panel with the ways into battle has the locked ones, too,
+// with the rank that unlocks them.
+static bool IsHiddenByRank(const MainEntrance& entrance) {
+  switch (entrance.place) {
+    case MainPlace::Modes: return false;
+    case MainPlace::Events:
+    case MainPlace::Offers: return !IsOpen(entrance.function);
+    default: return LockOf(entrance.function) == FunctionEntranceLockType::Hide;
+  }
+}
 bool MainEntrances::IsShown(const MainEntrance& entrance) {
-  const bool hidden = entrance.place != MainPlace::Modes &&
-                      LockOf(entrance.function) == FunctionEntranceLockType::Hide &&
-                      std::ranges::find(Ins().arriving_, entrance.function) == Ins().arriving_.end();
+  const bool hidden =
+      IsHiddenByRank(entrance) && std::ranges::find(Ins().arriving_, entrance.function) == Ins().arriving_.end();
   return IsWritten(entrance.open) && !hidden && (!entrance.shown || entrance.shown());
 }
 bool MainEntrances::IsLocked(const MainEntrance& entrance) {

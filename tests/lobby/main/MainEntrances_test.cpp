@@ -76,7 +76,12 @@ TEST_F(MainScreenTest, ARecordMakesAButtonWithALockAndARedDot) {
   MainEntrances::Ins().Add(
       {.name = "HiddenButton", .function = FunctionType::ArmyGroup, .open = Opens<MadeUpUILogic>()});
   MainEntrances::Ins().Add({.name = "UnwrittenButton", .open = Opens<UnwrittenUILogic>()});
+  MainEntrances::Ins().Add({.name = "EventButton",
+                            .place = MainPlace::Events,
+                            .function = FunctionType::Team,
+                            .open = Opens<MadeUpUILogic>()});
   Show();
+  EXPECT_FALSE(ui.Shown("EventButton")) << "whatever its row says about buttons";
   red = true;
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MadeUpButton/Lock"));
