@@ -237,8 +237,8 @@ int FunctionGuideSubsystem::StepToResume() {
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kPloverFirstPart && reached <= kPloverBought && OwnsPlover()) return kAfterPlover;
   // The player has left the game after the first battle, before its report arrived.
-  if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1)
-    return NextStep(*StepAt(kFirstFought));
+  const Row* fought = step->nextGuideId == kFirstFought ? StepAt(kFirstFought) : nullptr;
+  if (fought && GlobalDatas::Datas().Militaryrank() > 1) return NextStep(*fought);
   return reached;
 }
 
