@@ -205,7 +205,7 @@ void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }
 
 void ArenaBattleUI::BackToDepot() {
   constexpr double kFarewell = 2;  // s
-  ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.BackToDepot";
+  ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.OnBackDepotClick";
   if (!GameArenaManager::IsRunMapMode())
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
   CameraEffectManager::EnableCameraBlur();

@@ -93,7 +93,7 @@ void BattleStage::PrepareScene() {
 
 void BattleStage::SceneFailed(const MessageObject& Msg) {
   ReportScene(Msg.Obj.Text(), "Failed");
-  ArenaMatch::Ins().GameEndLogStr += "_OnSceneLoadFailed";
+  ArenaMatch::Ins().GameEndLogStr += "_OnArenaSceneLoadFailed";
   OnSceneFailed();
 }
 void BattleStage::OnSceneFailed() { StageSubsystem::EnterDepotStage(); }

@@ -28,7 +28,7 @@ void BattleReportBaseUI::HideUI() {
 }
 
 void BattleReportBaseUI::OnBackDepotStage() {
-  ArenaMatch::Ins().GameEndLogStr += "_BattleReport.OnBackDepotStage";
+  ArenaMatch::Ins().GameEndLogStr += WayOut();
   StageSubsystem::EnterDepotStage();
 }
 

@@ -13,6 +13,9 @@ public:
   void HideUI() override;
   bool CanReflesh() const override { return false; }  // would begin again
 
+protected:
+  virtual const char* WayOut() const = 0;  // its mark in `GameEndLogStr`
+
 private:
   void OnBackDepotStage();
   std::optional<BattleCover> cover_;
@@ -24,6 +27,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  const char* WayOut() const override { return "_ArenaPveReportUIOnBackDepotStage"; }
   void OnUpdate(float DeltaTime) override;
   void ShowConditions();
   float progressPercent_ = 0, lerpValue_ = 0;  // to reach, and shown now
@@ -33,4 +37,7 @@ private:
 class PVEInterminableBattleReportUI final : public BattleReportBaseUI {
 public:
   void ReloadDatas() override;
+
+private:
+  const char* WayOut() const override { return "_PVEInterminableBattleReportUIOnBackDepotStage"; }
 };
