@@ -190,7 +190,7 @@ void Matchmaker::Drop(const std::string& unit) { Send(Take(unit), TSM_TEAM_MATCH
 
 bool Matchmaker::Recall(const Player& player) {
   if (!fights_.IsFighting(player)) return false;
-  Call(player.Uid());
+  player.Send(fights_.CallOf(player.Uid()));  // their game may show no screen that waits for a battle
   return true;
 }
 
@@ -262,7 +262,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   for (const Seat& seat : fights_.battles.Find(battle)->Seats()) {
     if (seat.role.empty()) continue;
     if (!seat.player.noFule) fights_.Paid(seat.role, FuelFor(start.mode));
-    Call(seat.role);
+    Call(seat.role, UnitOf(RoleOf(seat.role)).value_or(""), start.mode);
   }
   for (const MatchSeat& seat : start.seats)
     if (!seat.role.empty()) Take(seat.unit);  // nothing the second time
@@ -330,7 +330,7 @@ void Matchmaker::Join(const Queue::Join& join) {
     const std::int64_t fuel = seat.player.noFule ? 0 : FuelFor(join.unit.mode);
     if (fights_.Join(battle, seat)) {
       fights_.Paid(one.role, fuel);
-      Call(one.role);
+      Call(one.role, join.unit.id, join.unit.mode);
       continue;
     }
     if (fuel > 0) Fuel::Return(lobby_.Of(fighters[i].role), fuel, {.show = PROTO_ITEMPACK::emItemShowType_None});
@@ -374,8 +374,14 @@ SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicl
   return seat;
 }
 
-void Matchmaker::Call(const std::string& role) {
+// Games follow the queue's call on the screens that wait for a battle. Teams wait for missions in their room, where
+// only the call into rooms' battles counts.
+void Matchmaker::Call(const std::string& role, const std::string& unit, std::uint32_t queue) {
   const PROTO_MATCH::TSM_ROOM_FIGHT_START call = fights_.CallOf(role);
+  const auto special = special_.find(queue);
+  const auto mode = special == special_.end() ? EMatchMode() : EMatchMode(special->second->battle_mode);
+  const bool mission = mode == EMatchMode::EMatchModePVEEscort || mode == EMatchMode::EMatchModePVEDefend;
+  if (mission && unit != role) return lobby_.Of(RoleOf(role)).Send(call);
   TSM_TEAM_FIGHT_START team{.battle_id = call.battle_id, .check_code = call.check_code};
   for (const PROTO_MATCH::TArenaAddress& at : call.addresss)
     team.addresss.push_back({.address = at.address, .port = at.port, .Type = at.Type});

@@ -66,7 +66,7 @@ private:
   void TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before);
   EBattleMode DrawRules(const Queue::Start& start, const BattleMap& map);
   void Join(const Queue::Join& join);
-  void Call(const std::string& role);
+  void Call(const std::string& role, const std::string& unit, std::uint32_t queue);  // into its battle, from the queue
   std::vector<Fighter> Take(const std::string& unit);
   void Moved(const std::vector<Fighter>& fighters) const;
   std::int64_t FuelFor(std::uint32_t queue) const;

@@ -2,6 +2,7 @@
 #include "localserver/match/Teams.h"
 
 #include "base/BBCodeHelper.h"
+#include "localserver/match/Calendar.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
@@ -211,6 +212,24 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
     EXPECT_EQ(bob.team->Members.size(), 2u);
     EXPECT_FALSE(bob.team.Member("2")->IsReady);
   }
+}
+
+// Games only follow the queue's call on screens that wait for it.
+TEST_F(TeamsTest, TeamsAreCalledIntoTheirMissionsInTheirRoom) {
+  Friend ann(world, 1);
+  world.lobby.Do("the rank for missions", [&] { world.lobby.Of(1).SetLevel(30); });
+  world.lobby.Part<Calendar>().OpenFor(4, 3600);
+  ann.client.Send(TCM_TEAM_CREATE_2{.StdModeID = 401});
+  ann.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  EXPECT_EQ(ann.client.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  for (int i = 0; i < 80 && !world.lobby.Part<Fights>().battles.Of("1"); ++i) {
+    clock.Advance(0.25);
+    ann.client.Turn();
+  }
+  const auto call = ann.client.Await<PROTO_MATCH::TSM_ROOM_FIGHT_START>();
+  EXPECT_EQ(call.battle_id, world.lobby.Part<Fights>().battles.Of("1")->id);
 }
 
 TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFight) {

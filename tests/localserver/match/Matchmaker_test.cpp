@@ -5,6 +5,7 @@
 #include "localserver/match/Calendar.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tests/rig/LobbyClient.h"
@@ -193,7 +194,8 @@ TEST_F(MatchmakerTest, PlayersWhoLeftABattleGetAnotherOne) {
   ann.received.clear();
   Press(ann);
   ann.Settle();
-  EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
+  EXPECT_TRUE(ann.Received(CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START))
+      << "back into the battle that they are in";
   EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER));
 
   battles.Leave(BattleOf("Ann")->SeatOf("1")->role);
