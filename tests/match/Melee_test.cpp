@@ -108,6 +108,7 @@ TEST_F(Melee, TheNextOpeningIsTheFirstWindowThatBeginsAfterNow) {
       {"tomorrow, from midnight on", {Day(4, 0, 24)}, 9 * hour},
       {"in a week, since today's has begun", {Day(3, 10, 16)}, 7 * day - 5 * hour},
       {"the nearer one", {Day(1, 8, 9), Day(5, 8, 9)}, 2 * day - 7 * hour},
+      {"a day without hours, from midnight on", {{.DayID = 5, .Model = kMelee}}, 33 * hour},
       {"never", {}, 0},
   };
   for (const auto& one : cases)

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <set>
+#include <vector>
 
 using namespace PROTO_TEAM;
 
@@ -16,6 +17,10 @@ namespace {
 
 constexpr std::uint32_t kDays = 7;
 
+// A day without hours is open as a whole.
+std::vector<TDayOpenTime> HoursOf(const TDayModel& day) {
+  return day.OpenTime.empty() ? std::vector{TDayOpenTime{.BeginTime = 0, .EndTime = 24}} : day.OpenTime;
+}
 bool IsWholeDay(const TDayOpenTime& window) { return window.BeginTime == 0 && window.EndTime == 24; }
 
 // When the window of that weekday begins: today, or else on the next one.
@@ -30,7 +35,7 @@ std::optional<std::int64_t> OpeningTimes::Next(std::span<const TDayModel> week, 
   std::optional<std::int64_t> next;
   for (const TDayModel& day : week) {
     if (day.Model != mode || day.DayID >= kDays) continue;
-    for (const TDayOpenTime& window : day.OpenTime)
+    for (const TDayOpenTime& window : HoursOf(day))
       for (const int weeks : {0, 1}) {
         const std::int64_t at = BeginOf(day, window, now, weeks);
         if (at > now && (!next || at < *next)) next = at;
@@ -43,7 +48,7 @@ std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mo
   std::set<int> open;  // from Monday, with which the game's week begins
   for (const TDayModel& day : week)
     if (day.Model == mode && day.DayID < kDays)
-      for (const TDayOpenTime& window : day.OpenTime)
+      for (const TDayOpenTime& window : HoursOf(day))
         open.insert((GameUtil::GetTime(BeginOf(day, window, now)).tm_wday + 6) % int(kDays));
   if (open.size() == kDays) return L("ID_EveryDay");
   std::string text;
@@ -65,9 +70,9 @@ std::string OpeningTimes::Hours(std::span<const TDayModel> week, const TDayModel
   const std::string hot = text(today.HotTime, "ID_HotActiveOpen");
   if (!hot.empty()) return hot;
   const bool isAlways = std::ranges::count_if(week, [&today](const TDayModel& day) {
-                          return day.Model == today.Model && std::ranges::any_of(day.OpenTime, IsWholeDay);
+                          return day.Model == today.Model && std::ranges::any_of(HoursOf(day), IsWholeDay);
                         }) == kDays;
-  return isAlways ? "" : text(today.OpenTime, "ID_item_use");
+  return isAlways ? "" : text(HoursOf(today), "ID_item_use");
 }
 
 bool OpeningTimes::IsHot(const TDayModel& today) {
