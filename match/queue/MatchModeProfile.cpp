@@ -19,6 +19,7 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
@@ -26,6 +27,8 @@
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
+
+class TowerOfChallengeUILogic;
 
 namespace {
 
@@ -100,6 +103,8 @@ void MatchModeProfile::ShowEffect(bool shown) {
 void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionOfMode(EMatchMode(mTData->id))))) return;
+  if (EMatchMode(mTData->id) == EMatchMode::EMatchModeClimbingTower)  // its floors are chosen there
+    return UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
   if (IsSpentToday(*mTData)) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (!UICommon::EnterFightAndJudgIsMatchTeam()) Fight(std::uint32_t(mTData->id), wait, {}, {});
 }

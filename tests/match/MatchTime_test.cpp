@@ -9,12 +9,16 @@
 #include "state/crew/science/SkillPageManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_match.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 #include "widgets/teams/TeamRooms.h"
 
 #include <gtest/gtest.h>
+
+class TowerOfChallengeUILogic;
 
 namespace {
 
@@ -116,6 +120,16 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "the player can choose again after a refusal";
   Accept();
   EXPECT_TRUE(ui.Shown("TimeLabel"));
+}
+
+TEST_F(MatchTime, TheTowersCardLeadsToItsFloors) {
+  const TestTables tables({{&StdRoomMatchMode::kClass, "id choosecontrol\n1 1\n7 1\n"}});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 30});
+  Press();
+  ui.Click("ModeItem#2");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsVisible<TowerOfChallengeUILogic>());
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
 }
 
 TEST_F(MatchTime, ALockedCardOnlyTellsItsRank) {
